@@ -1,0 +1,66 @@
+/** The shapes that every part of the library agrees on. */
+
+/** A record from outside: nothing is known of its fields until somebody has read them. */
+export type Rec = Record<string, unknown>;
+
+/** What goes on the wire: a tree whose leaves are all texts. */
+export type Plain = string | Blob | Plain[] | { [key: string]: Plain };
+
+/** The envelope of every answer. Success is the text "0", never the number. */
+export interface Envelope {
+  err_code: string;
+  err_msg: string;
+  trans_id?: string;
+}
+
+/** What every `Go` method resolves with. */
+export interface Result extends Rec {
+  res: Envelope;
+}
+
+/** One request that the socket engine sends. */
+export interface RequestOptions {
+  /** Command number, which is also the name of the socket event. */
+  key: string;
+  data: Plain;
+  /** Gets the shaped answer, also when it came after the time-out. */
+  fn?: (answer: Rec) => void;
+  /** Fields merged into the raw answer. */
+  addData?: Rec;
+  /** Target path -> source path, moved after the keys are in snake case. */
+  shiftData?: Record<string, string>;
+  fnData?: (answer: Rec) => unknown;
+  /** Milliseconds; absent or 0 means a minute. */
+  timeoutDelay?: number;
+}
+
+/** One push registration, bound to every socket that is opened later. */
+export interface PushRegistration {
+  key: string;
+  fn: (push: Rec) => void;
+  addData?: Rec;
+  shiftData?: Record<string, string>;
+  fnData?: (push: Rec, io: unknown) => unknown;
+}
+
+/** A command as requests use it: `interface` gives the record, built and ready to send. */
+export interface RequestDescriptor<Data = Rec> {
+  key: string;
+  interface(data?: Data): Plain;
+}
+
+/** A command as pushes use it. `condition` sees what `fnData` made of the push. */
+export interface PushDescriptor {
+  key?: string;
+  condition?(push: Rec): unknown;
+  fnData?(push: Rec, io: unknown): unknown;
+  addData?: Rec;
+  shiftData?: Record<string, string>;
+}
+
+/** One `To` member of a facade. */
+export interface MonitorEntry {
+  name: string;
+  protocol?: PushDescriptor | PushDescriptor[];
+  explain: string;
+}

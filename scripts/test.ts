@@ -1,0 +1,19 @@
+import { spawnSync } from 'node:child_process';
+import { findBrowser } from './browser';
+
+/** Everything that has to hold before a change lands, in the order in which it fails fastest. */
+const STEPS = [
+  ['tsc', '--noEmit'],
+  ['biome', 'check', '.'],
+  ['tsx', 'scripts/build.ts'],
+  ['vitest', 'run'],
+];
+
+process.env.PELLIN_BROWSER = findBrowser();
+for (const [program, ...args] of STEPS) {
+  const { status } = spawnSync('npx', ['--no-install', program ?? '', ...args], {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  if (status !== 0) process.exit(status ?? 1);
+}
