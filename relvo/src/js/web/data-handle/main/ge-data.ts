@@ -1,0 +1,48 @@
+import { set } from 'lodash-es';
+import type { Rec } from '../../../types';
+
+/** The server's clock, carried on by the local one. Until a login sets it, it reads the local clock. */
+const clock = { serverSeconds: 0, setAtMs: 0 };
+
+/** What the library knows of the session; requests are built from it. */
+export class SessionData {
+  uid = '';
+  cid = '';
+  token = '';
+  refresh_token = '';
+  access_token = '';
+  dev_type = '';
+  client_ver = '';
+  /** The address the user logs in at: token requests go there. */
+  ip = '';
+  /** Only ever merged into, so that a sparse profile loses nothing. */
+  user_info: Rec = {};
+  /** Host type ("web_client", "web_go", ...) -> its addresses, the best first. */
+  addrConf: Record<string, string[]> = {};
+  login_away_type = '';
+  client_umid?: string;
+  /** The last token answer. */
+  tokenData?: Rec;
+
+  get server_time(): number {
+    return clock.serverSeconds + Math.round((Date.now() - clock.setAtMs) / 1000);
+  }
+
+  set server_time(seconds: number | string) {
+    clock.serverSeconds = Number(seconds);
+    clock.setAtMs = Date.now();
+  }
+}
+
+/** The one session record of the page, shared by every library instance. */
+export const geData = new SessionData();
+
+/** The copy that one library instance hands to its facades. */
+export class InitGeData extends SessionData {
+  setData(path: string, value: unknown): void;
+  setData(path: string): (value: unknown) => void;
+  setData(path: string, ...rest: [unknown?]): unknown {
+    if (rest.length === 0) return (value: unknown) => this.setData(path, value);
+    set(this, path, rest[0]);
+  }
+}
