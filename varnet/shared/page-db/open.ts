@@ -1,0 +1,51 @@
+export type DbOpening = { db: IDBDatabase } | { error: string };
+
+const NAME = 'Pellin_IM';
+const VERSION = 2;
+
+function log(...values: unknown[]): void {
+  if (window._wvq_idx_db_log) console.log('[page database]', ...values);
+}
+
+function upgrade(db: IDBDatabase, from: number): void {
+  if (from === 0) {
+    const drafts = db.createObjectStore('draft_files', { keyPath: 'sid' });
+    drafts.createIndex('sid', 'sid', { unique: true });
+  }
+  const snapshots = db.createObjectStore('any_store', { keyPath: 'id' });
+  snapshots.createIndex('id', 'id', { unique: true });
+}
+
+function watch(db: IDBDatabase): void {
+  db.onerror = (event) => log('error', event);
+  db.onclose = () => log('closed');
+  // Another page waits for a newer version, and could not open it while this one holds on.
+  db.onversionchange = () => {
+    log('version changes');
+    db.close();
+  };
+}
+
+export function openDatabase(): Promise<DbOpening> {
+  return new Promise((resolve) => {
+    if (typeof indexedDB === 'undefined') {
+      resolve({ error: '[OpenError] this page offers no indexed database' });
+      return;
+    }
+    try {
+      const request = indexedDB.open(NAME, VERSION);
+      request.onupgradeneeded = (event) => {
+        log('upgrade from', event.oldVersion);
+        upgrade(request.result, event.oldVersion);
+      };
+      request.onsuccess = () => {
+        log('open');
+        watch(request.result);
+        resolve({ db: request.result });
+      };
+      request.onerror = () => resolve({ error: `[OpenError]${request.error}` });
+    } catch (error) {
+      resolve({ error: `[OpenError]${error}` });
+    }
+  });
+}

@@ -1,0 +1,71 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { IDBFactory } from 'fake-indexeddb';
+import { beforeEach, expect, test } from 'vitest';
+import { PageDatabase, pageDatabase } from '.';
+
+beforeEach(() => {
+  globalThis.indexedDB = new IDBFactory();
+});
+
+test('a snapshot that meets a running write answers nothing, and its newest value is written next', async () => {
+  const db = new PageDatabase();
+  const first = db.setAnyStore('sessions', 1);
+  expect(await db.setAnyStore('messages', 'old')).toBeUndefined();
+  expect(await db.setAnyStore('messages', 'new')).toBeUndefined();
+  expect(await db.setAnyStore('users', 'all')).toBeUndefined();
+  await first;
+  await expect
+    .poll(() => db.getAll({ storeName: 'any_store' }))
+    .toMatchObject({
+      result: [
+        { id: 'messages', data: 'new' },
+        { id: 'sessions', data: 1 },
+        { id: 'users', data: 'all' },
+      ],
+    });
+});
+
+test('deleting a snapshot also drops the value that waits', async () => {
+  const db = new PageDatabase();
+  const first = db.setAnyStore('sessions', 1);
+  void db.setAnyStore('messages', 'late');
+  await Promise.all([first, db.delAnyStore('messages')]);
+  await db.setAnyStore('users', 1);
+  expect(await db.getAnyStore('messages')).toMatchObject({ result: undefined });
+});
+
+test('a database of the first version keeps its draft files', async () => {
+  await new Promise<void>((resolve) => {
+    const request = indexedDB.open('Pellin_IM', 1);
+    request.onupgradeneeded = () => {
+      request.result
+        .createObjectStore('draft_files', { keyPath: 'sid' })
+        .put({ sid: '7', files: {} });
+    };
+    request.onsuccess = () => {
+      request.result.close();
+      resolve();
+    };
+  });
+  const db = new PageDatabase();
+  await db.setAnyStore('sessions', 1);
+  expect(await db.getAllDraftFiles()).toMatchObject({ result: [{ sid: '7', files: {} }] });
+});
+
+test('without a database every operation answers an error, and nothing throws', async () => {
+  Reflect.deleteProperty(globalThis, 'indexedDB');
+  const db = new PageDatabase();
+  const answers = await Promise.all([
+    db.getAnyStore('a'),
+    db.setAnyStore('a', 1),
+    db.getAllDraftFiles(),
+  ]);
+  for (const answer of answers) {
+    expect(answer).toEqual({ error: expect.stringMatching(/^\[OpenError\]/) });
+  }
+});
+
+test('bundles share one database', () => {
+  expect(pageDatabase()).toBe(pageDatabase());
+});
