@@ -1,0 +1,41 @@
+import { join, relative } from 'node:path';
+import type { Plugin } from 'esbuild';
+import { root } from './bundle';
+import { LIBRARIES } from './libraries';
+
+export const SCREENS = ['main', 'im', 'contacts', 'workbench', 'sdk'];
+
+const GLOBALS = new Map([
+  ...LIBRARIES.flatMap(({ imports, global }) => imports.map((name) => [name, global] as const)),
+  ['relvo', 'relvo'],
+  ['ondrel', 'ondrel'],
+  ['component-kit', 'KVcomponent'],
+]);
+
+/** The screen module whose door `path`, imported from `folder`, is: code imports it as `../main`. */
+function screenAt(path: string, folder: string): string | undefined {
+  const target = relative(join(root, 'varnet'), join(folder, path));
+  return SCREENS.find((screen) => target === screen || target === join(screen, 'index'));
+}
+
+/**
+ * Takes what the page already holds from its globals instead of packing another copy: the shared
+ * libraries and the other screen modules. `own` is what this bundle itself delivers.
+ */
+export function sharedGlobals(own: readonly string[] = []): Plugin {
+  return {
+    name: 'shared-globals',
+    setup(build) {
+      build.onResolve({ filter: /./ }, ({ path, resolveDir, kind, namespace }) => {
+        if (kind === 'entry-point' || namespace === 'page-global') return null;
+        const screen = path.startsWith('.') ? screenAt(path, resolveDir) : undefined;
+        const global = screen ? `varnet-${screen}` : GLOBALS.get(path);
+        if (!global || own.includes(global)) return null;
+        return { path: global, namespace: 'page-global' };
+      });
+      build.onLoad({ filter: /./, namespace: 'page-global' }, ({ path }) => ({
+        contents: `module.exports = window[${JSON.stringify(path)}];`,
+      }));
+    },
+  };
+}

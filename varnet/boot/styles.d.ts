@@ -1,0 +1,2 @@
+/** Style sheets that code imports land in the style sheet beside its bundle. */
+declare module '*.css';
