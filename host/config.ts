@@ -1,0 +1,108 @@
+import { existsSync } from 'node:fs';
+import { type } from 'node:os';
+import { join } from 'node:path';
+import type { BrowserWindowConstructorOptions } from 'electron';
+import { zh_CN as chinese, defaultProtocolClient, productName, version } from '../package.json';
+import settings from '../settings.json';
+
+export {
+  blockingEvtKey,
+  bridgeEvtKey,
+  h5appZxMsgEvt,
+  msgBoxEvtKey,
+  picEvtKey,
+} from './channel';
+
+export const isWindows = type() === 'Windows_NT';
+export const isMac = type() === 'Darwin';
+/** Set by the development run alone: windows can be resized and show their developer tools. */
+export const isDev = process.env.PELLIN_DEV === '1';
+export const hasVantry = false;
+
+/** `productName` names the folders on disk and the application bundle. */
+export { defaultProtocolClient, productName };
+export const displayName = chinese.CFBundleDisplayName;
+export const clientVersion = version;
+/** Seconds since 1970; the build puts it in. */
+export const buildTime = Number(process.env.PELLIN_BUILD_TIME ?? 0);
+export const productSite = settings.productSite;
+export const publisher = settings.publisher;
+
+const here = __dirname;
+/** Programs can't run from inside the application archive; the installer leaves them beside it. */
+const unpacked = here.replace(/app\.asar(?=$|[\\/])/, 'app.asar.unpacked');
+
+function besideArchive(path: string): string | undefined {
+  return [join(unpacked, path), join(here, path)].find(existsSync);
+}
+
+/** The place of a file or folder among the native programs. */
+export function getAppPath(dir: string): string {
+  return besideArchive(join('apps', dir)) ?? join(here, 'apps', dir);
+}
+
+export const main = join(here, 'main.cjs');
+export const page = join(here, 'dist', 'index.html');
+export const pages = join(here, 'pages');
+export const pageinit = join(here, 'pageinit');
+export const assetsPath = join(here, 'assets');
+export const dragfileIconPath = join(assetsPath, 'dragfile.png');
+export const h5appPreload = join(pageinit, 'h5app.js');
+
+export const trayIconPath = isMac
+  ? getAppPath('mac/trayTemplate.png')
+  : besideArchive('assets/logo.ico');
+export const dockIconPath = getAppPath('mac/dock.png');
+export const dockIconErrPath = getAppPath('mac/dock-err.png');
+
+export const snipPath = getAppPath(
+  isWindows ? 'win/PrintScreen/PrintScreen.exe' : 'mac/Snip.app/Contents/MacOS/Snip',
+);
+export const zoomPath = getAppPath(isWindows ? 'win/zoom/Zoom.exe' : 'mac/Pellin视频会议.app');
+export const screenSharePathWin = getAppPath('win/NativeScreenShare/NativeScreenShare.exe');
+export const screenSharePathMac = getAppPath('mac/NativeScreenShare.app');
+export const installUpdatePath = getAppPath('mac/Pellin.app');
+
+export const loginWinSize = { width: 800, height: 500 };
+export const mainWinDefaultSize = { width: 950, height: 650 };
+export const mainWinMinSize = { width: 800, height: 600 };
+
+export const defWinOptions: BrowserWindowConstructorOptions = {
+  ...loginWinSize,
+  minWidth: loginWinSize.width,
+  minHeight: loginWinSize.height,
+  resizable: isDev,
+  center: true,
+  titleBarStyle: isMac ? 'customButtonsOnHover' : 'default',
+  webPreferences: {
+    preload: join(pageinit, 'general.js'),
+    // The page gets what the start script hands it, never the script's own powers.
+    contextIsolation: true,
+    sandbox: false,
+    spellcheck: false,
+    webviewTag: true,
+  },
+};
+
+export const subWinOptions: BrowserWindowConstructorOptions = {
+  ...defWinOptions,
+  resizable: true,
+  maximizable: true,
+  titleBarStyle: 'default',
+  title: 'loading...',
+};
+
+/** Beginnings of the links that the client opens itself. "<web-fed>" is the content server's address. */
+export const zoomUrlPrefix = settings.linkPrefixes.zoom;
+export const umappUrlPrefixs = [
+  '<web-fed>/fed/umapp',
+  ...settings.linkPrefixes.umapp,
+  'zelvox://umapp/',
+  'pellin://umapp/',
+];
+export const dormixUrlPrefixs = [
+  '<web-fed>/fed/web-meeting',
+  ...settings.linkPrefixes.dormix,
+  'zelvox://dormix',
+  'pellin://dormix',
+];

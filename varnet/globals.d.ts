@@ -1,0 +1,175 @@
+import type { Versions, ZxBridge } from '../host/channel';
+
+/** What the page's scripts leave for each other on `window`. */
+declare global {
+  interface Window {
+    // By the host's start script; absent in a browser.
+    zxBridge?: ZxBridge;
+    versions?: Versions;
+    /** Both only while the screen-source picker is open. */
+    getDisplayMediaResolve?: (stream: MediaStream) => void;
+    getDisplayMediaReject?: (reason?: unknown) => void;
+
+    // By the page's first scripts.
+    projectOtherConfig?: Record<string, string>;
+    /** The page is the browser widget. */
+    isWidget?: boolean;
+    /** The messaging socket must be a secure one. */
+    _tv_im_wss?: boolean;
+    /** Milliseconds since 1970 in digits: the query that gets past old cached copies. */
+    fedBuildDate?: string;
+    ModuleLoaderConfig?: unknown;
+    /** The client itself reloads the page: nobody need ask before leaving. */
+    _refresh_im_page?: boolean;
+
+    // By the page's modules.
+    _zx_funs?: ZxFuns;
+    __zxDesktop__?: ZxDesktop;
+    _wvq_navtiveBridgeActions?: Record<string, (data?: unknown) => unknown>;
+    _wvq_showGlobalSearch?: () => void;
+    __wvq_msgbox_debug?: () => void;
+    /** The conversation last opened from the message box. */
+    __zxByMsgBoxSid?: string;
+
+    // By the messaging server's client library.
+    _binIntJsonParse?: (json: string) => unknown;
+
+    // Debug switches.
+    _wvq_ws_log?: unknown;
+    /** True lists the screen sources without the native add-on, false with it. */
+    _wvq_disable_gdcs_addon?: boolean;
+
+    // In the page of an embedded web app, by its view's start script.
+    postPellinZxSdkMsgToHost?: (...values: unknown[]) => void;
+    onPellinZxMsgEvt?: (cbk: (...values: unknown[]) => void) => void;
+    offPellinZxMsgEvt?: (cbk: (...values: unknown[]) => void) => void;
+  }
+}
+
+/** The desktop functions; in a browser the same object, whose requests answer "no mac". */
+export type ZxFuns = ZxFunsBase & Record<HostForwarder, (data?: unknown) => Promise<unknown>>;
+
+/** The host's operations that page modules call as functions of `_zx_funs`. */
+export type HostForwarder =
+  | 'forceReload'
+  | 'openUrl'
+  | 'openBrowserWindow'
+  | 'openResize'
+  | 'updateDock'
+  | 'dockBounce'
+  | 'setDockIcon'
+  | 'updateTray'
+  | 'comeToFront'
+  | 'isActive'
+  | 'backToLogin'
+  | 'getMediaAccessStatus'
+  | 'askForMediaAccess'
+  | 'openScreenShot'
+  | 'openFile'
+  | 'showFileInFolder'
+  | 'setMenuItems'
+  | 'copyImgToClipboard'
+  | 'getDownloadPath'
+  | 'choosePath'
+  | 'chooseDownloadPath'
+  | 'getDownloadInfos'
+  | 'delDownloadInfo'
+  | 'addDownloadInfo'
+  | 'cancelDownload'
+  | 'downloadURL'
+  | 'openMiniApp'
+  | 'closeMiniApp'
+  | 'setLoginState'
+  | 'sessionListReady'
+  | 'dragFile'
+  | 'getHotkeysConf'
+  | 'setHotkeysConf'
+  | 'saveClipboardImage'
+  | 'pathExist'
+  | 'pathsExists'
+  | 'getAppsPath'
+  | 'installUpdate'
+  | 'close'
+  | 'minimize'
+  | 'isMaximized'
+  | 'maximize'
+  | 'unmaximize'
+  | 'maximizeToggle'
+  | 'setFullScreen'
+  | 'isFullScreen'
+  | 'openPicPreview'
+  | 'isEmojiPanelSupported'
+  | 'showEmojiPanel'
+  | 'unzip'
+  | 'hasLintra'
+  | 'installLintra'
+  | 'forceSameSiteNone'
+  | 'disableForceSameSiteNone'
+  | 'getHomePath'
+  | 'trashItem'
+  | 'relaunch'
+  | 'getOpenAtLogin'
+  | 'setOpenAtLogin'
+  | 'setSnipHideWin'
+  | 'getSnipHideWin'
+  | 'setMsgBoxConversations'
+  | 'disableGpu'
+  | 'hasDisableGpu'
+  | 'openWindowsZoom'
+  | 'execPaste'
+  | 'getCacheSize'
+  | 'clearCache'
+  | 'chooseFiles'
+  | 'chooseDirs'
+  | 'printToPDF'
+  | 'isArm'
+  | 'getDesktopCapturerSources'
+  | 'cropMainPage2DataURL'
+  | 'updateThemeInfo'
+  | 'setWebFedConf'
+  | 'setZoomFactor'
+  | 'getZoomFactor';
+
+interface ZxFunsBase {
+  isDesktop: boolean;
+  isWindows: boolean;
+  isMac: boolean;
+  picEvtKey: string | false;
+  bridgeEvtKey: string | false;
+  msgBoxEvtKey: string | false;
+  cpImgExtRegx: RegExp;
+  send: ZxBridge['send'];
+  receive: ZxBridge['hostChannel']['on'];
+  delReceive: ZxBridge['hostChannel']['removeListener'];
+  hotKeyName2Win(text: string): string;
+  getNotifyClosed(): boolean;
+  setNotifyClosed(value: boolean): void;
+  getNotifySilent(): boolean;
+  setNotifySilent(value: boolean): void;
+  openZoom(options?: Record<string, unknown>): Promise<unknown>;
+}
+
+export interface MsgBoxEntry {
+  key: string;
+  icon: string;
+  name: string;
+  msg: string;
+  count: number;
+  ts: number;
+  onClick?: () => void;
+}
+
+export interface ZxDesktop {
+  msgBoxConversations: (MsgBoxEntry & { origin: string })[];
+  sendNotify(notice: {
+    tag: string;
+    title: string;
+    body: string;
+    avatarUrl?: string;
+    onClick?: () => void;
+  }): Promise<void>;
+  killNotify(tag: string): void;
+  clearCache(): void;
+  clearMsgBox(): void;
+  setMsgBoxConversations(entries?: MsgBoxEntry[], origin?: string): void;
+}
