@@ -64,3 +64,6 @@ export interface MonitorEntry {
   protocol?: PushDescriptor | PushDescriptor[];
   explain: string;
 }
+
+/** A call that can be given up: it then settles with the code "-9". */
+export type CallHandle<T = Rec> = Promise<T> & { abort(reason?: string): void };
