@@ -2,6 +2,7 @@ import { existsSync, readdirSync } from 'node:fs';
 import { join, parse } from 'node:path';
 import type { BuildStep } from '../build';
 import { bundle, publish, root } from './bundle';
+import { iconFont } from './icons';
 import { LIBRARIES, type Library, libraryFile } from './libraries';
 import { sharedGlobals } from './shared-globals';
 
@@ -24,7 +25,7 @@ function own(file: string, global: string, source: string) {
   return bundle({
     to: join(cdn, file),
     script: publish(global, source),
-    options: { plugins: [sharedGlobals([global])] },
+    options: { plugins: [sharedGlobals([global]), iconFont] },
   });
 }
 

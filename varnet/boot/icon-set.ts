@@ -1,0 +1,12 @@
+/** Puts the symbols of an icon set into the page; its script may run before there is a body. */
+export function addSymbols(symbols: string): void {
+  if (!document.body) {
+    document.addEventListener('DOMContentLoaded', () => addSymbols(symbols), { once: true });
+    return;
+  }
+  const sprite = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
+  sprite.setAttribute('aria-hidden', 'true');
+  sprite.style.cssText = 'position:absolute;width:0;height:0;overflow:hidden';
+  sprite.innerHTML = symbols;
+  document.body.prepend(sprite);
+}
