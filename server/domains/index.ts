@@ -1,0 +1,19 @@
+import type { Commands, Endpoints, OpenEndpoints } from '../handler';
+import * as login from './login';
+import * as users from './users';
+
+interface Domain {
+  commands?: Commands;
+  endpoints?: Endpoints;
+  openEndpoints?: OpenEndpoints;
+}
+
+/** One file for each field of work; each exports what it answers. */
+const domains: Domain[] = [login, users];
+
+export const commands: Commands = Object.assign({}, ...domains.map((domain) => domain.commands));
+export const endpoints: Endpoints = Object.assign({}, ...domains.map((domain) => domain.endpoints));
+export const openEndpoints: OpenEndpoints = Object.assign(
+  {},
+  ...domains.map((domain) => domain.openEndpoints),
+);

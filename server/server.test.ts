@@ -1,0 +1,176 @@
+import { createHash } from 'node:crypto';
+import connect from 'socket.io-client';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { type RunningServer, SAMPLE, startServer, status } from './index';
+
+type Fields = Record<string, unknown>;
+type Client = SocketIOClient.Socket;
+
+let server: RunningServer;
+const clients: Client[] = [];
+
+beforeAll(async () => {
+  server = await startServer();
+});
+afterAll(async () => {
+  for (const client of clients) client.close();
+  await server.close();
+});
+
+async function post(path: string, fields: Record<string, string>): Promise<Fields> {
+  const response = await fetch(`${server.address}/${path}`, {
+    method: 'POST',
+    body: new URLSearchParams(fields),
+  });
+  expect(response.headers.get('content-type')).toContain('application/json');
+  return response.json();
+}
+
+const md5 = (value: string) => createHash('md5').update(value).digest('hex');
+
+async function token(account = SAMPLE.account, device = 'device-1'): Promise<Fields> {
+  const verified = await post('v2/login/verifyAccounts', {
+    login_type: '1',
+    account,
+    encrypt_type: '0',
+    encrypt_password: md5(SAMPLE.password),
+    client_umid: device,
+  });
+  const [found] = verified.datas as Fields[];
+  return post('v2/login/getToken', {
+    login_type: '8',
+    auth_key: String(found?.auth_key),
+    client_umid: device,
+  });
+}
+
+function open(address = server.address): Promise<Client> {
+  const client = connect(address, { transports: ['websocket'], forceNew: true });
+  clients.push(client);
+  return new Promise((done, failed) => {
+    client.once('connect', () => done(client));
+    client.once('connect_error', failed);
+  });
+}
+
+const ask = (client: Client, command: string, record: Fields): Promise<Fields> =>
+  new Promise((done) => client.emit(command, record, done));
+
+async function login(account?: string, device = 'device-1', devType = '5'): Promise<Client> {
+  const { access_token, uid } = await token(account, device);
+  const client = await open();
+  const answer = await ask(client, '1000', {
+    token: access_token,
+    uid,
+    dev_type: devType,
+    dev_desc: JSON.stringify({ deviceid: device }),
+  });
+  expect(answer.res).toMatchObject({ err_code: '0' });
+  return client;
+}
+
+describe('login', () => {
+  it('gives a token for the right password only', async () => {
+    const wrong = await post('v2/login/verifyAccounts', {
+      account: SAMPLE.account,
+      encrypt_password: md5('guess'),
+    });
+    expect(wrong).toMatchObject({ err_code: '10002011' });
+    expect(await token()).toMatchObject({ err_code: '0', uid: SAMPLE.uid, cids: [SAMPLE.cid] });
+  });
+
+  it('answers commands only after the socket login', async () => {
+    const stranger = await open();
+    const record = { uids: [SAMPLE.uid], mask: '5', req: { trans_id: 'T' } };
+    const refused = await ask(stranger, '2008', record);
+    expect(refused.res).toMatchObject({ err_code: '126', trans_id: 'T' });
+    const known = await ask(await login(), '2008', record);
+    expect(known.users).toEqual([
+      {
+        uid: SAMPLE.uid,
+        datas: [
+          { mask: '1', mask_value: { value_64: SAMPLE.uid } },
+          { mask: '4', mask_value: { value_64: '张三' } },
+        ],
+      },
+    ]);
+  });
+
+  it('keeps an old refresh token until its successor is used', async () => {
+    const first = await token();
+    const refresh = (record: Fields) =>
+      post('v1/refreshToken', {
+        refresh_token: String(record.refresh_token),
+        uid: SAMPLE.uid,
+      });
+    await refresh(first);
+    const second = await refresh(first);
+    expect(second.err_code).toBe('0');
+    expect((await refresh(second)).err_code).toBe('0');
+    expect((await refresh(first)).err_code).toBe('10000017');
+  });
+
+  it('sends a device off when another of its kind logs in', async () => {
+    const first = await login('lisi', 'device-a');
+    const kicked = new Promise<Fields>((done) => first.once('1003', done));
+    await login('lisi', 'device-b');
+    expect(await kicked).toMatchObject({ notice_type: '2' });
+    expect((await ask(first, '100', {})).res).toMatchObject({ err_code: '126' });
+  });
+
+  it('logs in with a confirmed QR code', async () => {
+    const { datas } = await post('qrcode/getQrcode', {});
+    const key = String((datas as Fields).qrcode_key);
+    const polled = post('qrcode/getAuthKey', { qrcode_key: key });
+    server.scanQrCode();
+    const { auth_key } = (await polled).datas as Fields;
+    const record = await post('v2/login/getToken', { login_type: '4', auth_key: String(auth_key) });
+    expect(record.uid).toBe(SAMPLE.uid);
+  });
+});
+
+describe('scripting', () => {
+  it('answers once as told, then as usual', async () => {
+    server.answerOnce('v2/login/getWay', { err_code: '126' });
+    expect((await post('v2/login/getWay', {})).err_code).toBe('126');
+    expect((await post('v2/login/getWay', {})).err_code).toBe('0');
+    server.answerOnce('v2/login/getWay', status(502));
+    const response = await fetch(`${server.address}/v2/login/getWay`, { method: 'POST' });
+    expect(response.status).toBe(502);
+  });
+
+  it('withholds an acknowledgement until it is released', async () => {
+    const client = await login('emma');
+    const release = server.hold('100');
+    const received = server.next('100');
+    let answered = false;
+    const answer = ask(client, '100', {}).then(() => {
+      answered = true;
+    });
+    await received;
+    expect(answered).toBe(false);
+    release();
+    await answer;
+  });
+
+  it('refuses one address, drops links and takes them back', async () => {
+    const allow = server.refuse(server.address);
+    await expect(open()).rejects.toBeDefined();
+    allow();
+    const client = await login('emma');
+    const lost = new Promise((done) => client.once('disconnect', done));
+    const back = new Promise((done) => client.once('reconnect', done));
+    server.dropLinks();
+    expect(await lost).toMatch(/transport/);
+    await back;
+  });
+
+  it('goes offline as a whole and comes back', async () => {
+    const client = await login('emma');
+    const back = new Promise((done) => client.once('reconnect', done));
+    const comeBack = server.goOffline();
+    await expect(post('v2/login/getWay', {})).rejects.toThrow();
+    comeBack();
+    await back;
+  });
+});

@@ -1,0 +1,34 @@
+import type { Fields } from './fields';
+
+/** An HTTP answer that is no result record: a bare status, a page, a text. */
+export class Raw {
+  constructor(
+    readonly status: number,
+    readonly type = '',
+    readonly body = '',
+  ) {}
+}
+
+export const status = (code: number) => new Raw(code);
+export const html = (body: string) => new Raw(200, 'text/html; charset=utf-8', body);
+export const plainText = (body: string) => new Raw(200, 'text/plain; charset=utf-8', body);
+
+/** Thrown where a request makes no sense as HTTP. */
+export class BadRequest extends Error {
+  constructor(readonly status: number) {
+    super(`HTTP ${status}`);
+  }
+}
+
+export type Answer = Fields | Raw;
+
+/** Thrown by a handler that turns its caller down; becomes the answer's code and message. */
+export class Refusal extends Error {
+  constructor(
+    readonly code: string,
+    message: string,
+    readonly fields: Fields = {},
+  ) {
+    super(message);
+  }
+}

@@ -1,0 +1,81 @@
+import { randomBytes } from 'node:crypto';
+
+export interface Device {
+  /** "1" PC, "2" iOS, "3" Android, "4" web, "5" Mac or other. */
+  type: string;
+  id: string;
+}
+
+export interface Session {
+  uid: string;
+  cid: string;
+  device: Device;
+  accessToken: string;
+  refreshToken: string;
+  /** End of the access token, in seconds. */
+  expires: number;
+}
+
+const token = () => randomBytes(24).toString('hex');
+
+/** Who is logged in where. A refreshed session gets tokens of its own. */
+export class Sessions {
+  readonly #byAccess = new Map<string, Session>();
+  readonly #byRefresh = new Map<string, Session>();
+  readonly #replaced = new Map<Session, Session>();
+
+  constructor(
+    private readonly now: () => number,
+    private readonly lifetime: number,
+  ) {}
+
+  open(user: { uid: string; cid: string }, device: Device): Session {
+    const session: Session = {
+      uid: user.uid,
+      cid: user.cid,
+      device,
+      accessToken: token(),
+      refreshToken: token(),
+      expires: this.now() + this.lifetime,
+    };
+    this.#byAccess.set(session.accessToken, session);
+    this.#byRefresh.set(session.refreshToken, session);
+    return session;
+  }
+
+  find(accessToken: string): Session | undefined {
+    const session = this.#byAccess.get(accessToken);
+    if (!session || session.expires <= this.now()) return undefined;
+    this.#forgetReplaced(session);
+    return session;
+  }
+
+  refresh(refreshToken: string, uid: string): Session | undefined {
+    const old = this.#byRefresh.get(refreshToken);
+    if (!old || old.uid !== uid) return undefined;
+    this.#forgetReplaced(old);
+    const session = this.open(old, old.device);
+    this.#replaced.set(session, old);
+    return session;
+  }
+
+  end(session: Session): void {
+    this.#byAccess.delete(session.accessToken);
+    this.#byRefresh.delete(session.refreshToken);
+    const old = this.#replaced.get(session);
+    this.#replaced.delete(session);
+    if (old) this.end(old);
+  }
+
+  of(uid: string): Session[] {
+    return [...this.#byAccess.values()].filter((session) => session.uid === uid);
+  }
+
+  /** An old refresh token lives until its successor is used: the answer that carried it may be lost. */
+  #forgetReplaced(session: Session): void {
+    const old = this.#replaced.get(session);
+    if (!old) return;
+    this.#byRefresh.delete(old.refreshToken);
+    this.#replaced.delete(session);
+  }
+}
