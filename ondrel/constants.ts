@@ -1,0 +1,192 @@
+const accountType = {
+  ACCOUNT_TYPE_UNKNOWN: '0',
+  ACCOUNT_TYPE_PASSWD: '1',
+  ACCOUNT_TYPE_PHONE: '2',
+  ACCOUNT_TYPE_SKIP_PWD: '3',
+  ACCOUNT_TYPE_DB_PASSWD: '99', // a password kept in a database
+  ACCOUNT_TYPE_MD5_PASSWD: '100',
+} as const;
+
+const devType = {
+  DEV_TYPE_UNKNOWN: '0',
+  DEV_TYPE_WINPC: '1',
+  DEV_TYPE_MAC: '2',
+  DEV_TYPE_ANDROID: '3',
+  DEV_TYPE_IOS: '4',
+  DEV_TYPE_WEB: '5',
+} as const;
+
+const group = {
+  GROUP_MEMBER_TYPE_ALL: '0', // filter only
+  GROUP_MEMBER_TYPE_HOST: '104',
+  GROUP_MEMBER_TYPE_MANAGER: '109',
+  GROUP_MEMBER_TYPE_NORMAL: '110',
+  GROUP_MEMBER_TYPE_ADMIN: '1', // owner or manager
+  GROUP_TYPE_NONE: '0', // filter only
+  GROUP_TYPE_DEPT: '100',
+  GROUP_TYPE_NORMAL: '105',
+  GROUP_TYPE_OUTTER: '101', // with members of other organisations
+  GROUP_ICON_TYPE_NONE: '0',
+  GROUP_ICON_TYPE_SPECIFIED: '115',
+  GROUP_ICON_TYPE_COMPLEX: '99', // put together from the members' pictures
+  GROUP_HISTORY_MSG_TYPE_HIDE: '0',
+  GROUP_HISTORY_MSG_TYPE_SHOW: '1',
+  GROUP_MSG_SETTING_NORMAL: '0',
+  GROUP_MSG_SETTING_NO_DISTURBING: '1',
+  GROUP_SESSION_TOP_NORMAL: '0',
+  GROUP_SESSION_TOP_STICKED: '1',
+  GROUP_VALIDATE_SETTING_NONE: '0',
+  GROUP_VALIDATE_SETTING_NEED_VALIDATE: '1',
+  GROUP_VALIDATE_SETTING_MANAGER: '2', // only owner and managers invite
+  GROUP_VALIDATE_SETTING_HOST_ONLY: '3', // only the owner invites
+  GROUP_JOIN_TYPE_NONE: '0',
+  GROUP_JOIN_TYPE_INVITE: '105',
+  GROUP_JOIN_TYPE_URL: '117', // by the group's QR code
+  GROUP_MEMBER_SYNC_TYPE_ALL: '0',
+  GROUP_MEMBER_SYNC_TYPE_MANAGER: '1',
+  GROUP_MEMBER_SYNC_TYPE_NORMAL: '2',
+  GROUP_VALIDATE_ACTION_REMOVE: '0',
+  GROUP_VALIDATE_ACTION_AGREE: '1',
+  GROUP_VALIDATE_ACTION_REFUSE: '2',
+  FIELD_APPLY_TYPE_OPEN: '1',
+  FIELD_APPLY_TYPE_CLOSE: '2',
+} as const;
+
+const conversationType = {
+  CONVERSATION_TYPE_UNKNOWN: '0',
+  CONVERSATION_TYPE_SINGLE: '1',
+  CONVERSATION_TYPE_GROUP: '2',
+  CONVERSATION_TYPE_APP: '3',
+} as const;
+
+/** Type of a message body, in its `r.type`. */
+const messageType = {
+  MESSAGE_TYPE_UNKNOWN: '0',
+  MESSAGE_TYPE_TEXT: '1',
+  MESSAGE_TYPE_SYSTEM_EMOJI: '2',
+  MESSAGE_TYPE_USERP_EMOJI: '3',
+  MESSAGE_TYPE_IMG: '4',
+  MESSAGE_TYPE_AUDIO: '5',
+  MESSAGE_TYPE_VIDEO: '6',
+  MESSAGE_TYPE_POSITION: '7',
+  MESSAGE_TYPE_LINK: '8',
+  MESSAGE_TYPE_LUCKY_MONEY: '9',
+  MESSAGE_TYPE_CARD: '10',
+  MESSAGE_TYPE_TIPS: '11',
+  MESSAGE_TYPE_ATTACHMENT: '12', // card of an app
+  MESSAGE_TYPE_FILE: '13',
+  MESSAGE_TYPE_QUOTE: '14',
+  MESSAGE_TYPE_STRONG_NEWS: '15',
+  MESSAGE_TYPE_CONFERENCE: '16', // result of a one-to-one call
+  MESSAGE_TYPE_COMBINE: '17', // several messages forwarded as one
+  MESSAGE_TYPE_MINIAPP: '18',
+  MESSAGE_TYPE_MIXED: '19', // text with pictures
+} as const;
+
+const groupActive = {
+  GROUP_ACTIVE_UNKNOWN: '0',
+  GROUP_ACTIVE_ACTIVE: '1',
+  GROUP_ACTIVE_INACTION: '2',
+} as const;
+
+/** Pass-through pushes: protocols, and the events of some of them. */
+const transfer = {
+  TRANSFER_PROTOCOL_GROUP_MANAGER: '1001',
+  TRANSFER_PROTOCOL_CONVERSATION_UPDATE: '1002',
+  TRANSFER_PROTOCOL_MSG_UPDATE: '1003', // a message was edited
+  TRANSFER_PROTOCOL_KICK_OFFLINE: '1007',
+  KICK_ACTION_USER_RESET_PWD: '1',
+  KICK_ACTION_USER_DISABLED: '2',
+  KICK_ACTION_USER_DELETED: '3',
+  TRANSFER_EVENT_GROUP_CREATE: '10011',
+  TRANSFER_EVENT_GROUP_TRANSFER: '10012',
+  TRANSFER_EVENT_GROUP_UPDATE: '10013',
+  TRANSFER_EVENT_GROUP_ROLE: '10014',
+  TRANSFER_EVENT_GROUP_MEMBER_DEL: '10015',
+  TRANSFER_EVENT_GROUP_MEMBER_ADD: '10016',
+  TRANSFER_EVENT_GROUP_QUIT: '10017',
+  TRANSFER_EVENT_GROUP_DISMISS: '10018',
+} as const;
+
+const msg = {
+  MSG_BODY_DEV_WEB: 'web',
+  MSG_BODY_TYPE_UNKNOWN: '0',
+  MSG_BODY_TYPE_TXT: '1',
+  MSG_BODY_TYPE_IMG: '4',
+  MSG_BODY_TYPE_AUDIO: '5',
+  MSG_BODY_TYPE_TIPS: '11',
+  MSG_BODY_TYPE_ATTACHMENT: '12',
+  MSG_BODY_TYPE_FILE: '13',
+  MSG_TYPE_UNKNOW: '0',
+  MSG_TYPE_SINGLE: '1',
+  MSG_TYPE_GROUP: '2',
+  MSG_TYPE_SYSTEM: '3',
+  MSG_TYPE_APP: '4',
+  MSG_USER_TYPE_BOT: 'bot',
+} as const;
+
+const compoundSurnames = [
+  '欧阳 太史 端木 上官 司马 东方 独孤 南宫 万俟 闻人 夏侯 诸葛 尉迟 公羊 赫连 澹台 皇甫 宗政 濮阳 公冶',
+  '太叔 申屠 公孙 慕容 仲孙 钟离 长孙 宇文 司徒 鲜于 司空 闾丘 子车 亓官 司寇 巫马 公西 颛孙 壤驷 公良',
+  '漆雕 乐正 宰父 谷梁 拓跋 夹谷 轩辕 令狐 段干 百里 呼延 东郭 南门 羊舌 微生 公户 公玉 公仪 梁丘 公仲',
+  '公上 公门 公山 公坚 左丘 公伯 西门 公祖 第五 公乘 贯丘 公皙 南荣 东里 东宫 仲长 子书 子桑 即墨 达奚',
+  '褚师',
+].flatMap((line) => line.split(' '));
+
+export const constants = {
+  ...accountType,
+  ...devType,
+  ...group,
+  ...conversationType,
+  ...messageType,
+  ...groupActive,
+  ...transfer,
+  ...msg,
+  // Letter avatars take the colour at the remainder of the id.
+  USER_AVATAR_BG_COLOR_CONF: ['#FA7976', '#B7A0F1', '#6890F3', '#57BAB3', '#61C7F1', '#FAA77D'],
+  USER_COMPOUND_SURNAMES: compoundSurnames,
+  USER_GET_FAILED: '失败', // shown as the name when a user could not be loaded
+  PWD_TYPE_MD5: '0',
+  PWD_TYPE_TEXT: '1',
+  PWD_TYPE_AES: '2',
+  USER_STATUS_DISABLED: '0',
+  USER_STATUS_NORMAL: '1',
+  USER_GENDER_FEMALE: '0',
+  USER_GENDER_MALE: '1',
+  USER_ROLE_SUPER_ADMIN: '5',
+  USER_ROLE_ADMIN: '10',
+  USER_ROLE_DEPT_ADMIN: '20',
+  USER_ROLE_NORMAL: '30',
+  SOCKET_TOKEN: 'token',
+  SOCKET_MB: 'manage',
+  SOCKET_PUSH: 'push',
+  CORP_HIDE_TYPE_CORP: '99',
+  CORP_HIDE_TYPE_DEPT: '100',
+  CORP_HIDE_TYPE_USER: '117',
+  APP_NOTICE_READ: '0',
+  APP_NOTICE_UNREAD: '1',
+  CORPMANAGE_ROLE_NORMAL_MEMBER_ID: '30',
+  CORPMANAGE_ROLE_CORP_SUPERADMIN_ID: '5',
+  CORPMANAGE_ROLE_DEPT_ADMIN_ID: '20',
+  CORPMANAGE_ROLE_CORP_ADMIN_ID: '10',
+  CORP_DEFAULT_POS_ID: '0',
+  CORP_DEFAULT_DEPT_ID: '0',
+  CORP_DEFAULT_ORDER_ID: '0',
+  CORP_DEFAULT_GENDER_MAN: '1',
+  CORP_DEFAULT_GENDER_WOMAN: '0',
+  CORP_USER_GENDER_PARAM_IN: '0,1',
+  CORPMANAGE_ROOT_DEPT_ID: '0',
+  USER_VALIDATE_PASSWORD: '1',
+  USER_RESET_PASSWORD: '2',
+  USER_FIRST_RESET_PASSWORD: '3',
+  USER_PASSWORD_INIT: '0',
+  USER_PASSWORD_INITED: '1',
+  SESSION_DELETE: '3', // state of a synchronised conversation
+  ENTERPRISEEMAILID: '17660905607766',
+  ENTERPRISEEMAILTWOID: '17660905607825',
+  SENSITIVE_SWITCH_OFF: '0',
+  SENSITIVE_SWITCH_ON: '1',
+  SENSITIVE_PUNISHMENT_NONE: '0',
+  SENSITIVE_PUNISHMENT_FORBID_FIVE_MINS: '1',
+  SENSITIVE_PUNISHMENT_FORBID_ONE_HOUR: '2',
+} as const;

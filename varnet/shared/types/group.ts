@@ -1,0 +1,31 @@
+export interface GroupRecord {
+  id: string;
+  cid?: string;
+  did?: string;
+  isShowDept?: string;
+  isLookHistryMsg?: string;
+  isAtAll?: string;
+  isTop?: string;
+  isCall?: string;
+  isValidate?: string;
+  updateGroupOnly?: string;
+  avatar?: string;
+  avatarUrl?: string;
+  avatarType?: string;
+  maxNumber?: string;
+  name?: string;
+  sessionId?: string;
+  type?: string;
+  createTime?: string;
+  updateTime?: string;
+  notice?: string;
+  number?: string;
+  mainCid?: string;
+  status: string;
+  isOut: boolean;
+  isInGroup: boolean;
+  mainUid?: string;
+  mainName?: string;
+  permissions?: string;
+  public_group?: string;
+}

@@ -1,0 +1,6 @@
+export type * from './app';
+export type * from './group';
+export type * from './message';
+export type * from './picker';
+export type * from './session';
+export type * from './user';

@@ -1,0 +1,91 @@
+/** A person as tips and mentions name one: received with the short key `n`, written with `name`. */
+export interface Person {
+  uid?: string;
+  name?: string;
+  n?: string;
+}
+
+/** What the user can do to a message item's fields is up to each kind; readers check what they use. */
+export type ItemFields = Record<string, unknown>;
+
+/** An item as it travels: one member, named by the kind, that holds the fields under short keys. */
+export type WireItem = Record<string, ItemFields>;
+
+/** The same item for screens: flat, with long names, and the kind under `key`. */
+export interface ClientItem extends ItemFields {
+  key: string;
+}
+
+export interface MessageRoot {
+  /** Type code, "0" to "19". Some senders write it as a number. */
+  type?: string | number;
+  ts?: number | string;
+  g?: string;
+  [field: string]: unknown;
+}
+
+export interface MessageSender {
+  uid?: string;
+  cid?: string;
+  /** Name, avatar id and device. */
+  n?: string;
+  a?: string;
+  d?: string;
+  [field: string]: unknown;
+}
+
+/** The message that a message answers. */
+export interface MessageQuote {
+  srvMsgId?: string;
+  srvRootMsgId?: string;
+  origtxt?: { v?: string };
+  originJson?: string;
+}
+
+export interface Reaction {
+  emoji: string;
+  num?: number;
+  users?: { uid: string }[];
+}
+
+/** The decoded body. A received one carries both forms of the items, one being sent only `client_dt`. */
+export interface MessageBody {
+  r?: MessageRoot;
+  u?: MessageSender;
+  user?: { uid?: string; name?: string; [field: string]: unknown };
+  dt?: WireItem[];
+  client_dt?: (ClientItem | undefined)[];
+  at?: Person[];
+  client_at?: Person[];
+  rf?: MessageQuote;
+  reactions?: Reaction[];
+  /** In the entry of the folded groups: the group that the message came from. */
+  originSesName?: string;
+  [member: string]: unknown;
+}
+
+export interface MessageRecord {
+  clientId?: string;
+  isCall?: unknown;
+  fromId?: string;
+  groupId?: string;
+  modifyId?: string;
+  modifyStatus?: string;
+  msg: MessageBody;
+  msgOrder?: string;
+  userNumber?: string;
+  readNumber?: string;
+  /** Seconds. */
+  time?: number | string;
+  serverId?: string;
+  toUid?: string;
+  type: string;
+}
+
+/** What the composer keeps of the message that is being answered. */
+export interface QuoteDraft {
+  serverId?: string;
+  srvRootMsgId?: string;
+  origtxt?: string;
+  originJson?: string;
+}

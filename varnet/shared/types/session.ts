@@ -1,0 +1,58 @@
+import type { MessageBody } from './message';
+
+export interface SessionFlags {
+  at: number | string;
+  audio: number | string;
+  follow: number | string;
+  emoji: number | string;
+}
+
+/** A conversation as every screen knows it. Flags of the server stay the texts "0" and "1". */
+export interface SessionRecord {
+  id: string;
+  title: string;
+  /** "1" one person, "2" group, "3" app. */
+  type: string;
+  /** Body of the last message, or an empty text. */
+  msg: MessageBody | '';
+  flags: SessionFlags;
+  isTop: string;
+  /** "1": do not disturb. */
+  isCall: string;
+  /** Unread messages. */
+  mark: number | string;
+  topTime: string;
+  /** Seconds. */
+  updateTime: string;
+  sortWeight: number;
+  avatar: string;
+  avatarUrl: string;
+  account?: string;
+  tag: unknown[];
+  maxServerId: string;
+  fromId: string;
+  toUid: string;
+  isExternalUser: string;
+  /** Above 0: a robot. */
+  label: number;
+  isOneCompany: string;
+  host_cid?: string;
+  groupStatus: string;
+  isIdleUser: boolean;
+  groupType: string | false;
+  isPublicGroup: boolean;
+}
+
+/** The entry of the conversation list that stands for all folded app conversations. */
+export interface FoldConf {
+  isSwitch: boolean;
+  /** App ids that are never folded. */
+  whiteMap: Record<string, 1>;
+  id: string;
+  title: string;
+  avatar: string;
+  avatarUrl: string;
+  isCall: string;
+  isTop: string;
+  topTime: string;
+}
