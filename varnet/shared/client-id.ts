@@ -1,0 +1,16 @@
+import { v4 } from 'uuid';
+import { local } from './storage';
+
+const KEY = 'bridge_umid';
+
+/** The id of this installation, made at its first start. */
+export function deviceUmid(): string {
+  const known = local.get<string>(KEY);
+  if (known) return known;
+  const id = v4();
+  local.set(KEY, id);
+  return id;
+}
+
+/** 32 upper-case hexadecimal digits, new at every call. */
+export const getUuid = (): string => v4().replaceAll('-', '').toUpperCase();

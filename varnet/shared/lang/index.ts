@@ -1,0 +1,24 @@
+import { LanguageStore } from './language-store';
+
+declare global {
+  var _zxLang: LanguageStore | undefined;
+}
+
+function create(): LanguageStore {
+  const store = new LanguageStore();
+  globalThis._zxLang = store;
+  void store.setLang();
+  return store;
+}
+
+/** One store for the page: the first module makes it. */
+const lang: LanguageStore = globalThis._zxLang ?? create();
+
+export default lang;
+
+export const getText: LanguageStore['getText'] = (key: string, fallback?: never) =>
+  lang.getText(key, fallback);
+export const getLangList = (code: string): string[] => lang.getLangList(code);
+export const setLang: LanguageStore['setLang'] = (...args) => lang.setLang(...args);
+export const triggerChange = (code: string): void => lang.triggerChange(code);
+export const replace: LanguageStore['replace'] = (text, ...values) => lang.replace(text, ...values);

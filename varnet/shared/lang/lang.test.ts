@@ -1,0 +1,91 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+
+const load = vi.fn<(address: string) => Promise<unknown>>();
+
+async function start(stored?: string) {
+  localStorage.clear();
+  if (stored) localStorage.setItem('Language', JSON.stringify(stored));
+  vi.resetModules();
+  globalThis._zxLang = undefined;
+  Object.assign(globalThis, { System: { import: load }, fedBuildDate: '17' });
+  const module = await import('./index');
+  await vi.waitFor(() => expect(load).toHaveBeenCalled());
+  await Promise.resolve();
+  return module;
+}
+
+const packs: Record<string, unknown> = {
+  zh: { tag: { public: '公开' }, empty: '' },
+  en: { tag: { public: 'Public' }, empty: '' },
+};
+const serve = (...languages: string[]) =>
+  load.mockImplementation(async (address) => {
+    const language = /lang\/(\w+)\.js\?17$/.exec(address)?.[1] ?? '';
+    if (!languages.includes(language)) throw new Error('not found');
+    return packs[language];
+  });
+
+beforeEach(() => {
+  load.mockReset();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+test('without packs the texts of the code show, and nothing is stored', async () => {
+  serve();
+  const { default: lang, getText } = await start();
+  await lang.setLang();
+  expect(getText('tag.public', '公开')).toBe('公开');
+  expect(lang.Language).toBe('zh');
+  expect(localStorage.getItem('Language')).toBeNull();
+});
+
+test('the stored language loads, and a text may be empty', async () => {
+  serve('zh', 'en');
+  const { default: lang, getText } = await start('en');
+  await vi.waitFor(() => expect(getText('tag.public')).toBe('Public'));
+  expect(lang.Language).toBe('en');
+  expect(getText('empty', 'default')).toBe('');
+});
+
+test('an unknown stored language becomes Chinese, and the page hears of it', async () => {
+  serve('zh');
+  const heard = vi.fn();
+  window.addEventListener('LanguageChange', heard);
+  await start('fr');
+  await vi.waitFor(() => expect(localStorage.getItem('Language')).toBe('"zh"'));
+  expect(heard.mock.calls[0]?.[0].newValue).toBe('zh');
+});
+
+test('a fallback is shown but not stored', async () => {
+  serve('zh');
+  const { default: lang } = await start('en');
+  await vi.waitFor(() => expect(lang.Language).toBe('zh'));
+  expect(localStorage.getItem('Language')).toBe('"en"');
+});
+
+test('a page keeps its first pack: another language needs a reload', async () => {
+  serve('zh', 'en');
+  const { default: lang } = await start();
+  await vi.waitFor(() => expect(lang.data).toBe(packs.zh));
+  await lang.setLang('en');
+  expect(lang.Language).toBe('zh');
+  expect(localStorage.getItem('Language')).toBe('"zh"');
+  // jsdom can't reload and says so; what matters here is what the new page will read.
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  await lang.setLang('en', true);
+  expect(localStorage.getItem('Language')).toBe('"en"');
+});
+
+test('a regional code asks for Chinese first, since only two languages exist', async () => {
+  serve('zh', 'en');
+  const { default: lang } = await start();
+  expect(lang.getLangList('en-US')).toEqual(['en-US', 'en', 'zh']);
+});
+
+test('placeholders take their arguments as they are', async () => {
+  serve();
+  const { replace } = await start();
+  expect(replace('$0 of $1, $0', '$&', 10)).toBe('$& of 10, $&');
+  expect(replace(5)).toBe(5);
+});

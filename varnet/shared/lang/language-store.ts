@@ -1,0 +1,108 @@
+import { get, isPlainObject, uniq } from 'lodash-es';
+import { action, makeObservable, observable, observableRef } from 'mobx';
+import { buildDate, importModule } from '../page';
+import { asset } from '../public-path';
+import { local } from '../storage';
+import './lang-replace';
+
+const KEY = 'Language';
+const DEFAULT = 'zh';
+const LANGUAGES = [DEFAULT, 'en'];
+
+type Pack = Record<string, unknown>;
+
+export interface LanguageOptions {
+  /** Reload the page in the new language: a page loads one pack only. */
+  isReload?: boolean;
+  /** Remember the language. */
+  isLocal?: boolean;
+}
+
+const baseOf = (code: string): string => code.split(/[-_]/, 1)[0] ?? code;
+
+export class LanguageStore {
+  Language = local.get<string>(KEY, true) || DEFAULT;
+  data: Pack = {};
+  path = '';
+  #pack: Pack | undefined;
+
+  constructor() {
+    makeObservable(this, { Language: observable, data: observableRef, path: observable });
+  }
+
+  /** What the pack holds at a dotted key. Some keys hold a list or a whole table. */
+  getText(key: string, fallback?: string): string;
+  getText<Value extends object>(key: string, fallback: Value): Value;
+  getText(key: string, fallback: unknown = ''): unknown {
+    return get(this.data, key, fallback);
+  }
+
+  getLangList(code: string): string[] {
+    return uniq([code, baseOf(code), this.Language, baseOf(this.Language), DEFAULT]);
+  }
+
+  setLang = action(
+    '设置语言',
+    async (
+      codes: string | string[] = this.Language,
+      options: LanguageOptions | boolean = {},
+    ): Promise<void> => {
+      const { isReload = false, isLocal = true } =
+        typeof options === 'boolean' ? { isReload: options } : options;
+      try {
+        const list = typeof codes === 'string' ? this.getLangList(codes) : codes;
+        await this.#takeFirst(list, isReload, isLocal);
+      } catch (error) {
+        console.error(error);
+      }
+    },
+  );
+
+  triggerChange(code: string): void {
+    if (code === this.Language) return;
+    window.dispatchEvent(Object.assign(new Event('LanguageChange'), { newValue: code }));
+  }
+
+  replace<Value>(text: Value, ...values: unknown[]): Value | string {
+    return typeof text === 'string' ? text.langReplace(...values) : text;
+  }
+
+  async #takeFirst(
+    [code, ...others]: string[],
+    isReload: boolean,
+    isLocal: boolean,
+  ): Promise<void> {
+    if (code === undefined) return;
+    const language = LANGUAGES.includes(code) ? code : DEFAULT;
+    const pack = this.#pack ?? (await this.#load(language));
+    // A fallback is used, but the language that the user chose stays chosen.
+    if (!pack) return this.#takeFirst(others, isReload, false);
+
+    const isFirst = this.#pack === undefined;
+    this.#pack ??= pack;
+    if (!isFirst && !isReload) return;
+    if (isLocal) local.set(KEY, language, true);
+    this.triggerChange(language);
+    if (isReload) location.reload();
+    else this.#apply(language, pack);
+  }
+
+  #apply(language: string, pack: Pack): void {
+    action(`语言成功设置为:${language}`, () => {
+      this.data = pack;
+      this.Language = language;
+    })();
+  }
+
+  async #load(language: string): Promise<Pack | undefined> {
+    const folder = this.path ? `lang/${this.path}` : 'lang';
+    try {
+      const pack = await importModule(asset(`${folder}/${language}.js?${buildDate()}`));
+      if (isPlainObject(pack)) return pack as Pack;
+    } catch {
+      // Told below, like a script that holds no texts.
+    }
+    console.warn(`语言包${language}不存在`);
+    return undefined;
+  }
+}
