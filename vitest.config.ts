@@ -1,10 +1,15 @@
+import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
+
+/** The host imports Electron by its name; tests run it on the layer that stands in for it. */
+const electron = fileURLToPath(new URL('./desktop/index.ts', import.meta.url));
 
 export default defineConfig({
   test: {
     reporters: ['default', './scripts/closing-line.ts'],
     projects: [
       {
+        resolve: { alias: { electron } },
         test: {
           name: 'unit',
           include: ['**/*.test.{ts,tsx}'],

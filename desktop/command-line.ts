@@ -1,0 +1,29 @@
+type CommandLineMembers = Pick<
+  Electron.CommandLine,
+  'appendSwitch' | 'removeSwitch' | 'hasSwitch' | 'getSwitchValue'
+>;
+
+/** Start switches of the browser: what is set before "ready" counts, later changes wait for the next start. */
+export class CommandLine implements CommandLineMembers {
+  readonly #switches = new Map<string, string>();
+
+  appendSwitch(name: string, value = ''): void {
+    this.#switches.set(name, value);
+  }
+
+  removeSwitch(name: string): void {
+    this.#switches.delete(name);
+  }
+
+  hasSwitch(name: string): boolean {
+    return this.#switches.has(name);
+  }
+
+  getSwitchValue(name: string): string {
+    return this.#switches.get(name) ?? '';
+  }
+
+  toArguments(): string[] {
+    return [...this.#switches].map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`));
+  }
+}

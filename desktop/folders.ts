@@ -1,0 +1,62 @@
+import { execFileSync } from 'node:child_process';
+import { homedir, tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+export type Folder = 'home' | 'appData' | 'userData' | 'temp' | 'exe' | 'desktop' | 'downloads';
+
+const set = new Map<string, string>();
+
+let productName = 'pellin';
+
+export const product = {
+  get name() {
+    return productName;
+  },
+  set name(name: string) {
+    productName = name;
+  },
+};
+
+const APP_DATA: Partial<Record<NodeJS.Platform, () => string>> = {
+  win32: () => process.env.APPDATA ?? join(homedir(), 'AppData', 'Roaming'),
+  darwin: () => join(homedir(), 'Library', 'Application Support'),
+};
+
+const linuxAppData = () => process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
+
+/** A folder of the user's desktop, which Linux lets the user name. */
+function userFolder(kind: 'DESKTOP' | 'DOWNLOAD', usual: string): string {
+  const fallback = join(homedir(), usual);
+  if (process.platform !== 'linux') return fallback;
+  try {
+    const named = execFileSync('xdg-user-dir', [kind], {
+      encoding: 'utf8',
+      stdio: ['ignore', 'pipe', 'ignore'],
+    }).trim();
+    return named && named !== homedir() ? named : fallback;
+  } catch {
+    return fallback;
+  }
+}
+
+const DEFAULTS: Record<Folder, () => string> = {
+  home: homedir,
+  appData: () => (APP_DATA[process.platform] ?? linuxAppData)(),
+  userData: () => join(folderOf('appData'), product.name),
+  temp: tmpdir,
+  exe: () => process.execPath,
+  desktop: () => userFolder('DESKTOP', 'Desktop'),
+  downloads: () => userFolder('DOWNLOAD', 'Downloads'),
+};
+
+export function folderOf(name: Folder): string {
+  const known = set.get(name);
+  if (known) return known;
+  const path = DEFAULTS[name]();
+  set.set(name, path);
+  return path;
+}
+
+export function setFolder(name: Folder, path: string): void {
+  set.set(name, path);
+}

@@ -1,0 +1,83 @@
+import { spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { cp, mkdir, rename, rm, writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { basename, dirname, join, resolve } from 'node:path';
+
+type Members = Pick<
+  Electron.Shell,
+  'openExternal' | 'openPath' | 'showItemInFolder' | 'trashItem' | 'beep'
+>;
+
+export interface ShellCall {
+  action: 'openExternal' | 'openPath' | 'showItemInFolder';
+  target: string;
+}
+
+const OPENERS: Partial<Record<NodeJS.Platform, [string, ...string[]]>> = {
+  darwin: ['open'],
+  win32: ['rundll32', 'url.dll,FileProtocolHandler'],
+};
+
+/** Hands an address or a path to the system's own opener, never through a command line. */
+function openBySystem({ target }: ShellCall): Promise<string> {
+  const [program, ...args] = OPENERS[process.platform] ?? ['xdg-open'];
+  return new Promise((done) => {
+    const child = spawn(program, [...args, target], { stdio: 'ignore', detached: true });
+    child.on('error', (error) => done(error.message));
+    child.on('exit', (code) => done(code === 0 ? '' : `${program} ended with code ${code}`));
+  });
+}
+
+let open: (call: ShellCall) => Promise<string> = openBySystem;
+
+/** Says who opens things in place of the system; the answer is the failure's text, or nothing. */
+export function openThingsBy(opener: typeof open): void {
+  open = opener;
+}
+
+const trashFolder = () =>
+  join(process.env.XDG_DATA_HOME || join(homedir(), '.local', 'share'), 'Trash');
+
+async function move(from: string, to: string): Promise<void> {
+  try {
+    await rename(from, to);
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EXDEV') throw error;
+    await cp(from, to, { recursive: true });
+    await rm(from, { recursive: true });
+  }
+}
+
+export const shell: Members = {
+  async openExternal(url) {
+    const failure = await open({ action: 'openExternal', target: url });
+    if (failure) throw new Error(failure);
+  },
+
+  openPath: (path) => open({ action: 'openPath', target: path }),
+
+  showItemInFolder(path) {
+    open({ action: 'showItemInFolder', target: dirname(resolve(path)) });
+  },
+
+  /** Moves to the trash as the desktops of Linux keep it, with the note that lets it be restored. */
+  async trashItem(path) {
+    const from = resolve(path);
+    if (!existsSync(from)) throw new Error(`Failed to move to trash: ${path} is missing`);
+    const [files, info] = ['files', 'info'].map((name) => join(trashFolder(), name)) as [
+      string,
+      string,
+    ];
+    await Promise.all([files, info].map((folder) => mkdir(folder, { recursive: true })));
+    const taken = existsSync(join(files, basename(from)));
+    const name = taken ? `${randomUUID()}-${basename(from)}` : basename(from);
+    const deleted = new Date().toISOString().slice(0, 19);
+    const note = `[Trash Info]\nPath=${encodeURI(from)}\nDeletionDate=${deleted}\n`;
+    await writeFile(join(info, `${name}.trashinfo`), note);
+    await move(from, join(files, name));
+  },
+
+  beep() {},
+};

@@ -1,0 +1,28 @@
+import { Emitter } from './emitter';
+
+type Device = 'microphone' | 'camera' | 'screen';
+type Status = ReturnType<Electron.SystemPreferences['getMediaAccessStatus']>;
+type Members = Pick<Electron.SystemPreferences, 'getMediaAccessStatus' | 'askForMediaAccess'>;
+
+/** The system's permissions for devices; a request turns an undecided one into `answer`. */
+class SystemPreferences extends Emitter implements Members {
+  readonly media: Record<Device, Status> = {
+    microphone: 'granted',
+    camera: 'granted',
+    screen: 'granted',
+  };
+  answer = true;
+
+  getMediaAccessStatus(device: Device): Status {
+    return this.media[device];
+  }
+
+  async askForMediaAccess(device: 'microphone' | 'camera'): Promise<boolean> {
+    if (this.media[device] === 'not-determined') {
+      this.media[device] = this.answer ? 'granted' : 'denied';
+    }
+    return this.media[device] === 'granted';
+  }
+}
+
+export const systemPreferences = new SystemPreferences();

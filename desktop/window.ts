@@ -1,0 +1,452 @@
+import { Emitter } from './emitter';
+import type { NativeImage } from './native-image';
+import { screen } from './screen';
+import { WebContents } from './web-contents';
+
+type Members = Pick<
+  Electron.BrowserWindow,
+  | 'show'
+  | 'showInactive'
+  | 'hide'
+  | 'focus'
+  | 'blur'
+  | 'close'
+  | 'destroy'
+  | 'isDestroyed'
+  | 'minimize'
+  | 'restore'
+  | 'maximize'
+  | 'unmaximize'
+  | 'setFullScreen'
+  | 'isFullScreen'
+  | 'isVisible'
+  | 'isMinimized'
+  | 'isMaximized'
+  | 'isFocused'
+  | 'getSize'
+  | 'setSize'
+  | 'getMinimumSize'
+  | 'setMinimumSize'
+  | 'getPosition'
+  | 'setPosition'
+  | 'getBounds'
+  | 'getNormalBounds'
+  | 'setBounds'
+  | 'center'
+  | 'setResizable'
+  | 'isResizable'
+  | 'setMinimizable'
+  | 'isMinimizable'
+  | 'setMaximizable'
+  | 'isMaximizable'
+  | 'setFullScreenable'
+  | 'isFullScreenable'
+  | 'setClosable'
+  | 'isClosable'
+  | 'setAlwaysOnTop'
+  | 'isAlwaysOnTop'
+  | 'setOpacity'
+  | 'getOpacity'
+  | 'setIgnoreMouseEvents'
+  | 'setSkipTaskbar'
+  | 'flashFrame'
+  | 'setTitle'
+  | 'getTitle'
+  | 'setMenuBarVisibility'
+  | 'isMenuBarVisible'
+  | 'setBackgroundColor'
+  | 'getBackgroundColor'
+  | 'loadURL'
+  | 'loadFile'
+  | 'reload'
+>;
+
+type Options = Omit<Electron.BrowserWindowConstructorOptions, 'parent' | 'icon'> & {
+  parent?: BrowserWindow;
+};
+
+/** Whether the user may do it; each is set and read through a pair of methods. */
+interface Abilities {
+  resizable: boolean;
+  minimizable: boolean;
+  maximizable: boolean;
+  fullscreenable: boolean;
+  closable: boolean;
+}
+
+const NO_MINIMUM: Electron.Size = { width: 0, height: 0 };
+
+const all = new Map<number, BrowserWindow>();
+let focused: BrowserWindow | null = null;
+let nextId = 1;
+
+/**
+ * A window of the host. Its state lives here and changes at once, with the events fired before a call
+ * returns; the browser's window follows.
+ */
+export class BrowserWindow extends Emitter implements Members {
+  readonly id = nextId++;
+  readonly webContents: WebContents;
+  readonly options: Options;
+  readonly #can: Abilities;
+  #parent: BrowserWindow | null;
+  #bounds: Electron.Rectangle;
+  #minimum: Electron.Size;
+  #title: string;
+  #background: string;
+  #opacity: number;
+  #isVisible = false;
+  #isMinimized = false;
+  #isMaximized = false;
+  #isFullScreen = false;
+  #isAlwaysOnTop: boolean;
+  #isMenuBarVisible = true;
+  #isDestroyed = false;
+  /** What the system would show of the window and the browser doesn't. */
+  readonly shown = {
+    overlay: null as NativeImage | null,
+    overlayText: '',
+    isFlashing: false,
+    ignoresMouse: false,
+    skipsTaskbar: false,
+    topLevel: 'normal',
+  };
+
+  static getAllWindows(): BrowserWindow[] {
+    return [...all.values()];
+  }
+
+  static getFocusedWindow(): BrowserWindow | null {
+    return focused;
+  }
+
+  static fromId(id: number): BrowserWindow | null {
+    return all.get(id) ?? null;
+  }
+
+  static fromWebContents(contents: WebContents): BrowserWindow | null {
+    return BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;
+  }
+
+  constructor(options: Options = {}) {
+    super();
+    const { width = 800, height = 600, minWidth = 0, minHeight = 0 } = options;
+    this.options = options;
+    this.#can = {
+      resizable: options.resizable ?? true,
+      minimizable: options.minimizable ?? true,
+      maximizable: options.maximizable ?? true,
+      fullscreenable: options.fullscreenable ?? true,
+      closable: options.closable ?? true,
+    };
+    this.#parent = options.parent ?? null;
+    this.#minimum = { width: minWidth, height: minHeight };
+    this.#bounds = {
+      x: 0,
+      y: 0,
+      width: Math.max(width, minWidth),
+      height: Math.max(height, minHeight),
+    };
+    Object.assign(this.#bounds, this.#centred(), options.x !== undefined && { x: options.x });
+    if (options.y !== undefined) this.#bounds.y = options.y;
+    this.#title = options.title ?? '';
+    this.#background = options.backgroundColor ?? '#FFFFFF';
+    this.#opacity = options.opacity ?? 1;
+    this.#isAlwaysOnTop = options.alwaysOnTop ?? false;
+    this.shown.skipsTaskbar = options.skipTaskbar ?? false;
+    this.webContents = new WebContents(this);
+    all.set(this.id, this);
+    if (options.show !== false) this.show();
+  }
+
+  show(): void {
+    this.#setVisible(true);
+    this.focus();
+  }
+
+  showInactive(): void {
+    this.#setVisible(true);
+  }
+
+  hide(): void {
+    this.blur();
+    this.#setVisible(false);
+  }
+
+  focus(): void {
+    if (this.#isDestroyed || !this.#isVisible || this.#isMinimized || focused === this) return;
+    focused?.blur();
+    focused = this;
+    this.emit('focus', {});
+  }
+
+  blur(): void {
+    if (focused !== this) return;
+    focused = null;
+    this.emit('blur', {});
+  }
+
+  isVisible(): boolean {
+    return this.#isVisible && !this.#isDestroyed;
+  }
+
+  isFocused(): boolean {
+    return focused === this;
+  }
+
+  isDestroyed(): boolean {
+    return this.#isDestroyed;
+  }
+
+  close(): void {
+    if (this.#isDestroyed || !this.#can.closable || this.ask('close')) return;
+    this.destroy();
+  }
+
+  destroy(): void {
+    if (this.#isDestroyed) return;
+    this.blur();
+    this.#isDestroyed = true;
+    all.delete(this.id);
+    this.webContents.destroy();
+    this.emit('closed');
+  }
+
+  minimize(): void {
+    if (this.#isMinimized) return;
+    this.#isMinimized = true;
+    this.blur();
+    this.emit('minimize');
+  }
+
+  restore(): void {
+    if (this.#isMinimized) {
+      this.#isMinimized = false;
+      this.emit('restore');
+      this.focus();
+    } else {
+      this.unmaximize();
+    }
+  }
+
+  maximize(): void {
+    this.#setVisible(true);
+    if (this.#isMaximized) return;
+    this.#isMaximized = true;
+    this.emit('maximize');
+    this.emit('resize');
+  }
+
+  unmaximize(): void {
+    if (!this.#isMaximized) return;
+    this.#isMaximized = false;
+    this.emit('unmaximize');
+    this.emit('resize');
+  }
+
+  isMinimized(): boolean {
+    return this.#isMinimized;
+  }
+
+  isMaximized(): boolean {
+    return this.#isMaximized;
+  }
+
+  setFullScreen(flag: boolean): void {
+    if (this.#isFullScreen === flag) return;
+    this.#isFullScreen = flag;
+    this.emit('resize');
+    this.emit(flag ? 'enter-full-screen' : 'leave-full-screen');
+  }
+
+  isFullScreen(): boolean {
+    return this.#isFullScreen;
+  }
+
+  getBounds(): Electron.Rectangle {
+    if (this.#isFullScreen) return { ...this.#display().bounds };
+    if (this.#isMaximized) return { ...this.#display().workArea };
+    return this.getNormalBounds();
+  }
+
+  getNormalBounds(): Electron.Rectangle {
+    return { ...this.#bounds };
+  }
+
+  setBounds(change: Partial<Electron.Rectangle>): void {
+    const before = this.#bounds;
+    const after = { ...before, ...change };
+    after.width = Math.max(after.width, this.#minimum.width);
+    after.height = Math.max(after.height, this.#minimum.height);
+    this.#bounds = after;
+    if (after.x !== before.x || after.y !== before.y) this.emit('move');
+    if (after.width !== before.width || after.height !== before.height) this.emit('resize');
+  }
+
+  getSize(): number[] {
+    const { width, height } = this.getBounds();
+    return [width, height];
+  }
+
+  setSize(width: number, height: number): void {
+    this.setBounds({ width, height });
+  }
+
+  getMinimumSize(): number[] {
+    return [this.#minimum.width, this.#minimum.height];
+  }
+
+  setMinimumSize(width: number, height: number): void {
+    this.#minimum = { ...NO_MINIMUM, width, height };
+    this.setBounds({});
+  }
+
+  getPosition(): number[] {
+    const { x, y } = this.getBounds();
+    return [x, y];
+  }
+
+  setPosition(x: number, y: number): void {
+    this.setBounds({ x, y });
+  }
+
+  center(): void {
+    this.setBounds(this.#centred());
+  }
+
+  setResizable(flag: boolean): void {
+    this.#can.resizable = flag;
+  }
+
+  isResizable(): boolean {
+    return this.#can.resizable;
+  }
+
+  setMinimizable(flag: boolean): void {
+    this.#can.minimizable = flag;
+  }
+
+  isMinimizable(): boolean {
+    return this.#can.minimizable;
+  }
+
+  setMaximizable(flag: boolean): void {
+    this.#can.maximizable = flag;
+  }
+
+  isMaximizable(): boolean {
+    return this.#can.maximizable;
+  }
+
+  setFullScreenable(flag: boolean): void {
+    this.#can.fullscreenable = flag;
+  }
+
+  isFullScreenable(): boolean {
+    return this.#can.fullscreenable;
+  }
+
+  setClosable(flag: boolean): void {
+    this.#can.closable = flag;
+  }
+
+  isClosable(): boolean {
+    return this.#can.closable;
+  }
+
+  setAlwaysOnTop(flag: boolean, level = 'floating'): void {
+    this.#isAlwaysOnTop = flag;
+    this.shown.topLevel = flag ? level : 'normal';
+  }
+
+  isAlwaysOnTop(): boolean {
+    return this.#isAlwaysOnTop;
+  }
+
+  setOpacity(opacity: number): void {
+    this.#opacity = Math.min(1, Math.max(0, opacity));
+  }
+
+  getOpacity(): number {
+    return this.#opacity;
+  }
+
+  setIgnoreMouseEvents(ignore: boolean): void {
+    this.shown.ignoresMouse = ignore;
+  }
+
+  setSkipTaskbar(skip: boolean): void {
+    this.shown.skipsTaskbar = skip;
+  }
+
+  setOverlayIcon(overlay: NativeImage | null, description: string): void {
+    this.shown.overlay = overlay;
+    this.shown.overlayText = description;
+  }
+
+  flashFrame(flag: boolean): void {
+    this.shown.isFlashing = flag;
+  }
+
+  getParentWindow(): BrowserWindow | null {
+    return this.#parent;
+  }
+
+  setParentWindow(parent: BrowserWindow | null): void {
+    this.#parent = parent;
+  }
+
+  setTitle(title: string): void {
+    this.#title = title;
+  }
+
+  getTitle(): string {
+    return this.#title;
+  }
+
+  setMenuBarVisibility(visible: boolean): void {
+    this.#isMenuBarVisible = visible;
+  }
+
+  isMenuBarVisible(): boolean {
+    return this.#isMenuBarVisible;
+  }
+
+  setBackgroundColor(colour: string): void {
+    this.#background = colour;
+  }
+
+  getBackgroundColor(): string {
+    return this.#background;
+  }
+
+  loadURL(url: string): Promise<void> {
+    return this.webContents.loadURL(url);
+  }
+
+  loadFile(path: string, options?: Electron.LoadFileOptions): Promise<void> {
+    return this.webContents.loadFile(path, options);
+  }
+
+  reload(): void {
+    this.webContents.reload();
+  }
+
+  #setVisible(flag: boolean): void {
+    if (this.#isDestroyed || this.#isVisible === flag) return;
+    this.#isVisible = flag;
+    this.emit(flag ? 'show' : 'hide');
+  }
+
+  #display() {
+    return screen.getDisplayMatching(this.#bounds);
+  }
+
+  #centred(): Electron.Point {
+    const { x, y, width, height } = screen.getDisplayMatching(this.#bounds).workArea;
+    return {
+      x: Math.round(x + (width - this.#bounds.width) / 2),
+      y: Math.round(y + (height - this.#bounds.height) / 2),
+    };
+  }
+}
