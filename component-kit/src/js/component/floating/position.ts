@@ -1,0 +1,15 @@
+export const placementConfig = [
+  'bottomLeft',
+  'bottomCenter',
+  'bottomRight',
+  'bottomLeftEdge',
+  'bottomRightEdge',
+  'topLeft',
+  'topCenter',
+  'topRight',
+  'topLeftEdge',
+  'topRightEdge',
+  'mouse',
+] as const;
+
+export type Placement = (typeof placementConfig)[number];

@@ -1,0 +1,31 @@
+/** The page's list of what Esc closes, newest first. */
+export interface EscStack {
+  on(close: () => void): void;
+  off(close: () => void): void;
+  log(name: string): void;
+}
+
+interface HostPage {
+  _zxEscEvent?: EscStack;
+  _zxLang?: { data?: Record<string, unknown> };
+  __getAliasById?: (uid: string) => string | undefined;
+  __zxMainStore__?: {
+    action?: {
+      userInfo?: {
+        getUserLogo?: (user: { fuid: string; fid: string }) => Promise<{ url?: string }>;
+      };
+    };
+  };
+  /** A debug switch: overlays appear and go at once. */
+  _wvq_close_anim?: unknown;
+}
+
+/** What the hosting page may provide. The kit works without any of it. */
+export const page: HostPage & typeof globalThis = globalThis;
+
+/** A word of the page's language pack, since the kit has none of its own. */
+export function pageWord(group: string, key: string, standard: string): string {
+  const words = page._zxLang?.data?.[group];
+  const word = words instanceof Object ? Reflect.get(words, key) : undefined;
+  return typeof word === 'string' && word ? word : standard;
+}
