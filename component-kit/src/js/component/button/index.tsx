@@ -1,8 +1,7 @@
 import type { MouseEventHandler, ReactNode, Ref } from 'react';
 import { prefixButton } from '../../config/prefix';
 import { classNames } from '../../util/class-names';
-import { Icon } from '../icon';
-import type { Glyph } from '../icon/glyphs';
+import { type Glyph, Icon } from '../icon';
 import { Loading } from '../loading';
 
 export interface ButtonProps {

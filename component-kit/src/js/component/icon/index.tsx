@@ -1,7 +1,24 @@
 import type { HTMLAttributes, Ref } from 'react';
 import { prefixIcon } from '../../config/prefix';
 import { classNames } from '../../util/class-names';
-import type { Glyph } from './glyphs';
+
+export type Glyph =
+  | 'search'
+  | 'folder'
+  | 'folder-open'
+  | 'company'
+  | 'bag'
+  | 'group'
+  | 'stars'
+  | 'success'
+  | 'error'
+  | 'warning'
+  | 'caret-down'
+  | 'check'
+  | 'minus'
+  | 'close'
+  | 'loading'
+  | 'mobile';
 
 export interface IconProps extends HTMLAttributes<HTMLElement> {
   type: Glyph;

@@ -66,8 +66,8 @@ function moveByKey(event: KeyboardEvent<HTMLElement>): void {
   ];
   if (!step || rows.length === 0) return;
   event.preventDefault();
-  const index = rows.findIndex((row) => row === document.activeElement);
-  rows[step(index, rows.length)]?.focus();
+  const reached = rows.findIndex((row) => row.contains(document.activeElement));
+  rows[step(reached, rows.length)]?.focus();
 }
 
 export interface MenuProps {
