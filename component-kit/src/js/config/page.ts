@@ -8,14 +8,6 @@ export interface EscStack {
 interface HostPage {
   _zxEscEvent?: EscStack;
   _zxLang?: { data?: Record<string, unknown> };
-  __getAliasById?: (uid: string) => string | undefined;
-  __zxMainStore__?: {
-    action?: {
-      userInfo?: {
-        getUserLogo?: (user: { fuid: string; fid: string }) => Promise<{ url?: string }>;
-      };
-    };
-  };
   /** A debug switch: overlays appear and go at once. */
   _wvq_close_anim?: unknown;
 }
