@@ -1,4 +1,6 @@
 import type { Versions, ZxBridge } from '../host/channel';
+import type { BundleTable } from './boot/bundles';
+import type { ModuleLoader } from './boot/loader';
 
 /** What the page's scripts leave for each other on `window`. */
 declare global {
@@ -18,7 +20,10 @@ declare global {
     _tv_im_wss?: boolean;
     /** Milliseconds since 1970 in digits: the query that gets past old cached copies. */
     fedBuildDate?: string;
-    ModuleLoaderConfig?: unknown;
+    /** Our own modules, as the loader's first layer. */
+    ModuleLoaderConfig?: BundleTable;
+    /** The module loader. */
+    System?: ModuleLoader;
     /** The client itself reloads the page: nobody need ask before leaving. */
     _refresh_im_page?: boolean;
 

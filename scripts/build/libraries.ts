@@ -20,6 +20,9 @@ export const LIBRARIES: Library[] = [
   { name: 'lodash-es', global: '_', imports: ['lodash-es'] },
 ];
 
+/** Libraries that the client's own loader bundle names, not the content configuration. */
+export const OWN_LAYER = ['dayjs'];
+
 /** Where a library lies under the content root, without its extension. */
 export function libraryFile({ name }: Library): string {
   const { version } = JSON.parse(

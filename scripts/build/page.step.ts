@@ -1,30 +1,85 @@
-import { createHash } from 'node:crypto';
-import { existsSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { BuildOptions } from 'esbuild';
 import type { BuildStep } from '../build';
-import { bundle, publish, root } from './bundle';
+import { bundle, compile, publish, root } from './bundle';
+import { LIBRARIES, libraryFile, OWN_LAYER } from './libraries';
 import { SCREENS, sharedGlobals } from './shared-globals';
 
 const dist = join(root, 'out/dist');
+const boot = join(root, 'varnet/boot');
 
-async function screen(name: string) {
-  const files = await bundle({
+/** One of our own modules: a bundle beside the page. */
+async function module(name: string, source: string, options?: BuildOptions) {
+  const global = `varnet-${name}`;
+  const built = await bundle({
     to: join(dist, `${name}.min`),
-    script: publish(`varnet-${name}`, `./varnet/${name}`),
-    options: { plugins: [sharedGlobals([`varnet-${name}`])] },
+    script: publish(global, source),
+    options: { plugins: [sharedGlobals([global])], ...options },
   });
-  const hash = createHash('sha256');
-  for (const { contents } of files) hash.update(contents);
-  return {
-    name,
-    hash: hash.digest('hex').slice(0, 20),
-    hasStyles: files.some(({ path }) => path.endsWith('.css')),
-  };
+  return { name, ...built };
+}
+
+function configModule() {
+  const own = LIBRARIES.filter(({ name }) => OWN_LAYER.includes(name));
+  const files = own.map((library) => [library.name, `${libraryFile(library)}.js`]);
+  const define = { OWN_LIBRARIES: JSON.stringify(Object.fromEntries(files)) };
+  return module('config', join(boot, 'config.ts'), { define });
+}
+
+/** A script that the page names itself. */
+const script = (name: string, source: string) =>
+  bundle({
+    to: join(dist, `${name}.min`),
+    script: `import ${JSON.stringify(join(boot, source))};`,
+  });
+
+/** Puts the files that are marked `inline` into the page itself. */
+async function inlined(page: string, define: Record<string, string>): Promise<string> {
+  let html = page;
+  for (const [tag, file = ''] of page.matchAll(
+    /<[^<]*(?:src|href)="([^"]+)" inline>(?:<\/script>)?/g,
+  )) {
+    const outputs = await compile({
+      to: file,
+      script: `import ${JSON.stringify(join(boot, file))};`,
+      options: { define, sourcemap: false },
+    });
+    const kind = file.endsWith('.css') ? 'style' : 'script';
+    const built = outputs.find(({ path }) => path.endsWith('.css') === (kind === 'style'));
+    html = html.replace(tag, () => `<${kind}>${built?.text.trim()}</${kind}>`);
+  }
+  return html;
+}
+
+/** The texts of the screens: scripts, because a page opened from files can read nothing else. */
+function texts(language: string): void {
+  const pack = readFileSync(join(root, 'varnet/texts', `${language}.json`), 'utf8');
+  writeFileSync(
+    join(dist, 'lang', `${language}.js`),
+    `System.publish(${JSON.stringify(JSON.parse(pack))});`,
+  );
+}
+
+async function page(): Promise<void> {
+  const screens = SCREENS.filter((name) => existsSync(join(root, 'varnet', name, 'index.tsx')));
+  const [loader, ...bundles] = await Promise.all([
+    script('loader', 'loader.entry.ts'),
+    configModule(),
+    ...screens.map((name) => module(name, `./varnet/${name}`)),
+  ]);
+  const html = await inlined(readFileSync(join(boot, 'index.html'), 'utf8'), {
+    BUNDLES: JSON.stringify(bundles),
+    BUILD_DATE: JSON.stringify(String(Date.now())),
+  });
+  writeFileSync(join(dist, 'index.html'), html.replace('LOADER_HASH', loader.hash));
 }
 
 const step: BuildStep = async () => {
-  const built = SCREENS.filter((name) => existsSync(join(root, 'varnet', name, 'index.tsx')));
-  await Promise.all(built.map(screen));
+  mkdirSync(join(dist, 'lang'), { recursive: true });
+  texts('zh');
+  texts('en');
+  await Promise.all([page(), script('hack-timer', 'hack-timer.ts')]);
 };
 
 export default step;

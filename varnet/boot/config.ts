@@ -1,0 +1,77 @@
+import type { BundleTable } from './bundles';
+import type { LoaderLayer, ModuleLoader, ModuleSettings } from './loader';
+
+/** Set by the build: the libraries that this layer brings, module name -> file under the content root. */
+declare const OWN_LIBRARIES: Record<string, string>;
+
+/** What the shell needs before it runs. */
+const SHELL_NEEDS = [
+  'varnet',
+  'dayjs',
+  'react',
+  'react-dom',
+  'mobx',
+  'mobx-react',
+  'relvo',
+  'ondrel',
+  'lodash-es',
+  'kv-component',
+  'plugin-icon',
+  'message-icon',
+  'borv-icon',
+];
+
+const BUNDLES: Record<string, ModuleSettings & { toLoad?: boolean }> = {
+  _main: { toLoad: true, needs: SHELL_NEEDS },
+  _im: {},
+  _contacts: { needs: ['_im'] },
+  _workbench: {},
+  _sdk: { needs: ['kv-component', 'kv-tool-tree-varnet'] },
+};
+
+/** The folder with the libraries and icons: beside the page's own when it is opened from files. */
+export function contentRoot({ host, origin }: Pick<Location, 'host' | 'origin'>): string {
+  return host ? `${origin}/fed/web-cdn` : '../cdn';
+}
+
+/** What the loader's own bundle adds to the content configuration, or replaces in it. */
+export function ownLayer(root: string, buildDate: string): LoaderLayer {
+  const entries = Object.entries(OWN_LIBRARIES);
+  return {
+    modules: Object.fromEntries(
+      entries.map(([name, file]) => [name, `${root}/${file}?${buildDate}`]),
+    ),
+    settings: {
+      'kv-tool-tree-varnet': { needs: ['kv-component'] },
+      'kv-tree': { needs: ['kv-component-css'] },
+    },
+  };
+}
+
+/** Our bundles with all that each needs: its style sheets come after everything else. */
+export function bundleSettings({ settings }: BundleTable): Record<string, ModuleSettings> {
+  return Object.fromEntries(
+    Object.entries(settings).map(([name, { depsCss = [] }]) => [
+      name,
+      { needs: [...(BUNDLES[name]?.needs ?? []), ...depsCss] },
+    ]),
+  );
+}
+
+/** Configures the loader with all three layers and starts the shell. */
+export async function start(loader: ModuleLoader, bundles: BundleTable): Promise<void> {
+  const root = contentRoot(location);
+  const buildDate = window.fedBuildDate ?? '';
+  const content = await loader.import(`${root}/config/2.3.0/config.js?${buildDate}`);
+  if (typeof content !== 'function') throw new Error('The content configuration is no function');
+
+  loader.config(content(root));
+  loader.config(ownLayer(root, buildDate));
+  loader.config({ settings: bundleSettings(bundles) });
+  const first = Object.keys(BUNDLES).filter((name) => BUNDLES[name]?.toLoad);
+  await Promise.all(first.map((name) => loader.import(name)));
+}
+
+if (window.System && window.ModuleLoaderConfig) {
+  void start(window.System, window.ModuleLoaderConfig);
+}

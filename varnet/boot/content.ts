@@ -1,0 +1,26 @@
+import type { LoaderLayer } from './loader';
+
+/** Set by the build: module name -> its file under the content root, with its release stamp. */
+declare const CONTENT: Record<string, string>;
+
+const NEEDS: Record<string, string[]> = {
+  'react-dom': ['react'],
+  'mobx-react': ['react-dom', 'mobx'],
+  'kv-component': ['kv-component-css', 'dayjs', 'react-dom', 'ondrel'],
+  'kv-tree': ['kv-tree-css'],
+};
+
+/** The content configuration: what lies under the content root, for every page that uses it. */
+export default function lang(root: string): LoaderLayer {
+  return {
+    patterns: { 'host:*': `${root}/*`, 'host/*': `${root}/*` },
+    modules: Object.fromEntries(
+      Object.entries(CONTENT).map(([name, file]) => [name, `host:${file}`]),
+    ),
+    settings: {
+      ...Object.fromEntries(Object.entries(NEEDS).map(([name, needs]) => [name, { needs }])),
+      '*': { plugin: 'stylarn' },
+      stylarn: { plugin: false },
+    },
+  };
+}

@@ -1,0 +1,3 @@
+import { ModuleLoader } from './loader';
+
+window.System = new ModuleLoader();

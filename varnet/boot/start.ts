@@ -1,0 +1,34 @@
+import { type BuiltBundle, bundleTable } from './bundles';
+import { pageConfig } from './page-config';
+
+/** Set by the build. */
+declare const BUNDLES: BuiltBundle[];
+declare const BUILD_DATE: string;
+
+const isDesktop = Boolean(window.zxBridge);
+
+if (isDesktop) {
+  window._tv_im_wss = true;
+} else {
+  window.addEventListener('beforeunload', (event) => {
+    if (window._refresh_im_page) return;
+    event.preventDefault();
+    event.returnValue = `确定关闭“${document.title}”吗？`;
+  });
+}
+
+// The host's start script may leave a `module`, which libraries would take for Node's.
+Object.assign(window, { module: undefined });
+
+window.projectOtherConfig = pageConfig(location.href, window.versions?.client);
+
+if (location.href.includes('widget=1')) {
+  window.isWidget = true;
+  document.documentElement.classList.add('browser-widget');
+}
+
+window.fedBuildDate = BUILD_DATE;
+window.ModuleLoaderConfig = bundleTable(BUNDLES);
+window.System?.config(window.ModuleLoaderConfig);
+// A failure leaves the page with its loading texts, which say how to try again.
+void window.System?.import('_config');
