@@ -32,15 +32,19 @@ export interface RequestOptions {
   fnData?: (answer: Rec) => unknown;
   /** Milliseconds; absent or 0 means a minute. */
   timeoutDelay?: number;
+  /** Goes out the moment that a lost link is back: what logs on again must be ahead of the rest. */
+  first?: true;
 }
 
 /** One push registration, bound to every socket that is opened later. */
 export interface PushRegistration {
   key: string;
-  fn: (push: Rec) => void;
+  /** Nearly every push is a record; only some events of the link itself carry a text or a number. */
+  fn(push: unknown): void;
   addData?: Rec;
   shiftData?: Record<string, string>;
-  fnData?: (push: Rec, io: unknown) => unknown;
+  /** Gets the library instance, too. */
+  fnData?(push: unknown, io: object): unknown;
 }
 
 /** A command as requests use it: `interface` gives the record, built and ready to send. */
@@ -53,7 +57,7 @@ export interface RequestDescriptor<Data = Rec> {
 export interface PushDescriptor {
   key?: string;
   condition?(push: Rec): unknown;
-  fnData?(push: Rec, io: unknown): unknown;
+  fnData?(push: Rec, io: object): unknown;
   addData?: Rec;
   shiftData?: Record<string, string>;
 }

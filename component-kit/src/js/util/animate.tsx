@@ -1,7 +1,6 @@
 import {
   Children,
   Component,
-  createContext,
   isValidElement,
   type ReactElement,
   type ReactNode,
@@ -10,7 +9,6 @@ import {
   useRef,
 } from 'react';
 import { RegionContext } from './outside';
-import { useStable } from './use-stable';
 
 export interface AnimationEnd {
   key: string;
@@ -47,9 +45,6 @@ interface Item {
 interface State {
   items: Item[];
 }
-
-/** True for what is fading away: it still shows, but takes no part any more. */
-export const LeavingContext = createContext(false);
 
 const FADE: AnimConfig = { opacity: [1, 0] };
 const DURATION = 450;
@@ -140,21 +135,23 @@ function AnimatedItem(props: ItemProps) {
   const { leaving, className, children } = props;
   const region = useContext(RegionContext);
   const box = useRef<HTMLDivElement>(null);
-  const start = useStable(() => {
-    const animation = play(box.current?.firstElementChild, props);
-    const timer = setTimeout(end, props.duration);
+  const latest = useRef(props);
+  useLayoutEffect(() => {
+    latest.current = props;
+  });
+  useLayoutEffect(() => {
+    if (latest.current.leaving !== leaving) return;
+    const animation = play(box.current?.firstElementChild, latest.current);
+    const timer = setTimeout(() => latest.current.onEnd(), latest.current.duration);
     return () => {
       animation?.cancel();
       clearTimeout(timer);
     };
-  });
-  const end = useStable(props.onEnd);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of direction starts anew
-  useLayoutEffect(start, [leaving]);
+  }, [leaving]);
   useLayoutEffect(() => region?.add(box.current), [region]);
   return (
     <div ref={box} className={className} inert={leaving}>
-      <LeavingContext value={leaving}>{children}</LeavingContext>
+      {children}
     </div>
   );
 }

@@ -1,5 +1,4 @@
-import { type Context, createContext, useContext, useEffect, useState } from 'react';
-import { useStable } from './use-stable';
+import { type Context, createContext, useContext, useEffect, useRef, useState } from 'react';
 
 /**
  * What belongs to one widget on the page: its own elements, and the overlays opened from inside it,
@@ -64,17 +63,20 @@ export function useOutside(
 ): Region {
   const owner = useContext(RegionContext);
   const [region] = useState(() => new Region(owner));
-  const report = useStable(onOutside);
+  const latest = useRef(onOutside);
+  useEffect(() => {
+    latest.current = onOutside;
+  });
   const list = names.join(' ');
   useEffect(() => {
     if (!active) return;
     const listener = (event: Event) => {
-      if (!region.contains(event)) report(event);
+      if (!region.contains(event)) latest.current(event);
     };
     const stops = list.split(' ').map((name) => onPageEvent(name, listener));
     return () => {
       for (const stop of stops) stop();
     };
-  }, [active, region, list, report]);
+  }, [active, region, list]);
   return region;
 }

@@ -1,1 +1,43 @@
-export const version = '1.2.9';
+import { setAutoFreeze } from 'immer';
+import { InitSockets } from './init-sockets';
+
+export { version } from '../../../package.json';
+export { codeError, decoratorTool, uploadTool } from '../helpers/decorator-tool';
+export { errCode } from '../helpers/err-code';
+export { errMsg } from '../helpers/err-msg';
+export { errMsgTool, resMix } from '../helpers/err-msg-tool';
+export { getApi } from '../helpers/get-api';
+export { isSuccess } from '../helpers/is-success';
+export type * from '../types';
+export { client } from '../util/client';
+export { Cloud } from '../util/cloud';
+export { createUrl } from '../util/create-url';
+export { err, errList, getErr, resData } from '../util/fetch';
+export { examine, getDate, patchZero } from '../util/get-date';
+export { guid } from '../util/guid';
+export { log } from '../util/log';
+export { mix, onEnumerable } from '../util/mix';
+export { promiseClass } from '../util/promise-class';
+export { setTime } from '../util/set-time';
+export { snakeCase } from '../util/snake-case';
+export { toFetch } from '../util/to-fetch';
+export { toPlainObject } from '../util/to-plain-object';
+export { tool } from '../util/tool';
+export { geData, InitGeData, Socket } from '../web/data-handle/main';
+export { Notice, NoticeOn } from '../web/data-handle/notice';
+export { isFile, isHttpUrl, wsProtocol } from '../web/data-handle/socket';
+export {
+  endpoint,
+  fetchParam,
+  fetchPost,
+  ReqConfig,
+  webGoFetch,
+  webOpenFetch,
+} from '../web/fetch/config';
+export { InitSockets };
+
+// Records that the library derives from others stay writable for their readers.
+setAutoFreeze(false);
+
+export const init = (props?: ConstructorParameters<typeof InitSockets>[0]) =>
+  new InitSockets(props);

@@ -2,8 +2,6 @@ import type { CallHandle, Rec, Result } from '../types';
 import { isRecord } from '../util/is-record';
 import { errMsgTool } from './err-msg-tool';
 
-type Operation<This, Args extends unknown[], Answer> = (this: This, ...args: Args) => Answer;
-
 /** The outcome of an operation that threw: our own mistake, or an answer that made no sense. */
 export const codeError = (): Rec => ({
   err_code: '100000000000000000000000000',
@@ -21,33 +19,34 @@ async function settle(run: () => object | Promise<object>): Promise<Rec> {
 }
 
 /**
- * The marker of a facade's request operations: they settle with a result record, whatever happens,
- * and a failure carries its message for the user.
+ * Makes the request operations of a facade: they settle with a result record, whatever happens, and
+ * a failure carries its message for the user.
+ *
+ *     const go = decoratorTool('group');
+ *     class Group extends Socket {
+ *       readonly GoQuitGroup = go('GoQuitGroup', quitGroup);
+ *     }
  */
 export function decoratorTool(scope: string) {
-  return <This, Args extends unknown[]>(
-    operation: Operation<This, Args, object | Promise<object>>,
-    context: ClassMethodDecoratorContext,
-  ): Operation<This, Args, Promise<Result>> => {
-    const addMessage = errMsgTool(scope, String(context.name));
-    return async function logWrap(...args) {
-      return addMessage(await settle(() => operation.apply(this, args)));
-    };
+  return <Args extends unknown[]>(
+    name: string,
+    operation: (...args: Args) => object | Promise<object>,
+  ) => {
+    const addMessage = errMsgTool(scope, name);
+    return async (...args: Args): Promise<Result> =>
+      addMessage(await settle(() => operation(...args)));
   };
 }
 
 /**
- * The marker of an upload. It keeps the handle that ends it, and a failure of its promise reaches
+ * Makes an upload operation. It keeps the handle that ends it, and a failure of its promise reaches
  * the caller, who may have the half that went up.
  */
 export function uploadTool(scope: string) {
-  return <This, Args extends unknown[]>(
-    operation: Operation<This, Args, CallHandle>,
-    context: ClassMethodDecoratorContext,
-  ): Operation<This, Args, CallHandle<Result>> => {
-    const addMessage = errMsgTool(scope, String(context.name));
-    return function logWrap(...args) {
-      const upload = operation.apply(this, args);
+  return <Args extends unknown[]>(name: string, operation: (...args: Args) => CallHandle) => {
+    const addMessage = errMsgTool(scope, name);
+    return (...args: Args): CallHandle<Result> => {
+      const upload = operation(...args);
       return Object.assign(upload.then(addMessage), {
         abort: (reason?: string) => upload.abort(reason),
       });

@@ -1,3 +1,4 @@
+import type { InitSockets } from '../../../entry/init-sockets';
 import type { PushRegistration, Rec, RequestOptions } from '../../../types';
 import type { InitGeData } from './ge-data';
 
@@ -15,7 +16,7 @@ export interface SocketEmitter {
   /** Registers one push, for every socket that is opened from now on. */
   [on](registration: PushRegistration): void;
   /** The library instance: the way to the other facades and the root events. */
-  [SELF]: object;
+  readonly [SELF]: InitSockets;
 }
 
 export interface SocketProps {

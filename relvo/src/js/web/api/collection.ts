@@ -1,0 +1,4 @@
+import { Socket } from '../data-handle/main';
+
+/** Favourites. */
+export class Collection extends Socket {}

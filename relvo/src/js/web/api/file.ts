@@ -1,0 +1,4 @@
+import { Socket } from '../data-handle/main';
+
+/** Files: upload, addresses and recognition. */
+export class File extends Socket {}

@@ -1,0 +1,75 @@
+import QRCode from 'qrcode';
+import { errCode } from '../../../helpers/err-code';
+import { isSuccess } from '../../../helpers/is-success';
+import type { Rec } from '../../../types';
+import { isRecord } from '../../../util/is-record';
+import { getQRcodeAuth } from '../../fetch/login';
+
+/** The QR code of a text as an image address: dots of `dot` pixels inside a white edge. */
+export function createQrcodeByStr(text: string, dot = 20, edge = 30): string {
+  const { size, data } = QRCode.create(text).modules;
+  const width = size * dot + 2 * edge;
+  const dots = [...data.keys()]
+    .filter((index) => data[index])
+    .map((index) => `M${index % size} ${Math.floor(index / size)}h1v1h-1z`);
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${width}" shape-rendering="crispEdges"><path fill="#fff" d="M0 0h${width}v${width}H0z"/><path transform="translate(${edge} ${edge}) scale(${dot})" d="${dots.join('')}"/></svg>`;
+  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
+}
+
+/** What every poll of a QR code sends, and the login after it. */
+export type PollData = {
+  ip: string;
+  dev_type?: string | number | undefined;
+  client_ver?: string | undefined;
+  client_umid?: string | undefined;
+  qrcode_key: unknown;
+  qrcode_port?: unknown;
+  /** Milliseconds for which the server knows the code. */
+  delayPeriod: number;
+};
+
+// The code goes from the screen before the server forgets it.
+const SHOWN_PART = 0.8;
+
+/** Follows the newest QR code until it is confirmed, out of date, refused or given up. */
+export class QrCodeWatch {
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #watched: { isOpen: boolean } | undefined;
+
+  constructor(
+    private readonly report: (event: Rec) => void,
+    private readonly login: (data: PollData & Rec) => Promise<Rec>,
+  ) {}
+
+  async start(data: PollData): Promise<void> {
+    this.stop();
+    const code = { isOpen: true };
+    this.#watched = code;
+    this.#timer = setTimeout(() => {
+      code.isOpen = false;
+    }, data.delayPeriod * SHOWN_PART);
+
+    while (code.isOpen) {
+      // The server holds each question for some seconds, so the next one follows at once.
+      const answer = await getQRcodeAuth(data.ip, data);
+      if (this.#watched !== code) return;
+      if (isSuccess(answer, errCode.REQUEST_TIMEOUT)) continue;
+      if (isSuccess(answer, errCode.QRCODE_DIDNOTSCAN)) continue;
+      this.report({ ...answer });
+      if (isSuccess(answer)) await this.#logIn(data, answer.datas);
+      return;
+    }
+    this.report({ err_code: errCode.QRCODE_EXPIRED });
+  }
+
+  stop(): void {
+    clearTimeout(this.#timer);
+    this.#watched = undefined;
+  }
+
+  async #logIn(data: PollData, confirmed: unknown): Promise<void> {
+    const auth_key = isRecord(confirmed) ? confirmed.auth_key : '';
+    const datas = await this.login({ ...data, auth_key, login_type: '4' });
+    this.report({ err_code: errCode.QRCODE_SUCCESS, datas });
+  }
+}

@@ -1,0 +1,4 @@
+import { Socket } from '../data-handle/main';
+
+/** Reminders. */
+export class Schedule extends Socket {}

@@ -1,0 +1,4 @@
+import { Socket } from '../data-handle/main';
+
+/** The conversation list. */
+export class SessionList extends Socket {}

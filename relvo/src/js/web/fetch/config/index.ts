@@ -1,0 +1,86 @@
+import type { CallHandle } from '../../../types';
+import { recordOf, type TransportCall, fetchParam as transport } from '../../../util/fetch';
+import { guid } from '../../../util/guid';
+import { toPlainObject } from '../../../util/to-plain-object';
+import { geData } from '../../data-handle/main';
+
+/** The server's address sets that answer HTTP. */
+export type HostType = 'web_client' | 'web_go' | 'web_open';
+
+export interface HostCall extends Omit<TransportCall, 'host'> {
+  hostType?: HostType;
+  /** An address of the caller's own, in place of the login's. */
+  host?: string;
+}
+
+/** Sends one HTTP request to the first address that the login gave for this type. */
+export function fetchParam({
+  hostType = 'web_client',
+  host,
+  ...call
+}: HostCall): CallHandle<unknown> {
+  const { addrConf } = geData;
+  return transport({
+    ...call,
+    host: host || (addrConf[hostType]?.[0] ?? addrConf.web_client?.[0]),
+  });
+}
+
+/** Who asks, from which device: the head of every HTTP body. The caller's fields go over it. */
+export class ReqConfig {
+  trans_id = guid();
+  access_token = geData.access_token;
+  uid = geData.uid;
+  cid = geData.cid;
+  client_ver = geData.client_ver;
+  dev_type = geData.dev_type;
+  client_umid = geData.client_umid;
+
+  constructor(data?: object) {
+    Object.assign(this, data);
+  }
+}
+
+type Fields<Name extends string> = { [Field in Name]?: unknown };
+
+/** What a caller may send: the endpoint's own fields, and common ones in place of the session's. */
+export type EndpointData<Name extends string> = Fields<Name | keyof ReqConfig>;
+
+export interface EndpointRow<Name extends string> {
+  path: string;
+  /** "web_client" unless told. */
+  host?: HostType;
+  /** POST unless told. */
+  method?: 'GET';
+  /** A JSON body in place of a form. One that holds a file is multipart anyway. */
+  json?: true;
+  /** Defaults. Any field of the caller's replaces them, an empty one too. */
+  before?: Fields<Name>;
+  /** Fields made from the caller's, which stand over them. */
+  after?: (data: EndpointData<Name>) => object;
+}
+
+/** Sends the common fields and the caller's, and gives the server's record or that of a failure. */
+export type Endpoint<Name extends string> = (
+  data?: EndpointData<Name>,
+  /** An address of the caller's own, in place of the login's. */
+  host?: string,
+) => CallHandle;
+
+/** `endpoint<'group_id'>({ path: 'im/group/quitGroup' })` is the call that leaves a group. */
+export function endpoint<Name extends string = never>(row: EndpointRow<Name>): Endpoint<Name> {
+  const { path: url, host: hostType, method = 'POST', json: isBodyJson, before, after } = row;
+  return (data = {}, host) => {
+    const body = toPlainObject(new ReqConfig({ ...before, ...data, ...after?.(data) }));
+    const param = { method, isBodyJson, body };
+    return recordOf(fetchParam({ hostType, host, url, param, explain: url }));
+  };
+}
+
+type Post = (path: string, data?: EndpointData<string>) => CallHandle;
+
+export const fetchPost: Post = (path, data) => endpoint<string>({ path })(data);
+export const webGoFetch: Post = (path, data) =>
+  endpoint<string>({ path, host: 'web_go', json: true })(data);
+export const webOpenFetch: Post = (path, data) =>
+  endpoint<string>({ path, host: 'web_open', json: true })(data);
