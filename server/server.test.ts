@@ -140,7 +140,7 @@ describe('scripting', () => {
   });
 
   it('withholds an acknowledgement until it is released', async () => {
-    const client = await login('emma');
+    const client = await login('emma.brown');
     const release = server.hold('100');
     const received = server.next('100');
     let answered = false;
@@ -157,7 +157,7 @@ describe('scripting', () => {
     const allow = server.refuse(server.address);
     await expect(open()).rejects.toBeDefined();
     allow();
-    const client = await login('emma');
+    const client = await login('emma.brown');
     const lost = new Promise((done) => client.once('disconnect', done));
     const back = new Promise((done) => client.once('reconnect', done));
     server.dropLinks();
@@ -166,7 +166,7 @@ describe('scripting', () => {
   });
 
   it('goes offline as a whole and comes back', async () => {
-    const client = await login('emma');
+    const client = await login('emma.brown');
     const back = new Promise((done) => client.once('reconnect', done));
     const comeBack = server.goOffline();
     await expect(post('v2/login/getWay', {})).rejects.toThrow();

@@ -7,6 +7,21 @@ export function cloudId(cloud: number, running: number, instance = 1): string {
 }
 
 export function compareIds(left: string, right: string): number {
-  const difference = BigInt(left || '0') - BigInt(right || '0');
+  const difference = toBig(left) - toBig(right);
   return difference < 0n ? -1 : difference > 0n ? 1 : 0;
+}
+
+function toBig(id: string): bigint {
+  return /^\d+$/.test(id) ? BigInt(id) : 0n;
+}
+
+/** Message ids rise with time and never repeat, whatever the clock does. */
+export class MessageIds {
+  #last = 0n;
+
+  next(seconds: number): string {
+    const wanted = BigInt(seconds) << 24n;
+    this.#last = wanted > this.#last ? wanted : this.#last + 1n;
+    return String(this.#last);
+  }
 }

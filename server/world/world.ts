@@ -1,32 +1,13 @@
+import type { App } from './apps';
+import type { Corp, Dept, User } from './directory';
+import { Files } from './files';
+import type { Group } from './groups';
+import { MessageIds } from './ids';
 import { Logins } from './logins';
+import type { Conversation } from './messages';
 import { Sessions } from './sessions';
 
-export interface Corp {
-  cid: string;
-  name: string;
-  disabled: boolean;
-}
-
-export interface User {
-  uid: string;
-  cid: string;
-  account: string;
-  areaCode: string;
-  phone: string;
-  email: string;
-  name: string;
-  enName: string;
-  /** File id of the picture. */
-  avatar: string;
-  /** MD5 of the password in lower-case hexadecimal digits, as clients send it. */
-  passwordDigest: string;
-  /** False while the password is the one that the administrator gave out. */
-  choseOwnPassword: boolean;
-  /** Set: a device that never logged in before has to show a code sent by SMS. */
-  checksNewDevices: boolean;
-  devices: Set<string>;
-  disabled: boolean;
-}
+export type { Corp, Dept, User } from './directory';
 
 export interface WorldOptions {
   /** Seconds for which an access token holds. */
@@ -35,10 +16,19 @@ export interface WorldOptions {
   smsCode?: string;
 }
 
-/** Everything that the server knows, in memory. */
+/**
+ * Everything that the server knows, in memory. What a single domain keeps for each user isn't here
+ * but beside its handlers, see `perUser`.
+ */
 export class World {
   readonly corps = new Map<string, Corp>();
+  readonly depts = new Map<string, Dept>();
   readonly users = new Map<string, User>();
+  readonly groups = new Map<string, Group>();
+  readonly apps = new Map<string, App>();
+  readonly conversations = new Map<string, Conversation>();
+  readonly messageIds = new MessageIds();
+  readonly files = new Files();
   readonly sessions: Sessions;
   readonly logins: Logins;
 

@@ -1,0 +1,48 @@
+import { createHash, randomUUID } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { Readable } from 'node:stream';
+
+export interface StoredFile {
+  fid: string;
+  name: string;
+  type: string;
+  size: number;
+  md5: string;
+  /** User who brought it; empty for files of the server's own. */
+  owner: string;
+  /** The bytes themselves, or the files on disk that follow one another. */
+  content: Buffer | string[];
+}
+
+export function contentOf(file: StoredFile): Readable {
+  const { content } = file;
+  if (Buffer.isBuffer(content)) return Readable.from([content]);
+  return Readable.from(
+    (async function* () {
+      for (const path of content) yield* createReadStream(path);
+    })(),
+  );
+}
+
+export class Files {
+  readonly #files = new Map<string, StoredFile>();
+
+  get(fid: string): StoredFile | undefined {
+    return this.#files.get(fid);
+  }
+
+  add(file: StoredFile): StoredFile {
+    this.#files.set(file.fid, file);
+    return file;
+  }
+
+  /** Small files that the server makes itself stay in memory. */
+  addMade(fid: string, name: string, type: string, content: Buffer): StoredFile {
+    const md5 = createHash('md5').update(content).digest('hex');
+    return this.add({ fid, name, type, size: content.length, md5, owner: '', content });
+  }
+
+  newId(): string {
+    return randomUUID().replaceAll('-', '');
+  }
+}

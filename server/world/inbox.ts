@@ -1,0 +1,171 @@
+import { followsOf } from './follows';
+import { compareIds } from './ids';
+import {
+  ALL_MEMBERS,
+  APP,
+  type Conversation,
+  findMessage,
+  idFor,
+  type Message,
+  peopleIn,
+  TIPS,
+} from './messages';
+import { perUser } from './per-user';
+import type { World } from './world';
+
+export const AT_FLAG = 1;
+export const FOLLOW_FLAG = 4;
+export const EMOJI_FLAG = 16;
+
+/** A line of a user's conversation list. */
+export interface Entry {
+  conversation: Conversation;
+  id: string;
+  unread: number;
+  flags: number;
+  muted: boolean;
+  /** When it was pinned to the top; 0 when it isn't. */
+  pinned: number;
+  updated: number;
+  deleted: boolean;
+  active: boolean;
+  /** Version of the list in which this line last changed. */
+  version: number;
+}
+
+/** A user's conversation list, with a version that rises with every change. */
+export class Inbox {
+  version = 0;
+  readonly #entries = new Map<string, Entry>();
+
+  constructor(private readonly uid: string) {}
+
+  get entries(): Entry[] {
+    return [...this.#entries.values()];
+  }
+
+  find(id: string): Entry | undefined {
+    const entry = this.#entries.get(id);
+    return entry?.deleted ? undefined : entry;
+  }
+
+  /** The line of a conversation, made when it is missing or was deleted. */
+  open(conversation: Conversation, now: number): Entry {
+    const id = idFor(conversation, this.uid);
+    const known = this.find(id);
+    if (known) return known;
+    const entry: Entry = {
+      conversation,
+      id,
+      unread: 0,
+      flags: 0,
+      muted: false,
+      pinned: 0,
+      updated: now,
+      deleted: false,
+      active: true,
+      version: 0,
+    };
+    this.#entries.set(id, entry);
+    this.touch(entry);
+    return entry;
+  }
+
+  change(entry: Entry, fields: Partial<Entry>): void {
+    Object.assign(entry, fields);
+    this.touch(entry);
+  }
+
+  touch(entry: Entry): void {
+    this.version += 1;
+    entry.version = this.version;
+  }
+}
+
+export const inboxOf = perUser((uid) => new Inbox(uid));
+
+export function isMentioned(message: Message, uid: string): boolean {
+  return message.mentions.includes(uid) || message.mentions.includes(ALL_MEMBERS);
+}
+
+interface Draft {
+  from: string;
+  type: string;
+  body: string;
+  clientId?: string;
+  time?: number;
+  explicitFlag?: number;
+  mentions?: string[];
+}
+
+/** Puts a message into its conversation and into the lists of everybody who takes part. */
+export function post(world: World, conversation: Conversation, draft: Draft): Message {
+  const people = peopleIn(world, conversation);
+  const time = draft.time ?? world.now();
+  const message: Message = {
+    id: world.messageIds.next(time),
+    clientId: draft.clientId ?? '0',
+    from: draft.from,
+    type: draft.type,
+    body: draft.body,
+    order: (conversation.messages.at(-1)?.order ?? 0) + 1,
+    time,
+    explicitFlag: draft.explicitFlag ?? 0,
+    mentions: draft.mentions ?? [],
+    status: '1',
+    changed: time,
+    audience: people.filter((uid) => uid !== draft.from),
+    readers: new Set(),
+  };
+  conversation.messages.push(message);
+  for (const uid of people) arrive(world, conversation, message, uid);
+  return message;
+}
+
+function arrive(world: World, conversation: Conversation, message: Message, uid: string): void {
+  const inbox = inboxOf(world, uid);
+  const entry = inbox.open(conversation, message.time);
+  if (message.from === uid || message.type === TIPS) {
+    inbox.change(entry, { updated: message.time });
+    return;
+  }
+  const mentioned = isMentioned(message, uid) ? AT_FLAG : 0;
+  const followed = followsOf(world, uid).has(message.from) ? FOLLOW_FLAG : 0;
+  inbox.change(entry, {
+    updated: message.time,
+    unread: entry.unread + 1,
+    flags: entry.flags | mentioned | followed,
+  });
+}
+
+/** Notes that a user has read messages; gives those that were unread before. */
+export function read(
+  world: World,
+  conversation: Conversation,
+  uid: string,
+  ids: string[],
+): Message[] {
+  const news = ids
+    .flatMap((id) => findMessage(conversation, id) ?? [])
+    .filter((message) => message.audience.includes(uid) && !message.readers.has(uid));
+  for (const message of news) message.readers.add(uid);
+  const inbox = inboxOf(world, uid);
+  const entry = inbox.find(idFor(conversation, uid));
+  const counted = news.filter((message) => message.type !== TIPS).length;
+  if (entry && counted > 0) {
+    inbox.change(entry, { unread: Math.max(0, entry.unread - counted) });
+  }
+  return news;
+}
+
+/** Lines that changed since a version, oldest change first. */
+export function changesSince(inbox: Inbox, version: number): Entry[] {
+  return inbox.entries
+    .filter((entry) => entry.version > version)
+    .sort((left, right) => left.version - right.version);
+}
+
+/** The server's own notices are no conversation that anybody opens. */
+export function isShown(entry: Entry): boolean {
+  return entry.conversation.kind !== APP || compareIds(entry.id, '1') !== 0;
+}

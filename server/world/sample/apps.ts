@@ -1,0 +1,42 @@
+import type { World } from '../world';
+
+export const APPROVAL = '2001';
+export const CALENDAR = '2002';
+
+/** White drawing on a coloured square, 20 units wide. */
+const logo = (colour: string, drawing: string) =>
+  Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 40" width="200" height="200">
+<rect width="40" height="40" rx="8" fill="${colour}"/>
+<path transform="translate(10 10)" fill="none" stroke="#fff" stroke-width="2" stroke-linecap="round" stroke-linejoin="round" d="${drawing}"/></svg>`);
+
+const APPS = [
+  {
+    id: APPROVAL,
+    name: '审批助手',
+    description: '请假、差旅与报销',
+    page: 'approval',
+    colour: '#2c6bd6',
+    drawing: 'M4 2h12v16H4zM7 7h6M7 13l2 2 4-4',
+  },
+  {
+    id: CALENDAR,
+    name: 'Calendar',
+    description: '会议与日程',
+    page: 'calendar',
+    colour: '#2f9a86',
+    drawing: 'M2 4h16v14H2zM2 9h16M6 1v4M14 1v4M6 13h3',
+  },
+];
+
+export function addApps(world: World): void {
+  for (const { colour, drawing, ...app } of APPS) {
+    const picture = logo(colour, drawing);
+    const { fid } = world.files.addMade(
+      `logo-${app.id}`,
+      `${app.id}.svg`,
+      'image/svg+xml',
+      picture,
+    );
+    world.apps.set(app.id, { ...app, logo: fid, pinned: true });
+  }
+}

@@ -1,0 +1,18 @@
+import type { World } from '../world';
+import { addApps } from './apps';
+import { addGroups } from './groups';
+import { addHistory } from './history';
+import { addPeople } from './people';
+
+export { SAMPLE, SPECIAL_ACCOUNTS } from './logins';
+
+const TWO_MONTHS = 60 * 24 * 3600;
+
+/** An organisation that was at work when the newcomer came in. */
+export function fillWithSample(world: World): void {
+  const now = world.now();
+  addPeople(world);
+  addApps(world);
+  addGroups(world, now - TWO_MONTHS);
+  addHistory(world, now);
+}

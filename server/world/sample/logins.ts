@@ -1,0 +1,32 @@
+import { cloudId } from '../ids';
+
+/** Private clouds: the organisation's own, and that of a partner firm. */
+export const HOME = 21;
+export const PARTNER = 34;
+
+export const corpId = (cloud: number) => cloudId(cloud, 1);
+export const deptId = (cloud: number, running: number) => cloudId(cloud, 100 + running);
+export const userId = (cloud: number, running: number) => cloudId(cloud, 1000 + running);
+export const groupId = (cloud: number, running: number) => cloudId(cloud, 5000 + running);
+
+/** The login that `npm start` prints and that tests use. */
+export const SAMPLE = {
+  uid: userId(HOME, 1),
+  cid: corpId(HOME),
+  account: 'zhangsan',
+  /** Everybody’s in the sample organisation. */
+  password: 'Pellin123',
+  areaCode: '86',
+  phone: '13800000001',
+  smsCode: '246810',
+};
+
+/** Accounts that log in another way. */
+export const SPECIAL_ACCOUNTS = {
+  /** Works for both organisations and chooses one. */
+  twoCorps: 'zhouning',
+  /** Has yet to choose a password. */
+  firstLogin: 'xuanran',
+  /** Confirms each new device with an SMS code. */
+  newDevice: 'zhaomin',
+};
