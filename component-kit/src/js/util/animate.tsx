@@ -1,6 +1,7 @@
 import {
   Children,
   Component,
+  createContext,
   isValidElement,
   type ReactElement,
   type ReactNode,
@@ -9,6 +10,7 @@ import {
   useRef,
 } from 'react';
 import { RegionContext } from './outside';
+import { useStable } from './use-stable';
 
 export interface AnimationEnd {
   key: string;
@@ -45,6 +47,9 @@ interface Item {
 interface State {
   items: Item[];
 }
+
+/** True for what is fading away: it still shows, but takes no part any more. */
+export const LeavingContext = createContext(false);
 
 const FADE: AnimConfig = { opacity: [1, 0] };
 const DURATION = 450;
@@ -135,23 +140,21 @@ function AnimatedItem(props: ItemProps) {
   const { leaving, className, children } = props;
   const region = useContext(RegionContext);
   const box = useRef<HTMLDivElement>(null);
-  const latest = useRef(props);
-  useLayoutEffect(() => {
-    latest.current = props;
-  });
-  useLayoutEffect(() => {
-    if (latest.current.leaving !== leaving) return;
-    const animation = play(box.current?.firstElementChild, latest.current);
-    const timer = setTimeout(() => latest.current.onEnd(), latest.current.duration);
+  const start = useStable(() => {
+    const animation = play(box.current?.firstElementChild, props);
+    const timer = setTimeout(end, props.duration);
     return () => {
       animation?.cancel();
       clearTimeout(timer);
     };
-  }, [leaving]);
+  });
+  const end = useStable(props.onEnd);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of direction starts anew
+  useLayoutEffect(start, [leaving]);
   useLayoutEffect(() => region?.add(box.current), [region]);
   return (
     <div ref={box} className={className} inert={leaving}>
-      {children}
+      <LeavingContext value={leaving}>{children}</LeavingContext>
     </div>
   );
 }

@@ -1,4 +1,5 @@
-import { type Context, createContext, useContext, useEffect, useRef, useState } from 'react';
+import { type Context, createContext, useContext, useEffect, useState } from 'react';
+import { useStable } from './use-stable';
 
 /**
  * What belongs to one widget on the page: its own elements, and the overlays opened from inside it,
@@ -63,20 +64,17 @@ export function useOutside(
 ): Region {
   const owner = useContext(RegionContext);
   const [region] = useState(() => new Region(owner));
-  const latest = useRef(onOutside);
-  useEffect(() => {
-    latest.current = onOutside;
-  });
+  const report = useStable(onOutside);
   const list = names.join(' ');
   useEffect(() => {
     if (!active) return;
     const listener = (event: Event) => {
-      if (!region.contains(event)) latest.current(event);
+      if (!region.contains(event)) report(event);
     };
     const stops = list.split(' ').map((name) => onPageEvent(name, listener));
     return () => {
       for (const stop of stops) stop();
     };
-  }, [active, region, list]);
+  }, [active, region, list, report]);
   return region;
 }

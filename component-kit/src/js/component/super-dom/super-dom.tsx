@@ -72,7 +72,7 @@ export function SuperDom<P extends object>(Comp: ComponentType<P>): ComponentTyp
 
     useLayoutEffect(() => () => child.remove(), [child]);
 
-    const content = appOK && <Comp key="JustForAnimation" {...props} />;
+    const content = appOK && props.visible && <Comp key="JustForAnimation" {...props} />;
     if (typeof getContainer === 'boolean' || !child.parent) return content;
 
     const onEnd = (end: AnimationEnd) => {
