@@ -1,6 +1,8 @@
 import { v4 } from 'uuid';
 import { local } from './storage';
 
+export { getUuid } from './uuid';
+
 const KEY = 'bridge_umid';
 
 /** The id of this installation, made at its first start. */
@@ -11,6 +13,3 @@ export function deviceUmid(): string {
   local.set(KEY, id);
   return id;
 }
-
-/** 32 upper-case hexadecimal digits, new at every call. */
-export const getUuid = (): string => v4().replaceAll('-', '').toUpperCase();

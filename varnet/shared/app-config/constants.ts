@@ -1,4 +1,5 @@
 import { asset } from '../public-path';
+import { table } from '../read';
 
 /** Codes of the organisation's settings, of pass-through pushes and of group requests. */
 export const CONSTANTS = {
@@ -55,7 +56,7 @@ const iconOf = (icon: string, extensions: string) =>
   extensions.split(' ').map((extension) => [extension, icon] as const);
 
 /** Icon of a file by its extension in small letters; "-1" is the icon of all others. */
-export const extIconTypes: Readonly<Record<string, string>> & { '-1': string } = {
+export const extIconTypes = table({
   ...Object.fromEntries([
     ...iconOf('icon_zip', 'zip'),
     ...iconOf('icon_word', 'doc docx'),
@@ -67,7 +68,7 @@ export const extIconTypes: Readonly<Record<string, string>> & { '-1': string } =
     ...iconOf('icon_png', 'png jpg jpeg gif bmp svg webp'),
   ]),
   '-1': 'icon_no',
-};
+});
 
 export const defAvatar = asset('img/default-portrait.ffa38153.png');
 export const imgDefault = asset('img/img-default.742e2891.png');

@@ -18,7 +18,7 @@ export interface GroupRecord {
   type?: string;
   createTime?: string;
   updateTime?: string;
-  notice?: string;
+  notice?: unknown;
   number?: string;
   mainCid?: string;
   status: string;

@@ -1,5 +1,6 @@
 import type { MessageBody } from './message';
 
+/** Each is 1 or "1" while the conversation has such a message; `follow` may count them. */
 export interface SessionFlags {
   at: number | string;
   audio: number | string;
@@ -20,7 +21,7 @@ export interface SessionRecord {
   /** "1": do not disturb. */
   isCall: string;
   /** Unread messages. */
-  mark: number | string;
+  mark: number;
   topTime: string;
   /** Seconds. */
   updateTime: string;

@@ -1,0 +1,17 @@
+/** A record from outside: nothing is known of its fields until somebody has read them. */
+export type Rec = Record<string, unknown>;
+
+export const record = (value: unknown): Rec =>
+  typeof value === 'object' && value !== null ? { ...value } : {};
+
+export const list = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+/** A text as it is, a number as text, nothing for anything else. */
+export function text(value: unknown): string | undefined {
+  if (typeof value === 'string') return value;
+  return typeof value === 'number' || typeof value === 'bigint' ? String(value) : undefined;
+}
+
+/** A record that is looked up with names from outside: it has its own entries and no "constructor". */
+export const table = <Value>(entries: Record<string, Value>): Readonly<Record<string, Value>> =>
+  Object.assign(Object.create(null), entries);

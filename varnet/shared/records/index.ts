@@ -1,0 +1,7 @@
+export * from './alias';
+export * from './app';
+export * from './fold';
+export * from './group';
+export * from './mark-users';
+export * from './session';
+export * from './user';

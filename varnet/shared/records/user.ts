@@ -1,0 +1,56 @@
+import ondrel from 'ondrel';
+import { list, type Rec, record, text } from '../read';
+import type { DepartmentEntry, UserRecord } from '../types';
+
+/** The server's code for a gender that nobody has told. */
+const GENDER_UNKNOWN = '99';
+
+function departments(corporation: Rec): DepartmentEntry[] {
+  return list(corporation.dept_list).map((value) => {
+    const entry = record(value);
+    // From the person's own department up to the organisation.
+    const names = list(entry.depts).map((dept) => text(record(dept).dept_name) ?? '');
+    const companyName = names.pop() ?? '';
+    return {
+      dept: names.reverse().join('/'),
+      companyName,
+      path: text(entry.pos_text),
+      companyId: text(corporation.cid),
+      post: text(record(entry.pos_info).pos_name) ?? '',
+    };
+  });
+}
+
+/** A person as the screens know one. */
+export function userInfoFormat(user: Rec): UserRecord {
+  const corporations = list(user.corp_list).map(record);
+  const avatar = text(user.avatar) || text(user.user_avatar) || '';
+  const gender = text(user.gender);
+  return {
+    hideFlag: text(user.hide_flag) || '0',
+    cid: text(corporations.at(-1)?.cid) ?? '',
+    uid: text(user.uid) ?? '',
+    account: text(user.account),
+    avatarUrl: text(user.avatar_url) ?? '',
+    avatar,
+    avatarId: avatar,
+    name: text(user.name) || text(user.user_name) || '',
+    ename: text(user.enname) ?? '',
+    jobNumber: '',
+    sex: gender === GENDER_UNKNOWN ? '' : gender,
+    department: corporations.flatMap(departments),
+    phone: text(user.mobile) || text(user.user_mobile) || '',
+    tel: text(user.tel) ?? '',
+    email: text(user.email) ?? '',
+    province: text(user.province) ?? '',
+    city: text(user.city) ?? '',
+    county: text(user.county) ?? '',
+    address: text(user.address) ?? '',
+    summary: text(user.sign) ?? '',
+    deptPos: list(user.dept_list),
+    label: text(user.label),
+    externalUser: text(user.is_external_user),
+    oneCompany: text(user.is_one_company),
+    isIdleUser: text(user.status) === ondrel.USER_STATUS_DISABLED,
+  };
+}

@@ -1,0 +1,13 @@
+export { getUuid } from '../uuid';
+export * from './client-items';
+export * from './clipboard';
+export * from './file-address';
+export * from './files';
+export * from './formats';
+export * from './ids';
+export { getColor, getImg, getImgFileInfo, scalingImage } from './images';
+export * from './item-view';
+export * from './message-record';
+export * from './page-tools';
+export * from './selection';
+export * from './wire-items';

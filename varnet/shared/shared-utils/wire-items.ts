@@ -1,0 +1,49 @@
+import { compact, invert, mapKeys, mapValues, omit } from 'lodash-es';
+import { table } from '../read';
+import type { ClientItem, ItemFields, WireItem } from '../types';
+
+/** Short names of item fields on the wire. Other names are the same on both sides. */
+export const shortKeyMap = table({
+  n: 'name',
+  s: 'size',
+  w: 'width',
+  h: 'height',
+  c: 'color',
+  dnl: 'data_no_landing',
+  oe: 'online_edit',
+  d: 'duration',
+  fmt: 'format',
+  v: 'val',
+  wm: 'water_mark',
+  cName: 'company_name',
+  a: 'avatar',
+  g: 'guid',
+});
+const longKeyMap = table(invert(shortKeyMap));
+
+const LOCAL_FIELDS = ['key', 'dynamic', 'ft', 'hd', 'tip'];
+/** Their address belongs to this client: the others get the file by its id. */
+const WITHOUT_URL = new Set(['audio', 'video', 'file', 'img']);
+
+export function dt2cliendDt(items: WireItem[] = []): ClientItem[] {
+  return items.map((item) => {
+    const [key = '', fields = {}] = Object.entries(item)[0] ?? [];
+    return { ...mapKeys(fields, (_, name) => shortKeyMap[name] ?? name), key };
+  });
+}
+
+function toWire(item: ClientItem): WireItem {
+  const local = WITHOUT_URL.has(item.key) ? [...LOCAL_FIELDS, 'url'] : LOCAL_FIELDS;
+  const fields: ItemFields = omit(item, local);
+  return { [item.key]: mapKeys(fields, (_, name) => longKeyMap[name] ?? name) };
+}
+
+export const cliendDt2dt = (items: (ClientItem | undefined)[] = []): WireItem[] =>
+  compact(items).map(toWire);
+
+/** Copies of the items without what has no meaning inside another message. */
+export function filterDtInvalidField(items: WireItem[] = []): WireItem[] {
+  return items.map((item) =>
+    mapValues(item, (fields) => omit(fields, ['ft', 'tip', 'dynamic', 'originJson'])),
+  );
+}
