@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BuildOptions } from 'esbuild';
 import type { BuildStep } from '../build';
@@ -25,6 +25,22 @@ function configModule() {
   const files = own.map((library) => [library.name, `${libraryFile(library)}.js`]);
   const define = { OWN_LIBRARIES: JSON.stringify(Object.fromEntries(files)) };
   return module('config', join(boot, 'config.ts'), { define });
+}
+
+/** Pictures that the screens name by their address. */
+const PICTURES = {
+  'default-portrait.png': 'default-portrait.ffa38153.png',
+  'img-default.png': 'img-default.742e2891.png',
+  'img-error.png': 'img-error.703f111e.png',
+  'load.gif': 'load.0e6e0f46.gif',
+  'pellin.png': 'pellin.png',
+};
+
+function pictures(): void {
+  mkdirSync(join(dist, 'img'), { recursive: true });
+  for (const [from, to] of Object.entries(PICTURES)) {
+    copyFileSync(join(root, 'look/pictures', from), join(dist, 'img', to));
+  }
 }
 
 /** A script that the page names itself. */
@@ -76,6 +92,7 @@ async function page(): Promise<void> {
 }
 
 const step: BuildStep = async () => {
+  pictures();
   mkdirSync(join(dist, 'lang'), { recursive: true });
   texts('zh');
   texts('en');

@@ -1,2 +1,0 @@
-/** Style sheets that code imports land in the style sheet beside its bundle. */
-declare module '*.css';
