@@ -1,4 +1,5 @@
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, type RefObject, useContext, useEffect } from 'react';
+import { LeavingContext } from './animate';
 
 /** What had the focus when an overlay took it. */
 const openers = new WeakMap<Element, HTMLElement>();
@@ -28,7 +29,7 @@ function focusOpener(overlay: HTMLElement): void {
 }
 
 /** Moves the focus into an overlay; the answered function gives it back. */
-export function takeFocus(overlay: HTMLElement, target: HTMLElement = overlay): () => void {
+function takeFocus(overlay: HTMLElement, target: HTMLElement): () => void {
   const opener = focused();
   if (!opener || !overlay.contains(opener)) {
     if (opener) openers.set(overlay, opener);
@@ -38,6 +39,24 @@ export function takeFocus(overlay: HTMLElement, target: HTMLElement = overlay): 
     const current = focused();
     if (!current || overlay.contains(current)) focusOpener(overlay);
   };
+}
+
+/**
+ * Keeps the focus in an overlay while `active`: on what `first` selects, else on the overlay itself.
+ * Not a layout effect: React returns the focus to where it was once it has changed the page.
+ */
+export function useFocusInside(
+  overlay: RefObject<HTMLElement | null>,
+  active: boolean,
+  first?: string,
+): void {
+  const leaving = useContext(LeavingContext);
+  const takes = active && !leaving;
+  useEffect(() => {
+    if (!takes || !overlay.current) return;
+    const target = first && overlay.current.querySelector<HTMLElement>(first);
+    return takeFocus(overlay.current, target || overlay.current);
+  }, [takes, overlay, first]);
 }
 
 const STOPS = 'a[href], button, input, select, textarea, [tabindex], [contenteditable]';

@@ -16,7 +16,7 @@ import { prefixModal, prefixScrollbar } from '../../config/prefix';
 import { LeavingContext } from '../../util/animate';
 import { classNames } from '../../util/class-names';
 import { holdEsc } from '../../util/esc';
-import { keepTabInside, takeFocus } from '../../util/focus';
+import { keepTabInside, useFocusInside } from '../../util/focus';
 import { useStable } from '../../util/use-stable';
 import { Button, type ButtonProps } from '../button';
 import { Icon } from '../icon';
@@ -187,10 +187,7 @@ export function Dialog(props: ModalProps) {
   useEffect(() => {
     if (active) return holdEsc(() => end('-1'), 'Modal');
   }, [active, end]);
-  // Not in a layout effect: React gives the focus back to where it was once it has changed the page.
-  useEffect(() => {
-    if (active && box.current) return takeFocus(box.current);
-  }, [active]);
+  useFocusInside(box, active);
 
   const hasHead = title !== null && typeof title !== 'object';
   return (

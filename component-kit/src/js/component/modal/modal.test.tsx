@@ -1,28 +1,12 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { click, draw, exists, settle, textOf } from '../../../../test/draw';
-import { page } from '../../config/page';
+import { provideEscStack } from '../../../../test/esc-stack';
 import { Modal } from './index';
 
-const stack: (() => void)[] = [];
-const pressEsc = async () => {
-  stack[0]?.();
-  await settle();
-};
-
+let esc = provideEscStack();
 beforeEach(() => {
-  stack.length = 0;
-  const off = (close: () => void) => {
-    if (stack.includes(close)) stack.splice(stack.indexOf(close), 1);
-  };
-  page._zxEscEvent = {
-    on: (close: () => void) => {
-      off(close);
-      stack.unshift(close);
-    },
-    off,
-    log: () => {},
-  };
+  esc = provideEscStack();
 });
 
 const CLOSE = '.kv-modal--close';
@@ -84,12 +68,12 @@ describe('what ends a dialog', () => {
     const newer = vi.fn();
     Modal.show({ onClickKey: older });
     Modal.show({ onClickKey: newer });
-    await pressEsc();
+    await esc.press();
     expect(newer).toHaveBeenCalledExactlyOnceWith('-1', undefined, true);
     expect(older).not.toHaveBeenCalled();
-    await pressEsc();
+    await esc.press();
     expect(older).toHaveBeenCalledOnce();
-    expect(stack).toEqual([]);
+    expect(esc.closers).toEqual([]);
     expect(exists('.kv-modal')).toBe(false);
   });
 
@@ -99,7 +83,7 @@ describe('what ends a dialog', () => {
     await settle();
     expect(exists('.kv-modal')).toBe(false);
     expect(onClickKey).not.toHaveBeenCalled();
-    expect(stack).toEqual([]);
+    expect(esc.closers).toEqual([]);
   });
 });
 
@@ -110,7 +94,7 @@ describe('an element dialog', () => {
     expect(exists('.kv-mask__hide')).toBe(true);
     redraw(<Modal visible>text</Modal>);
     expect(exists('.kv-mask__hide')).toBe(false);
-    expect(stack).toHaveLength(1);
+    expect(esc.closers).toHaveLength(1);
   });
 
   it('leaves out the head and the buttons that it is told to', () => {

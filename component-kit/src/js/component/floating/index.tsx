@@ -1,0 +1,96 @@
+import {
+  type CSSProperties,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useReducer,
+  useRef,
+  useState,
+} from 'react';
+import { prefixFloating } from '../../config/prefix';
+import { classNames } from '../../util/class-names';
+import { useFocusInside } from '../../util/focus';
+import { type LayerProps, SuperDom } from '../super-dom';
+import { type Point, place, placementOf, type Size } from './position';
+
+/** A mouse event, or nothing yet. */
+export type Pointer = Partial<Record<'clientX' | 'clientY', number>>;
+
+export interface FloatingProps extends LayerProps {
+  placement?: string;
+  /** Delivers the anchor once it exists. */
+  parentDom: Promise<HTMLElement>;
+  mouseType?: Pointer;
+  className?: string;
+  /** Wins over the computed position. */
+  style?: CSSProperties;
+  /** The overlay was opened by a key: its first entry takes the focus. */
+  takesFocus?: boolean;
+  children?: ReactNode;
+}
+
+const innerSize = ({ clientWidth, clientHeight }: Element): Size => ({
+  width: clientWidth,
+  height: clientHeight,
+});
+
+function position(props: FloatingProps, anchor: Element | null, box: Element): Point | null {
+  const { placement = 'bottomLeft', mouseType } = props;
+  if (!placement) return null;
+  const name = placementOf(placement);
+  if (name === 'mouse') {
+    const { clientX: left, clientY: top } = mouseType ?? {};
+    return left === undefined || top === undefined ? null : { left, top };
+  }
+  if (!anchor) return null;
+  return place(name, anchor.getBoundingClientRect(), innerSize(box), innerSize(document.body));
+}
+
+function FloatingBox(props: FloatingProps) {
+  const { parentDom, className, style, takesFocus = false, children } = props;
+  const box = useRef<HTMLDivElement>(null);
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const [point, setPoint] = useState<Point | null>(null);
+  const [, placeAgain] = useReducer((count: number) => count + 1, 0);
+
+  useEffect(() => {
+    let mounted = true;
+    parentDom.then((element) => mounted && setAnchor(element));
+    return () => {
+      mounted = false;
+    };
+  }, [parentDom]);
+
+  useEffect(() => {
+    if (!anchor || typeof ResizeObserver === 'undefined') return;
+    const observer = new ResizeObserver(placeAgain);
+    observer.observe(document.body);
+    return () => observer.disconnect();
+  }, [anchor]);
+
+  // After every drawing, since the content may have changed its size.
+  useLayoutEffect(() => {
+    const next = children && box.current ? position(props, anchor, box.current) : null;
+    if (next?.left !== point?.left || next?.top !== point?.top) setPoint(next);
+  });
+
+  useFocusInside(box, takesFocus, '[role=menuitem]');
+
+  const placed = { ...point, ...style };
+  return (
+    <div
+      ref={box}
+      className={classNames(
+        `${prefixFloating}--main`,
+        className,
+        Number.parseFloat(String(placed.top)) < 0 && 'correct-min-top',
+      )}
+      style={children ? placed : { ...placed, display: 'none' }}
+    >
+      {children}
+    </div>
+  );
+}
+
+/** Shows its content beside an anchor or at the pointer, and keeps it inside the page. */
+export const Floating = SuperDom(FloatingBox);
