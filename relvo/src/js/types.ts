@@ -6,6 +6,9 @@ export type Rec = Record<string, unknown>;
 /** What goes on the wire: a tree whose leaves are all texts. */
 export type Plain = string | Blob | Plain[] | { [key: string]: Plain };
 
+/** A plain value that a caller gives for a field; it is sent as text. */
+export type Leaf = string | number | boolean | null | undefined;
+
 /** The envelope of every answer. Success is the text "0", never the number. */
 export interface Envelope {
   err_code: string;

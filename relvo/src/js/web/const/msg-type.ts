@@ -1,0 +1,23 @@
+/** What a message is, as its body and the server tell it. */
+export const msgType = {
+  UNKNOW: '0',
+  TXT: '1',
+  SYS_EMOTION: '2',
+  USER_EMOTION: '3',
+  IMG: '4',
+  AUDIO: '5',
+  video: '6',
+  LOCATION: '7',
+  link: '8',
+  RED_ENVELOPE: '9',
+  NAME_CARD: '10',
+  TIPS: '11',
+  ATTACHMENT: '12',
+  FILE: '13',
+  REFERENCE: '14',
+  CALL: '15',
+  CONFERENCE: '16',
+  COMBINE: '17',
+  MINIAPP: '18',
+  MIXED: '19',
+} as const;
