@@ -9,12 +9,14 @@ import { commands, endpoints, openEndpoints } from './domains';
 import { socketLogin } from './domains/login';
 import type { Addresses } from './handler';
 import { Hub } from './hub';
+import { passThrough } from './notices';
 import { type ReceivedRequest, Script } from './script';
 import type { Answer } from './wire/answer';
 import { ownCertificate } from './wire/certificate';
 import type { Fields } from './wire/fields';
 import { httpListener } from './wire/http';
 import { takeSockets } from './wire/socket';
+import type { FilePace } from './wire/stored';
 import { fillWithSample, SAMPLE } from './world/sample';
 import { World } from './world/world';
 
@@ -70,6 +72,8 @@ export interface RunningServer {
   answerOnce(name: string, answer: Answer): void;
   /** The next request of that name is handled, but its answer waits: for `ms`, or for the call of the result. */
   hold(name: string, ms?: number): () => void;
+  /** The next file goes out slowly, or breaks off in the middle. */
+  paceFile(pace: FilePace): void;
   /** Refuses socket connections to one of the addresses, until the result is called. */
   refuse(address: string): () => void;
   /** Breaks the links of a user, or all; clients may come back at once. */
@@ -109,11 +113,7 @@ function kick(hub: Hub, uid: string, reason: KickReason): void {
     hub.push(uid, '1003', { notice_type: notice, notice_data: '{}' });
     return;
   }
-  const content = { event: KICK_EVENTS[reason], dev_type: '6' };
-  hub.push(uid, '10024', {
-    notice: JSON.stringify({ protocol: '1007', content }),
-    notice_data: '{}',
-  });
+  passThrough(hub, uid, '1007', { event: KICK_EVENTS[reason], dev_type: '6' });
 }
 
 /** Starts a messaging server with a sample organisation; its state lives as long as it runs. */
@@ -193,6 +193,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     push: (uid, command, record) => hub.push(uid, command, record),
     answerOnce: (name, made) => script.answerOnce(name, made),
     hold: (name, ms) => script.hold(name, ms),
+    paceFile: (pace) => script.paceFile(pace),
     refuse(address) {
       refused.add(address);
       return () => refused.delete(address);

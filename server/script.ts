@@ -1,5 +1,6 @@
 import type { Answer } from './wire/answer';
 import type { Fields } from './wire/fields';
+import type { FilePace } from './wire/stored';
 
 /** A request as it came in: a command of the socket (named by its number) or a path of HTTP. */
 export interface ReceivedRequest {
@@ -18,6 +19,7 @@ interface Rule {
 export class Script {
   readonly requests: ReceivedRequest[] = [];
   readonly #rules = new Map<string, Rule[]>();
+  readonly #paces: FilePace[] = [];
   readonly #waiting: { name: string; found: (request: ReceivedRequest) => void }[] = [];
 
   constructor(private readonly keepsRequests: boolean) {}
@@ -51,6 +53,14 @@ export class Script {
     if (ms !== undefined) setTimeout(release, ms).unref();
     this.#add(name, { wait });
     return release;
+  }
+
+  paceFile(pace: FilePace): void {
+    this.#paces.push(pace);
+  }
+
+  takePace(): FilePace | undefined {
+    return this.#paces.shift();
   }
 
   /** The rule for a request that has just come in, used up by it. */

@@ -174,3 +174,41 @@ describe('scripting', () => {
     await back;
   });
 });
+
+describe('files', () => {
+  const part = (content: string, start: number, fields: Record<string, string>) => {
+    const form = new FormData();
+    for (const [name, value] of Object.entries(fields)) form.append(name, value);
+    form.append('partition', `bytes=${start}-${start + content.length}`);
+    form.append('file', new Blob([content]));
+    return form;
+  };
+
+  it('continues an upload where a broken one stopped, and checks the digest', async () => {
+    const content = 'first part, second part';
+    const { access_token } = await token();
+    const fields = { access_token: String(access_token), filename: 'notes.txt', size: '23' };
+    const upload = async (text: string, start: number, digest: string): Promise<Fields> => {
+      const body = part(text, start, { ...fields, md5: digest });
+      return (await fetch(`${server.address}/file/upload`, { method: 'POST', body })).json();
+    };
+    const digest = md5(content);
+    expect(await upload(content.slice(0, 11), 0, digest)).toMatchObject({
+      status: '2',
+      size: '11',
+    });
+    expect(await upload(content.slice(0, 5), 0, digest)).toMatchObject({ size: '11' });
+    const done = await upload(content.slice(11), 11, digest);
+    expect(done).toMatchObject({ status: '1', size: '23' });
+    const stored = await fetch(String(done.url));
+    expect(await stored.text()).toBe(content);
+    expect(stored.headers.get('content-length')).toBe('23');
+    expect(await upload(content, 0, md5('other'))).toMatchObject({ err_code: '10001016' });
+  });
+
+  it('breaks a download off as told', async () => {
+    server.paceFile({ breakAfter: 1000 });
+    const response = await fetch(`${server.address}/file/content?fid=sample-photo`);
+    await expect(response.arrayBuffer()).rejects.toThrow();
+  });
+});

@@ -1,4 +1,7 @@
 import type { Commands, Endpoints, OpenEndpoints } from '../handler';
+import * as directory from './directory';
+import * as external from './external';
+import * as files from './files';
 import * as login from './login';
 import * as users from './users';
 
@@ -9,7 +12,7 @@ interface Domain {
 }
 
 /** One file for each field of work; each exports what it answers. */
-const domains: Domain[] = [login, users];
+const domains: Domain[] = [login, users, directory, external, files];
 
 export const commands: Commands = Object.assign({}, ...domains.map((domain) => domain.commands));
 export const endpoints: Endpoints = Object.assign({}, ...domains.map((domain) => domain.endpoints));

@@ -1,3 +1,4 @@
+import type { StoredFile } from '../world/files';
 import type { Fields } from './fields';
 
 /** An HTTP answer that is no result record: a bare status, a page, a text. */
@@ -20,7 +21,12 @@ export class BadRequest extends Error {
   }
 }
 
-export type Answer = Fields | Raw;
+/** Answered with the bytes of a file. */
+export class Stored {
+  constructor(readonly file: StoredFile) {}
+}
+
+export type Answer = Fields | Raw | Stored;
 
 /** Thrown by a handler that turns its caller down; becomes the answer's code and message. */
 export class Refusal extends Error {
@@ -31,4 +37,9 @@ export class Refusal extends Error {
   ) {
     super(message);
   }
+}
+
+/** True for the usual answer, a record of result fields. */
+export function isRecord(answer: Answer | undefined): answer is Fields {
+  return answer !== undefined && !(answer instanceof Raw) && !(answer instanceof Stored);
 }

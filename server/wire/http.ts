@@ -3,10 +3,11 @@ import type { Endpoints, OpenEndpoints, Visit } from '../handler';
 import type { Hub } from '../hub';
 import type { Script } from '../script';
 import type { World } from '../world/world';
-import { type Answer, BadRequest, Raw, Refusal } from './answer';
+import { type Answer, BadRequest, Raw, Refusal, Stored } from './answer';
 import { type Body, discard, readBody, readForm } from './body';
 import { sendContent } from './content';
 import { type Fields, text } from './fields';
+import { type FilePace, sendStored } from './stored';
 
 export interface HttpParts {
   world: World;
@@ -33,7 +34,16 @@ function allowOtherOrigins(request: IncomingMessage, response: ServerResponse): 
   response.setHeader('Access-Control-Max-Age', '600');
 }
 
-function send(response: ServerResponse, answer: Answer, transId: string): void {
+async function send(
+  response: ServerResponse,
+  answer: Answer,
+  transId: string,
+  pace: FilePace | undefined,
+): Promise<void> {
+  if (answer instanceof Stored) {
+    await sendStored(answer.file, response, pace);
+    return;
+  }
   if (answer instanceof Raw) {
     if (answer.type) response.setHeader('Content-Type', answer.type);
     response.writeHead(answer.status).end(answer.body);
@@ -93,7 +103,8 @@ export function httpListener(parts: HttpParts) {
       const body = await read(request, query, parts.uploads);
       script.note({ via: 'http', name: path, data: body.fields, at: Date.now() });
       const made = await answer(path, body, request.headers.host ?? '');
-      send(response, made, text(body.fields.trans_id));
+      const pace = made instanceof Stored ? script.takePace() : undefined;
+      await send(response, made, text(body.fields.trans_id), pace);
       return;
     }
     const isRead = request.method === 'GET' || request.method === 'HEAD';
@@ -108,11 +119,13 @@ export function httpListener(parts: HttpParts) {
       return;
     }
     respond(request, response).catch((error: unknown) => {
-      if (request.destroyed && !request.complete) return;
+      if (response.headersSent || (request.destroyed && !request.complete)) {
+        response.destroy();
+        return;
+      }
       const status = error instanceof BadRequest ? error.status : 500;
       if (status === 500) console.error(error);
-      if (response.headersSent) response.destroy();
-      else response.writeHead(status).end();
+      response.writeHead(status).end();
     });
   };
 }

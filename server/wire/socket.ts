@@ -4,7 +4,7 @@ import type { Commands, Visit } from '../handler';
 import type { Hub, Link } from '../hub';
 import type { Script } from '../script';
 import type { World } from '../world/world';
-import { Raw, Refusal } from './answer';
+import { isRecord, Refusal } from './answer';
 import { type Fields, isFields, text } from './fields';
 
 export interface SocketParts {
@@ -21,10 +21,13 @@ export interface SocketParts {
 const LOGIN = '1000';
 const NOT_LOGGED_IN = '126';
 
-const result = (code: string, message: string, request: Fields) => {
-  const common = isFields(request.req) ? request.req : {};
-  return { res: { err_code: code, err_msg: message, trans_id: text(common.trans_id) } };
-};
+/** An answer with its envelope, to which a handler may have added fields of its own. */
+function enveloped(code: string, message: string, request: Fields, answer: Fields): Fields {
+  const { trans_id } = isFields(request.req) ? request.req : {};
+  const own = isFields(answer.res) ? answer.res : {};
+  const res = { err_code: code, err_msg: message, trans_id: text(trans_id), ...own };
+  return { ...answer, res };
+}
 
 function converse(socket: Socket, parts: SocketParts): void {
   const { world, hub, script, commands } = parts;
@@ -50,22 +53,22 @@ function converse(socket: Socket, parts: SocketParts): void {
     const run = commands[command];
     if (!run) throw new Refusal('404', `unknown command ${command}`);
     const answer = await run(request, { ...visit, me, session });
-    return answer instanceof Raw ? {} : (answer ?? {});
+    return isRecord(answer) ? answer : {};
   }
 
   async function answer(command: string, request: Fields): Promise<Fields> {
     const rule = script.take(command);
     if (rule?.answer) {
-      const { err_code, err_msg, ...rest } = rule.answer instanceof Raw ? {} : rule.answer;
-      return { ...result(text(err_code) || '0', text(err_msg), request), ...rest };
+      const { err_code, err_msg, ...rest } = isRecord(rule.answer) ? rule.answer : {};
+      return enveloped(text(err_code) || '0', text(err_msg), request, rest);
     }
     let made: Fields;
     try {
-      made = { ...result('0', '', request), ...(await handle(command, request)) };
+      made = enveloped('0', '', request, await handle(command, request));
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(error);
       const refusal = error instanceof Refusal ? error : new Refusal('500', '服务器错误');
-      made = { ...result(refusal.code, refusal.message, request), ...refusal.fields };
+      made = enveloped(refusal.code, refusal.message, request, refusal.fields);
     }
     await rule?.wait;
     return made;

@@ -12,6 +12,8 @@ export interface StoredFile {
   owner: string;
   /** The bytes themselves, or the files on disk that follow one another. */
   content: Buffer | string[];
+  /** What recognition of speech or writing finds in it. */
+  words?: string;
 }
 
 export function contentOf(file: StoredFile): Readable {
@@ -29,6 +31,10 @@ export class Files {
 
   get(fid: string): StoredFile | undefined {
     return this.#files.get(fid);
+  }
+
+  withDigest(md5: string): StoredFile | undefined {
+    return [...this.#files.values()].find((file) => file.md5 === md5 && file.words);
   }
 
   add(file: StoredFile): StoredFile {

@@ -12,6 +12,7 @@ export interface Session {
   device: Device;
   accessToken: string;
   refreshToken: string;
+  opened: number;
   /** End of the access token, in seconds. */
   expires: number;
 }
@@ -36,6 +37,7 @@ export class Sessions {
       device,
       accessToken: token(),
       refreshToken: token(),
+      opened: this.now(),
       expires: this.now() + this.lifetime,
     };
     this.#byAccess.set(session.accessToken, session);

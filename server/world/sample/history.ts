@@ -178,6 +178,14 @@ function mentionsIn(text: string, people: User[]): { uid: string; name: string }
   return text.includes('@所有人') ? [{ uid: '0', name: '所有人' }, ...named] : named;
 }
 
+/** Clients know a mention by the narrow space behind it. */
+function markMentions(text: string, mentions: { name: string }[]): string {
+  return mentions.reduce(
+    (marked, { name }) => marked.replaceAll(`@${name} `, `@${name}\u2004`),
+    text,
+  );
+}
+
 /** Gives every conversation a past, so that a newcomer meets colleagues at work. */
 export function addHistory(world: World, now: number): void {
   const byAccount = new Map(
@@ -210,7 +218,7 @@ export function addHistory(world: World, now: number): void {
       : { uid: from, cid: SAMPLE.cid, name: app?.name ?? '', avatar: app?.logo ?? '' };
     const people = peopleIn(world, conversation).flatMap((uid) => world.users.get(uid) ?? []);
     const mentions = mentionsIn(text, people);
-    const [type, item] = things[text] ?? [TEXT, textItem(text)];
+    const [type, item] = things[text] ?? [TEXT, textItem(markMentions(text, mentions))];
     post(world, conversation, {
       from: sender.uid,
       type,

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { connect } from '../contacts';
 import type { User } from '../directory';
 import type { World } from '../world';
 import { corpId, deptId, HOME, PARTNER, SAMPLE, SPECIAL_ACCOUNTS, userId } from './logins';
@@ -70,6 +71,15 @@ const PEOPLE: Record<number, PersonRow[]> = {
     [4, twoCorps, 'Zoe Zhou', '', '2', 1, 'Consultant'],
   ],
 };
+
+/** Who knows whom across the two organisations. */
+const CONTACTS: [home: number, partner: number][] = [
+  [1, 1],
+  [1, 2],
+  [2, 1],
+  [10, 1],
+  [14, 1],
+];
 
 const INK = '#2b2430';
 const BROWN = '#5a3a28';
@@ -172,4 +182,5 @@ export function addPeople(world: World): void {
     }
     for (const row of PEOPLE[corp.cloud] ?? []) addPerson(world, corp.cloud, row);
   }
+  for (const [one, other] of CONTACTS) connect(world, userId(HOME, one), userId(PARTNER, other));
 }

@@ -1,0 +1,175 @@
+import { createHash, type Hash } from 'node:crypto';
+import { createReadStream, renameSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import type { Call, Endpoints, OpenEndpoints, Visit } from '../handler';
+import { html, Refusal, Stored } from '../wire/answer';
+import type { UploadedFile } from '../wire/body';
+import { typeOf } from '../wire/content';
+import { type Fields, number, text, texts } from '../wire/fields';
+import type { StoredFile } from '../world/files';
+import { perUser } from '../world/per-user';
+
+/** A file on its way in. */
+interface Upload {
+  fid: string;
+  held: number;
+  parts: string[];
+  hash: Hash;
+  /** The digest runs behind the parts, while the client prepares the next one. */
+  hashing: Promise<void>;
+}
+
+/** By digest and size, so that a second try finds what the first one brought. */
+const uploadsOf = perUser(() => new Map<string, Upload | StoredFile>());
+
+const MOST_BYTES = 2 * 1024 ** 3;
+
+const noFile = () => new Refusal('10001013', '文件已过期或被清理');
+
+function begin({ world }: Call): Upload {
+  return {
+    fid: world.files.newId(),
+    held: 0,
+    parts: [],
+    hash: createHash('md5'),
+    hashing: Promise.resolve(),
+  };
+}
+
+async function digestPart(hash: Hash, path: string): Promise<void> {
+  for await (const chunk of createReadStream(path)) hash.update(chunk);
+}
+
+/** Keeps a part that continues what is held; what was sent before isn't taken twice. */
+function take(upload: Upload, part: UploadedFile, range: string): void {
+  const [, start, end] = (/^bytes=(\d+)-(\d+)$/.exec(range) ?? []).map(Number);
+  if (start === undefined || end === undefined || part.size !== end - start) {
+    throw new Refusal('10001014', '文件分片不完整');
+  }
+  if (start > upload.held) throw new Refusal('10001015', '文件分片不连续');
+  if (end <= upload.held) return;
+  if (start < upload.held) {
+    if (start > 0) throw new Refusal('10001015', '文件分片不连续');
+    // The same file cut otherwise: what is held fits no more.
+    Object.assign(upload, { held: 0, parts: [], hash: createHash('md5') });
+  }
+  const path = join(dirname(part.path), `${upload.fid}-${start}`);
+  renameSync(part.path, path);
+  upload.parts.push(path);
+  upload.held = end;
+  const { hash } = upload;
+  upload.hashing = upload.hashing.then(() => digestPart(hash, path));
+}
+
+const finished = ({ addresses }: Visit, file: StoredFile): Fields => ({
+  status: '1',
+  fid: file.fid,
+  url: addresses.file(file.fid),
+  size: String(file.size),
+});
+
+/** A whole file in one request, as pictures of users and groups come. */
+export async function keepWhole({ world, files, me }: Call): Promise<StoredFile> {
+  const [sent] = files;
+  if (!sent) throw noFile();
+  const fid = world.files.newId();
+  const path = join(dirname(sent.path), fid);
+  renameSync(sent.path, path);
+  const hash = createHash('md5');
+  await digestPart(hash, path);
+  return world.files.add({
+    fid,
+    name: sent.name,
+    type: typeOf(sent.name) ?? '',
+    size: sent.size,
+    md5: hash.digest('hex'),
+    owner: me.uid,
+    content: [path],
+  });
+}
+
+function addressOf(input: Fields, { world, addresses }: Visit) {
+  const file = world.files.get(text(input.fid));
+  if (!file) throw noFile();
+  return html(addresses.file(file.fid));
+}
+
+export const endpoints: Endpoints = {
+  'file/upload': async (input, call) => {
+    const [part] = call.files;
+    const size = number(input.size, -1);
+    const md5 = text(input.md5);
+    if (!part || size < 0 || size > MOST_BYTES) throw new Refusal('10001011', '文件大小不符合要求');
+    const uploads = uploadsOf(call.world, call.me.uid);
+    const key = `${md5}:${size}`;
+    const upload = uploads.get(key) ?? begin(call);
+    if ('content' in upload) return finished(call, upload);
+    uploads.set(key, upload);
+
+    take(upload, part, text(input.partition));
+    const { fid, held } = upload;
+    if (held < size) return { status: '2', fid, size: String(held) };
+    await upload.hashing;
+    if (uploads.get(key) !== upload) return { status: '2', fid, size: String(held) };
+    if (upload.hash.digest('hex') !== md5) {
+      uploads.delete(key);
+      throw new Refusal('10001016', '文件校验失败，请重新上传');
+    }
+    const name = text(input.filename);
+    const type = typeOf(name) ?? '';
+    const content = upload.parts;
+    const file = { fid, name, type, size, md5, owner: call.me.uid, content };
+    uploads.set(key, call.world.files.add(file));
+    return finished(call, file);
+  },
+
+  'file/get': addressOf,
+  'file/get_avatar': addressOf,
+
+  'file/batch/get_avatar': (input, { world, addresses }) => {
+    const known = texts(input.fids).filter((fid) => world.files.get(fid));
+    return { datas: Object.fromEntries(known.map((fid) => [fid, addresses.file(fid)])) };
+  },
+
+  'file/preview': (input, { world, addresses }) => {
+    const file = world.files.get(text(input.fid));
+    if (!file) throw noFile();
+    return { url: addresses.file(file.fid) };
+  },
+
+  'file/speech2text': (input, { world }) => {
+    const words = world.files.get(text(input.fid))?.words;
+    if (!words) throw new Refusal('10001020', '未识别到语音内容');
+    return { text: words };
+  },
+
+  'pellin2kong/recognition': async (_input, call) => {
+    const { md5 } = await keepWhole(call);
+    const words = call.world.files.withDigest(md5)?.words;
+    return { results: words ? [{ result: words }] : [] };
+  },
+
+  'pellin2kong/image_ocr': (input, { world }) => {
+    const [image = ''] = texts(input.img_datas);
+    const md5 = createHash('md5').update(Buffer.from(image, 'base64')).digest('hex');
+    const words = world.files.withDigest(md5)?.words;
+    const found = words
+      ? { errno: '0', errmsg: '', extra_info: [words.split('\n')] }
+      : { errno: '1', errmsg: 'no text', extra_info: '未识别到文字' };
+    return { code: '0', result: [found] };
+  },
+
+  /** The cloud drive takes the file over later; here it stays where it is. */
+  'im/korrin/upload': (input, { world }) => {
+    if (!world.files.get(text(input.fid))) throw noFile();
+  },
+};
+
+export const openEndpoints: OpenEndpoints = {
+  /** Pictures are loaded without a token; the id is what nobody can guess. */
+  'file/content': (input, { world }) => {
+    const file = world.files.get(text(input.fid));
+    if (!file) throw noFile();
+    return new Stored(file);
+  },
+};

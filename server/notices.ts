@@ -1,0 +1,51 @@
+import type { Hub } from './hub';
+import type { Fields } from './wire/fields';
+import { SYSTEM_APP } from './world/apps';
+import { withApp } from './world/messages';
+import type { World } from './world/world';
+
+/** A notice that isn't kept: who is offline never hears of it. */
+export function passThrough(hub: Hub, uid: string, protocol: string, content: Fields): number {
+  return hub.push(uid, '10024', {
+    notice: JSON.stringify({ protocol, content }),
+    notice_data: '{}',
+  });
+}
+
+/** Longer notices come without their text, and clients fetch it like any message. */
+const LONGEST_IN_PUSH = 2000;
+const KEPT_NOTICES = 200;
+
+/** A notice of the server itself, to all devices of a user. */
+export function notify(
+  { world, hub }: { world: World; hub: Hub },
+  uid: string,
+  protocol: string,
+  content: Fields,
+): void {
+  const time = world.now();
+  const body = JSON.stringify({ protocol, content });
+  const { messages } = withApp(world, SYSTEM_APP, uid);
+  const message = {
+    id: world.messageIds.next(time),
+    clientId: '0',
+    from: SYSTEM_APP,
+    type: '0',
+    body,
+    order: (messages.at(-1)?.order ?? 0) + 1,
+    time,
+    explicitFlag: 0,
+    mentions: [],
+    status: '1',
+    changed: time,
+    audience: [uid],
+    readers: new Set<string>(),
+  };
+  messages.push(message);
+  if (messages.length > KEPT_NOTICES) messages.splice(0, messages.length - KEPT_NOTICES);
+  hub.push(uid, '10012', {
+    from_app_id: SYSTEM_APP,
+    srv_msg_id: message.id,
+    push_msg: body.length > LONGEST_IN_PUSH ? '' : body,
+  });
+}
