@@ -85,6 +85,16 @@ export interface PicPreviewEvent {
   data?: 'up' | 'down';
 }
 
+/** What the host found at a path. */
+export interface FolderEntry {
+  path: string;
+  name: string;
+  kind: 'file' | 'folder' | 'other';
+  size: number;
+  /** Why it could not be looked up. */
+  error?: string;
+}
+
 /** A file or folder read into memory, so that the page can send it. */
 export interface FileDescription {
   isFile?: true;

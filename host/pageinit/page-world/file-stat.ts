@@ -1,0 +1,148 @@
+import type { FileDescription, FolderEntry } from '../../channel';
+import type { Send } from './requester';
+
+/** The host's answers about files, as the page asks for them. */
+export interface PageFiles {
+  /** Nothing when the path doesn't exist. */
+  stat(path: string): Promise<FolderEntry | undefined>;
+  /** A folder that can't be listed gives an empty list. */
+  list(folder: string): Promise<FolderEntry[]>;
+  /** Fewer bytes than asked for at the file's end; null when it can't be read. */
+  read(path: string, from: number, length: number): Promise<Uint8Array | null>;
+}
+
+type CancelTest = () => boolean;
+
+export const MAX_DIR_ITEMS_COUNT = 10_000;
+export const MAX_FILE_SIZE = 2 ** 31;
+const PART_SIZE = 4 * 2 ** 20;
+/** Files read side by side. */
+const READERS = 4;
+
+export function pageFiles(send: Send): PageFiles {
+  return {
+    stat: (path) => send('statPath', path) as Promise<FolderEntry | undefined>,
+    list: (folder) => send('listFolder', folder) as Promise<FolderEntry[]>,
+    read: (path, from, length) =>
+      send('readFilePart', { path, from, length }) as Promise<Uint8Array | null>,
+  };
+}
+
+/** Reads a file or a whole folder into memory; nothing when it is missing or the user cancelled. */
+export async function getStatByPath(
+  files: PageFiles,
+  path: string,
+  isCancelled: CancelTest = () => false,
+): Promise<FileDescription | undefined> {
+  const found = await files.stat(path);
+  if (!found || found.kind === 'other' || isCancelled()) return undefined;
+  return found.kind === 'folder'
+    ? readFolder(files, found, isCancelled)
+    : getFileJsonByPath(files, found);
+}
+
+async function readFolder(
+  files: PageFiles,
+  { path, name }: FolderEntry,
+  isCancelled: CancelTest,
+): Promise<FileDescription> {
+  const folder = { isDir: true as const, path, name, size: 0, items: [] as FileDescription[] };
+  const { entries, error } = await getDirFilePaths(files, path, isCancelled);
+  const refuse = (sizeErr: string) => ({ ...folder, sizeErr });
+  if (error) return refuse(`文件夹中存在无法读取的内容：${error}`);
+  if (entries.length > MAX_DIR_ITEMS_COUNT) {
+    return refuse(`文件夹内容超出了最多 ${MAX_DIR_ITEMS_COUNT} 个的限制`);
+  }
+
+  let sizeErr = '';
+  let taken = 0;
+  const readNext = async (): Promise<void> => {
+    for (let entry = entries[taken]; entry; entry = entries[taken]) {
+      if (sizeErr || isCancelled()) return;
+      taken += 1;
+      if (taken % 100 === 0) await pause();
+      if (entry.kind === 'folder') {
+        folder.items.push(emptyFolder(entry));
+        continue;
+      }
+      const file = await getFileJsonByPath(files, entry);
+      if (!file.data) sizeErr ||= '文件夹中存在无法读取的内容';
+      folder.size += file.size;
+      if (folder.size > MAX_FILE_SIZE) sizeErr ||= '文件夹内容超出了最大 2G 的上限';
+      if (!sizeErr) folder.items.push(file);
+    }
+  };
+  await Promise.all(Array.from({ length: READERS }, readNext));
+  return sizeErr ? refuse(sizeErr) : folder;
+}
+
+async function getFileJsonByPath(files: PageFiles, entry: FolderEntry): Promise<FileDescription> {
+  const { path, name, size } = entry;
+  const file = { isFile: true as const, path, name, size };
+  if (size > MAX_FILE_SIZE) {
+    return { ...file, data: new Uint8Array(), sizeErr: '文件内容超出了最大 2G 的上限' };
+  }
+  const data = await readWhole(files, path, size);
+  if (!data) return { ...file, sizeErr: '文件读取失败' };
+  if (size === 0) return { ...file, data, sizeErr: '文件为空，无法发送' };
+  return { ...file, data };
+}
+
+async function readWhole(files: PageFiles, path: string, size: number): Promise<Uint8Array | null> {
+  const whole = new Uint8Array(size);
+  let at = 0;
+  do {
+    const part = await files.read(path, at, Math.min(PART_SIZE, size - at));
+    if (!part) return null;
+    whole.set(part, at);
+    at += part.length;
+    // Cut short since it was looked up: what is there is the file.
+    if (part.length === 0) return whole.slice(0, at);
+  } while (at < size);
+  return whole;
+}
+
+interface Listing {
+  /** Every file below the folder and every empty folder. */
+  entries: FolderEntry[];
+  error?: string;
+}
+
+async function getDirFilePaths(
+  files: PageFiles,
+  folder: string,
+  isCancelled: CancelTest,
+): Promise<Listing> {
+  const listing: Listing = { entries: [] };
+  let looked = 0;
+  const isOver = () =>
+    listing.error !== undefined || listing.entries.length > MAX_DIR_ITEMS_COUNT || isCancelled();
+
+  /** True when the folder held anything that counts. */
+  const flatPaths = async (path: string): Promise<boolean> => {
+    const before = listing.entries.length;
+    for (const entry of await files.list(path)) {
+      if (isOver()) break;
+      looked += 1;
+      if (looked % 300 === 0) await pause();
+      if (entry.error) listing.error = entry.error;
+      else if (entry.kind === 'file') listing.entries.push(entry);
+      else if (entry.kind === 'folder' && !(await flatPaths(entry.path)) && !isOver()) {
+        listing.entries.push(entry);
+      }
+    }
+    return listing.entries.length > before;
+  };
+
+  await flatPaths(folder);
+  return listing;
+}
+
+function emptyFolder({ path, name }: FolderEntry): FileDescription {
+  return { isDir: true, path, name, sizeErr: '空目录', size: 0 };
+}
+
+/** Gives the page time for its own work. */
+function pause(): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, 5));
+}

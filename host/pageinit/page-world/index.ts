@@ -1,0 +1,21 @@
+import type { Versions } from '../../channel';
+import type { PageFacts } from '../facts';
+import type { Link } from '../link';
+import { makeZxBridge } from './zx-bridge';
+
+/**
+ * Runs in the page's own world. The build makes this one function that holds all it imports, since
+ * nothing else of a start script can be called over there.
+ */
+export function installPage(
+  link: Link,
+  facts: PageFacts,
+  components: NodeJS.ProcessVersions,
+): void {
+  window.versions = {
+    ...components,
+    client: facts.client,
+    buildTime: facts.buildTime,
+  } satisfies Versions;
+  window.zxBridge = makeZxBridge(link, facts);
+}
