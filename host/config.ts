@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs';
-import { type } from 'node:os';
 import { join } from 'node:path';
-import type { BrowserWindowConstructorOptions } from 'electron';
+import type { BrowserWindowConstructorOptions, WebPreferences } from 'electron';
 import { zh_CN as chinese, defaultProtocolClient, productName, version } from '../package.json';
 import settings from '../settings.json';
+import { factsArgument } from './pageinit/facts';
+import { system } from './system';
 
 export {
   blockingEvtKey,
@@ -13,8 +14,7 @@ export {
   picEvtKey,
 } from './channel';
 
-export const isWindows = type() === 'Windows_NT';
-export const isMac = type() === 'Darwin';
+export const { isWindows, isMac } = system;
 /** Set by the development run alone: windows can be resized and show their developer tools. */
 export const isDev = process.env.PELLIN_DEV === '1';
 export const hasVantry = false;
@@ -27,6 +27,11 @@ export const clientVersion = version;
 export const buildTime = Number(process.env.PELLIN_BUILD_TIME ?? 0);
 export const productSite = settings.productSite;
 export const publisher = settings.publisher;
+/** Hosts, with a port where one is meant, whose web apps may ask for the user's data. */
+export const trustedHosts: string[] = settings.trustedHosts;
+export const meetingSite = settings.meetingSite;
+/** The outside meeting client's id among the user's apps. */
+export const zoomAppId = settings.zoomAppId;
 
 const here = __dirname;
 /** Programs can't run from inside the application archive; the installer leaves them beside it. */
@@ -67,6 +72,27 @@ export const loginWinSize = { width: 800, height: 500 };
 export const mainWinDefaultSize = { width: 950, height: 650 };
 export const mainWinMinSize = { width: 800, height: 600 };
 
+/** Page settings of the windows whose pages get `zxBridge`. */
+export function pagePreferences(isMainWindow: boolean): WebPreferences {
+  const facts = factsArgument({
+    isWindows,
+    isMainWindow,
+    client: clientVersion,
+    buildTime,
+    // Only the runtime itself can embed page views; web apps then run in frames.
+    ...('electron' in process.versions && { h5appPreload }),
+  });
+  return {
+    preload: join(pageinit, 'general.js'),
+    additionalArguments: [facts],
+    // The page gets what the start script hands it, never the script's own powers.
+    contextIsolation: true,
+    sandbox: false,
+    spellcheck: false,
+    webviewTag: true,
+  };
+}
+
 export const defWinOptions: BrowserWindowConstructorOptions = {
   ...loginWinSize,
   minWidth: loginWinSize.width,
@@ -74,14 +100,7 @@ export const defWinOptions: BrowserWindowConstructorOptions = {
   resizable: isDev,
   center: true,
   titleBarStyle: isMac ? 'customButtonsOnHover' : 'default',
-  webPreferences: {
-    preload: join(pageinit, 'general.js'),
-    // The page gets what the start script hands it, never the script's own powers.
-    contextIsolation: true,
-    sandbox: false,
-    spellcheck: false,
-    webviewTag: true,
-  },
+  webPreferences: pagePreferences(false),
 };
 
 export const subWinOptions: BrowserWindowConstructorOptions = {
@@ -103,6 +122,7 @@ export const umappUrlPrefixs = [
 export const dormixUrlPrefixs = [
   '<web-fed>/fed/web-meeting',
   ...settings.linkPrefixes.dormix,
+  `${settings.meetingSite}/?roomid=`,
   'zelvox://dormix',
   'pellin://dormix',
 ];

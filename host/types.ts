@@ -1,8 +1,4 @@
-import type { BrowserWindow, DownloadItem, Tray, WebContents } from 'electron';
-import type { AppSdk } from './component/app-sdk';
-import type { Bridge } from './component/bridge';
-import type { PowerManager } from './component/powermgr';
-import type { LocalSetting } from './component/setting';
+import type { BrowserWindow, WebContents } from 'electron';
 
 export type Page = WebContents;
 
@@ -19,20 +15,3 @@ export type HostWindow = BrowserWindow & {
   /** Hidden while in full screen. */
   _lfsed?: boolean;
 };
-
-/** The application object: one per process, through which the host's objects reach each other. */
-export interface MainLogic {
-  readonly localSetting: LocalSetting;
-  readonly bridge: Bridge;
-  readonly powerManager: PowerManager;
-  readonly appSdk: AppSdk;
-  /** Absent until the platform is ready, and for good when the system has no tray icon for us. */
-  tray?: Tray;
-  mainWindow?: HostWindow;
-  picPreviewWin?: HostWindow;
-  /** Running downloads by file id. */
-  readonly downingItems: Map<string, DownloadItem>;
-  /** The user whose main screen is shown. While it is null, no window size is remembered. */
-  _currImUid: string | null;
-  onLoginSuccess(): Promise<void>;
-}

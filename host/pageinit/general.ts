@@ -1,12 +1,12 @@
 import { contextBridge, webFrame } from 'electron';
 import { readFacts } from './facts';
 import { link } from './link';
-import { installPage } from './page-world';
+import { install } from './page-world';
 
 /** Runs before the page of the main window and of browser windows, in a world of its own. */
 webFrame.setVisualZoomLevelLimits(1, 1);
 
 contextBridge.executeInMainWorld({
-  func: installPage,
+  func: install,
   args: [link, readFacts(process.argv), { ...process.versions }],
 });

@@ -108,6 +108,15 @@ export const allowLists: Record<WindowKind, readonly string[]> = {
   ],
 };
 
+/** Of these a browser window gets an answer only while it shows a page of a trusted host. */
+export const trustedOnly: readonly string[] = [
+  'callAppSdk',
+  'runWinMethod',
+  'openNativeScreenShare',
+  'getDesktopCapturerSources',
+  'selectedMinimizeWindowById',
+];
+
 /** What stands behind the start script's own functions for the main window: `getStatByPath`, `secrets`. */
 export const startScriptOperations: readonly string[] = [
   'statPath',

@@ -1,10 +1,46 @@
-import type { MainLogic } from '../../types';
-import { hostRequests } from './requests';
+import type { MainLogic } from '../../main-logic';
+import { applicationOperations } from './application';
+import { browserWindowOperations } from './browser-windows';
+import { chooserOperations } from './choosers';
+import { clipboardOperations } from './clipboard';
+import { closeBlockOperations } from './close-blocks';
+import { cookieOperations } from './cookies';
+import { downloadOperations } from './downloads';
+import { fileOperations } from './files';
+import { hotkeyOperations } from './hotkeys';
+import { installerOperations } from './installers';
+import { loginOperations } from './login';
+import { meetingOperations } from './meetings';
+import { miniAppOperations } from './mini-apps';
+import { msgBoxOperations } from './msgbox';
+import { printOperations } from './print';
+import { requestOperations } from './requests';
+import { screenshotOperations } from './screenshot';
+import { secretOperations } from './secrets';
+import { windowOperations } from './windows';
 
 /** Every operation by its name. A family of operations is a file here and a line below. */
 export function createBridge(main: MainLogic) {
   return {
-    ...hostRequests(main),
+    ...applicationOperations(main),
+    ...browserWindowOperations(main),
+    ...chooserOperations(main),
+    ...clipboardOperations(main),
+    ...closeBlockOperations(),
+    ...cookieOperations(),
+    ...downloadOperations(main),
+    ...fileOperations(main),
+    ...hotkeyOperations(main),
+    ...installerOperations(),
+    ...loginOperations(main),
+    ...meetingOperations(main),
+    ...miniAppOperations(main),
+    ...msgBoxOperations(),
+    ...printOperations(),
+    ...requestOperations(main),
+    ...screenshotOperations(main),
+    ...secretOperations(main),
+    ...windowOperations(main),
   };
 }
 

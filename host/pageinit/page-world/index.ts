@@ -7,11 +7,7 @@ import { makeZxBridge } from './zx-bridge';
  * Runs in the page's own world. The build makes this one function that holds all it imports, since
  * nothing else of a start script can be called over there.
  */
-export function installPage(
-  link: Link,
-  facts: PageFacts,
-  components: NodeJS.ProcessVersions,
-): void {
+export function install(link: Link, facts: PageFacts, components: NodeJS.ProcessVersions): void {
   window.versions = {
     ...components,
     client: facts.client,

@@ -1,0 +1,71 @@
+import { type IpcMainEvent, ipcMain } from 'electron';
+import { blockingEvtKey, bridgeEvtKey } from '../../channel';
+import type { MainLogic } from '../../main-logic';
+import type { Page } from '../../types';
+import { fields, text } from '../util/read';
+import {
+  allowLists,
+  blockingOperations,
+  startScriptOperations,
+  trustedOnly,
+  type WindowKind,
+} from './allow-lists';
+import { isOwnPage, isTrustedPage } from './trust';
+import { windowOf } from './window-of';
+
+/** Runs what pages request. Every request is answered, since pages wait without a limit. */
+export function serveRequests(main: MainLogic): void {
+  ipcMain.on(bridgeEvtKey, async ({ sender }: IpcMainEvent, envelope: unknown) => {
+    const { type, data, callbackId } = fields(envelope);
+    const answer = await run(main, allowedTo(main, sender), text(type), data, sender);
+    if (!sender.isDestroyed()) sender.send(text(callbackId), answer);
+  });
+
+  ipcMain.on(blockingEvtKey, (event: IpcMainEvent, envelope: unknown) => {
+    const { type, data } = fields(envelope);
+    const isMain = kindOf(main, event.sender) === 'main';
+    const allowed = isMain ? blockingOperations : [];
+    event.returnValue = run(main, allowed, text(type), data, event.sender);
+  });
+}
+
+/** Null is the answer to what is refused, unknown or has failed. */
+function run(
+  main: MainLogic,
+  allowed: readonly string[],
+  name: string,
+  data: unknown,
+  page: Page,
+): unknown {
+  const operation: unknown = allowed.includes(name) ? Reflect.get(main.bridge, name) : undefined;
+  if (typeof operation !== 'function') return null;
+  const fail = (error: unknown) => {
+    console.error(`The operation ${name} has failed:`, error);
+    return null;
+  };
+  try {
+    const result: unknown = operation(data, page);
+    return result instanceof Promise ? result.catch(fail) : result;
+  } catch (error) {
+    return fail(error);
+  }
+}
+
+function allowedTo(main: MainLogic, page: Page): readonly string[] {
+  const kind = kindOf(main, page);
+  if (!kind) return [];
+  if (kind === 'main') return [...allowLists.main, ...startScriptOperations];
+  return kind === 'browser' && !isTrustedPage(main, page)
+    ? allowLists.browser.filter((name) => !trustedOnly.includes(name))
+    : allowLists[kind];
+}
+
+/** The kind of the window that shows the page. Our own windows count only while they show our pages. */
+function kindOf(main: MainLogic, page: Page): WindowKind | undefined {
+  const win = windowOf(page);
+  // A page embedded in another has no say in its window.
+  if (!win || win.webContents !== page) return undefined;
+  if (win === main.mainWindow) return isOwnPage(page) ? 'main' : undefined;
+  if (win === main.picPreviewWin) return isOwnPage(page) ? 'viewer' : undefined;
+  return win._plInitialUrl === undefined ? undefined : 'browser';
+}

@@ -1,0 +1,50 @@
+import type { MainLogic } from '../../main-logic';
+import type { DownloadRecords } from '../setting';
+import { startDownload } from '../util/download';
+import { fields, idText, list, text } from '../util/read';
+import { operations } from './operations';
+
+export function downloadOperations(main: MainLogic) {
+  const { localSetting } = main;
+
+  return operations({
+    async downloadURL(data): Promise<boolean> {
+      const page = main.mainWindow?.webContents;
+      if (!page || page.isDestroyed()) return false;
+      await startDownload(page, text(data));
+      return true;
+    },
+    cancelDownload(data): boolean {
+      const item = main.downingItems.get(idText(data));
+      item?.cancel();
+      return item !== undefined;
+    },
+
+    getDownloadPath(data): string {
+      const folder = localSetting.getDownloadPath(idText(data));
+      main.allowSavingTo(folder);
+      return folder;
+    },
+    async chooseDownloadPath(data): Promise<string | false> {
+      const uid = idText(data);
+      const folder = await main.bridge.choosePath({
+        title: '设置下载目录',
+        defaultPath: localSetting.getDownloadPath(uid),
+      });
+      return folder && localSetting.setDownloadPath(folder, uid) && folder;
+    },
+
+    getDownloadInfos: (): DownloadRecords => localSetting.getDownloadInfos(),
+    addDownloadInfo(data): string[] {
+      const records = Object.entries(fields(data));
+      for (const [fid, record] of records) {
+        const { path, size, ts } = fields(record);
+        localSetting.addDownloadInfo(fid, { path: text(path), size: Number(size), ts: Number(ts) });
+      }
+      return records.map(([fid]) => fid);
+    },
+    delDownloadInfo(data): void {
+      localSetting.deleteDownloadInfo((Array.isArray(data) ? list(data) : [data]).map(idText));
+    },
+  });
+}

@@ -1,0 +1,82 @@
+import { existsSync } from 'node:fs';
+import {
+  clientVersion,
+  screenSharePathMac,
+  screenSharePathWin,
+  zoomAppId,
+  zoomPath,
+} from '../../config';
+import type { MainLogic } from '../../main-logic';
+import { system } from '../../system';
+import { type Fields, fields, text } from '../util/read';
+import { runToEnd } from '../util/run-program';
+import { tell } from '../util/show-dialog';
+import { operations } from './operations';
+
+/** In-app calls, the outside meeting client and the native screen share. */
+export function meetingOperations(main: MainLogic) {
+  return operations({
+    async createConference(data): Promise<void> {
+      const { errCode, errMsg } = await main.appSdk.createConference(data);
+      if (errCode !== 0) await tell(`打开会议失败，异常信息：${errMsg || '未知'}`);
+    },
+
+    /** Lets the main page ask which way the user wants to meet. */
+    async chooseWinZoomAct(): Promise<void> {
+      void main.appSdk.chooseWinZoomAct();
+    },
+
+    async openZoomFull(data): Promise<unknown> {
+      if (system.isWindows || (await main.bridge.isArm())) return main.bridge.chooseWinZoomAct();
+      if (!existsSync(zoomPath)) return void (await tell('后续开放'));
+      const params = await main.appSdk.commonParams({ blind: true, watermark: true });
+      if (params.errCode !== 0) {
+        const why = params.errMsg || '未知';
+        return void (await tell(`打开zoom失败，未能取得必须的数据。异常信息：${why}`));
+      }
+      const answer = await main.bridge.openZoom(handOver(fields(data), fields(params.data)));
+      if (answer !== 'ok') await tell(`打开zoom失败，异常信息：${answer || '未知'}`);
+      return answer;
+    },
+
+    /** On macOS. */
+    openZoom(data): Promise<string> {
+      const options = JSON.stringify({ ...fields(data), client_ver: clientVersion });
+      return runToEnd('open', [zoomPath, '--args', `-arg=${options}`]);
+    },
+
+    /** On Windows; answers when the meeting client ends. */
+    openWindowsZoom(data): Promise<string> {
+      const isJoining = fields(data).isJoinZoom === true;
+      return runToEnd(zoomPath, isJoining ? ['-url=zoomlaunch://win.launch'] : []);
+    },
+
+    openNativeScreenShare(data): Promise<string> {
+      const base64Str = text(fields(data).base64Str);
+      return system.isWindows
+        ? runToEnd(screenSharePathWin, [base64Str])
+        : runToEnd('open', ['-a', screenSharePathMac, '--args', base64Str]);
+    },
+  });
+}
+
+/** What the outside meeting client is told: the caller's options and who the user is. */
+function handOver(options: Fields, params: Fields): Fields {
+  const { blind, watermark } = params;
+  return {
+    ...options,
+    app_id: options.appId || options.app_id || zoomAppId,
+    uid: params.uid,
+    cid: params.cid,
+    dev_type: params.devType,
+    client_umid: params.clientUmid,
+    access_token: params.accessToken,
+    user_name: params.name,
+    user_email: params.email,
+    server_domain: params.hostDomain,
+    open_server_domain: params.openDomain,
+    permission: params.zoomPermission,
+    ...(blind !== undefined && { blind }),
+    ...(watermark !== undefined && { watermark }),
+  };
+}

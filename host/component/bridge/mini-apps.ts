@@ -1,0 +1,49 @@
+import { join } from 'node:path';
+import { app } from 'electron';
+import type { HostResult } from '../../channel';
+import { productName } from '../../config';
+import type { MainLogic } from '../../main-logic';
+import { MiniApp } from '../miniapps';
+import { fields, isFields, text } from '../util/read';
+import { tell } from '../util/show-dialog';
+import { operations } from './operations';
+
+const failure = (errMsg: string): HostResult => ({ errCode: '-1', errMsg });
+
+export function miniAppOperations(main: MainLogic) {
+  return operations({
+    /** The host's folder on disk, below which mini-apps keep their packages too. */
+    getCachePath: (): string => join(app.getPath('appData'), productName.toLowerCase()),
+
+    async openMiniApp(data): Promise<HostResult> {
+      const { appId, app_id, path, url, version_type } = fields(data);
+      const id = text(appId) || text(app_id);
+      if (!id) return failure('参数错误，无法打开小程序。');
+      if (!main.appSdk || !MiniApp) return failure('Pellin上下文环境异常，无法打开小程序。');
+      const { errCode, errMsg = '', data: params } = await main.appSdk.commonParams();
+      if (errCode !== 0 || !isFields(params)) {
+        return failure(`获取必要参数失败（${errMsg}），无法打开小程序`);
+      }
+      new MiniApp(main.appSdk, {
+        uid: params.uid,
+        cid: params.cid,
+        access_token: params.accessToken,
+        dev_type: params.devType,
+        client_ver: params.clientVer,
+        web_client: params.hostDomain,
+        web_open: params.openDomain,
+        clientUmid: params.clientUmid,
+        app_id: id,
+        version_type: text(version_type) || 'release',
+        url: text(path) || text(url),
+        cachePath: main.bridge.getCachePath(),
+      });
+      return { errCode: 0, errMsg: '操作成功！' };
+    },
+
+    async openMiniAppFull(data): Promise<void> {
+      const { errCode, errMsg } = await main.bridge.openMiniApp(data);
+      if (errCode !== 0) await tell(`打开小程序失败，异常信息：${errMsg || '未知'}`);
+    },
+  });
+}

@@ -1,0 +1,130 @@
+import { EventEmitter, once } from 'node:events';
+import { join, resolve } from 'node:path';
+import type { DownloadItem, Session } from 'electron';
+import type { DownloadProgress } from '../../channel';
+import type { MainLogic } from '../../main-logic';
+import type { HostWindow, Page } from '../../types';
+import { tellPage } from '../window/tell-page';
+import { getParamsByHash, parseUrl } from './address';
+import { bareName, verifyFilePath } from './free-path';
+
+const START_LIMIT_MS = 10_000;
+
+/** All windows share one web session; its downloads are followed once. */
+const bound = new WeakSet<Session>();
+/** Says that a download has shown a first sign of life, by its address. */
+const signs = new EventEmitter();
+
+interface Download {
+  main: MainLogic;
+  item: DownloadItem;
+  /** The page that began it, which hears of its progress. */
+  page: Page;
+  /** Parameters behind the "#" of its address. */
+  params: Record<string, string>;
+  fileName: string;
+  ts: number;
+}
+
+export function bindWillDownloadEvt(main: MainLogic, win: HostWindow): void {
+  const { session } = win.webContents;
+  if (bound.has(session)) return;
+  bound.add(session);
+  session.on('will-download', (_event, item, page) => followDownload(main, item, page));
+}
+
+/** Begins a download in a page and waits until it reports for the first time, or for ten seconds. */
+export async function startDownload(page: Page, link: string): Promise<void> {
+  const started = once(signs, signName(link), { signal: AbortSignal.timeout(START_LIMIT_MS) });
+  page.downloadURL(link);
+  await started.catch(() => undefined);
+}
+
+function signName(address: string): string {
+  return `_down_evt_${parseUrl(address)?.href ?? address}`;
+}
+
+function followDownload(main: MainLogic, item: DownloadItem, page: Page): void {
+  const params = getParamsByHash(addressOf(item));
+  const ts = Date.now();
+  const download = {
+    main,
+    item,
+    page,
+    params,
+    ts,
+    fileName: params.filename || item.getFilename(),
+  };
+  item.on('updated', (_event, state) => sendDownloadState(download, 'updated', state));
+  item.once('done', (_event, state) => sendDownloadState(download, 'done', state));
+
+  const name = bareName(isPageImage(download) ? `image_${ts}.png` : download.fileName);
+  if (params.path && maySaveUnasked(download)) {
+    item.setSavePath(verifyFilePath(join(params.path, name)));
+  } else {
+    item.setSaveDialogOptions({ title: '另存为', defaultPath: name });
+  }
+}
+
+function addressOf(item: DownloadItem): string {
+  return item.getURLChain()[0] ?? item.getURL();
+}
+
+/** Pictures that a local page offers as a blob have no better name. */
+function isPageImage({ item, fileName }: Download): boolean {
+  return fileName.endsWith('.txt') && addressOf(item).startsWith('blob:file:');
+}
+
+/** Links come with messages too: only the main page saves unasked, and only where the host sent it. */
+function maySaveUnasked({ main, page, params }: Download): boolean {
+  return (
+    page === main.mainWindow?.webContents && main.savingFolders.has(resolve(params.path ?? ''))
+  );
+}
+
+function sendDownloadState(
+  download: Download,
+  type: DownloadProgress['type'],
+  state: DownloadProgress['state'],
+): void {
+  const { item, page, params, fileName, ts } = download;
+  keepHandle(download, type === 'done' || state === 'cancelled');
+  if (page.isDestroyed()) return;
+  keepRecord(download, type, state);
+  const savePath = item.getSavePath();
+  if (type === 'updated' && !savePath) return;
+  const url = addressOf(item);
+  signs.emit(signName(url));
+  tellPage(page, 'downloadFile', {
+    ...params,
+    ts,
+    type,
+    state,
+    savePath,
+    url,
+    fileName,
+    totalBytes: item.getTotalBytes(),
+    receivedBytes: item.getReceivedBytes(),
+  });
+}
+
+/** Of several downloads of one file the first is the one that can be cancelled. */
+function keepHandle({ main, item, params: { fid } }: Download, isOver: boolean): void {
+  if (!fid) return;
+  const held = main.downingItems.get(fid);
+  if (!isOver && !held) main.downingItems.set(fid, item);
+  if (isOver && held === item) main.downingItems.delete(fid);
+}
+
+function keepRecord(
+  { main, item, params: { fid, nsp }, ts }: Download,
+  type: DownloadProgress['type'],
+  state: DownloadProgress['state'],
+): void {
+  if (!fid) return;
+  const path = item.getSavePath();
+  if (state === 'interrupted' || state === 'cancelled') main.localSetting.deleteDownloadInfo(fid);
+  if (type === 'done' && state === 'completed' && path && !nsp) {
+    main.localSetting.addDownloadInfo(fid, { path, size: item.getTotalBytes(), ts });
+  }
+}

@@ -1,0 +1,33 @@
+import { app, dialog } from 'electron';
+
+export interface DialogOptions {
+  message: string;
+  title?: string;
+  buttons?: string[];
+  defaultId?: number;
+  cancelId?: number;
+}
+
+/** Asks in a box that belongs to no window, and answers the label of the button pressed. */
+export async function showDialog({
+  message,
+  title = '',
+  buttons = ['确认', '取消'],
+  defaultId = 0,
+  cancelId = 1,
+}: DialogOptions): Promise<string | undefined> {
+  await app.whenReady();
+  const { response } = await dialog.showMessageBox({
+    type: 'info',
+    message,
+    title,
+    buttons,
+    defaultId,
+    cancelId,
+  });
+  return buttons[response];
+}
+
+export function tell(message: string): Promise<string | undefined> {
+  return showDialog({ message, buttons: ['知道了'] });
+}

@@ -1,0 +1,21 @@
+import { resolve } from 'node:path';
+import { readProgram } from './run-program';
+
+/** Unpacks an archive, unless an entry could land outside the folder. */
+export async function unzip(zipPath: string, targetPath: string): Promise<void> {
+  const zip = resolve(zipPath);
+  const names = await run(['-Z1', zip]);
+  const stray = names.find((name) => /^[\\/]|^\w:|(^|[\\/])\.\.([\\/]|$)/.test(name));
+  if (stray) throw new Error(`This entry leads out of the folder: ${stray}`);
+  // The long listing begins each line with the kind of the entry.
+  if ((await run(['-Z', zip])).some((line) => line.startsWith('l'))) {
+    throw new Error('The archive holds links');
+  }
+  await run(['-o', zip, '-d', resolve(targetPath)]);
+}
+
+async function run(args: string[]): Promise<string[]> {
+  const { code, text } = await readProgram('unzip', args);
+  if (code !== 0) throw new Error(text.trim() || `unzip ended with code ${code}`);
+  return text.split('\n');
+}

@@ -1,0 +1,64 @@
+import { app, dialog } from 'electron';
+import type { HostWindow, Page } from '../../types';
+
+/** The engine's code for a load that was called off: by a download, or by the next address. */
+const ABORTED = -3;
+
+export function bindFailures(win: HostWindow): void {
+  const page = win.webContents;
+  page.on('did-fail-load', (_event, code, description) => {
+    if (code !== ABORTED) void showLoadFailure(page, code, description);
+  });
+  page.on('will-prevent-unload', () => void askToLeave(win));
+  win.on('unresponsive', () => void offerRestart());
+}
+
+/** Only in a page that shows nothing: a failed frame leaves its page as it is. */
+async function showLoadFailure(page: Page, code: number, description: string): Promise<void> {
+  const lines = ['无法载入页面', `ErrorCode: ${code}`, `ErrorDesc: ${description}`];
+  await page
+    .executeJavaScript(`(${writeFailure})(${JSON.stringify(lines)})`)
+    .catch((error: unknown) => console.warn('The page took no notice of its failure', error));
+}
+
+/** Runs in the page, from its source text. */
+function writeFailure([heading = '', ...lines]: string[]): void {
+  if (document.body.innerHTML.trim() !== '') return;
+  const block = document.createElement('div');
+  block.style.cssText = 'padding: 40px; font: 14px/1.8 system-ui, sans-serif; color: GrayText';
+  const title = document.createElement('h3');
+  title.textContent = heading;
+  block.append(title);
+  for (const line of lines) {
+    const row = document.createElement('div');
+    row.textContent = line;
+    block.append(row);
+  }
+  document.body.replaceChildren(block);
+}
+
+async function askToLeave(win: HostWindow): Promise<void> {
+  const { response } = await dialog.showMessageBox(win, {
+    type: 'question',
+    title: '确认提示',
+    message: '确定要关闭吗？',
+    buttons: ['确定', '取消'],
+    defaultId: 0,
+    cancelId: 1,
+  });
+  if (response === 0 && !win.isDestroyed()) win.destroy();
+}
+
+async function offerRestart(): Promise<void> {
+  const { response } = await dialog.showMessageBox({
+    type: 'warning',
+    title: '窗口无响应！',
+    message: '窗口无响应！\n是否尝试重启应用来解决该问题？',
+    buttons: ['确定', '取消'],
+    defaultId: 0,
+    cancelId: 1,
+  });
+  if (response !== 0) return;
+  app.relaunch();
+  app.exit(0);
+}

@@ -1,0 +1,121 @@
+import { app, BrowserWindow, type BrowserWindowConstructorOptions, powerMonitor } from 'electron';
+import type { PowerChange } from '../../channel';
+import { defWinOptions, h5appPreload, isDev } from '../../config';
+import type { MainLogic } from '../../main-logic';
+import { system } from '../../system';
+import type { HostWindow, Page } from '../../types';
+import { bindWillDownloadEvt } from '../util/download';
+import { type CloseToHide, closeToHide } from './close-to-hide';
+import { bindContextMenu } from './context-menu';
+import { bindFailures } from './failures';
+import { bindLinkPolicy } from './link-policy';
+import { plCustomizedHide, plCustomizedShow } from './show-hide';
+import { tellPage } from './tell-page';
+
+/** What callers hear of a window's life. */
+type WindowEvents = Partial<Record<'closed' | 'resize' | 'hide' | 'ready-to-show', () => void>>;
+
+export interface FactoryOptions extends BrowserWindowConstructorOptions, CloseToHide {
+  main: MainLogic;
+  isDev?: boolean;
+  url?: string;
+  /** A page of our own, loaded when no `url` is given. */
+  file?: string;
+  fileQuery?: Record<string, string>;
+  /** Stays hidden until its page can paint. */
+  readyToShow?: boolean;
+  /** With `readyToShow`: stays hidden even then, as a window loaded in advance. */
+  readyToShowButHide?: boolean;
+  closeToHide?: boolean;
+  activateToShow?: boolean;
+  on?: WindowEvents;
+}
+
+const powerChanges: PowerChange[] = [
+  'suspend',
+  'resume',
+  'shutdown',
+  'lock-screen',
+  'unlock-screen',
+];
+
+/** Makes every window that shows a page of the client, and returns it before the page has loaded. */
+export function createBrowserWindow(options: FactoryOptions): HostWindow {
+  const { main, isDev: showTools = isDev, url, file = '', fileQuery, on = {} } = options;
+  const win = makeWindow(options);
+
+  win.on('maximize', () => tellPage(win.webContents, 'maximizedChange', true));
+  win.on('unmaximize', () => tellPage(win.webContents, 'maximizedChange', false));
+  for (const [name, handler] of Object.entries(on)) win.on(name as 'closed', handler);
+  if (options.readyToShow) {
+    win.once('ready-to-show', () => (options.readyToShowButHide ? win.hide() : win.show()));
+  }
+
+  win._plInitialUrl = url ?? file;
+  // A failure shows in the page itself.
+  const loading = url ? win.loadURL(url) : win.loadFile(file, { query: fileQuery });
+  loading.catch(() => undefined);
+  if (showTools) win.webContents.openDevTools();
+
+  if (options.closeToHide) {
+    followUntilClosed(win, app, 'before-quit', () => {
+      win._forceQuit = true;
+    });
+    if (system.isWindows) win.on('focus', () => win.flashFrame(false));
+    closeToHide(win, options);
+  }
+  if (options.activateToShow) followUntilClosed(win, app, 'activate', () => win.show());
+  for (const change of powerChanges) {
+    followUntilClosed(win, powerMonitor, change, () =>
+      tellPage(win.webContents, 'powerChange', change),
+    );
+  }
+
+  bindPage(main, win, win.webContents);
+  bindFailures(win);
+  bindWillDownloadEvt(main, win);
+  return win;
+}
+
+function makeWindow(options: FactoryOptions): HostWindow {
+  // The platform leaves the factory's own options alone.
+  const win = new BrowserWindow({
+    ...defWinOptions,
+    ...options,
+    ...(options.readyToShow && { show: false }),
+  }) as HostWindow;
+  win.plCustomizedShow = (forceFocus) => plCustomizedShow(win, forceFocus);
+  win.plCustomizedHide = () => plCustomizedHide(win);
+  return win;
+}
+
+function bindPage(main: MainLogic, win: HostWindow, page: Page): void {
+  bindLinkPolicy(main, page);
+  bindContextMenu(main, win, page);
+  page.on('will-attach-webview', (_event, preferences) => {
+    // A view shows foreign pages, whatever the page that holds it asks for.
+    preferences.preload = h5appPreload;
+    preferences.contextIsolation = true;
+    preferences.nodeIntegration = false;
+  });
+  page.on('did-attach-webview', (_event, view) => {
+    bindLinkPolicy(main, view);
+    bindContextMenu(main, win, view, true);
+  });
+}
+
+interface Emitter {
+  on(name: string, listener: () => void): unknown;
+  removeListener(name: string, listener: () => void): unknown;
+}
+
+/** Hears an emitter that outlives the window. */
+function followUntilClosed(
+  win: HostWindow,
+  emitter: Emitter,
+  name: string,
+  listener: () => void,
+): void {
+  emitter.on(name, listener);
+  win.once('closed', () => emitter.removeListener(name, listener));
+}

@@ -1,0 +1,24 @@
+import { shell } from 'electron';
+import { parseUrl } from '../util/address';
+
+/**
+ * A page must not make the system open local files, run scripts or log in to a share. Schemes of
+ * other programs stay open: web apps of the organisation start them.
+ */
+const refused = new Set([
+  ...['file:', 'smb:', 'cifs:', 'afp:', 'nfs:'],
+  ...['javascript:', 'vbscript:', 'data:', 'blob:', 'filesystem:'],
+  ...['about:', 'chrome:', 'chrome-extension:', 'devtools:', 'view-source:'],
+]);
+
+/** Hands a link to the system, which opens web addresses in the default browser. */
+export async function openOutside(link: string): Promise<void> {
+  const url = parseUrl(link);
+  if (!url || refused.has(url.protocol)) {
+    console.warn('This link is not opened:', link);
+    return;
+  }
+  await shell
+    .openExternal(url.href)
+    .catch((error: unknown) => console.warn('The system could not open', link, error));
+}

@@ -1,0 +1,81 @@
+import { resolve } from 'node:path';
+import { app, crashReporter, type DownloadItem, type Tray } from 'electron';
+import { AppSdk } from './component/app-sdk';
+import { type Bridge, createBridge } from './component/bridge';
+import { serveRequests } from './component/bridge/dispatch';
+import { initMenus } from './component/menus';
+import { PowerManager } from './component/powermgr';
+import { initZelvoxProtocol } from './component/protocol';
+import { LocalSetting } from './component/setting';
+import { fields, text } from './component/util/read';
+import { displayName } from './config';
+import { makeMainWindow } from './main-window';
+import { makeTray } from './tray';
+import type { HostWindow } from './types';
+
+/**
+ * The application object: one per process, through which the host's objects reach each other. In a
+ * second instance it stays empty, and the process ends.
+ */
+export class MainLogic {
+  localSetting!: LocalSetting;
+  bridge!: Bridge;
+  powerManager!: PowerManager;
+  appSdk!: AppSdk;
+  /** Absent until the platform is ready, and for good where there is no image for it. */
+  tray?: Tray;
+  mainWindow?: HostWindow;
+  picPreviewWin?: HostWindow;
+  /** Running downloads by file id. */
+  readonly downingItems = new Map<string, DownloadItem>();
+  /** Folders that the host named to the main page: its downloads may go there unasked. */
+  readonly savingFolders = new Set<string>();
+  /** The user whose main screen is shown. While it is null, no window size is remembered. */
+  _currImUid: string | null = null;
+
+  constructor() {
+    if (!initZelvoxProtocol(this)) {
+      app.quit();
+      return;
+    }
+    crashReporter.start({ uploadToServer: false });
+    this.localSetting = new LocalSetting();
+    this.bridge = createBridge(this);
+    serveRequests(this);
+    void this.bridge._initHotkeys();
+    void this.bridge.isArm();
+    app.commandLine.appendSwitch('no-proxy-server');
+    this.bridge.automatableGpu();
+    this.powerManager = new PowerManager();
+    this.appSdk = new AppSdk(this);
+    void this.initTray();
+    initMenus(this);
+    void this.initMainWindow();
+    app.on('quit', () => this.appSdk.emit('appQuit'));
+    app.on('window-all-closed', () => app.quit());
+  }
+
+  async initTray(): Promise<void> {
+    await app.whenReady();
+    this.tray = makeTray(this);
+    if (this.tray) this.bridge._initMsgBox();
+  }
+
+  async initMainWindow(): Promise<void> {
+    await app.whenReady();
+    this.mainWindow = makeMainWindow(this);
+  }
+
+  allowSavingTo(folder: string): void {
+    this.savingFolders.add(resolve(folder));
+  }
+
+  /** Puts the user's name where the system shows it. */
+  async onLoginSuccess(): Promise<void> {
+    const { data } = await this.appSdk.commonParams();
+    const name = text(fields(data).name);
+    if (!name) return;
+    this.tray?.setToolTip(`${displayName} - ${name}`);
+    crashReporter.addExtraParameter('username', name);
+  }
+}

@@ -1,0 +1,73 @@
+import { app, type BrowserWindowConstructorOptions, session } from 'electron';
+import { createBrowserWindow } from './component/window';
+import { defWinOptions, displayName, hasVantry, page, pagePreferences } from './config';
+import type { MainLogic } from './main-logic';
+import { system } from './system';
+import type { HostWindow } from './types';
+
+const AGENT = 'zelvox';
+/** A burst of resize events writes once. */
+const SIZE_QUIET_MS = 300;
+
+export function makeMainWindow(main: MainLogic): HostWindow {
+  nameAgent();
+  // Must equal the id of the start-menu entry, else notifications show neither icon nor settings.
+  if (system.isWindows) app.setAppUserModelId(displayName);
+
+  const options: BrowserWindowConstructorOptions = {
+    ...defWinOptions,
+    resizable: false,
+    titleBarStyle: 'hidden',
+    trafficLightPosition: { x: 6, y: 9 },
+    // Elsewhere the page draws its own title bar and buttons.
+    frame: system.isMac,
+    webPreferences: pagePreferences(true),
+  };
+  const win = createBrowserWindow({
+    ...options,
+    main,
+    file: page,
+    fileQuery: hasVantry ? { vantry: '1' } : undefined,
+    readyToShow: true,
+    closeToHide: true,
+    activateToShow: true,
+    on: {
+      closed: () => {
+        main.mainWindow = undefined;
+      },
+      resize: rememberSize(main, () => win),
+    },
+  });
+  win.webContents.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
+    if (isMainFrame && !isSameDocument && main.picPreviewWin?.isVisible()) {
+      main.picPreviewWin.close();
+    }
+  });
+  return win;
+}
+
+/** Web servers know the client by a word in the user agent. */
+function nameAgent(): void {
+  session.defaultSession.webRequest.onBeforeSendHeaders(({ requestHeaders }, answer) => {
+    const agent = requestHeaders['User-Agent'];
+    if (agent && !agent.includes(AGENT)) requestHeaders['User-Agent'] = `${agent} ${AGENT}`;
+    answer({ requestHeaders });
+  });
+}
+
+/** Keeps, for each user, the last size that was not maximised. */
+function rememberSize(main: MainLogic, window: () => HostWindow): () => void {
+  let timer: NodeJS.Timeout | undefined;
+  return () => {
+    const uid = main._currImUid;
+    const win = window();
+    if (!uid || win.isMinimized() || win.isFullScreen()) return;
+    clearTimeout(timer);
+    const [width, height] = win.getSize();
+    const isMaximized = win.isMaximized();
+    timer = setTimeout(() => {
+      if (!isMaximized) main.localSetting.set(`WindowSize_${uid}`, { width, height });
+      main.localSetting.set(`WindowMaximized_${uid}`, isMaximized);
+    }, SIZE_QUIET_MS);
+  };
+}

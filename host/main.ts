@@ -1,0 +1,3 @@
+import { MainLogic } from './main-logic';
+
+new MainLogic();

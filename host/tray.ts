@@ -1,0 +1,27 @@
+import { existsSync } from 'node:fs';
+import { app, Menu, Tray } from 'electron';
+import { trayIconPath } from './config';
+import type { MainLogic } from './main-logic';
+
+/** A page may hold a quit request up; the tray's "退出" ends the process all the same. */
+const FORCED_EXIT_MS = 3000;
+
+/** The icon in the notification area; none where its image is missing. */
+export function makeTray(main: MainLogic): Tray | undefined {
+  if (!trayIconPath || !existsSync(trayIconPath)) return undefined;
+  const tray = new Tray(trayIconPath);
+  const show = () => main.mainWindow?.plCustomizedShow();
+  const menu = Menu.buildFromTemplate([
+    { label: '显示主面板', click: show },
+    { label: '退出', click: quitForSure },
+  ]);
+  tray.on('click', show);
+  tray.on('double-click', show);
+  tray.on('right-click', () => tray.popUpContextMenu(menu));
+  return tray;
+}
+
+function quitForSure(): void {
+  app.quit();
+  setTimeout(() => app.exit(), FORCED_EXIT_MS);
+}

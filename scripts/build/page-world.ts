@@ -1,0 +1,29 @@
+import { build, type Plugin } from 'esbuild';
+
+/**
+ * Start scripts hand an `install` function to the page's own world as source text, which takes no
+ * imports along. This makes it one function that holds all it needs.
+ */
+export const pageWorld: Plugin = {
+  name: 'page-world',
+  setup({ onLoad }) {
+    onLoad({ filter: /pageinit[\\/]page-world[\\/][^\\/]+\.ts$/ }, async ({ path }) => {
+      const { outputFiles, metafile } = await build({
+        entryPoints: [path],
+        bundle: true,
+        write: false,
+        metafile: true,
+        format: 'iife',
+        globalName: 'world',
+        target: 'es2022',
+      });
+      return {
+        contents: `export function install(...args) {
+${outputFiles[0]?.text}
+return world.install(...args);
+}`,
+        watchFiles: Object.keys(metafile.inputs),
+      };
+    });
+  },
+};
