@@ -36,7 +36,9 @@ const step: BuildStep = async () => {
       plugins: [pageWorld],
       sourcemap: false,
     }),
-    cp(join(host, 'assets'), join(out, 'assets'), { recursive: true }),
+    ...['assets', 'apps'].map((folder) =>
+      cp(join(host, folder), join(out, folder), { recursive: true }),
+    ),
   ]);
 };
 

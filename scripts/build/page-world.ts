@@ -18,9 +18,9 @@ export const pageWorld: Plugin = {
         target: 'es2022',
       });
       return {
-        contents: `export function install(...args) {
+        contents: `export function install() {
 ${outputFiles[0]?.text}
-return world.install(...args);
+return world.install(...arguments);
 }`,
         watchFiles: Object.keys(metafile.inputs),
       };
