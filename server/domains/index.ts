@@ -1,8 +1,10 @@
 import type { Commands, Endpoints, OpenEndpoints } from '../handler';
+import * as conversations from './conversations';
 import * as directory from './directory';
 import * as external from './external';
 import * as files from './files';
 import * as login from './login';
+import * as messages from './messages';
 import * as users from './users';
 
 interface Domain {
@@ -12,7 +14,7 @@ interface Domain {
 }
 
 /** One file for each field of work; each exports what it answers. */
-const domains: Domain[] = [login, users, directory, external, files];
+const domains: Domain[] = [login, users, directory, external, files, messages, conversations];
 
 export const commands: Commands = Object.assign({}, ...domains.map((domain) => domain.commands));
 export const endpoints: Endpoints = Object.assign({}, ...domains.map((domain) => domain.endpoints));

@@ -52,7 +52,8 @@ export class Inbox {
   /** The line of a conversation, made when it is missing or was deleted. */
   open(conversation: Conversation, now: number): Entry {
     const id = idFor(conversation, this.uid);
-    const known = this.find(id);
+    const known = this.#entries.get(id);
+    if (known?.deleted) this.change(known, { deleted: false, unread: 0, flags: 0, updated: now });
     if (known) return known;
     const entry: Entry = {
       conversation,
@@ -88,7 +89,7 @@ export function isMentioned(message: Message, uid: string): boolean {
   return message.mentions.includes(uid) || message.mentions.includes(ALL_MEMBERS);
 }
 
-interface Draft {
+export interface Draft {
   from: string;
   type: string;
   body: string;

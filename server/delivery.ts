@@ -1,0 +1,81 @@
+import type { Call, Visit } from './handler';
+import type { Fields } from './wire/fields';
+import { type Draft, inboxOf, post } from './world/inbox';
+import {
+  APP,
+  type Conversation,
+  conversationOf,
+  GROUP,
+  idFor,
+  type Message,
+  peopleIn,
+  SINGLE,
+} from './world/messages';
+import type { Session } from './world/sessions';
+import type { World } from './world/world';
+
+/** Commands that announce a message, by the kind of its conversation. */
+const ARRIVALS: Record<string, string> = { [SINGLE]: '10001', [GROUP]: '10009', [APP]: '10012' };
+
+function arrival(conversation: Conversation, message: Message, uid: string): Fields {
+  const common = { srv_msg_id: message.id, push_msg: message.body };
+  if (conversation.kind === GROUP) return { ...common, from_group_id: conversation.ids[0] };
+  if (conversation.kind === APP) return { ...common, from_app_id: conversation.ids[0] };
+  const peer = idFor(conversation, uid);
+  const [from, to] = message.from === uid ? [uid, peer] : [peer, uid];
+  return { ...common, from_uid: from, to_uid: to };
+}
+
+/** Posts a message and tells every device of everybody concerned but the one that sent it. */
+export function deliver(
+  { world, hub }: Pick<Visit, 'world' | 'hub'>,
+  conversation: Conversation,
+  draft: Draft,
+  sending?: Session,
+): Message {
+  const message = post(world, conversation, draft);
+  const command = ARRIVALS[conversation.kind] ?? '';
+  for (const uid of peopleIn(world, conversation)) {
+    hub.push(uid, command, arrival(conversation, message, uid), sending);
+  }
+  return message;
+}
+
+/** Everybody counts, the sender as one who has read it. */
+export const counts = ({ audience, readers }: Message) => ({
+  total: String(audience.length + 1),
+  read: String(readers.size + 1),
+});
+
+/** A message as pulls answer it to one of its readers. */
+export function messageRecord(conversation: Conversation, message: Message, uid: string): Fields {
+  const { kind, ids } = conversation;
+  const { total, read } = counts(message);
+  return {
+    srv_msg_id: message.id,
+    cli_msg_id: message.clientId,
+    msg: message.body,
+    msg_type: message.type,
+    msg_order: String(message.order),
+    msg_time: String(message.time),
+    from_uid: message.from,
+    to_uid: kind === SINGLE && message.from === uid ? idFor(conversation, uid) : uid,
+    group_id: kind === GROUP ? ids[0] : '0',
+    explicit_flag: String(message.explicitFlag),
+    modify_msg_id: message.status === '1' ? '0' : message.id,
+    modify_status: message.status,
+    msg_total_user_num: total,
+    msg_read_user_num: read,
+  };
+}
+
+/** The kind of conversation that an id alone stands for. */
+export function kindOf(world: World, id: string): string {
+  if (world.groups.has(id)) return GROUP;
+  return world.apps.has(id) ? APP : SINGLE;
+}
+
+export function entryOf({ world, me }: Call, id: string) {
+  const conversation = conversationOf(world, me.uid, kindOf(world, id), id);
+  return inboxOf(world, me.uid).open(conversation, world.now());
+}

@@ -1,0 +1,111 @@
+import { entryOf, messageRecord } from '../delivery';
+import type { Call, Commands, Endpoints } from '../handler';
+import { notify } from '../notices';
+import { Refusal } from '../wire/answer';
+import { type Fields, number, text } from '../wire/fields';
+import { changesSince, type Entry, inboxOf } from '../world/inbox';
+
+const PINNED = 1;
+const MUTED = 2;
+const DELETED = '3';
+const SETTINGS_CHANGED = '1002';
+
+/** What `update_mask` names. */
+const EXPLICIT_FLAG = 1;
+const UNREAD = 2;
+
+function record(entry: Entry, { me }: Call): Fields {
+  const { conversation, id, deleted } = entry;
+  const newest = conversation.messages.at(-1);
+  return {
+    conversation_id: id,
+    conversation_type: conversation.kind,
+    msg: newest ? [messageRecord(conversation, newest, me.uid)] : [],
+    explicit_flag: String(entry.flags),
+    setting: String((entry.pinned ? PINNED : 0) | (entry.muted ? MUTED : 0)),
+    unread_msg_num: String(entry.unread),
+    update_time: String(entry.updated),
+    top_time: String(entry.pinned),
+    delta_flag: deleted ? DELETED : '1',
+    active_flag: entry.active ? '1' : '2',
+  };
+}
+
+const settings = (entry: Entry) => ({
+  chat_id: entry.id,
+  sticky: entry.pinned ? '1' : '0',
+  sticky_tm: String(entry.pinned),
+  msg_setting: entry.muted ? '1' : '0',
+});
+
+export const commands: Commands = {
+  /** Clients ask on until a page is empty. */
+  '10006': (input, call) => {
+    const inbox = inboxOf(call.world, call.me.uid);
+    const held = text(input.cli_conversation_uc);
+    const changes = changesSince(inbox, number(held))
+      .filter((entry) => held || !entry.deleted)
+      .slice(0, number(input.limit, 500));
+    const newest = inbox.entries.map((entry) => entry.conversation.messages.at(-1)?.id ?? '0');
+    const highest = newest.reduce((high, id) => (BigInt(id) > high ? BigInt(id) : high), 0n);
+    return {
+      msg_conversation_info: changes.map((entry) => record(entry, call)),
+      srv_sesion_uc: String(changes.at(-1)?.version ?? inbox.version),
+      srv_max_msg_id: String(highest),
+    };
+  },
+
+  '10007': (input, { world, me }) => {
+    const inbox = inboxOf(world, me.uid);
+    const entry = inbox.find(text(input.conversation_id));
+    const gone = text(input.del_all_flag) === '1' ? inbox.entries : entry ? [entry] : [];
+    for (const each of gone) inbox.change(each, { deleted: true, unread: 0, flags: 0, pinned: 0 });
+  },
+
+  '10016': (input, call) => {
+    const entry = inboxOf(call.world, call.me.uid).find(text(input.peer_id));
+    if (!entry) throw new Refusal('99', 'db record is not exist.');
+    return { info: { ...record(entry, call), sticky_tm: String(entry.pinned) } };
+  },
+
+  '10018': (input, { world, hub, me, session }) => {
+    const inbox = inboxOf(world, me.uid);
+    const entry = inbox.find(text(input.conversation_id));
+    if (!entry) throw new Refusal('99', 'db record is not exist.');
+    const mask = number(input.update_mask);
+    inbox.change(entry, {
+      ...(mask & EXPLICIT_FLAG && { flags: number(input.explicit_flag) }),
+      ...(mask & UNREAD && { unread: number(input.unread_msg_num) }),
+    });
+    const { conversation, id } = entry;
+    const push = { conversation_id: id, conversation_type: conversation.kind };
+    hub.push(me.uid, '10019', push, session);
+    return { update_mask: String(mask) };
+  },
+};
+
+export const endpoints: Endpoints = {
+  'im/session/update': (input, call) => {
+    const { world, me } = call;
+    const id = text(input.chat_id);
+    if (!world.users.has(id) && !world.groups.has(id) && !world.apps.has(id)) {
+      throw new Refusal('10000027', '会话不存在');
+    }
+    const entry = entryOf(call, id);
+    const sticky = text(input.sticky);
+    const muted = text(input.msg_setting);
+    inboxOf(world, me.uid).change(entry, {
+      ...(sticky && { pinned: sticky === '1' ? world.now() : 0 }),
+      ...(muted && { muted: muted === '1' }),
+    });
+    notify(call, me.uid, SETTINGS_CHANGED, settings(entry));
+  },
+
+  'im/session/info': (input, { world, me }) => {
+    const entry = inboxOf(world, me.uid).find(text(input.chat_id));
+    if (!entry) throw new Refusal('10000027', '会话不存在');
+    return { datas: settings(entry) };
+  },
+
+  'im/bot/report': () => ({}),
+};
