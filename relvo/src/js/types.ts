@@ -4,7 +4,8 @@
 export type Rec = Record<string, unknown>;
 
 /** What goes on the wire: a tree whose leaves are all texts. */
-export type Plain = string | Blob | Plain[] | { [key: string]: Plain };
+export type Plain = string | Blob | Plain[] | PlainRecord;
+export type PlainRecord = { [key: string]: Plain };
 
 /** A plain value that a caller gives for a field; it is sent as text. */
 export type Leaf = string | number | boolean | null | undefined;
@@ -53,7 +54,7 @@ export interface PushRegistration {
 /** A command as requests use it: `interface` gives the record, built and ready to send. */
 export interface RequestDescriptor<Data = Rec> {
   key: string;
-  interface(data?: Data): Plain;
+  interface(data?: Data): PlainRecord;
 }
 
 /** A command as pushes use it. `condition` sees what `fnData` made of the push. */

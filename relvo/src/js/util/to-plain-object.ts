@@ -1,5 +1,5 @@
 import { toString as toText } from 'lodash-es';
-import type { Plain } from '../types';
+import type { Plain, PlainRecord } from '../types';
 
 const isTree = (value: unknown): value is object =>
   (typeof value === 'object' && value !== null) || typeof value === 'function';
@@ -12,11 +12,11 @@ const plain = (value: unknown): Plain => (isTree(value) ? toPlainObject(value) :
  */
 export function toPlainObject(value: Blob): Blob;
 export function toPlainObject(value: readonly unknown[]): Plain[];
-export function toPlainObject(value: object | null | undefined): { [key: string]: Plain };
+export function toPlainObject(value: object | null | undefined): PlainRecord;
 export function toPlainObject(value: unknown): Plain {
   if (value instanceof Blob) return value;
   if (Array.isArray(value)) return value.map(plain);
-  const record: { [key: string]: Plain } = {};
+  const record: PlainRecord = {};
   if (!isTree(value)) return record;
   // Inherited fields count too, so this walks them all.
   for (const key in value) {

@@ -18,3 +18,9 @@ export const transferNotice = (number: string): PushDescriptor => ({
   key: protocol.CMD_TRANSFER_NOTICE_ARRIVING,
   condition: (push) => protocolOf(push, 'notice') === number,
 });
+
+/** Changes of who has read messages, in one type of conversation. */
+export const readStatusNotice = (conversationType: string): PushDescriptor => ({
+  key: protocol.CMD_MSG_READ_STATUS_NOTICE,
+  condition: ({ conversation_type }) => String(conversation_type) === conversationType,
+});

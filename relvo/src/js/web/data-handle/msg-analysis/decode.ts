@@ -1,11 +1,11 @@
 import type { Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
+import { records } from '../../../util/records';
 import { msgType } from '../../const';
 import { binIntJsonParse } from './bin-int-json-parse';
 import type { ClientItem } from './encode-item';
 import { atKeyRelation, dtKeyRelation, rKeyRelation, uKeyRelation } from './key-relation';
 import { typeNum2Str } from './kinds';
-import { msgParse } from './msg-parse';
 
 /** A body with its content, root, sender and mentions under long names beside the short ones. */
 export type DecodedBody = Rec & {
@@ -14,8 +14,6 @@ export type DecodedBody = Rec & {
   user: Rec;
   client_at?: Rec[];
 };
-
-const listOf = (value: unknown): Rec[] => (Array.isArray(value) ? value.filter(isRecord) : []);
 
 const person = (value: unknown): Rec => ({ name: '', uid: '', ...atKeyRelation.change(value) });
 
@@ -27,7 +25,7 @@ function decodeTips({ tip, type, content }: Rec): Rec {
     event,
     notify,
     sender: person(sender),
-    receiver: listOf(receiver).map(person),
+    receiver: records(receiver).map(person),
     ...(recallTime === undefined ? {} : { recallTime }),
   };
 }
@@ -41,7 +39,7 @@ function decodeItem(item: Rec, type: string): ClientItem {
 }
 
 function parse(text: string): unknown {
-  const body = msgParse(text);
+  const body = binIntJsonParse(text);
   // Cards of applications tell numbers from texts.
   if (isRecord(body) && isRecord(body.r) && body.r.type === msgType.ATTACHMENT) {
     const card = binIntJsonParse(text, false);
@@ -56,11 +54,11 @@ export function decode(text: unknown): unknown {
   if (!isRecord(body)) return text;
   const type = isRecord(body.r) ? String(body.r.type) : '';
   const decoded: DecodedBody = Object.assign(body, {
-    client_dt: listOf(body.dt).map((item) => decodeItem(item, type)),
+    client_dt: records(body.dt).map((item) => decodeItem(item, type)),
     root: rKeyRelation.change(body.r),
     user: uKeyRelation.change(body.u),
   });
   if (Array.isArray(body.at))
-    decoded.client_at = listOf(body.at).map((at) => atKeyRelation.change(at));
+    decoded.client_at = records(body.at).map((at) => atKeyRelation.change(at));
   return decoded;
 }
