@@ -1,7 +1,8 @@
 import { type RunningServer, SAMPLE, startServer } from 'server';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { type InitSockets, init } from '../../../entry';
 import type { Rec } from '../../../types';
+import { geData } from '../../data-handle/main';
 import type { NoticeOn } from '../../data-handle/notice';
 
 let server: RunningServer;
@@ -12,7 +13,7 @@ beforeAll(async () => {
   io = init();
 });
 afterAll(async () => {
-  await io.login.GoLogout();
+  io.close();
   await server.close();
 });
 
@@ -47,11 +48,80 @@ it('logs on with a password and keeps what the session needs', async () => {
   expect((await keptAlive).res).toMatchObject({ err_code: '0' });
 });
 
-it('logs on again by itself when the link was lost', async () => {
-  const events = [io.ToDisconnect, io.ToReconnect, io.ToReLogoning, io.ToReLogon].map((event) =>
-    next<unknown>(event as NoticeOn<unknown>),
-  );
+it('logs on again by itself when the link was lost, and beats at once', async () => {
+  const { ToDisconnect, ToReconnect, ToReLogoning, ToReLogon, login } = io;
+  const events = [next(ToDisconnect), next(ToReconnect), next(ToReLogoning), next(ToReLogon)];
+  const keptAlive = next(login.ToKeepAlive);
   server.dropLinks();
-  await Promise.all(events);
+  await Promise.all<unknown>(events);
+  await keptAlive;
   expect(server.received('1000')).toHaveLength(2);
+});
+
+it('asks for a new token once when the server no longer takes the old one', async () => {
+  const { uid, cid, refresh_token } = geData;
+  const again = { ...device(), uid, cid, refresh_token };
+  expect(await io.login.GoLoginToken(again)).toMatchObject({ res: { err_code: '0' } });
+  expect(server.received('v1/refreshToken')).toHaveLength(0);
+
+  server.answerOnce('1000', { err_code: '125' });
+  const token = geData.access_token;
+  expect(await io.login.GoLoginToken(again)).toMatchObject({ res: { err_code: '0' } });
+  expect(server.received('v1/refreshToken')).toHaveLength(1);
+  expect(geData.access_token).not.toBe(token);
+
+  for (const _ of [1, 2, 3]) server.answerOnce('v1/refreshToken', { err_code: '126' });
+  const refused = await io.login.GoLoginToken({ ...again, isTokenInvalid: true });
+  expect(refused.res.err_code).toBe('126');
+  expect(server.received('v1/refreshToken')).toHaveLength(3);
+});
+
+it('logs on after a phone has confirmed the QR code', async () => {
+  const events: Rec[] = [];
+  const key = io.login.ToGetQRcode.on((event) => events.push(event));
+  expect(await io.login.GoGetQRcode(device())).toMatchObject({
+    err_code: '0',
+    date64: expect.stringMatching(/^data:image/),
+  });
+  await server.next('qrcode/getAuthKey');
+  server.scanQrCode();
+  await vi.waitFor(() => expect(events).toHaveLength(2), 5000);
+  expect(events).toMatchObject([
+    { err_code: '0', datas: { auth_key: expect.any(String) } },
+    { err_code: '20070', datas: { uid: SAMPLE.uid, res: { err_code: '0' } } },
+  ]);
+  io.login.ToGetQRcode.off(key);
+});
+
+it.each([
+  ['elsewhere', '10070'],
+  ['passwordForced', '10074'],
+  ['corpDisabled', '10077'],
+] as const)('tells a kick: %s', async (reason, sdk_err_code) => {
+  const kicked = next(io.login.ToKicked);
+  server.kick(SAMPLE.uid, reason);
+  expect(await kicked).toMatchObject({ sdk_err_code });
+});
+
+it('logs out for good', async () => {
+  expect(await io.login.GoLogout()).toMatchObject({ res: { err_code: '0' } });
+  expect([geData.tokenData, io.close()]).toEqual([undefined, false]);
+});
+
+it('answers every failure with a record', async () => {
+  const { login } = io;
+  const wrong = { ...device(), account: SAMPLE.account, password: 'guess' };
+  expect((await login.GoVerifyAccountsV2(wrong)).res.err_code).toBe('10002011');
+  expect((await login.GoLogin({ ...device(), auth_key: 'none' })).res.err_code).not.toBe('0');
+
+  const nowhere = { addr_table: [{ addr_conf: { srv_conn: ['127.0.0.1:1'] } }, 'x', null] };
+  server.answerOnce('v2/login/getToken', { err_code: '0', ...nowhere });
+  expect((await login.GoLogin(device())).res).toEqual({
+    err_code: '-4',
+    err_msg: 'webSocke连接失败',
+  });
+
+  const back = server.goOffline();
+  expect((await login.GoLogin(device())).res.err_code).toBe('-3');
+  back();
 });
