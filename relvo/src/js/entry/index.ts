@@ -23,7 +23,18 @@ export { snakeCase } from '../util/snake-case';
 export { toFetch } from '../util/to-fetch';
 export { toPlainObject } from '../util/to-plain-object';
 export { tool } from '../util/tool';
+export {
+  fieldKeys,
+  msgStatus,
+  msgType,
+  other,
+  p2pNotice,
+  protocol,
+  tipsEvent,
+  tipsType,
+} from '../web/const';
 export { geData, InitGeData, Socket } from '../web/data-handle/main';
+export * from '../web/data-handle/msg-analysis';
 export { Notice, NoticeOn } from '../web/data-handle/notice';
 export { isFile, isHttpUrl, wsProtocol } from '../web/data-handle/socket';
 export {

@@ -1,16 +1,35 @@
 import { decoratorTool } from '../../helpers/decorator-tool';
+import { isSuccess } from '../../helpers/is-success';
 import type { Rec } from '../../types';
-import { toPlainObject } from '../../util/to-plain-object';
+import { isRecord } from '../../util/is-record';
 import { emit, Socket, socketSymbol } from '../data-handle/main';
-import { ReqConfig } from '../fetch/config';
+import type { GetUserInfoData } from '../interface/user';
+import { user } from '../mask/user';
+import { getUserInfo } from '../protocol/user';
 
 const go = decoratorTool('user');
 
+export type UserInfoQuery = Omit<GetUserInfoData, 'mask'> & {
+  /** Names of the wanted fields; all of them when absent. */
+  mask?: readonly string[] | Record<string, unknown>;
+  sceneName?: string;
+};
+
 /** People: their records, states and settings. */
 export class User extends Socket {
-  readonly GoGetUserInfo = go('GoGetUserInfo', ({ sceneName: _, ...data }: Rec = {}) => {
-    const req = new ReqConfig();
-    const record = toPlainObject({ if_dept_list: '0', mask: 62914303, ...data, req });
-    return this[socketSymbol][emit]({ key: '2008', data: record });
+  readonly GoGetUserInfo = go('GoGetUserInfo', ({ sceneName, ...data }: UserInfoQuery = {}) => {
+    const mask = user.Get(data.mask);
+    const readUser = (entry: unknown): Rec => {
+      const { uid, datas } = isRecord(entry) ? entry : {};
+      return user.GetObj(datas, mask, { uid });
+    };
+    return this[socketSymbol][emit]({
+      key: getUserInfo.key,
+      data: getUserInfo.interface({ ...data, mask }),
+      fnData: (answer) =>
+        isSuccess(answer) && Array.isArray(answer.users)
+          ? { ...answer, users: answer.users.map(readUser) }
+          : answer,
+    });
   });
 }

@@ -1,8 +1,7 @@
 import type { Rec } from '../../types';
 import { guid } from '../../util/guid';
-import { geData } from '../data-handle/main';
-
-const envelope = () => ({ cid: geData.cid, uid: geData.uid, trans_id: guid() });
+import { geData } from '../data-handle/main/ge-data';
+import { BaseRequest } from './base-request';
 
 /** "6.13.6" as the server reads it: the first part, then all others added up in one byte. */
 function packVersion(version: string): number {
@@ -10,7 +9,7 @@ function packVersion(version: string): number {
   return others.reduce((sum, part) => sum + (part << 8), major << 16);
 }
 
-export const Login = (data?: Rec): Rec => ({
+export const Login = (data?: Rec) => ({
   aeskey: '',
   appkey: '',
   token: '',
@@ -28,10 +27,10 @@ export const Login = (data?: Rec): Rec => ({
   login_away_type: geData.login_away_type,
   ...data,
   uid: geData.uid,
-  req: envelope(),
+  req: new BaseRequest(),
   trans_id: guid(),
 });
 
 /** Logout and keep-alive say no more than who and what they come from. */
-export const Logout = (): Rec => ({ req: envelope(), dev_type: geData.dev_type });
+export const Logout = () => ({ req: new BaseRequest(), dev_type: geData.dev_type });
 export const KeepAlive = Logout;

@@ -1,24 +1,15 @@
 import { errCode } from '../../helpers/err-code';
-import type { PushDescriptor, Rec, RequestDescriptor } from '../../types';
-import { isRecord } from '../../util/is-record';
-import { toPlainObject } from '../../util/to-plain-object';
-import { geData } from '../data-handle/main';
+import type { PushDescriptor } from '../../types';
+import { p2pNotice, protocol } from '../const';
+import { geData } from '../data-handle/main/ge-data';
+import { noticeParse } from '../data-handle/msg-analysis';
 import { KeepAlive, Login, Logout } from '../interface/login';
+import { transferNotice } from './notice';
+import { request } from './request';
 
-export const login: RequestDescriptor = {
-  key: '1000',
-  interface: (data) => toPlainObject(Login(data)),
-};
-
-export const logout: RequestDescriptor = {
-  key: '1002',
-  interface: () => toPlainObject(Logout()),
-};
-
-export const keepAlive: RequestDescriptor = {
-  key: '100',
-  interface: () => toPlainObject(KeepAlive()),
-};
+export const login = request(protocol.CMD_LOGIN, Login);
+export const logout = request(protocol.CMD_LOGOUT, Logout);
+export const keepAlive = request(protocol.CMD_CLIENT_KEEPALIVE, KeepAlive);
 
 const kickTypes: Readonly<Record<string, string>> = {
   '2': errCode.TIREN_LOGIN_ELSEWHERE,
@@ -26,38 +17,31 @@ const kickTypes: Readonly<Record<string, string>> = {
 };
 
 const kickEvents: Readonly<Record<string, string>> = {
-  '1': errCode.TIREN_MODIFY_PASSWORD,
-  '2': errCode.TIREN_USER_DISABLE,
-  '3': errCode.TIREN_USER_DELETE,
-  '4': errCode.TIREN_FORCED_MODIFY_PASSWORD,
-  '7': errCode.TIREN_ORG_DISABLE,
+  [p2pNotice.KICKED_EVENT_MODIFY_PASSWORD]: errCode.TIREN_MODIFY_PASSWORD,
+  [p2pNotice.KICKED_EVENT_USER_DISABLE]: errCode.TIREN_USER_DISABLE,
+  [p2pNotice.KICKED_EVENT_USER_DELETE]: errCode.TIREN_USER_DELETE,
+  [p2pNotice.KICKED_EVENT_FORCED_MODIFY_PASSWORD]: errCode.TIREN_FORCED_MODIFY_PASSWORD,
+  [p2pNotice.KICKED_EVENT_ORG_DISABLE]: errCode.TIREN_ORG_DISABLE,
 };
 
 export const commonNoticeKicked: PushDescriptor = {
-  key: '1003',
-  condition: ({ notice_type }) => String(notice_type) in kickTypes,
+  key: protocol.CMD_COMMON_NOTICE,
+  condition: ({ notice_type }) => Object.hasOwn(kickTypes, String(notice_type)),
 };
 
-function readNotice(push: Rec): Rec {
-  const notice: unknown = typeof push.notice === 'string' ? JSON.parse(push.notice) : push.notice;
-  return isRecord(notice) ? notice : {};
-}
-
-/** The server sends this device off. `sdk_err_code` says why. */
+/** The server sends this device off; `sdk_err_code` says why. */
 export const kicked: PushDescriptor[] = [
   {
     ...commonNoticeKicked,
     fnData: (push) => ({ ...push, sdk_err_code: kickTypes[String(push.notice_type)] }),
   },
   {
-    key: '10024',
-    condition: (push) => readNotice(push).protocol === '1007',
+    ...transferNotice(p2pNotice.KICKED_PROTOCOL),
     fnData: (push) => {
-      const notice = readNotice(push);
-      const event = isRecord(notice.content) && notice.content.event;
-      if (!event) return { ...push, notice };
-      const sdk_err_code = kickEvents[String(event)] ?? `1007${event}`;
-      return { ...push, notice, sdk_err_code, server_time: String(geData.server_time) };
+      const { event } = noticeParse(push);
+      if (!event) return push;
+      const sdk_err_code = kickEvents[String(event)] ?? `${p2pNotice.KICKED_PROTOCOL}${event}`;
+      return { ...push, sdk_err_code, server_time: String(geData.server_time) };
     },
   },
 ];

@@ -40,7 +40,7 @@ it('logs on with a password and keeps what the session needs', async () => {
     res: { err_code: '0' },
     uid: SAMPLE.uid,
     corp_infos: [{ cid: SAMPLE.cid }],
-    user_info: { uid: SAMPLE.uid },
+    user_info: { uid: SAMPLE.uid, name: '张三' },
   });
   expect([io.uid, io.cid]).toEqual([SAMPLE.uid, SAMPLE.cid]);
   const [logon] = server.received('1000');
@@ -74,6 +74,18 @@ it('asks for a new token once when the server no longer takes the old one', asyn
   const refused = await io.login.GoLoginToken({ ...again, isTokenInvalid: true });
   expect(refused.res.err_code).toBe('126');
   expect(server.received('v1/refreshToken')).toHaveLength(3);
+});
+
+it('asks for a refresh only once a minute when it can not log on again', async () => {
+  const asked: unknown[] = [];
+  for (const _ of [1, 2]) {
+    server.answerOnce('1000', { err_code: '125' });
+    const failed = next(io.ToReLogonError);
+    io.ToReconnect.trigger(1);
+    asked.push((await failed).needRefreshToken);
+  }
+  expect(asked).toEqual([true, undefined]);
+  expect(geData.tokenData?.expire_time).toBe(0);
 });
 
 it('logs on after a phone has confirmed the QR code', async () => {
