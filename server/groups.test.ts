@@ -1,0 +1,74 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { SAMPLE } from './index';
+import { type Fields, type Person, startTestServer, type TestServer } from './testing';
+
+let server: TestServer;
+let zhang: Person;
+let li: Person;
+let wang: Person;
+let id: string;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  zhang = await server.login(SAMPLE.account);
+  li = await server.login('lisi');
+  wang = await server.login('wangxiaoming');
+});
+afterAll(() => server.close());
+
+const eventOf = (push: Fields) => JSON.parse(String(push.push_msg)).content;
+
+const members = (who: Person, held = '0', sum = '0') =>
+  who.ask('2023', {
+    group_id: id,
+    client_uc: held,
+    uc_verify: sum,
+    data_limit: '200',
+    mask: '255',
+  });
+
+it('makes a group that everybody hears of and finds in the lists', async () => {
+  const told = li.next('10012');
+  const made = await zhang.post('im/group/createGroup', { members: [li.uid, wang.uid] });
+  const group = made.datas as Fields;
+  id = String(group.group_id);
+  expect(group).toMatchObject({ name: '张三、李四、王小明', user_role_type: '104' });
+  expect(eventOf(await told)).toMatchObject({ event: '10011', datas: { group_id: id } });
+  const { groups } = await li.ask('2025', { begin_id: '0', data_limit: '50' });
+  expect(groups).toContainEqual(expect.objectContaining({ group_id: id, mem_type: '110' }));
+  expect((await li.ask('10016', { peer_id: id })).info).toMatchObject({ conversation_type: '2' });
+});
+
+it('answers member lists by versions', async () => {
+  const whole = await members(li);
+  expect(whole).toMatchObject({ update_all: '1', continue_type: '0' });
+  const sum = [zhang, li, wang].reduce((total, { uid }) => total + BigInt(uid), 0n);
+  const again = await members(li, String(whole.server_uc), String(sum));
+  expect(again.res).toMatchObject({ err_code: '99' });
+  const damaged = await members(li, String(whole.server_uc), '1');
+  expect(damaged.update_all).toBe('1');
+
+  const removed = wang.next('10012');
+  await zhang.post('im/group/removeGroupMember', { group_id: id, members: [wang.uid] });
+  expect(eventOf(await removed)).toMatchObject({ event: '10015', datas: { quit_type: '1' } });
+  const changes = await members(li, String(whole.server_uc), String(sum));
+  expect(changes).toMatchObject({
+    update_all: '0',
+    members: [{ uid: wang.uid, operator_type: '2' }],
+  });
+});
+
+it('keeps out who is no member, and rights with those who have them', async () => {
+  const sent = await wang.ask('10008', { to_group_id: id, msg: '{"dt":[]}' });
+  expect(sent.res).toMatchObject({ err_code: '10005004' });
+  const code = async (who: Person, path: string, fields: Fields = {}) =>
+    (await who.post(`im/group/${path}`, { group_id: id, ...fields })).err_code;
+  expect(await code(li, 'dismissGroup')).toBe('10005003');
+  expect(await code(zhang, 'updateMemberGroupInfo', { update_group_only: '1' })).toBe('0');
+  expect(await code(li, 'updateMemberGroupInfo', { name: '新名字' })).toBe('10005003');
+  expect(await code(zhang, 'updateMemberGroupInfo', { validate_setting: '1' })).toBe('0');
+  expect(await code(li, 'addGroupMember', { members: [wang.uid] })).toBe('10005009');
+  expect(await code(zhang, 'quitGroup')).toBe('10005022');
+  expect(await code(zhang, 'dismissGroup')).toBe('0');
+  expect(await code(li, 'getMemberGroupInfo')).toBe('10005001');
+});
