@@ -1,0 +1,145 @@
+import { EventEmitter } from 'node:events';
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { DownloadProgress } from '../../channel';
+import { FakeWindow, fakeMain, fakePage } from '../../fakes';
+import type { Page } from '../../types';
+import { bindWillDownloadEvt, startDownload } from './download';
+
+class FakeItem extends EventEmitter {
+  path = '';
+  dialog?: { defaultPath?: string };
+  cancel = vi.fn();
+
+  constructor(readonly address: string) {
+    super();
+  }
+
+  getURLChain = () => [this.address, 'https://cdn.example/moved'];
+  getFilename = () => 'suggested.pdf';
+  getSavePath = () => this.path;
+  setSavePath = (path: string) => {
+    this.path = path;
+  };
+  setSaveDialogOptions = (options: { defaultPath?: string }) => {
+    this.dialog = options;
+  };
+  getTotalBytes = () => 10;
+  getReceivedBytes = () => 4;
+}
+
+const folder = mkdtempSync(join(tmpdir(), 'pellin-download-'));
+const file = 'https://files.example/get?id=1';
+const inFolder = `path=${encodeURIComponent(folder)}`;
+const records: Record<string, unknown> = {};
+
+const win = new FakeWindow();
+const page = win.webContents;
+const session = new EventEmitter();
+Object.assign(page, { session });
+const main = fakeMain({
+  mainWindow: win,
+  downingItems: new Map(),
+  savingFolders: new Set([folder]),
+  localSetting: {
+    addDownloadInfo: (fid: string, record: unknown) => Object.assign(records, { [fid]: record }),
+    deleteDownloadInfo: (fid: string) => delete records[fid],
+  },
+});
+bindWillDownloadEvt(main, win.asWindow());
+bindWillDownloadEvt(main, win.asWindow());
+
+function begin(address: string, from: Page = page): FakeItem {
+  const item = new FakeItem(address);
+  session.emit('will-download', {}, item, from);
+  return item;
+}
+
+const told = (): DownloadProgress[] => page.send.mock.calls.map(([, progress]) => progress);
+
+beforeEach(() => {
+  page.send.mockClear();
+  main.downingItems.clear();
+  for (const fid of Object.keys(records)) delete records[fid];
+});
+
+test('a download into a folder that the host named asks nobody and finds a free name', () => {
+  writeFileSync(join(folder, 'a.tar.gz'), '');
+  writeFileSync(join(folder, 'a.tar(1).gz'), '');
+  const item = begin(`${file}#fid=1&${inFolder}&filename=..%2F..%2Fa.tar.gz`);
+  expect(item.path).toBe(join(folder, 'a.tar(2).gz'));
+  expect(item.dialog).toBeUndefined();
+});
+
+test.each([
+  ['any other folder', () => begin(`${file}#path=%2Fetc`)],
+  ['a folder below', () => begin(`${file}#${inFolder}%2Fsub`)],
+  ['a link in another window', () => begin(`${file}#${inFolder}`, fakePage())],
+  ['no folder', () => begin(file)],
+])('the user is asked for %s', (_, download) => {
+  const item = download();
+  expect(item.path).toBe('');
+  expect(item.dialog).toEqual({ title: '另存为', defaultPath: 'suggested.pdf' });
+});
+
+test('nothing is reported before the place is chosen; then progress, one end and a record', () => {
+  const item = begin(`${file}#fid=5&uid=9&tid=t`);
+  item.emit('updated', {}, 'progressing');
+  expect(told()).toEqual([]);
+  item.path = '/chosen/a.pdf';
+  item.emit('updated', {}, 'progressing');
+  expect(main.downingItems.get('5')).toBe(item);
+  item.emit('done', {}, 'completed');
+  const [progress, end] = told();
+  expect(progress).toEqual({
+    ...{ fid: '5', uid: '9', tid: 't', ts: end?.ts, type: 'updated', state: 'progressing' },
+    ...{ savePath: '/chosen/a.pdf', url: item.address, fileName: 'suggested.pdf' },
+    ...{ totalBytes: 10, receivedBytes: 4 },
+  });
+  expect(end).toMatchObject({ type: 'done', state: 'completed' });
+  expect(records).toEqual({ 5: { path: '/chosen/a.pdf', size: 10, ts: end?.ts } });
+  expect(main.downingItems.size).toBe(0);
+});
+
+test('a cancelled dialog still ends the download', () => {
+  begin(`${file}#fid=5`).emit('done', {}, 'cancelled');
+  expect(told()).toMatchObject([{ type: 'done', state: 'cancelled', savePath: '' }]);
+});
+
+test('"nsp" keeps a download out of the records; a failure takes the old record away', () => {
+  const quiet = begin(`${file}#fid=5&nsp=1&${inFolder}`);
+  quiet.emit('done', {}, 'completed');
+  expect(records).toEqual({});
+  records[5] = {};
+  begin(`${file}#fid=5&${inFolder}`).emit('done', {}, 'interrupted');
+  expect(records).toEqual({});
+});
+
+test('of two downloads of one file the first can be cancelled until it ends itself', () => {
+  const [first, second] = [begin(`${file}#fid=5&${inFolder}`), begin(`${file}#fid=5&${inFolder}`)];
+  first.emit('updated', {}, 'progressing');
+  second.emit('updated', {}, 'progressing');
+  second.emit('done', {}, 'completed');
+  expect(main.downingItems.get('5')).toBe(first);
+  page.isGone = true;
+  first.emit('done', {}, 'completed');
+  page.isGone = false;
+  expect(main.downingItems.size).toBe(0);
+});
+
+test('starting waits for the first sign of life, however the address was written', async () => {
+  let item: FakeItem | undefined;
+  Object.assign(page, {
+    downloadURL: (address: string) => {
+      item = begin(new URL(address).href);
+    },
+  });
+  const started = vi.fn();
+  const waiting = startDownload(page, `${file}#filename=报告.pdf&${inFolder}`).then(started);
+  await Promise.resolve();
+  expect(started).not.toHaveBeenCalled();
+  item?.emit('updated', {}, 'progressing');
+  await waiting;
+});
