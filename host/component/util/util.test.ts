@@ -1,0 +1,90 @@
+import { existsSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { clipboard } from 'electron';
+import JSZip from 'jszip';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { getParamsByHash } from './address';
+import { copyImg } from './copy-img';
+import { dateFormat } from './date-format';
+import { unzip } from './unzip';
+
+vi.mock('electron', () => import('desktop'));
+
+const folder = mkdtempSync(join(tmpdir(), 'pellin-util-'));
+
+test.each([
+  ['yyyyMMddhhmmss', '20240102120405'],
+  ['yy-M-d h', '24-1-2 2'],
+  [undefined, '2024-01-02 12:04:05'],
+])('a date as %s', (pattern, text) => {
+  expect(dateFormat(pattern, new Date(2024, 0, 2, 12, 4, 5))).toBe(text);
+});
+
+test.each([
+  ['https://a.example/?fid=1#x#fid=7&path=%2Ftmp%2Fa+b', { fid: '7', path: '/tmp/a b' }],
+  ['https://a.example/?fid=1', { 'https://a.example/?fid': '1' }],
+  ['#a=1&a=2', { a: '2' }],
+])('the parameters of %s', (address, params) => {
+  expect(getParamsByHash(address)).toEqual(params);
+});
+
+async function zip(name: string, permissions = 0o100644): Promise<string> {
+  const archive = new JSZip().file(name, '/etc', { unixPermissions: permissions });
+  const path = join(mkdtempSync(join(folder, 'zip-')), 'a.zip');
+  writeFileSync(path, await archive.generateAsync({ type: 'nodebuffer', platform: 'UNIX' }));
+  return path;
+}
+
+test('an archive is unpacked into its folder', async () => {
+  await unzip(await zip('sub/报告.txt'), folder);
+  expect(existsSync(join(folder, 'sub/报告.txt'))).toBe(true);
+});
+
+test.each([
+  ['../evil', undefined],
+  ['/tmp/evil', undefined],
+  ['a/../../evil', undefined],
+  ['link', 0o120777],
+])('an archive with %s is refused whole', async (name, permissions) => {
+  await expect(unzip(await zip(name, permissions), folder)).rejects.toThrow(/leads out|links/);
+  expect(existsSync(join(folder, name))).toBe(false);
+});
+
+const picture = readFileSync(join(import.meta.dirname, '../../assets/Badge_1.png'));
+/** `/hop/N` redirects N times to the picture. */
+const server = createServer(({ url = '' }, response) => {
+  const left = Number(url.match(/^\/hop\/(\d+)/)?.[1] ?? 0);
+  if (url === '/file') response.writeHead(302, { location: 'file:///etc/passwd' }).end();
+  else if (left) response.writeHead(302, { location: `/hop/${left - 1}` }).end();
+  else response.end(picture);
+});
+let origin: string;
+beforeAll(async () => {
+  await new Promise<void>((done) => server.listen(0, '127.0.0.1', done));
+  origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => server.close());
+
+test.each([
+  ['/a.png#img.png', true],
+  ['/hop/5', true],
+  ['/hop/6', false],
+  ['/file', false],
+])('the picture at %s is copied: %s', async (path, isCopied) => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  clipboard.clear();
+  expect(await copyImg(origin + path)).toBe(isCopied);
+  expect(clipboard.readImage().isEmpty()).toBe(!isCopied);
+});
+
+test('a picture on disk is copied by its address, and by nothing else', async () => {
+  const path = join(folder, 'a b.png');
+  writeFileSync(path, picture);
+  expect(await copyImg(`file://${path.replaceAll(' ', '%20')}#img.png`)).toBe(true);
+  expect(await copyImg(`file:${path}`)).toBe(true);
+  expect(await copyImg(path)).toBe(false);
+  expect(await copyImg(`file://${path}x`)).toBe(false);
+});
