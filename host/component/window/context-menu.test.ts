@@ -53,8 +53,8 @@ test('the viewer offers the text found, and what else can be done with a picture
   expect(labels(open({ titleText: '从图片中提取到的文字' }, viewer))).toBe('全选');
   const menu = open({ ...picture, selectionText: 'a' }, viewer);
   expect(labels(menu)).toBe('复制 | 复制图片 | 另存为... | 转发... 提取文字');
-  const forward = menu.find(({ label }) => label === '转发...');
-  (forward?.click as () => void)();
+  const forward = menu.find(({ label }) => label === '转发...') as { click?: () => void };
+  forward.click?.();
   expect(main.mainWindow?.webContents.send).toHaveBeenCalledWith('sendImgFileToConv', {
     imgUrl: picture.srcURL,
   });
