@@ -1,7 +1,8 @@
-import type { Fields } from './wire/fields';
-import { number, text } from './wire/fields';
+import { type Fields, nested, number, records, text } from './wire/fields';
 import { chainAbove } from './world/directory';
-import { MEMBER_LIMIT } from './world/groups';
+import { type Group, MEMBER_LIMIT } from './world/groups';
+import { APP, GROUP, idFor, SINGLE } from './world/messages';
+import type { Found } from './world/reading';
 import type { User, World } from './world/world';
 
 /** A page of what was found, as `from` and `size` ask for it. */
@@ -50,3 +51,64 @@ export function personHit(world: World, viewer: User, user: User): Fields {
 }
 
 export const keywordOf = (input: Fields) => text(input.keyword).trim();
+
+export function groupHit(group: Group): Fields {
+  return {
+    gid: group.id,
+    cid: group.cid,
+    name: group.name,
+    avatar: group.icon,
+    type: group.type,
+    public: group.settings.isPublic === '1',
+    member_count: String(group.members.size),
+  };
+}
+
+/** What of a message can be searched: its text, and the names of its files. */
+export function wordsOf(body: string): string {
+  return records(nested(body).dt)
+    .map((item) => {
+      const [content] = Object.values(item).map(nested);
+      return text(content?.v ?? content?.n ?? content?.title);
+    })
+    .join(' ');
+}
+
+/** Name and picture of the other side, the group or the application. */
+export function faceOf(world: World, viewer: User, { conversation }: Pick<Found, 'conversation'>) {
+  const id = idFor(conversation, viewer.uid);
+  const { kind } = conversation;
+  if (kind === GROUP) {
+    const group = world.groups.get(id);
+    return { id, name: group?.name ?? '', avatar: group?.icon ?? '' };
+  }
+  const side = kind === APP ? world.apps.get(id) : world.users.get(id);
+  const avatar = side && 'avatar' in side ? side.avatar : side?.logo;
+  return { id, name: side?.name ?? '', avatar: avatar ?? '' };
+}
+
+/** A message as searches and the lists of mentions answer it. */
+export function messageHit(world: World, viewer: User, found: Found, keyword = ''): Fields {
+  const { conversation, message } = found;
+  const sender = world.users.get(message.from);
+  const words = wordsOf(message.body);
+  const marked = keyword && words.replaceAll(keyword, `<hi>${keyword}</hi>`);
+  const id = idFor(conversation, viewer.uid);
+  return {
+    svr_msg_id: message.id,
+    to_gid: conversation.kind === GROUP ? id : '0',
+    to_uid: conversation.kind === SINGLE && message.from === viewer.uid ? id : viewer.uid,
+    from_uid: message.from,
+    from_name: sender?.name ?? '',
+    sender_name: sender?.name ?? '',
+    avatar: sender?.avatar ?? '',
+    name: faceOf(world, viewer, found).name,
+    content: words,
+    send_time: String(message.time),
+    update_time: String(message.changed),
+    readstatus: message.from === viewer.uid || message.readers.has(viewer.uid) ? '1' : '0',
+    msg_type: message.type,
+    msg_body: message.body,
+    highlight: marked ? { 'content.cn': [marked] } : {},
+  };
+}

@@ -22,7 +22,7 @@ import { World } from './world/world';
 
 export type { ReceivedRequest } from './script';
 export { type Answer, html, plainText, status } from './wire/answer';
-export { SAMPLE } from './world/sample';
+export { SAMPLE, SPECIAL_ACCOUNTS } from './world/sample';
 export type { World } from './world/world';
 
 export interface ServerOptions {

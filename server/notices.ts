@@ -2,14 +2,22 @@ import type { Hub } from './hub';
 import type { Fields } from './wire/fields';
 import { SYSTEM_APP } from './world/apps';
 import { withApp } from './world/messages';
+import type { Session } from './world/sessions';
 import type { World } from './world/world';
 
-/** A notice that isn't kept: who is offline never hears of it. */
-export function passThrough(hub: Hub, uid: string, protocol: string, content: Fields): number {
-  return hub.push(uid, '10024', {
+/** A notice that isn't kept: who is offline never hears of it. `by` is the session that caused it. */
+export function passThrough(
+  hub: Hub,
+  uid: string,
+  protocol: string,
+  content: Fields,
+  by?: Session,
+): number {
+  const notice = {
     notice: JSON.stringify({ protocol, content }),
-    notice_data: '{}',
-  });
+    notice_data: JSON.stringify(by ? { deviceid: by.device.id } : {}),
+  };
+  return hub.push(uid, '10024', notice, by);
 }
 
 /** Longer notices come without their text, and clients fetch it like any message. */
@@ -22,6 +30,7 @@ export function notify(
   uid: string,
   protocol: string,
   content: Fields,
+  except?: Session,
 ): void {
   const time = world.now();
   const body = JSON.stringify({ protocol, content });
@@ -43,9 +52,10 @@ export function notify(
   };
   messages.push(message);
   if (messages.length > KEPT_NOTICES) messages.splice(0, messages.length - KEPT_NOTICES);
-  hub.push(uid, '10012', {
+  const push = {
     from_app_id: SYSTEM_APP,
     srv_msg_id: message.id,
     push_msg: body.length > LONGEST_IN_PUSH ? '' : body,
-  });
+  };
+  hub.push(uid, '10012', push, except);
 }

@@ -1,12 +1,23 @@
 import type { Commands, Endpoints, OpenEndpoints } from '../handler';
+import * as apps from './apps';
+import * as calls from './calls';
+import * as config from './config';
 import * as conversations from './conversations';
 import * as directory from './directory';
+import * as emoji from './emoji';
 import * as external from './external';
+import * as favourites from './favourites';
 import * as files from './files';
 import * as groupManagement from './group-management';
 import * as groups from './groups';
 import * as login from './login';
+import * as marks from './marks';
+import * as meetings from './meetings';
 import * as messages from './messages';
+import * as profile from './profile';
+import * as search from './search';
+import * as train from './train';
+import * as updates from './updates';
 import * as users from './users';
 
 interface Domain {
@@ -17,20 +28,32 @@ interface Domain {
 
 /** One file for each field of work; each exports what it answers. */
 const domains: Domain[] = [
-  login,
-  users,
-  directory,
-  external,
-  files,
-  messages,
+  apps,
+  calls,
+  config,
   conversations,
-  groups,
+  directory,
+  emoji,
+  external,
+  favourites,
+  files,
   groupManagement,
+  groups,
+  login,
+  marks,
+  meetings,
+  messages,
+  profile,
+  search,
+  train,
+  updates,
+  users,
 ];
 
-export const commands: Commands = Object.assign({}, ...domains.map((domain) => domain.commands));
-export const endpoints: Endpoints = Object.assign({}, ...domains.map((domain) => domain.endpoints));
-export const openEndpoints: OpenEndpoints = Object.assign(
-  {},
-  ...domains.map((domain) => domain.openEndpoints),
-);
+/** Without a prototype, so that only what a file exported has a name. */
+const gather = <Table extends object>(tables: (Table | undefined)[]): Table =>
+  Object.assign(Object.create(null), ...tables);
+
+export const commands = gather(domains.map((domain) => domain.commands ?? {}));
+export const endpoints = gather(domains.map((domain) => domain.endpoints ?? {}));
+export const openEndpoints = gather(domains.map((domain) => domain.openEndpoints ?? {}));

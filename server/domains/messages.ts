@@ -21,6 +21,7 @@ import {
   SINGLE,
 } from '../world/messages';
 import { perUser } from '../world/per-user';
+import { readableSince } from '../world/reading';
 
 const NOTHING_THERE = '99';
 const NOT_ALLOWED = '31';
@@ -32,7 +33,7 @@ export const groupGone = () => new Refusal('10005001', '群聊已解散');
 export const notInGroup = () => new Refusal('10005004', '你已被移出该群聊');
 
 /** Refuses who has no business in a conversation. */
-function enter({ world, me }: Call, kind: string, id: string): Conversation {
+export function enter({ world, me }: Call, kind: string, id: string): Conversation {
   if (kind === GROUP) {
     const group = world.groups.get(id);
     if (!group || group.dismissed) throw groupGone();
@@ -108,7 +109,7 @@ function pull(kind: string, id: string, input: Fields, call: Call): Fields {
   const found = isHistory
     ? before(conversation, end || start, limit)
     : fromOn(conversation, start || '0', end, limit);
-  const since = kind === GROUP ? readableSince(call, id) : 0;
+  const since = readableSince(call.world, call.me.uid, conversation);
   const list = found.filter((message) => message.time >= since);
   if (list.length === 0) throw new Refusal(NOTHING_THERE, 'no message');
   return {
@@ -116,12 +117,6 @@ function pull(kind: string, id: string, input: Fields, call: Call): Fields {
     srv_max_msg_id: conversation.messages.at(-1)?.id ?? '',
     unread_msg_num: String(inboxOf(call.world, call.me.uid).find(id)?.unread ?? 0),
   };
-}
-
-/** Groups may keep what was said before somebody joined from them. */
-function readableSince({ world, me }: Call, id: string): number {
-  const group = world.groups.get(id);
-  return group?.settings.history === '0' ? (group.members.get(me.uid)?.joined ?? 0) : 0;
 }
 
 interface Reaction extends Fields {
@@ -171,7 +166,7 @@ function rewrite(message: Message, input: Fields, call: Call, conversation: Conv
   return { ...body, r: { ...nested(body.r), pin: { ...nested(pin), op_uid: call.me.uid } } };
 }
 
-function tellOfChange(
+export function tellOfChange(
   call: Call,
   conversation: Conversation,
   message: Message,

@@ -1,3 +1,5 @@
+import { perUser } from './per-user';
+
 /** An application of the workbench, which may also write to users. */
 export interface App {
   id: string;
@@ -13,3 +15,6 @@ export interface App {
 
 /** The application in whose name the server sends its own notices. */
 export const SYSTEM_APP = '1';
+
+/** Things to do in an application: application id -> number. */
+export const badgesOf = perUser(() => new Map<string, number>());

@@ -1,7 +1,10 @@
+import { badgesOf } from '../apps';
+import { followsOf } from '../follows';
 import type { World } from '../world';
-import { addApps } from './apps';
+import { APPROVAL, addApps } from './apps';
 import { addGroups } from './groups';
 import { addHistory } from './history';
+import { HOME, SAMPLE, userId } from './logins';
 import { addPeople } from './people';
 
 export { SAMPLE, SPECIAL_ACCOUNTS } from './logins';
@@ -14,5 +17,7 @@ export function fillWithSample(world: World): void {
   addPeople(world);
   addApps(world);
   addGroups(world, now - TWO_MONTHS);
+  followsOf(world, SAMPLE.uid).set(userId(HOME, 18), SAMPLE.cid);
+  badgesOf(world, SAMPLE.uid).set(APPROVAL, 3);
   addHistory(world, now);
 }

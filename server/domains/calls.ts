@@ -1,0 +1,127 @@
+import { deliver } from '../delivery';
+import type { Call, Endpoints } from '../handler';
+import { Refusal } from '../wire/answer';
+import { type Fields, nested, records, text } from '../wire/fields';
+import { body, senderOf } from '../world/body';
+import { type Conversation, idFor, type Message } from '../world/messages';
+import type { User, World } from '../world/world';
+import { enter, tellOfChange } from './messages';
+
+const STRONG_NOTICE = '15';
+
+const ACCEPTED = '1';
+const REFUSED = '2';
+
+/** A notice that its receivers have to answer. */
+interface Notice {
+  id: string;
+  sender: User;
+  content: string;
+  conversation: Conversation;
+  message: Message;
+  /** User id -> answer; empty while there is none. */
+  answers: Map<string, string>;
+}
+
+const noticesOf = new WeakMap<World, Map<string, Notice>>();
+
+function notices(world: World): Map<string, Notice> {
+  const known = noticesOf.get(world) ?? new Map<string, Notice>();
+  noticesOf.set(world, known);
+  return known;
+}
+
+function find({ world, me }: Call, input: Fields): Notice {
+  const notice = notices(world).get(text(input.call_id));
+  if (!notice || (notice.sender !== me && !notice.answers.has(me.uid))) {
+    throw new Refusal('10006001', '该通知不存在');
+  }
+  return notice;
+}
+
+const unanswered = ({ world, me }: Call) =>
+  [...notices(world).values()].filter((notice) => notice.answers.get(me.uid) === '');
+
+const person = ({ world }: Call, uid: string): Fields => ({
+  uid,
+  name: world.users.get(uid)?.name ?? '',
+  avatar: world.users.get(uid)?.avatar ?? '',
+});
+
+export const endpoints: Endpoints = {
+  'call/create': (input, call) => {
+    const { world, me } = call;
+    const { type, targeted } = nested(input.conversation);
+    const conversation = enter(call, text(type), text(targeted));
+    const receivers = records(input.to_users).flatMap(
+      ({ uid }) => world.users.get(text(uid)) ?? [],
+    );
+    const content = text(input.content);
+    if (receivers.length === 0 || !content) throw new Refusal('10006002', '请填写通知内容和接收人');
+    const id = world.files.newId();
+    const time = world.now();
+    const item = {
+      accept: 0,
+      callId: id,
+      createTime: time,
+      delayTime: 0,
+      receivers: {
+        uids: receivers.map(({ uid }) => uid),
+        names: receivers.map(({ name }) => name),
+      },
+      total: receivers.length,
+      txt: { v: content },
+    };
+    const message = deliver(call, conversation, {
+      from: me.uid,
+      type: STRONG_NOTICE,
+      body: body(STRONG_NOTICE, [{ call: item }], senderOf(me), time),
+    });
+    const answers = new Map(receivers.map(({ uid }) => [uid, '']));
+    notices(world).set(id, { id, sender: me, content, conversation, message, answers });
+    return { datas: { call_id: id, srv_msg_id: message.id } };
+  },
+
+  'call/response': (input, call) => {
+    const { answers, message, conversation } = find(call, input);
+    if (!answers.has(call.me.uid)) throw new Refusal('10006001', '该通知不存在');
+    answers.set(call.me.uid, text(input.status));
+    const accept = [...answers.values()].filter((answer) => answer === ACCEPTED).length;
+    const content = nested(message.body);
+    const [item] = records(content.dt);
+    const dt = [{ call: { ...nested(item?.call), accept } }];
+    message.body = JSON.stringify({ ...content, dt });
+    tellOfChange(call, conversation, message, undefined);
+  },
+
+  'call/list': (input, call) => {
+    const { answers } = find(call, input);
+    const who = (matches: (answer: string) => boolean) => {
+      const found = [...answers].filter(([, answer]) => matches(answer));
+      return { datas: found.map(([uid]) => person(call, uid)), total: String(found.length) };
+    };
+    return {
+      datas: {
+        accepted: who((answer) => answer === ACCEPTED),
+        refused: who((answer) => answer === REFUSED),
+        unaccepted: who((answer) => answer !== ACCEPTED),
+      },
+    };
+  },
+
+  'call/list/offline': (_input, call) => {
+    const datas = unanswered(call).map(({ id, sender, content, conversation, message }) => ({
+      call_id: id,
+      uid: sender.uid,
+      name: sender.name,
+      avatar: sender.avatar,
+      content,
+      srv_msg_id: message.id,
+      created_at: String(message.time),
+      conversation: { type: conversation.kind, targeted: idFor(conversation, call.me.uid) },
+    }));
+    return { datas };
+  },
+
+  'call/list/missed': (_input, call) => ({ datas: { count: String(unanswered(call).length) } }),
+};

@@ -1,0 +1,125 @@
+import { createHash } from 'node:crypto';
+import type { Call, Endpoints, Visit } from '../handler';
+import { notify } from '../notices';
+import { Refusal } from '../wire/answer';
+import { type Fields, records, text, texts } from '../wire/fields';
+import type { App } from '../world/apps';
+import { perUser } from '../world/per-user';
+import { badgeOf } from './apps';
+
+const CONFIG_CHANGED = '11002';
+
+interface Stored {
+  value: string;
+  md5: string;
+}
+
+const stored = (value: string): Stored => ({
+  value,
+  md5: createHash('md5').update(value).digest('hex'),
+});
+
+/** Settings that follow the user from device to device. */
+const configOf = perUser(
+  () =>
+    new Map<string, Stored>(
+      ['atmeSwitch', 'folSwitch', 'dealLaterSwitch', 'colSwitch', 'emojiReactionSwitch'].map(
+        (name) => [`msgTrain_${name}`, stored('1')],
+      ),
+    ),
+);
+
+const hiddenAppsOf = perUser(() => new Set<string>());
+
+function entries({ world, me }: Call, keys: string[]): Fields[] {
+  const config = configOf(world, me.uid);
+  return keys.flatMap((key) => {
+    const found = config.get(key);
+    return found ? [{ key, ...found }] : [];
+  });
+}
+
+/** An application in the navigation column: `type` 2 is a web page inside the window. */
+function navigationItem(app: App, { addresses }: Visit, badge: number): Fields {
+  return {
+    app_id: app.id,
+    title: app.name,
+    logo_url: addresses.file(app.logo),
+    mark: badge,
+    show_todo_num: 2,
+    open_type: 0,
+    token_expire_minutes: 60,
+    info: {
+      name: app.name,
+      desc: app.description,
+      type: 2,
+      extend_type: 1,
+      need_awake: 0,
+      awake_mac: '',
+      windows_awake: '',
+      home_url: `${addresses.http}/${app.page}`,
+    },
+  };
+}
+
+/** What the administrators chose for everybody. */
+const CORP_CONFIG = {
+  corp_conf: {
+    water_mark: '0',
+    water_mark_conf: { blind: '' },
+    data_no_landing: '0',
+    sms_notice: '1',
+    call_notice: '0',
+    notice_text: '短信由企业统一付费',
+  },
+  sensitive_conf: { sensitive_switch: '1' },
+  conference_conf: { max_user: 50 },
+  fold_conf: { switch: 0, white_list: [], oa_channel: { name: '订阅号消息', logo_media_id: '' } },
+  switch_conf: { emoji_reaction: 1 },
+};
+
+const SENSITIVE_WORDS = ['内部底价', '未公开财报'];
+
+export const endpoints: Endpoints = {
+  'im/user/config': (_input, call) => {
+    const hidden = hiddenAppsOf(call.world, call.me.uid);
+    const apps = [...call.world.apps.values()].filter((app) => app.pinned && !hidden.has(app.id));
+    const items = apps.map((app) => navigationItem(app, call, badgeOf(call, app.id)));
+    return { app_conf: items, ...CORP_CONFIG };
+  },
+
+  'im/user/hideLeftApp': (input, { world, me }) => {
+    const hidden = hiddenAppsOf(world, me.uid);
+    if (text(input.hide) === '0') hidden.delete(text(input.app_id));
+    else hidden.add(text(input.app_id));
+  },
+
+  'corpconfig/getcorpconfig': () => ({ datas: CORP_CONFIG.corp_conf }),
+
+  'gointerface/tactics/get': () => ({ datas: { limit: '0' } }),
+
+  'gointerface/sensitive/list': () => ({ datas: { words: SENSITIVE_WORDS } }),
+  'gointerface/sensitive/report': () => ({}),
+
+  'gointerface/getConfByKeys': (input, call) => ({
+    datas: { conf_datas: entries(call, texts(input.keys)) },
+  }),
+
+  /** A writer who names the digest that he has read doesn't overwrite a newer value. */
+  'gointerface/setConfByKeys': (input, call) => {
+    const config = configOf(call.world, call.me.uid);
+    const changes = records(input.conf_datas);
+    const isStale = changes.some(({ key, md5 }) => {
+      const known = config.get(text(key));
+      return known && text(md5) && known.md5 !== text(md5);
+    });
+    if (isStale) throw new Refusal('10002031', '配置已在其他设备上修改，请刷新后重试');
+    for (const { key, value } of changes) config.set(text(key), stored(text(value)));
+    const written = entries(
+      call,
+      changes.map(({ key }) => text(key)),
+    );
+    notify(call, call.me.uid, CONFIG_CHANGED, { datas: written }, call.session);
+    return { datas: { conf_datas: written } };
+  },
+};

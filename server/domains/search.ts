@@ -1,0 +1,241 @@
+import type { Call, Endpoints } from '../handler';
+import {
+  faceOf,
+  findPeople,
+  groupHit,
+  keywordOf,
+  matches,
+  messageHit,
+  page,
+  personHit,
+  wordsOf,
+} from '../hits';
+import { type Fields, number, text } from '../wire/fields';
+import { contactsOf, isContact } from '../world/contacts';
+import { colleagues, isBelow } from '../world/directory';
+import { groupsOf } from '../world/groups';
+import { compareIds } from '../world/ids';
+import {
+  APP,
+  type Conversation,
+  conversationOf,
+  GROUP,
+  idFor,
+  inGroup,
+  SINGLE,
+  singleWith,
+} from '../world/messages';
+import { type Found, readable } from '../world/reading';
+import type { User } from '../world/world';
+import { ownGroup } from './groups';
+
+const list = (found: unknown[], hits: Fields[]) => ({
+  datas: { hits, total: String(found.length), count: String(found.length), is_get_cloud: '1' },
+});
+
+function people(input: Fields, { world, me }: Call, users: User[]) {
+  return list(
+    users,
+    page(users, input).map((user) => personHit(world, me, user)),
+  );
+}
+
+/** Colleagues, and contacts from outside. */
+function acquaintances({ world, me }: Call): User[] {
+  const contacts = [...contactsOf(world, me.uid).keys()].filter((uid) =>
+    isContact(world, me.uid, uid),
+  );
+  return [...colleagues(world, me.cid), ...contacts.flatMap((uid) => world.users.get(uid) ?? [])];
+}
+
+const searched = (found: Found, keyword: string) =>
+  found.message.type !== '11' && (!keyword || matches(keyword, wordsOf(found.message.body)));
+
+/** Filters that the search in one conversation offers. */
+function messages(input: Fields, { world, me }: Call, only?: Conversation): Found[] {
+  const keyword = keywordOf(input);
+  const types = text(input.msg_type).split(',').filter(Boolean);
+  const from = text(input.from_uid);
+  const start = number(input.start_time);
+  const finish = number(input.finish_time) || Number.POSITIVE_INFINITY;
+  const bound = text(input.svr_msg_id);
+  const isUp = text(input.up) === 'true';
+  return readable(world, me.uid, only).filter(
+    (found) =>
+      searched(found, keyword) &&
+      (types.length === 0 || types.includes(found.message.type)) &&
+      (!from || found.message.from === from) &&
+      found.message.time >= start &&
+      found.message.time <= finish &&
+      (!bound || compareIds(found.message.id, bound) < 0 === isUp),
+  );
+}
+
+function hits(input: Fields, { world, me }: Call, found: Found[]) {
+  const keyword = keywordOf(input);
+  return list(
+    found,
+    page(found, input).map((one) => messageHit(world, me, one, keyword)),
+  );
+}
+
+/** What was found, conversation by conversation, each with its first messages. */
+function byConversation(input: Fields, call: Call): { kind: string; hit: Fields }[] {
+  const { world, me } = call;
+  const keyword = keywordOf(input);
+  const groups = new Map<Conversation, Found[]>();
+  for (const found of messages({ keyword }, call)) {
+    const known = groups.get(found.conversation);
+    if (known) known.push(found);
+    else groups.set(found.conversation, [found]);
+  }
+  return [...groups]
+    .filter(([conversation]) => conversation.kind !== APP)
+    .map(([conversation, found]) => {
+      const { id, name, avatar } = faceOf(world, me, { conversation });
+      const parts = found.slice(0, number(input.part_size, 2));
+      const hit = {
+        ...(conversation.kind === GROUP ? { gid: id } : { uid: id }),
+        name,
+        avatar,
+        total: String(found.length),
+        part: { hits: parts.map((one) => messageHit(world, me, one, keyword)) },
+      };
+      return { kind: conversation.kind, hit };
+    });
+}
+
+export const endpoints: Endpoints = {
+  'search/user': (input, call) => {
+    const dept = text(input.did);
+    const users = colleagues(call.world, call.me.cid).filter(
+      (user) => !dept || user.posts.some((post) => isBelow(call.world, post.dept, dept)),
+    );
+    return people(input, call, findPeople(users, keywordOf(input)));
+  },
+
+  'cloud/search/alluser': (input, call) =>
+    people(input, call, findPeople(acquaintances(call), keywordOf(input))),
+
+  'search/cloud/user/exact': (input, call) => {
+    const keyword = keywordOf(input);
+    const users = [...call.world.users.values()].filter((user) =>
+      [user.account, user.phone, user.email].includes(keyword),
+    );
+    return people(input, call, users);
+  },
+
+  'cloud/search/group/user': (input, call) => {
+    const group = ownGroup(call, input.gid);
+    const members = [...group.members.keys()].flatMap((uid) => call.world.users.get(uid) ?? []);
+    const found = findPeople(members, keywordOf(input));
+    return list(
+      found,
+      found.map((user) => personHit(call.world, call.me, user)),
+    );
+  },
+
+  'cloud/search/allgroup': (input, { world, me }) => {
+    const own = groupsOf(world, me.uid);
+    const open = [...world.groups.values()].filter(
+      (group) => group.settings.isPublic === '1' && group.cid === me.cid && !group.dismissed,
+    );
+    const all = new Set([...own, ...(text(input.search_public) === '1' ? open : [])]);
+    const found = [...all].filter((group) => matches(keywordOf(input), group.name));
+    return list(found, page(found, input).map(groupHit));
+  },
+
+  'cloud/search/group': (input, { world, me }) => {
+    const found = groupsOf(world, me.uid).filter(
+      (group) => group.cid !== me.cid && matches(keywordOf(input), group.name),
+    );
+    return list(found, page(found, input, 5).map(groupHit));
+  },
+
+  'search/group/common': (input, { world, me }) => {
+    const found = groupsOf(world, me.uid).filter((group) =>
+      group.members.has(text(input.member_uid)),
+    );
+    return list(found, page(found, input).map(groupHit));
+  },
+
+  'search/message/single': (input, call) => {
+    const conversation = singleWith(call.world, call.me.uid, text(input.to_uid));
+    return hits(input, call, messages(input, call, conversation));
+  },
+
+  'search/message/group': (input, call) => {
+    const group = ownGroup(call, input.gid);
+    return hits(input, call, messages(input, call, inGroup(call.world, group.id)));
+  },
+
+  'v1/search/msg': (input, call) => hits(input, call, messages(input, call)),
+
+  'v2/search/msg/aggs': (input, call) => {
+    const found = byConversation(input, call).map(({ hit }) => hit);
+    return list(found, page(found, input));
+  },
+
+  'search/message/aggs': (input, call) => {
+    const found = byConversation(input, call);
+    const of = (kind: string) => {
+      const hits = found.filter((one) => one.kind === kind).map(({ hit }) => hit);
+      return { hits: page(hits, input), total: String(hits.length) };
+    };
+    return { datas: { group: of(GROUP), single: of(SINGLE) } };
+  },
+
+  'search/message/aggsByDate': (input, call) => {
+    const { world, me } = call;
+    const id = text(input.object_id);
+    const conversation = conversationOf(world, me.uid, text(input.object_type), id);
+    const days = new Map<string, number>();
+    for (const { message } of messages(input, call, conversation)) {
+      const day = new Date(message.time * 1000).toLocaleDateString('sv');
+      days.set(day, (days.get(day) ?? 0) + 1);
+    }
+    const found = [...days].map(([date_time, count]) => ({ date_time, count: String(count) }));
+    return list(found, found);
+  },
+
+  'search/app': (input, { world, addresses }) => {
+    const found = [...world.apps.values()].filter((app) => matches(keywordOf(input), app.name));
+    return list(
+      found,
+      found.map((app) => ({
+        app_id: app.id,
+        name: app.name,
+        logo_media_id: app.logo,
+        logo_url: addresses.file(app.logo),
+        extend_type: 1,
+      })),
+    );
+  },
+
+  'search/appmsg': (input, call) => {
+    const { world, me, addresses } = call;
+    const wanted = text(input.app_id);
+    const found = messages({ keyword: input.keyword }, call).filter(
+      ({ conversation }) => conversation.kind === APP,
+    );
+    const apps = [...world.apps.values()].filter((app) => !wanted || app.id === wanted);
+    const datas = apps.map((app) => {
+      const own = found.filter(({ conversation }) => idFor(conversation, me.uid) === app.id);
+      const part = wanted ? page(own, input) : own.slice(0, number(input.part_size, 2));
+      return {
+        app_id: app.id,
+        app_name: app.name,
+        logo_media_id: app.logo,
+        logo_url: addresses.file(app.logo),
+        total: String(own.length),
+        hits: part.map(({ message }) => ({
+          msgid: message.id,
+          content: wordsOf(message.body),
+          msgbody: message.body,
+          send_time: String(message.time),
+        })),
+      };
+    });
+    return { datas: datas.filter((app) => app.hits.length > 0) };
+  },
+};

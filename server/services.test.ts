@@ -1,0 +1,77 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { SAMPLE, SPECIAL_ACCOUNTS } from './index';
+import { type Fields, type Person, startTestServer, type TestServer } from './testing';
+
+let server: TestServer;
+let zhang: Person;
+let li: Person;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  zhang = await server.login(SAMPLE.account);
+  li = await server.login('lisi');
+});
+afterAll(() => server.close());
+
+const hitsOf = (answer: Fields) => (answer.datas as Fields).hits as Fields[];
+
+it('refuses what comes without a valid token', async () => {
+  const answer = await fetch(`${server.address}/im/user/config`, { method: 'POST' });
+  expect(await answer.json()).toMatchObject({ err_code: '10000007' });
+});
+
+it('finds people and messages, in one conversation and in all', async () => {
+  const people = await zhang.post('cloud/search/alluser', { keyword: 'emma' });
+  expect(hitsOf(people)).toMatchObject([{ name: 'Emma Brown', isOutter: '1' }]);
+  const inOne = await zhang.post('search/message/single', { to_uid: li.uid, keyword: '302' });
+  expect(hitsOf(inOne)).toMatchObject([{ from_uid: li.uid, from_name: '李四' }]);
+  const inAll = await zhang.post('v2/search/msg/aggs', { keyword: '302', part_size: '2' });
+  expect(hitsOf(inAll)).toMatchObject([{ uid: li.uid, part: { hits: [{ from_uid: li.uid }] } }]);
+  const mentions = await zhang.post('search/message/atme');
+  expect(hitsOf(mentions)[0]).toMatchObject({ readstatus: '0' });
+});
+
+it('changes a password against the old one and sends other devices off', async () => {
+  const person = await server.login('wuting', 'desk', '5');
+  const phone = await server.login('wuting', 'phone', '2');
+  const kicked = phone.next('10024');
+  const change = (old: string) =>
+    person.post('im/user/resetPwd', {
+      reset_type: '2',
+      user_info: { old_password: old, new_password: 'Another-1' },
+    });
+  expect(await change('guess')).toMatchObject({ err_code: '10002012' });
+  const { passwordDigest } = server.world.users.get(person.uid) ?? { passwordDigest: '' };
+  expect(await change(passwordDigest)).toMatchObject({ err_code: '0' });
+  expect(JSON.parse(String((await kicked).notice))).toMatchObject({ protocol: '1007' });
+  expect((await phone.ask('100', {})).res).toMatchObject({ err_code: '126' });
+  expect((await person.ask('100', {})).res).toMatchObject({ err_code: '0' });
+});
+
+it('asks a new device for the code sent by SMS', async () => {
+  const { passwordDigest } =
+    [...server.world.users.values()].find((u) => u.account === SPECIAL_ACCOUNTS.newDevice) ?? {};
+  const verify = async (fields: Fields) =>
+    zhang.post('v2/login/verifyAccounts', {
+      account: SPECIAL_ACCOUNTS.newDevice,
+      encrypt_password: passwordDigest,
+      client_umid: 'new',
+      ...fields,
+    });
+  expect(await verify({})).toMatchObject({
+    err_code: '10000023',
+    datas: { phone: expect.stringMatching(/^138/) },
+  });
+  expect(await verify({ sms_code: '000000' })).toMatchObject({ err_code: '10002013' });
+  expect(await verify({ sms_code: SAMPLE.smsCode })).toMatchObject({ err_code: '0' });
+});
+
+it('calls people to a meeting and ends it when only one is left', async () => {
+  const invited = li.next('10024');
+  const { datas } = await zhang.post('im/conference/create', { media: '1', users: [li.uid] });
+  const { content } = JSON.parse(String((await invited).notice));
+  expect(content).toMatchObject({ event: '11001', datas: { inviter: zhang.uid, status: '1' } });
+  const room = { room_id: (datas as Fields).room_id };
+  await li.post('im/conference/action', { ...room, status: '5' });
+  expect(await zhang.post('im/conference/ping', room)).toMatchObject({ err_code: '10004305' });
+});

@@ -1,0 +1,46 @@
+import { html } from '../../wire/answer';
+
+interface Row {
+  title: string;
+  note: string;
+  state: string;
+}
+
+const PAGES: Record<string, { title: string; rows: Row[] }> = {
+  approval: {
+    title: '待我审批',
+    rows: [
+      { title: '赵敏 · 差旅申请', note: '上海 → 深圳，3 天，预算 ¥3,200', state: '待处理' },
+      { title: '林子涵 · 采购申请', note: '绘图板 1 台，¥2,680', state: '待处理' },
+      { title: '王小明 · 请假', note: '周五下午，半天', state: '待处理' },
+      { title: '张三 · 报销单 BX-0317', note: '交通与餐饮，¥268.00', state: '已通过' },
+    ],
+  },
+  calendar: {
+    title: '今天',
+    rows: [
+      { title: '站会', note: '10:00 – 10:15', state: '线上' },
+      { title: '客户端评审', note: '15:00 – 16:00 · 302 会议室', state: '我讲' },
+      { title: 'Release call with Harbour & Vale', note: '17:30 – 18:00', state: '线上' },
+    ],
+  },
+};
+
+const STYLE = `:root{color-scheme:light dark;font:14px/1.5 system-ui,sans-serif}
+body{margin:0;padding:24px;background:light-dark(#f4f5f7,#1b1d21);color:light-dark(#1f2329,#e4e6ea)}
+h1{font-size:16px;margin:0 0 16px}
+ul{margin:0;padding:0;list-style:none;border-radius:8px;overflow:hidden;background:light-dark(#fff,#26292e)}
+li{display:flex;align-items:center;gap:16px;padding:12px 16px}
+li+li{border-top:1px solid light-dark(#e4e6ea,#34383f)}
+div{flex:1}small{display:block;color:light-dark(#646a73,#9aa1ab)}
+span{color:light-dark(#1b5fc4,#82aef5)}`;
+
+const row = ({ title, note, state }: Row) =>
+  `<li><div>${title}<small>${note}</small></div><span>${state}</span></li>`;
+
+/** A page of an application as the client shows it in a frame. */
+export function appPage(name: string) {
+  const { title, rows } = PAGES[name] ?? { title: name, rows: [] };
+  return html(`<!doctype html><html lang="zh"><meta charset="utf-8"><title>${title}</title>
+<style>${STYLE}</style><h1>${title}</h1><ul>${rows.map(row).join('')}</ul></html>`);
+}
