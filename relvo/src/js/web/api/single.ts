@@ -1,12 +1,11 @@
 import { compact, keyBy, xor } from 'lodash-es';
 import { ask, type Callback, type Scene } from '../../helpers/ask';
 import { decoratorTool } from '../../helpers/decorator-tool';
-import { getApi } from '../../helpers/get-api';
 import { isSuccess } from '../../helpers/is-success';
 import type { Rec } from '../../types';
 import { records } from '../../util/records';
 import { texts } from '../../util/texts';
-import { Socket, type SocketProps } from '../data-handle/main';
+import { SELF, Socket, type SocketProps, socketSymbol } from '../data-handle/main';
 import { Notice, type NoticeOn } from '../data-handle/notice';
 import { pulled, sent } from '../data-handle/single';
 import type {
@@ -74,7 +73,7 @@ export class Single extends Socket {
   async #withReaders(answer: Rec, sceneName?: string): Promise<Rec> {
     if (!isSuccess(answer) || answer.get_type !== '2') return answer;
     const states = records(answer.read_status_list);
-    const found = await getApi(this)(['user', 'GoGetUserInfo'])?.({
+    const found = await this[socketSymbol][SELF].user.GoGetUserInfo({
       uids: states.flatMap(({ total_uids }) => texts(total_uids)),
       mask: ['uid', 'name', 'avatar', 'account'],
       if_dept_list: '0',
@@ -82,7 +81,7 @@ export class Single extends Socket {
     });
     if (!isSuccess(found)) return answer;
 
-    const users = keyBy(records(found?.users), 'uid');
+    const users = keyBy(records(found.users), 'uid');
     const recordsOf = (uids: string[]) => compact(uids.map((uid) => users[uid]));
     const read_status_list = states.map((state) => {
       const total = texts(state.total_uids);

@@ -4,5 +4,6 @@ export { msgType } from './msg-type';
 export { other } from './other';
 export { p2pNotice } from './p2p-notice';
 export { protocol } from './protocol';
+export { SYSTEM_APP } from './system-app';
 export { tipsEvent } from './tips-event';
 export { tipsType } from './tips-type';

@@ -1,0 +1,53 @@
+import { chunk, toString as toText } from 'lodash-es';
+import { addAvatarUrls } from '../../../helpers/add-avatar-urls';
+import type { Scene } from '../../../helpers/ask';
+import { isSuccess } from '../../../helpers/is-success';
+import type { Rec } from '../../../types';
+import { Cloud } from '../../../util/cloud';
+import { records } from '../../../util/records';
+import { texts } from '../../../util/texts';
+import { other } from '../../const';
+import { emit, type Socket, socketSymbol } from '../../data-handle/main';
+import { binIntJsonParse } from '../../data-handle/msg-analysis';
+import { GROUPS_AT_ONCE } from '../../interface/group';
+import { groupInfo } from '../../mask/group';
+import { getInfo } from '../../protocol/group';
+
+export type GroupsQuery = Scene & {
+  group_ids?: readonly string[];
+  /** Names of the wanted fields; all of them when absent. */
+  mask?: readonly string[] | Record<string, unknown>;
+};
+
+/** Notices are records in JSON text; those that a group was made with are plain. */
+export const readAnnounce = (announce: unknown): unknown =>
+  typeof announce === 'string' && announce.startsWith('{') ? binIntJsonParse(announce) : announce;
+
+/** Groups of other clouds count as external, whatever their own cloud takes them for. */
+export const typeOf = (groupId: unknown, type: unknown): unknown =>
+  new Cloud(toText(groupId)).isEq() ? type : other.GROUP_TYPE_OUTTER;
+
+function readGroup({ group_id, datas }: Rec, mask: number | '0'): Rec {
+  const group = groupInfo.GetObj(datas, mask, { id: group_id });
+  if (group.announce) group.announce = readAnnounce(group.announce);
+  if (groupInfo.isState(mask, 'type')) group.type = typeOf(group.id, group.type);
+  return group;
+}
+
+/** Groups by id, in as many requests as the server wants. */
+export async function getInfos(facade: Socket, query: GroupsQuery = {}): Promise<Rec> {
+  const mask = groupInfo.Get(query.mask);
+  const record = getInfo.interface({ group_ids: query.group_ids, mask });
+  const answers = await Promise.all(
+    chunk(texts(record.group_ids), GROUPS_AT_ONCE).map((group_ids) =>
+      facade[socketSymbol][emit]({ key: getInfo.key, data: { ...record, group_ids } }),
+    ),
+  );
+  const answer = answers.find((each) => isSuccess(each)) ?? answers[0];
+  const groups = answers
+    .flatMap((each) => records(each.groups))
+    .map((entry) => readGroup(entry, mask));
+  // The conversation list shows first and loads its pictures later.
+  const isHurried = query.sceneName === 'sessionList_ferrow';
+  return { ...answer, groups: isHurried ? groups : await addAvatarUrls(facade, groups, 'icon') };
+}

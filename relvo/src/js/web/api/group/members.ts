@@ -1,0 +1,53 @@
+import { keyBy, toString as toText } from 'lodash-es';
+import { ask, type Scene } from '../../../helpers/ask';
+import { isSuccess } from '../../../helpers/is-success';
+import { pages } from '../../../helpers/pages';
+import type { Rec } from '../../../types';
+import { records } from '../../../util/records';
+import { SELF, type Socket, socketSymbol } from '../../data-handle/main';
+import type { SyncGroupMemberListData } from '../../interface/group';
+import { groupMember } from '../../mask/group';
+import { syncGroupMemberList } from '../../protocol/group';
+
+const isPresent = ({ operator_type }: Rec): boolean => ['0', '1'].includes(toText(operator_type));
+
+const readMember = ({ datas, ...member }: Rec): Rec => ({
+  ...groupMember.GetObj(datas),
+  ...member,
+});
+
+/** Adds what is known of the users; who has left is only named. */
+async function addUsers(facade: Socket, members: Rec[], sceneName?: string): Promise<Rec[]> {
+  const uids = members.filter(isPresent).map(({ uid }) => toText(uid));
+  if (uids.length === 0) return members;
+  const { user } = facade[socketSymbol][SELF];
+  const answer = await user.GoGetUserInfo({ uids, if_dept_list: '0', sceneName });
+  const users = keyBy(isSuccess(answer) ? records(answer.users) : [], 'uid');
+  return members.map((member) => ({ ...users[toText(member.uid)], ...member }));
+}
+
+/** The members that have changed since the caller's version, or all of them (`update_all` "1"). */
+export async function syncMembers(
+  facade: Socket,
+  { sceneName, ...data }: SyncGroupMemberListData & Scene = {},
+): Promise<Rec> {
+  const next = (answer: Rec) =>
+    isSuccess(answer) && answer.continue_type === '1'
+      ? { ...data, client_uc: toText(answer.server_uc), begin_id: toText(answer.begin_id) }
+      : undefined;
+  const askFor = (page: SyncGroupMemberListData) => ask(facade, syncGroupMemberList, page);
+  const answers = await pages(await askFor(data), data, next, askFor);
+  const last = answers.at(-1) ?? {};
+  // Half a list would be taken for the whole one.
+  if (!isSuccess(last)) return last;
+
+  // When the list changes between two pages, the server starts again with the whole of it.
+  const valid = answers.filter(({ server_uc }) => server_uc === last.server_uc);
+  const members = valid.flatMap((answer) => records(answer.members)).map(readMember);
+  const isWhole = valid.some(({ update_all }) => update_all === '1');
+  return {
+    ...last,
+    update_all: isWhole ? '1' : '0',
+    members: await addUsers(facade, members, sceneName),
+  };
+}

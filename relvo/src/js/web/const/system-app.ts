@@ -1,0 +1,2 @@
+/** The application in whose name the server sends its own notices. */
+export const SYSTEM_APP = '1';

@@ -1,0 +1,108 @@
+import { geData } from '../data-handle/main';
+import { endpoint } from './config';
+
+const group_id = '';
+
+export const createGroup = endpoint<
+  | 'dids'
+  | 'members'
+  | 'name'
+  | 'announce'
+  | 'did'
+  | 'mem_num_limit'
+  | 'history_setting'
+  | 'validate_setting'
+>({
+  path: 'im/group/createGroup',
+  // An empty list sends nothing.
+  before: {
+    dids: [],
+    members: [],
+    name: [],
+    announce: [],
+    did: [],
+    mem_num_limit: '',
+    history_setting: '',
+    validate_setting: '',
+  },
+});
+
+export const dismissGroup = endpoint<'group_id'>({
+  path: 'im/group/dismissGroup',
+  before: { group_id },
+});
+
+export const transferGroup = endpoint<'group_id' | 'owner_uid' | 'quit'>({
+  path: 'im/group/transferGroup',
+  before: { group_id, owner_uid: '', quit: '0' },
+});
+
+export const setGroupManager = endpoint<'group_id' | 'manager_uids'>({
+  path: 'im/group/setGroupManager',
+  before: { group_id, manager_uids: [] },
+});
+
+export const unsetGroupManager = endpoint<'group_id' | 'unset_manager_uids'>({
+  path: 'im/group/unsetGroupManager',
+  before: { group_id, unset_manager_uids: [] },
+});
+
+export const uploadGroupAvatar = endpoint<'group_id' | 'file'>({
+  path: 'im/group/uploadGroupAvatar',
+  before: { group_id, file: '' },
+});
+
+export const addGroupMember = endpoint<'group_id' | 'dids' | 'members'>({
+  path: 'im/group/addGroupMember',
+  before: { group_id },
+});
+
+export const removeGroupMember = endpoint<'group_id' | 'members'>({
+  path: 'im/group/removeGroupMember',
+  before: { group_id, members: [] },
+});
+
+export const quitGroup = endpoint<'group_id'>({
+  path: 'im/group/quitGroup',
+  before: { group_id },
+});
+
+export const applyJoinGroup = endpoint<'group_id' | 'inviter_uid' | 'join_type'>({
+  path: 'im/group/applyJoinGroup',
+  before: { group_id, inviter_uid: '0', join_type: '0' },
+});
+
+export const getMemberGroupInfo = endpoint<'group_id'>({
+  path: 'im/group/getMemberGroupInfo',
+  before: { group_id },
+});
+
+/** A notice of the group, with who wrote it and when. */
+const signed = (groupNotice: unknown) =>
+  JSON.stringify({
+    editTime: geData.server_time,
+    groupNotice,
+    editName: geData.user_info.name,
+    editUid: geData.uid,
+  });
+
+export const upGroupInfo = endpoint<
+  | 'group_id'
+  | 'name'
+  | 'announce'
+  | 'history_setting'
+  | 'validate_setting'
+  | 'at_all_setting'
+  | 'public_group'
+  | 'display_dept_setting'
+>({
+  path: 'im/group/updateMemberGroupInfo',
+  before: { group_id },
+  after: (data) => ('announce' in data ? { announce: signed(data.announce) } : {}),
+});
+
+export const getQrcode = endpoint<'group_id' | 'expire_type'>({
+  path: 'im/group/getQrcode',
+  // "1" never expires, "2" after seven days.
+  before: { expire_type: '1', group_id },
+});
