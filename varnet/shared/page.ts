@@ -67,17 +67,6 @@ export interface EscStack {
   log(name: string): void;
 }
 
-/** What the host and the page's own start leave on the page before any module loads. */
-interface StartGlobals {
-  zxBridge?: { isWindows?: boolean };
-  versions?: { client?: string };
-  projectOtherConfig?: Record<string, string | undefined>;
-  fedBuildDate?: string;
-  System?: { import(address: string): Promise<unknown> };
-}
-
-const start = globalThis as typeof globalThis & StartGlobals;
-
 declare global {
   var __zxMainStore__: MainStore | undefined;
   var __zxImStore__: ImStore | undefined;
@@ -87,20 +76,10 @@ declare global {
   var _zxEscEvent: EscStack | undefined;
 }
 
-/** Present inside the desktop client only. */
-export const hostBridge = (): StartGlobals['zxBridge'] => start.zxBridge;
-
-export const hostVersion = (): string | undefined => start.versions?.client;
-
-/** The build's switches; every value is a text. */
-export const buildConfig = (): Record<string, string | undefined> => start.projectOtherConfig ?? {};
-
-export const buildDate = (): string => start.fedBuildDate ?? '';
-
 /** Loads a script through the page's module loader and resolves with what it published. */
 export async function importModule(address: string): Promise<unknown> {
-  if (!start.System) throw new Error('This page has no module loader');
-  return start.System.import(address);
+  if (!window.System) throw new Error('This page has no module loader');
+  return window.System.import(address);
 }
 
 export const mainState = (): NonNullable<MainStore['state']> =>

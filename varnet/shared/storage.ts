@@ -1,5 +1,4 @@
 import settings from '../../settings.json';
-import { hostBridge } from './page';
 
 // Preferences of different pages lie in the same storage area, each under its page's path.
 const pagePath = globalThis.location?.pathname ?? '';
@@ -77,7 +76,7 @@ function keysOf(area: Storage): string[] {
 
 /** Only macOS opened the page from an unpacked folder in earlier versions. */
 function mustMove(keys: string[]): boolean {
-  const bridge = hostBridge();
+  const bridge = window.zxBridge;
   return (
     bridge !== undefined &&
     !bridge.isWindows &&

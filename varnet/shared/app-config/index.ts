@@ -1,5 +1,4 @@
 import { deviceUmid } from '../client-id';
-import { hostVersion } from '../page';
 import { packConfig } from './pack-config';
 
 export { getUuid as getTransId } from '../client-id';
@@ -15,7 +14,7 @@ function deviceType(): string {
 const defaultConfig = {
   dev_type: deviceType(),
   client_umid: deviceUmid(),
-  client_ver: hostVersion() ?? packConfig.client_ver,
+  client_ver: window.versions?.client ?? packConfig.client_ver,
   login_away_type: '1',
 };
 

@@ -1,4 +1,3 @@
-import { buildConfig, hostBridge } from '../page';
 import { messageKey } from './constants';
 
 /** What of the client this page shows, from the build's switches. */
@@ -40,7 +39,7 @@ export interface PackConfig {
 }
 
 function defaults(): PackConfig {
-  const bridge = hostBridge();
+  const bridge = window.zxBridge;
   const isDesktop = bridge !== undefined;
   const isWindows = bridge?.isWindows === true;
   return {
@@ -123,7 +122,7 @@ function create(): PackConfig {
   const config = defaults();
   // Stored before the switches apply: whoever asks meanwhile gets the record that they complete.
   globalThis._zxPackConfig = config;
-  const build = buildConfig();
+  const build = window.projectOtherConfig ?? {};
   if (build.client_ver) config.client_ver = build.client_ver;
   else {
     console.error(

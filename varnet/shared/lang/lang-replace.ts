@@ -5,11 +5,9 @@ declare global {
   }
 }
 
+/** The component kit installs the same; this one serves pages without the kit. */
 export function langReplace(this: string, ...values: unknown[]): string {
-  return values.reduce<string>(
-    (text, value, index) => text.replaceAll(`$${index}`, () => String(value)),
-    String(this),
-  );
+  return this.replace(/\$(\d)/g, (mark, digit) => String(values[digit] ?? mark));
 }
 
 if (!('langReplace' in String.prototype)) {

@@ -1,6 +1,6 @@
 import { get, isPlainObject, uniq } from 'lodash-es';
 import { action, makeObservable, observable, observableRef } from 'mobx';
-import { buildDate, importModule } from '../page';
+import { importModule } from '../page';
 import { asset } from '../public-path';
 import { local } from '../storage';
 import './lang-replace';
@@ -97,7 +97,9 @@ export class LanguageStore {
   async #load(language: string): Promise<Pack | undefined> {
     const folder = this.path ? `lang/${this.path}` : 'lang';
     try {
-      const pack = await importModule(asset(`${folder}/${language}.js?${buildDate()}`));
+      const pack = await importModule(
+        asset(`${folder}/${language}.js?${window.fedBuildDate ?? ''}`),
+      );
       if (isPlainObject(pack)) return pack as Pack;
     } catch {
       // Told below, like a script that holds no texts.

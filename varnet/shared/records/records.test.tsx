@@ -2,6 +2,7 @@
 import { renderToStaticMarkup } from 'react-dom/server';
 import { afterEach, expect, test } from 'vitest';
 import { clearPage, fakePage } from '../page.fake';
+import type { PickerItem } from '../types';
 import {
   getAliasById,
   getFoldConf,
@@ -101,7 +102,7 @@ test('a remark is empty where there is none', () => {
 });
 
 test('pickers tag people and lock those who are outside', () => {
-  const users = [
+  const users: PickerItem[] = [
     { key: '1', is_one_company: '0', is_external_user: '1' },
     { key: '2', isRobot: true, is_one_company: '0' },
     { key: '3', isDeptGroup: true, itemType: 'group' },

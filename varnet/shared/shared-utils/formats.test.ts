@@ -74,11 +74,15 @@ test('a long file name keeps its end', () => {
 
 test.each(['中', '@', 'i', '😀'])('100,000 times %s takes no time', (letter) => {
   const text = letter.repeat(100_000);
-  const took = fastest(() => {
-    subByte(text, 60);
-    subByteCenter(text, 60, 8);
-    parseQuoteAuthorName(text);
-  });
+  const took = fastest(
+    () => {
+      subByte(text, 60);
+      subByteCenter(text, 60, 8);
+      parseQuoteAuthorName(text);
+    },
+    20,
+    50,
+  );
   expect(took).toBeLessThan(50);
 });
 
