@@ -44,7 +44,7 @@ export function nameToId(text: string, mentions: Mentions): string {
     const mention = lastMention(piece, mentions);
     if (!mention) return piece + END;
     const before = piece.slice(0, mention.at);
-    const gap = /\S$/.test(before) ? ' ' : '';
+    const gap = /\S/.test(before.slice(-1)) ? ' ' : '';
     return `${before}${gap}@${mention.uid}${END}`;
   });
   return changed.join('') + rest;
