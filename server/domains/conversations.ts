@@ -8,11 +8,13 @@ import { changesSince, type Entry, inboxOf } from '../world/inbox';
 const PINNED = 1;
 const MUTED = 2;
 const DELETED = '3';
+const INACTIVE = '2';
 const SETTINGS_CHANGED = '1002';
 
 /** What `update_mask` names. */
 const EXPLICIT_FLAG = 1;
 const UNREAD = 2;
+const ACTIVE = 8;
 
 function record(entry: Entry, { me }: Call): Fields {
   const { conversation, id, deleted } = entry;
@@ -27,7 +29,7 @@ function record(entry: Entry, { me }: Call): Fields {
     update_time: String(entry.updated),
     top_time: String(entry.pinned),
     delta_flag: deleted ? DELETED : '1',
-    active_flag: entry.active ? '1' : '2',
+    active_flag: entry.active ? '1' : INACTIVE,
   };
 }
 
@@ -76,6 +78,7 @@ export const commands: Commands = {
     inbox.change(entry, {
       ...(mask & EXPLICIT_FLAG && { flags: number(input.explicit_flag) }),
       ...(mask & UNREAD && { unread: number(input.unread_msg_num) }),
+      ...(mask & ACTIVE && { active: text(input.active_flag) !== INACTIVE }),
     });
     const { conversation, id } = entry;
     const push = { conversation_id: id, conversation_type: conversation.kind };

@@ -29,14 +29,18 @@ import { type Found, readable } from '../world/reading';
 import type { User } from '../world/world';
 import { ownGroup } from './groups';
 
-const list = (found: unknown[], hits: Fields[]) => ({
-  datas: { hits, total: String(found.length), count: String(found.length), is_get_cloud: '1' },
-});
+/** `is_get_cloud` "1" says that no further page is worth asking for. */
+function list(found: unknown[], hits: Fields[], input: Fields = {}) {
+  const total = String(found.length);
+  const isLast = number(input.from) + hits.length >= found.length;
+  return { datas: { hits, total, count: total, is_get_cloud: isLast ? '1' : '0' } };
+}
 
 function people(input: Fields, { world, me }: Call, users: User[]) {
   return list(
     users,
     page(users, input).map((user) => personHit(world, me, user)),
+    input,
   );
 }
 
@@ -76,6 +80,7 @@ function hits(input: Fields, { world, me }: Call, found: Found[]) {
   return list(
     found,
     page(found, input).map((one) => messageHit(world, me, one, keyword)),
+    input,
   );
 }
 
@@ -142,7 +147,7 @@ export const endpoints: Endpoints = {
     );
     const all = new Set([...own, ...(text(input.search_public) === '1' ? open : [])]);
     const found = [...all].filter((group) => matches(keywordOf(input), group.name));
-    return list(found, page(found, input).map(groupHit));
+    return list(found, page(found, input).map(groupHit), input);
   },
 
   'cloud/search/group': (input, { world, me }) => {
@@ -156,7 +161,7 @@ export const endpoints: Endpoints = {
     const found = groupsOf(world, me.uid).filter((group) =>
       group.members.has(text(input.member_uid)),
     );
-    return list(found, page(found, input).map(groupHit));
+    return list(found, page(found, input).map(groupHit), input);
   },
 
   'search/message/single': (input, call) => {
@@ -173,7 +178,7 @@ export const endpoints: Endpoints = {
 
   'v2/search/msg/aggs': (input, call) => {
     const found = byConversation(input, call).map(({ hit }) => hit);
-    return list(found, page(found, input));
+    return list(found, page(found, input), input);
   },
 
   'search/message/aggs': (input, call) => {

@@ -1,7 +1,6 @@
 import { createHash, X509Certificate } from 'node:crypto';
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { generate } from 'selfsigned';
 
 export interface Certificate {
   /** Private key and certificate in one PEM text. */
@@ -29,6 +28,8 @@ export async function ownCertificate(folder: string): Promise<Certificate> {
   const file = join(folder, 'tls.pem');
   const kept = read(file);
   if (kept) return kept;
+  // Loading its packages takes longer than the rest of the start, and only the first one needs them.
+  const { generate } = await import('selfsigned');
   const made = await generate([{ name: 'commonName', value: 'localhost' }], {
     keyType: 'ec',
     algorithm: 'sha256',

@@ -14,6 +14,7 @@ import { perUser } from './per-user';
 import type { World } from './world';
 
 export const AT_FLAG = 1;
+export const AUDIO_FLAG = 2;
 export const FOLLOW_FLAG = 4;
 export const EMOJI_FLAG = 16;
 
@@ -135,7 +136,7 @@ function arrive(world: World, conversation: Conversation, message: Message, uid:
   inbox.change(entry, {
     updated: message.time,
     unread: entry.unread + 1,
-    flags: entry.flags | mentioned | followed,
+    flags: entry.flags | mentioned | followed | (message.explicitFlag & AUDIO_FLAG),
   });
 }
 
