@@ -6,6 +6,7 @@ declare const CONTENT: Record<string, string>;
 const NEEDS: Record<string, string[]> = {
   'react-dom': ['react'],
   'mobx-react': ['react-dom', 'mobx'],
+  relvo: ['lodash-es'],
   'kv-component': ['kv-component-css', 'dayjs', 'react-dom', 'ondrel'],
   'kv-tree': ['kv-tree-css'],
 };
