@@ -45,6 +45,7 @@ export {
   webGoFetch,
   webOpenFetch,
 } from '../web/fetch/config';
+export { upFile } from '../web/fetch/up-file';
 export { InitSockets };
 
 // Records that the library derives from others stay writable for their readers.

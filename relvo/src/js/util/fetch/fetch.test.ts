@@ -90,7 +90,7 @@ describe('what comes of it', () => {
     expect(await fetchParam({ host: '127.0.0.1:1' })).toMatchObject({ err_code: '-3' });
     await expect(send('?say={')).rejects.toThrow();
     const calls = [send('?say={'), send('?type=text/html&say=hi'), fetchParam({ host: '' })];
-    for (const answer of await Promise.all(calls.map(recordOf))) {
+    for (const answer of await Promise.all(calls.map((call) => recordOf(call)))) {
       expect(answer.err_msg).toBe('代码错误');
     }
   });

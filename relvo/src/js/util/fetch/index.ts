@@ -126,8 +126,11 @@ export function fetchParam({
 }
 
 /** The call for those who expect a record: any other answer, or none that can be read, is a failure. */
-export function recordOf(call: CallHandle<unknown>): CallHandle {
-  const answer = call.then(
+export function recordOf(
+  call: CallHandle<unknown>,
+  read = (content: unknown): unknown => content,
+): CallHandle {
+  const answer = call.then(read).then(
     (content): Rec => (isRecord(content) ? content : codeError()),
     () => codeError(),
   );

@@ -50,6 +50,8 @@ export interface EndpointRow<Name extends string> {
   path: string;
   /** "web_client" unless told. */
   host?: HostType;
+  /** Finds an address in the caller's data, for calls to servers that no login has given. */
+  address?: (data: EndpointData<Name>) => unknown;
   /** POST unless told. */
   method?: 'GET';
   /** A JSON body in place of a form. One that holds a file is multipart anyway. */
@@ -58,22 +60,24 @@ export interface EndpointRow<Name extends string> {
   before?: Fields<Name>;
   /** Fields made from the caller's, which stand over them. */
   after?: (data: EndpointData<Name>) => object;
+  /** The server answers with an address as text: it becomes `url` of a record. */
+  givesUrl?: true;
 }
 
+const urlRecord = (url: unknown) => (typeof url === 'string' ? { err_code: '0', url } : url);
+
 /** Sends the common fields and the caller's, and gives the server's record or that of a failure. */
-export type Endpoint<Name extends string> = (
-  data?: EndpointData<Name>,
-  /** An address of the caller's own, in place of the login's. */
-  host?: string,
-) => CallHandle;
+export type Endpoint<Name extends string> = (data?: EndpointData<Name>) => CallHandle;
 
 /** `endpoint<'group_id'>({ path: 'im/group/quitGroup' })` is the call that leaves a group. */
 export function endpoint<Name extends string = never>(row: EndpointRow<Name>): Endpoint<Name> {
   const { path: url, host: hostType, method = 'POST', json: isBodyJson, before, after } = row;
-  return (data = {}, host) => {
+  const read = row.givesUrl && urlRecord;
+  return (data = {}) => {
+    const host = row.address && String(row.address(data));
     const body = toPlainObject(new ReqConfig({ ...before, ...data, ...after?.(data) }));
     const param = { method, isBodyJson, body };
-    return recordOf(fetchParam({ hostType, host, url, param, explain: url }));
+    return recordOf(fetchParam({ hostType, host, url, param, explain: url }), read);
   };
 }
 

@@ -1,0 +1,164 @@
+import SparkMD5 from 'spark-md5';
+import { isSuccess } from '../../helpers/is-success';
+import type { CallHandle, Rec } from '../../types';
+import { getErr } from '../../util/fetch';
+import { getDate } from '../../util/get-date';
+import { guid } from '../../util/guid';
+import { type Deferred, promiseClass } from '../../util/promise-class';
+import { endpoint } from './config';
+
+export const onceChunkSize = 1_000_000;
+
+// A part that takes longer than this is not going to arrive, nor is an upload paused for good.
+const STALL_MS = 30_000;
+
+/** A file as the page has it, with what its owner noted on it. */
+export interface UploadFile extends File {
+  /** Sends the file in one piece. */
+  slice_forbid?: boolean;
+  /** It comes from the clipboard, where every screenshot has the same name. */
+  _byClipItem?: boolean;
+}
+
+export type UploadData = { file: UploadFile; [field: string]: unknown };
+
+/** Shares from 0 to 1 and, once a part is stored, the answer to it. */
+export type Progress = Rec & { progress: number; readProgress: number };
+
+export type Upload = CallHandle & { stop(): void; start(): void };
+
+interface Part {
+  pos: number;
+  /** Just past the last byte. */
+  end: number;
+  data: Blob;
+}
+
+function cut(file: UploadFile): Part[] {
+  const { size } = file;
+  if (file.slice_forbid) return [{ pos: 0, end: size, data: file }];
+  return Array.from({ length: Math.ceil(size / onceChunkSize) || 1 }, (_, index) => {
+    const pos = index * onceChunkSize;
+    const end = Math.min(pos + onceChunkSize, size);
+    return { pos, end, data: file.slice(pos, end, file.type) };
+  });
+}
+
+const uploadType = (mime: string) => /^(image|audio)(?=\/|$)/.exec(mime)?.[0] ?? 'file';
+
+const uploadName = ({ name, _byClipItem }: UploadFile) =>
+  _byClipItem && name === 'image.png'
+    ? `截图${getDate(new Date(), '_yyyyMMdd_hhmmss_SSS')?.fmt}.png`
+    : name;
+
+const sendPart = endpoint<string>({ path: 'file/upload' });
+
+class Transfer {
+  readonly #result = promiseClass<Rec>();
+  readonly #data: UploadData;
+  readonly #listener: (progress: Progress) => void;
+  #isAborted = false;
+  #pause: Deferred<void> | undefined;
+  #sending: CallHandle | undefined;
+  #watchdog: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(data: UploadData, listener: (progress: Progress) => void) {
+    this.#data = data;
+    this.#listener = listener;
+  }
+
+  start(): Upload {
+    this.#watch();
+    this.#result.promise.then(() => clearTimeout(this.#watchdog));
+    // What goes wrong here ends the work; the watchdog then ends the upload.
+    this.#run().catch(console.error);
+    return Object.assign(this.#result.promise, {
+      stop: () => {
+        this.#pause ??= promiseClass();
+      },
+      start: () => this.#resume(),
+      abort: () => this.#abort(),
+    });
+  }
+
+  #watch(): void {
+    clearTimeout(this.#watchdog);
+    this.#watchdog = setTimeout(() => this.#abort(), STALL_MS);
+  }
+
+  #report(progress: Progress): void {
+    this.#watch();
+    this.#listener(progress);
+  }
+
+  #resume(): void {
+    this.#pause?.resolve();
+    this.#pause = undefined;
+  }
+
+  #abort(): void {
+    this.#isAborted = true;
+    this.#sending?.abort();
+    this.#result.resolve(getErr('-9'));
+  }
+
+  async #run(): Promise<void> {
+    const parts = cut(this.#data.file);
+    const md5 = await this.#digest(parts);
+    if (md5 !== undefined) await this.#send(parts, md5);
+  }
+
+  /** Reads the whole file, one part at a time. */
+  async #digest(parts: Part[]): Promise<string | undefined> {
+    const { size } = this.#data.file;
+    const digest = new SparkMD5.ArrayBuffer();
+    for (const { pos, data } of parts) {
+      if (this.#isAborted) return undefined;
+      this.#report({ progress: 0, readProgress: size && pos / size });
+      digest.append(await data.arrayBuffer());
+    }
+    return digest.end();
+  }
+
+  async #send(parts: Part[], md5: string): Promise<void> {
+    const { file, ...fields } = this.#data;
+    const { name, size } = file;
+    const type = uploadType(file.type);
+    const ext = name.split('.').at(-1);
+    const summary = { md5, size, filename: uploadName(file), ext, type };
+    const trans_id = guid();
+    let fid: unknown = '';
+    let held = 0;
+
+    for (const [index, { pos, end, data }] of parts.entries()) {
+      await this.#pause?.promise;
+      if (this.#isAborted) return;
+      // The server has it from an earlier try. One that it has only in part goes whole.
+      if (held > pos && held >= end) continue;
+
+      const partition = `bytes=${pos}-${end}`;
+      const part = { trans_id, ...fields, ...summary, partition, fid, file: data };
+      this.#sending = sendPart(part);
+      const answer = await this.#sending;
+      if (this.#isAborted) return;
+      if (!isSuccess(answer)) return this.#result.resolve(answer);
+
+      fid = answer.fid ?? '';
+      const stored = { ...answer, md5, type };
+      if (answer.status === '1') {
+        this.#report({ progress: 1, readProgress: 1, ...stored });
+        return this.#result.resolve(stored);
+      }
+      if (answer.status !== '2') continue;
+      held = Number(answer.size);
+      this.#report({ progress: (index + 1) / parts.length, readProgress: 1, ...stored });
+    }
+  }
+}
+
+/**
+ * Sends a file in parts, after a first reading for its digest: the server knows the file by that and
+ * keeps the parts, so that a second call sends only what is missing. Never rejects.
+ */
+export const upFile = (data: UploadData, processFn: (progress: Progress) => void = () => {}) =>
+  new Transfer(data, processFn).start();

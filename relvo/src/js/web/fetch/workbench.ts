@@ -1,0 +1,12 @@
+import { endpoint } from './config';
+
+export const getAppList = endpoint<string>({ path: 'im/worktable/appList' });
+export const getAppListV2 = endpoint<string>({ path: 'v2/im/worktable/applist' });
+
+/** The signed address at which an app opens for this user. */
+export const getAppSsoUrl = endpoint<'appid' | 'type' | 'head_action'>({
+  path: 'v1/sso/sign_in',
+  host: 'web_open',
+  method: 'GET',
+  before: { appid: '' },
+});
