@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach } from 'vitest';
+import { settle } from './settle';
 
 const cleanups: (() => void)[] = [];
 
@@ -20,9 +21,6 @@ export function draw(content: ReactNode): { box: HTMLElement; redraw: (next: Rea
   redraw(content);
   return { box, redraw };
 }
-
-/** Lets React apply what the last event changed. */
-export const settle = (): Promise<void> => new Promise((done) => setImmediate(done));
 
 export async function click(selector: string): Promise<void> {
   const element = document.querySelector<HTMLElement>(selector);

@@ -1,5 +1,5 @@
 import { page } from '../src/js/config/page';
-import { settle } from './draw';
+import { settle } from './settle';
 
 /** Gives the page an Esc stack like the shell's; answers what presses the key. */
 export function provideEscStack(): { closers: (() => void)[]; press: () => Promise<void> } {

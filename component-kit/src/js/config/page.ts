@@ -10,9 +10,11 @@ interface HostPage {
   _zxLang?: { data?: Record<string, unknown> };
   /** A debug switch: overlays appear and go at once. */
   _wvq_close_anim?: unknown;
+  /** Draws the watermark that was mounted last with another pen. */
+  _setWatermarkColorByRgba?: (color?: string, fontSize?: string, cell?: number) => void;
 }
 
-/** What the hosting page may provide. The kit works without any of it. */
+/** What the kit shares with the hosting page. It works without any of it. */
 export const page: HostPage & typeof globalThis = globalThis;
 
 /** A word of the page's language pack, since the kit has none of its own. */

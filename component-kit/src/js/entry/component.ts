@@ -17,9 +17,11 @@ import { Switch } from '../component/switch';
 import { Tooltip, TooltipHook } from '../component/tooltip';
 import { Tree } from '../component/tree';
 import { getWatermarkDataUrl, Watermark } from '../component/watermark';
+import { watermarkStyle } from '../component/watermark/style';
 import { installLangReplace } from '../util/lang-replace';
 
 installLangReplace();
+if (typeof document !== 'undefined') watermarkStyle();
 
 /** What the page gets as `KVcomponent`, in the published order. */
 export default {

@@ -36,6 +36,8 @@ export interface AnimateSettings {
 interface Props extends AnimateSettings {
   /** Keyed elements. One that is taken away stays until it has left. */
   children?: ReactNode;
+  /** Tells of a child that has just been taken away whether it goes without animation. */
+  leavesAtOnce?: (key: string) => boolean;
 }
 
 interface Item {
@@ -88,13 +90,13 @@ export class Animate extends Component<Props, State> {
   }
 
   override render(): ReactNode {
-    const { animConfig = FADE, duration = DURATION, className } = this.props;
+    const { animConfig = FADE, duration = DURATION, className, leavesAtOnce } = this.props;
     return this.state.items.map(({ key, element, leaving }) => (
       <AnimatedItem
         key={key}
         leaving={leaving}
         config={animConfig}
-        duration={duration}
+        duration={leaving && leavesAtOnce?.(key) ? 0 : duration}
         className={className}
         onEnd={() => this.#end({ key, type: leaving ? 'leave' : 'enter' })}
       >

@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { createRef } from 'react';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { click, draw, exists, settle } from '../../../../test/draw';
+import { click, draw, exists } from '../../../../test/draw';
 import { provideEscStack } from '../../../../test/esc-stack';
+import { settle } from '../../../../test/settle';
 import { Menu } from '../menu';
 import { Modal } from '../modal';
 import { Dropdown, type DropdownHandle, type DropdownProps } from './index';

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { click, draw, exists, settle, textOf } from '../../../../test/draw';
+import { click, draw, exists, textOf } from '../../../../test/draw';
 import { provideEscStack } from '../../../../test/esc-stack';
+import { settle } from '../../../../test/settle';
 import { Modal } from './index';
 
 let esc = provideEscStack();

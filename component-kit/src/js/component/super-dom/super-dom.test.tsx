@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { useEffect } from 'react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { draw, exists, settle, textOf } from '../../../../test/draw';
+import { draw, exists, textOf } from '../../../../test/draw';
+import { settle } from '../../../../test/settle';
 import { page } from '../../config/page';
 import { type LayerProps, ShowDom, SuperDom } from './index';
 

@@ -38,6 +38,8 @@ export class Child {
   }
 }
 
+page._wvq_close_anim = 0;
+
 const ANIMATION: AnimateSettings = { animConfig: { opacity: [1, 0] } };
 const FADE_MS = 150;
 

@@ -1,0 +1,16 @@
+import type { ComponentType } from 'react';
+
+export interface SpecimenProps {
+  /** Picks the words of the page's language. */
+  words: (zh: string, en: string) => string;
+}
+
+/**
+ * The default export of a `NAME.gallery.tsx` beside a widget: the widget in all its states. The
+ * gallery finds these files by itself.
+ */
+export interface Specimen {
+  title: [zh: string, en: string];
+  wide?: boolean;
+  Show: ComponentType<SpecimenProps>;
+}

@@ -1,0 +1,56 @@
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { build } from 'esbuild';
+import { root } from './build/bundle';
+import { iconFont } from './build/icons';
+
+const folder = join(root, 'out/gallery');
+
+const PAGE = `<!doctype html>
+<html>
+  <head>
+    <meta charset="utf-8">
+    <title>Widgets</title>
+    <link rel="stylesheet" href="gallery.css">
+  </head>
+  <body class="theme-classical-blue">
+    <script src="gallery.js"></script>
+  </body>
+</html>
+`;
+
+/** Builds the page that shows every widget in its states; answers the page's address. */
+export async function buildGallery(): Promise<string> {
+  const files = ['component-kit', 'varnet'].flatMap((room) =>
+    readdirSync(join(root, room), { recursive: true, encoding: 'utf8' })
+      .filter((file) => file.endsWith('.gallery.tsx'))
+      .map((file) => `./${room}/${file.replaceAll('\\', '/')}`)
+      .sort(),
+  );
+  const imports = files.map((file, index) => `import specimen${index} from '${file}';`);
+  const list = files.map((_, index) => `specimen${index}`);
+  await build({
+    absWorkingDir: root,
+    stdin: {
+      contents: `import './component-kit/src/css/component.css';
+import { showGallery } from './gallery';
+${imports.join('\n')}
+showGallery([${list.join(', ')}]);`,
+      resolveDir: root,
+    },
+    bundle: true,
+    sourcemap: 'inline',
+    outfile: join(folder, 'gallery.js'),
+    loader: { '.svg': 'dataurl', '.png': 'dataurl', '.gif': 'dataurl' },
+    plugins: [iconFont],
+    logLevel: 'warning',
+  });
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(join(folder, 'index.html'), PAGE);
+  return pathToFileURL(join(folder, 'index.html')).href;
+}
+
+if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) {
+  console.log(`Open in any browser: ${await buildGallery()}`);
+}
