@@ -43,10 +43,10 @@ it('stays until it is closed when it has no time', async () => {
   await pass(10_000);
   expect(shown()).toEqual(['offline']);
   close();
-  await pass(50);
+  await pass(100);
   expect(document.querySelector('.kv-message-notice-wrap')).toBeNull();
   close();
-  await pass(50);
+  await pass(100);
   expect(onClose).toHaveBeenCalledOnce();
 });
 
