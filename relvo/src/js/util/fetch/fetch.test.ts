@@ -17,7 +17,8 @@ interface Echo {
 const echo = async (request: IncomingMessage): Promise<Echo> => ({
   url: request.url,
   type: request.headers['content-type'],
-  body: await text(request),
+  // A client that has given up has sent no whole text.
+  body: await text(request).catch(() => ''),
 });
 
 /** `/?status=404&type=text/html&wait=50` answers so; anything else comes back as JSON. */
