@@ -1,0 +1,41 @@
+import './svg-icon.css';
+import { classNames } from 'component-kit/class-names';
+import type { KeyboardEvent, MouseEvent } from 'react';
+
+export interface SvgIconProps {
+  /** A symbol of the page's icon sets, with or without "icon-". */
+  type: string;
+  className?: string;
+  title?: string;
+  onClick?(event: MouseEvent | KeyboardEvent): void;
+  /** A second symbol drawn over the first. */
+  child?: string;
+}
+
+function reference(name: string): string {
+  const full = `icon-${name}`;
+  const isShort = !document.getElementById(name) && document.getElementById(full);
+  return isShort ? `#${full}` : `#${name}`;
+}
+
+export function SvgIcon({ type, className, title, onClick, child }: SvgIconProps) {
+  const press = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' && event.key !== ' ') return;
+    event.preventDefault();
+    onClick?.(event);
+  };
+  const button = onClick && { role: 'button', tabIndex: 0, onClick, onKeyDown: press };
+  return (
+    // biome-ignore lint/a11y/noSvgWithoutTitle: an icon beside its text needs no name of its own
+    <svg
+      className={classNames('icon', `svg-${type}`, className)}
+      role={title ? 'img' : undefined}
+      aria-hidden={title || onClick ? undefined : true}
+      {...button}
+    >
+      {title && <title>{title}</title>}
+      <use href={reference(type)} />
+      {child && <use href={reference(child)} />}
+    </svg>
+  );
+}

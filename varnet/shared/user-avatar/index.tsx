@@ -1,0 +1,102 @@
+import './user-avatar.css';
+import { classNames } from 'component-kit/class-names';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import appAvatar from '../../../look/pictures/app.png';
+import foldedAvatar from '../../../look/pictures/folded.png';
+import { defAvatar } from '../app-config/constants';
+import { getText } from '../lang';
+import { useLatest } from '../latest';
+import { mainAction, mainState } from '../page';
+import { foldAppId } from '../records';
+import { getImg } from '../shared-utils/images';
+import { SvgIcon } from '../svg-icon';
+
+export interface UserAvatarProps {
+  /** Id of the user, group or conversation. */
+  uid?: string;
+  name?: string;
+  /** 1 a person, 2 a group, 3 an app. */
+  type?: string | number;
+  /** The address, where it is known. */
+  url?: string;
+  /** File id of the picture. */
+  avatar?: string;
+  /** Draws the badge of people whom the user follows. */
+  isFollow?: boolean;
+  onClick?(uid: string): void;
+}
+
+const DEFAULT_ICON = 'iconmorentouxiang';
+const ICONS: Readonly<Record<string, string>> = {
+  1: DEFAULT_ICON,
+  2: 'iconmorenquntouxiang',
+  3: 'icon-plugin_app',
+};
+
+function fallbackOf({ uid, type }: UserAvatarProps): string {
+  if (uid === foldAppId) return foldedAvatar;
+  return Number(type) === 3 ? appAvatar : defAvatar;
+}
+
+async function findAddress(fid: string, uid = ''): Promise<string> {
+  const store = mainState().userInfo;
+  const known = uid
+    ? store?.userInfo?.get(String(uid))?.avatarUrl
+    : store?.avatarInfo?.get(fid)?.url;
+  if (known) return known;
+  const found = await mainAction().userInfo?.getUserLogo?.({ fuid: uid, fid });
+  return found?.url ?? '';
+}
+
+/** The address if its picture loads, else the fallback. */
+async function checked(address: string | Promise<string>, fallback: string): Promise<string> {
+  try {
+    const url = await address;
+    if (!url) return fallback;
+    await getImg(url);
+    return url;
+  } catch {
+    return fallback;
+  }
+}
+
+/** The address on screen. It changes only when another picture is there to be shown. */
+function useShownAddress(props: UserAvatarProps): string {
+  const { uid, url, avatar } = props;
+  const fallback = fallbackOf(props);
+  const [shown, show] = useState(fallback);
+  const latest = useLatest();
+  const before = useRef<UserAvatarProps>(undefined);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is shown doesn't ask for a new picture
+  useEffect(() => {
+    const last = before.current;
+    before.current = { uid, url, avatar };
+    if (url && url !== shown) latest.use(checked(url, fallback), show);
+    else if (avatar && (!last || (uid && (uid !== last.uid || avatar !== last.avatar)))) {
+      latest.use(checked(findAddress(avatar, uid), fallback), show);
+    } else if (last && uid !== last.uid) latest.use(Promise.resolve(fallback), show);
+  }, [uid, url, avatar]);
+  return shown;
+}
+
+export function UserAvatar(props: UserAvatarProps) {
+  const { uid = '', name = '', type = '', isFollow = false, onClick } = props;
+  const url = useShownAddress(props);
+  const open = () => onClick?.(uid);
+  const press = (event: KeyboardEvent) => event.key === 'Enter' && open();
+  const button = onClick && { role: 'button', tabIndex: 0, onClick: open, onKeyDown: press };
+  return (
+    <div className={classNames('ulogo-wrap', Number(type) > 1 && 'square')} {...button}>
+      {url === defAvatar ? (
+        <SvgIcon className="default-ulogo" type={ICONS[type] ?? DEFAULT_ICON} />
+      ) : (
+        <img className="ulogo" src={url} alt={name} draggable={false} />
+      )}
+      {isFollow && (
+        <span className="mt-follow-badge" title={getText('contactsLeft.follow', '特别关注')}>
+          <SvgIcon type="iconstar" />
+        </span>
+      )}
+    </div>
+  );
+}
