@@ -1,13 +1,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
-import { createServer as createPlain, type Server } from 'node:http';
-import { createServer as createSecure } from 'node:https';
-import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { commands, endpoints, openEndpoints } from './domains';
 import { socketLogin } from './domains/login';
-import type { Addresses } from './handler';
 import { Hub } from './hub';
 import { passThrough } from './notices';
 import { type ReceivedRequest, Script } from './script';
@@ -15,7 +11,7 @@ import type { Answer } from './wire/answer';
 import { ownCertificate } from './wire/certificate';
 import type { Fields } from './wire/fields';
 import { httpListener } from './wire/http';
-import { takeSockets } from './wire/socket';
+import { Listeners } from './wire/listeners';
 import type { FilePace } from './wire/stored';
 import { fillWithSample, SAMPLE } from './world/sample';
 import { World } from './world/world';
@@ -97,16 +93,6 @@ const KICK_EVENTS: Partial<Record<KickReason, string>> = {
   corpDisabled: '7',
 };
 
-function listen(server: Server, port: number, host: string): Promise<number> {
-  return new Promise((done, failed) => {
-    server.once('error', failed);
-    server.listen(port, host, () => {
-      server.off('error', failed);
-      done((server.address() as AddressInfo).port);
-    });
-  });
-}
-
 function kick(hub: Hub, uid: string, reason: KickReason): void {
   const notice = KICK_NOTICES[reason];
   if (notice) {
@@ -116,75 +102,51 @@ function kick(hub: Hub, uid: string, reason: KickReason): void {
   passThrough(hub, uid, '1007', { event: KICK_EVENTS[reason], dev_type: '6' });
 }
 
+/** Keeps files on their way in, and those that users uploaded, until the server closes. */
+function temporaryFolder() {
+  const folder = mkdtempSync(join(tmpdir(), 'pellin-server-'));
+  const remove = () => rmSync(folder, { recursive: true, force: true });
+  process.once('exit', remove);
+  return {
+    folder,
+    remove() {
+      process.off('exit', remove);
+      remove();
+    },
+  };
+}
+
 /** Starts a messaging server with a sample organisation; its state lives as long as it runs. */
 export async function startServer(options: ServerOptions = {}): Promise<RunningServer> {
-  const host = options.host ?? '127.0.0.1';
   const world = new World({
     tokenLifetime: options.tokenLifetime ?? 7200,
     smsCode: SAMPLE.smsCode,
   });
   fillWithSample(world);
-  const certificate = await ownCertificate(options.dataFolder ?? join(here, '../.data/server'));
-  const uploads = mkdtempSync(join(tmpdir(), 'pellin-server-'));
-  const removeUploads = () => rmSync(uploads, { recursive: true, force: true });
-  process.once('exit', removeUploads);
-
   const hub = new Hub();
   const script = new Script(options.keepRequests ?? true);
-  const refused = new Set<string>();
-  let offline = false;
-  let ports = { plain: 0, secure: 0 };
-
-  const addresses = (asked: string): Addresses => {
-    const name = asked.replace(/:\d+$/, '') || host;
-    const http = `http://${name}:${ports.plain}`;
-    return {
-      http,
-      sockets: [`https://${name}:${ports.secure}`, http],
-      file: (fid) => (fid ? `${http}/file/content?fid=${fid}` : ''),
-    };
-  };
-
+  const certificate = await ownCertificate(options.dataFolder ?? join(here, '../.data/server'));
+  const uploads = temporaryFolder();
+  const line = new Listeners({
+    host: options.host ?? '127.0.0.1',
+    port: options.port ?? 0,
+    securePort: options.securePort,
+    certificate,
+  });
+  const common = { world, hub, script, addresses: (host: string) => line.addressesFor(host) };
   const answer = httpListener({
-    world,
-    hub,
-    script,
+    ...common,
     endpoints,
     openEndpoints,
     content: options.content ?? join(here, '../out'),
-    uploads,
-    addresses,
-    isOffline: () => offline,
+    uploads: uploads.folder,
+    isOffline: () => line.isOffline,
   });
-  const plain = createPlain(answer);
-  const secure = createSecure({ key: certificate.pem, cert: certificate.pem }, answer);
-  const sockets = { world, hub, script, commands, login: socketLogin, addresses };
-  const refuses = (address: string) => offline || refused.has(address);
-  const links = [
-    takeSockets(plain, 'http', { ...sockets, refuses }),
-    takeSockets(secure, 'https', { ...sockets, refuses }),
-  ];
-
-  const port = await listen(plain, options.port ?? 0, host);
-  const securePort = await listen(
-    secure,
-    options.securePort ?? (options.port ? port + 1 : 0),
-    host,
-  );
-  ports = { plain: port, secure: securePort };
-
-  /** As when the machine is switched off: no farewell, so that clients try to come back. */
-  const cutAll = () => {
-    for (const link of links) {
-      for (const socket of link.sockets.sockets.values()) socket.conn.close(true);
-    }
-    plain.closeAllConnections();
-    secure.closeAllConnections();
-  };
+  await line.open(answer, { ...common, commands, login: socketLogin });
 
   return {
-    address: `http://${host}:${port}`,
-    secureAddress: `https://${host}:${securePort}`,
+    address: line.address,
+    secureAddress: line.secureAddress,
     spki: certificate.spki,
     world,
     requests: script.requests,
@@ -194,16 +156,13 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     answerOnce: (name, made) => script.answerOnce(name, made),
     hold: (name, ms) => script.hold(name, ms),
     paceFile: (pace) => script.paceFile(pace),
-    refuse(address) {
-      refused.add(address);
-      return () => refused.delete(address);
-    },
+    refuse: (address) => line.refuse(address),
     dropLinks: (uid) => hub.drop(uid),
     goOffline() {
-      offline = true;
-      cutAll();
+      line.isOffline = true;
+      line.cut();
       return () => {
-        offline = false;
+        line.isOffline = false;
       };
     },
     kick: (uid, reason) => kick(hub, uid, reason),
@@ -214,10 +173,8 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
       code.confirm(user);
     },
     async close() {
-      cutAll();
-      await Promise.all(links.map((link) => link.close()));
-      process.off('exit', removeUploads);
-      removeUploads();
+      await line.close();
+      uploads.remove();
     },
   };
 }

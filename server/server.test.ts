@@ -1,21 +1,14 @@
 import { createHash } from 'node:crypto';
-import connect from 'socket.io-client';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { type RunningServer, SAMPLE, startServer, status } from './index';
+import { SAMPLE, status } from './index';
+import { type Fields, startTestServer, type TestServer } from './testing';
 
-type Fields = Record<string, unknown>;
-type Client = SocketIOClient.Socket;
-
-let server: RunningServer;
-const clients: Client[] = [];
+let server: TestServer;
 
 beforeAll(async () => {
-  server = await startServer();
+  server = await startTestServer();
 });
-afterAll(async () => {
-  for (const client of clients) client.close();
-  await server.close();
-});
+afterAll(() => server.close());
 
 async function post(path: string, fields: Record<string, string>): Promise<Fields> {
   const response = await fetch(`${server.address}/${path}`, {
@@ -28,45 +21,15 @@ async function post(path: string, fields: Record<string, string>): Promise<Field
 
 const md5 = (value: string) => createHash('md5').update(value).digest('hex');
 
-async function token(account = SAMPLE.account, device = 'device-1'): Promise<Fields> {
+async function token(): Promise<Fields> {
   const verified = await post('v2/login/verifyAccounts', {
     login_type: '1',
-    account,
+    account: SAMPLE.account,
     encrypt_type: '0',
     encrypt_password: md5(SAMPLE.password),
-    client_umid: device,
   });
   const [found] = verified.datas as Fields[];
-  return post('v2/login/getToken', {
-    login_type: '8',
-    auth_key: String(found?.auth_key),
-    client_umid: device,
-  });
-}
-
-function open(address = server.address): Promise<Client> {
-  const client = connect(address, { transports: ['websocket'], forceNew: true });
-  clients.push(client);
-  return new Promise((done, failed) => {
-    client.once('connect', () => done(client));
-    client.once('connect_error', failed);
-  });
-}
-
-const ask = (client: Client, command: string, record: Fields): Promise<Fields> =>
-  new Promise((done) => client.emit(command, record, done));
-
-async function login(account?: string, device = 'device-1', devType = '5'): Promise<Client> {
-  const { access_token, uid } = await token(account, device);
-  const client = await open();
-  const answer = await ask(client, '1000', {
-    token: access_token,
-    uid,
-    dev_type: devType,
-    dev_desc: JSON.stringify({ deviceid: device }),
-  });
-  expect(answer.res).toMatchObject({ err_code: '0' });
-  return client;
+  return post('v2/login/getToken', { login_type: '8', auth_key: String(found?.auth_key) });
 }
 
 describe('login', () => {
@@ -80,11 +43,11 @@ describe('login', () => {
   });
 
   it('answers commands only after the socket login', async () => {
-    const stranger = await open();
+    const stranger = await server.open();
     const record = { uids: [SAMPLE.uid], mask: '5', req: { trans_id: 'T' } };
-    const refused = await ask(stranger, '2008', record);
+    const refused = await new Promise<Fields>((done) => stranger.emit('2008', record, done));
     expect(refused.res).toMatchObject({ err_code: '126', trans_id: 'T' });
-    const known = await ask(await login(), '2008', record);
+    const known = await (await server.login(SAMPLE.account)).ask('2008', record);
     expect(known.users).toEqual([
       {
         uid: SAMPLE.uid,
@@ -111,11 +74,11 @@ describe('login', () => {
   });
 
   it('sends a device off when another of its kind logs in', async () => {
-    const first = await login('lisi', 'device-a');
-    const kicked = new Promise<Fields>((done) => first.once('1003', done));
-    await login('lisi', 'device-b');
+    const first = await server.login('lisi', 'device-a');
+    const kicked = first.next('1003');
+    await server.login('lisi', 'device-b');
     expect(await kicked).toMatchObject({ notice_type: '2' });
-    expect((await ask(first, '100', {})).res).toMatchObject({ err_code: '126' });
+    expect((await first.ask('100', {})).res).toMatchObject({ err_code: '126' });
   });
 
   it('logs in with a confirmed QR code', async () => {
@@ -140,11 +103,11 @@ describe('scripting', () => {
   });
 
   it('withholds an acknowledgement until it is released', async () => {
-    const client = await login('emma.brown');
+    const client = await server.login('emma.brown');
     const release = server.hold('100');
     const received = server.next('100');
     let answered = false;
-    const answer = ask(client, '100', {}).then(() => {
+    const answer = client.ask('100', {}).then(() => {
       answered = true;
     });
     await received;
@@ -155,19 +118,19 @@ describe('scripting', () => {
 
   it('refuses one address, drops links and takes them back', async () => {
     const allow = server.refuse(server.address);
-    await expect(open()).rejects.toBeDefined();
+    await expect(server.open()).rejects.toBeDefined();
     allow();
-    const client = await login('emma.brown');
-    const lost = new Promise((done) => client.once('disconnect', done));
-    const back = new Promise((done) => client.once('reconnect', done));
+    const client = await server.login('emma.brown');
+    const lost = new Promise((done) => client.socket.once('disconnect', done));
+    const back = new Promise((done) => client.socket.once('reconnect', done));
     server.dropLinks();
     expect(await lost).toMatch(/transport/);
     await back;
   });
 
   it('goes offline as a whole and comes back', async () => {
-    const client = await login('emma.brown');
-    const back = new Promise((done) => client.once('reconnect', done));
+    const client = await server.login('emma.brown');
+    const back = new Promise((done) => client.socket.once('reconnect', done));
     const comeBack = server.goOffline();
     await expect(post('v2/login/getWay', {})).rejects.toThrow();
     comeBack();
