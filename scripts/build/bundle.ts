@@ -2,10 +2,13 @@ import { createHash } from 'node:crypto';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { type BuildOptions, build, type OutputFile } from 'esbuild';
+import { type BuildOptions, type BuildResult, build } from 'esbuild';
+import { Receipts } from './receipts';
 import { settings } from './settings';
 
 export const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
+
+const receipts = new Receipts(root);
 
 /** The application's own files are opened from disk, where a page can't load module scripts. */
 const PLAIN_SCRIPT = {
@@ -15,7 +18,6 @@ const PLAIN_SCRIPT = {
   target: 'chrome123',
   minify: true,
   sourcemap: 'linked',
-  write: false,
   logLevel: 'warning',
   loader: { '.svg': 'dataurl', '.png': 'dataurl', '.gif': 'dataurl' },
 } satisfies BuildOptions;
@@ -34,30 +36,40 @@ export interface Built {
   hasStyles: boolean;
 }
 
+type Result = BuildResult<{ write: false; metafile: true }>;
+
 /** Builds one plain script without writing it, with the style sheet that its code imports. */
-export async function compile({ to, script, options = {} }: Bundle): Promise<OutputFile[]> {
-  const { outputFiles = [] } = await build({
+export function compile({ to, script, options = {} }: Bundle): Promise<Result> {
+  return build({
     ...PLAIN_SCRIPT,
     ...options,
     plugins: [...(options.plugins ?? []), settings],
     stdin: { contents: script, resolveDir: root, sourcefile: 'entry.js' },
     outfile: `${to}.js`,
+    metafile: true,
+    write: false,
   });
-  return outputFiles;
 }
 
 export async function bundle(task: Bundle): Promise<Built> {
-  const files = await compile(task);
+  const { to, script, options } = task;
+  const recipe = JSON.stringify([script, options?.define]);
+  const earlier = receipts.find(to, recipe);
+  if (earlier) return earlier;
+
+  const { outputFiles, metafile } = await compile(task);
   const hash = createHash('sha256');
-  for (const { path, contents } of files) {
+  for (const { path, contents } of outputFiles) {
     mkdirSync(dirname(path), { recursive: true });
     writeFileSync(path, contents);
     if (extname(path) !== '.map') hash.update(contents);
   }
-  return {
+  const built = {
     hash: hash.digest('hex').slice(0, 20),
-    hasStyles: files.some(({ path }) => path.endsWith('.css')),
+    hasStyles: outputFiles.some(({ path }) => path.endsWith('.css')),
   };
+  receipts.keep(to, recipe, metafile, built);
+  return built;
 }
 
 /** The script that hands a module's exports to the page; a default export stands for the whole. */

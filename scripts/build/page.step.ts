@@ -56,13 +56,13 @@ async function inlined(page: string, define: Record<string, string>): Promise<st
   for (const [tag, file = ''] of page.matchAll(
     /<[^<]*(?:src|href)="([^"]+)" inline>(?:<\/script>)?/g,
   )) {
-    const outputs = await compile({
+    const { outputFiles } = await compile({
       to: file,
       script: `import ${JSON.stringify(join(boot, file))};`,
       options: { define, sourcemap: false },
     });
     const kind = file.endsWith('.css') ? 'style' : 'script';
-    const built = outputs.find(({ path }) => path.endsWith('.css') === (kind === 'style'));
+    const built = outputFiles.find(({ path }) => path.endsWith('.css') === (kind === 'style'));
     html = html.replace(tag, () => `<${kind}>${built?.text.trim()}</${kind}>`);
   }
   return html;
