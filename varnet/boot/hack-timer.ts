@@ -88,3 +88,5 @@ try {
 } catch (error) {
   console.warn('Timers stay in the page', error);
 }
+
+export {};

@@ -1,0 +1,96 @@
+import { join } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findBrowser } from '../scripts/browser';
+import { startServer } from '../server/index';
+
+const out = fileURLToPath(new URL('../out', import.meta.url));
+const file = pathToFileURL(join(out, 'dist/index.html')).href;
+const SHELL = '#app-main > *';
+
+/** What the host's start script gives the page. */
+const HOST = `window.zxBridge = { isWindows: true }; window.versions = { client: '6.2.0' };`;
+
+let browser: Browser;
+beforeAll(async () => {
+  browser = await chromium.launch({ executablePath: findBrowser() });
+});
+afterAll(() => browser.close());
+
+async function newPage(startScript = ''): Promise<Page> {
+  const page = await browser.newPage();
+  if (startScript) await page.addInitScript(startScript);
+  return page;
+}
+
+test('the desktop window starts the shell from the application’s files', async () => {
+  const page = await newPage(HOST);
+  await page.goto(`${file}#qrcode=0`);
+  await page.waitForSelector(SHELL);
+
+  expect(await page.getAttribute('body', 'class')).toBe('is-mac app-region-drag is-desktop-win');
+  expect(
+    await page.evaluate(`({
+      isSecure: _tv_im_wss,
+      version: projectOtherConfig.client_ver,
+      mode: projectOtherConfig.QRCode_login,
+    })`),
+  ).toEqual({ isSecure: true, version: '6.2.0', mode: '0' });
+
+  // The screens' own rules must win over the kit's.
+  const sheets = await page.evaluate('[...document.styleSheets].map(({ href }) => href)');
+  expect(sheets).toEqual([
+    null,
+    expect.stringContaining('/cdn/js/react-component-kv/'),
+    expect.stringMatching(/dist\/main\.min\.css\?[0-9a-f]{20}$/),
+  ]);
+
+  // Moving the window's edge computes its drag region anew.
+  await page.setViewportSize({ width: 900, height: 600 });
+  await page.waitForSelector('body:not(.app-region-drag)', { state: 'attached' });
+  await page.waitForSelector('body.app-region-drag');
+  await page.close();
+});
+
+test('a browser gets the same page from a server, and asks before it leaves', async () => {
+  const server = await startServer({ content: out });
+  const page = await newPage();
+  await page.goto(`${server.address}/?widget=1`);
+  await page.waitForSelector(SHELL);
+  expect(await page.getAttribute('body', 'class')).toBe('is-web');
+  expect(await page.getAttribute('html', 'class')).toBe('browser-widget');
+
+  await page.click('body'); // a page that nobody has touched may not ask
+  const asked = page.waitForEvent('dialog');
+  await page.evaluate('void setTimeout(() => location.reload())');
+  const dialog = await asked;
+  expect(dialog.type()).toBe('beforeunload');
+  await dialog.accept();
+  await page.close();
+  await server.close();
+});
+
+test('a script error that leaves the page empty loads it anew', async () => {
+  const page = await newPage();
+  let isBroken = true;
+  await page.route(/main\.min\.js/, (route) =>
+    isBroken ? route.fulfill({ body: 'throw new Error("broken")' }) : route.continue(),
+  );
+  await page.goto(file);
+  const reloaded = page.waitForEvent('load');
+  isBroken = false;
+  await reloaded;
+  await page.waitForSelector(SHELL);
+  await page.close();
+});
+
+test('a module that can’t be loaded leaves the texts that say what to do', async () => {
+  const page = await newPage();
+  await page.route(/react-dom/, (route) => route.abort());
+  await page.goto(file);
+  await page.waitForTimeout(2500);
+  const hint = `getComputedStyle(document.getElementById('app-main'), '::after').content`;
+  expect(await page.evaluate(hint)).toContain('Command+R');
+  await page.close();
+});
