@@ -35,6 +35,8 @@ const go = decoratorTool('login');
 
 // A refresh that fails must not run in circles with the next re-logon.
 const REFRESH_PAUSE_S = 60;
+// The link tells of its failure sooner, but not when somebody closed it or took our listeners off.
+const LINK_WAIT_MS = 25_000;
 
 /** What every login says about itself. `ip` is the address that the user gave. */
 export type Device = {
@@ -198,12 +200,14 @@ export class Login extends Socket {
     const { ToConnect, ToConnectError } = this.#io;
     return new Promise((resolve) => {
       const settle = (stands: boolean) => {
+        clearTimeout(timer);
         ToConnect.off(connect);
         ToConnectError.off(failure);
         resolve(stands);
       };
       const connect = ToConnect.once(() => settle(true));
       const failure = ToConnectError.once(() => settle(false));
+      const timer = setTimeout(settle, LINK_WAIT_MS, false);
       this.#giveUpLink = () => settle(false);
     });
   }
