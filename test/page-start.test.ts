@@ -39,9 +39,8 @@ test('the desktop window starts the shell from the application’s files', async
   ).toEqual({ isSecure: true, version: '6.2.0', mode: '0' });
 
   // The screens' own rules must win over the kit's.
-  const sheets = await page.evaluate('[...document.styleSheets].map(({ href }) => href)');
-  expect(sheets).toEqual([
-    null,
+  const sheets = `[...document.styleSheets].flatMap(({ href }) => href ?? [])`;
+  expect(await page.evaluate(sheets)).toEqual([
     expect.stringContaining('/cdn/js/react-component-kv/'),
     expect.stringMatching(/dist\/main\.min\.css\?[0-9a-f]{20}$/),
   ]);

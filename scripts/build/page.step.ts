@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { BuildOptions } from 'esbuild';
 import type { BuildStep } from '../build';
 import { bundle, compile, publish, root } from './bundle';
-import { LIBRARIES, libraryFile, OWN_LAYER } from './libraries';
+import { CONTENT } from './content';
 import { SCREENS, sharedGlobals } from './shared-globals';
 
 const dist = join(root, 'out/dist');
@@ -21,9 +21,8 @@ async function module(name: string, source: string, options?: BuildOptions) {
 }
 
 function configModule() {
-  const own = LIBRARIES.filter(({ name }) => OWN_LAYER.includes(name));
-  const files = own.map((library) => [library.name, `${libraryFile(library)}.js`]);
-  const define = { OWN_LIBRARIES: JSON.stringify(Object.fromEntries(files)) };
+  const own = CONTENT.filter(({ isOwn }) => isOwn).map(({ name, file }) => [name, `${file}.js`]);
+  const define = { OWN_CONTENT: JSON.stringify(Object.fromEntries(own)) };
   return module('config', join(boot, 'config.ts'), { define });
 }
 

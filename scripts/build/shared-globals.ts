@@ -1,7 +1,24 @@
 import { join, relative } from 'node:path';
 import type { Plugin } from 'esbuild';
 import { root } from './bundle';
-import { LIBRARIES } from './libraries';
+
+/** A published library that all scripts of the page share as one page global. */
+export interface Library {
+  /** The name under which the module loader knows it. */
+  name: string;
+  global: string;
+  /** What code imports; the global holds the exports of all of them. */
+  imports: string[];
+}
+
+export const LIBRARIES: Library[] = [
+  { name: 'react', global: 'React', imports: ['react', 'react/jsx-runtime'] },
+  { name: 'react-dom', global: 'ReactDOM', imports: ['react-dom', 'react-dom/client'] },
+  { name: 'mobx', global: 'mobx', imports: ['mobx'] },
+  { name: 'mobx-react', global: 'mobxReact', imports: ['mobx-react'] },
+  { name: 'dayjs', global: 'dayjs', imports: ['dayjs'] },
+  { name: 'lodash-es', global: '_', imports: ['lodash-es'] },
+];
 
 export const SCREENS = ['main', 'im', 'contacts', 'workbench', 'sdk'];
 

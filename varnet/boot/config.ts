@@ -1,8 +1,8 @@
 import type { BundleTable } from './bundles';
 import type { LoaderLayer, ModuleLoader, ModuleSettings } from './loader';
 
-/** Set by the build: the libraries that this layer brings, module name -> file under the content root. */
-declare const OWN_LIBRARIES: Record<string, string>;
+/** Set by the build: what this layer brings, module name -> file under the content root. */
+declare const OWN_CONTENT: Record<string, string>;
 
 /** What the shell needs before it runs. */
 const SHELL_NEEDS = [
@@ -36,7 +36,7 @@ export function contentRoot({ host, origin }: Pick<Location, 'host' | 'origin'>)
 
 /** What the loader's own bundle adds to the content configuration, or replaces in it. */
 export function ownLayer(root: string, buildDate: string): LoaderLayer {
-  const entries = Object.entries(OWN_LIBRARIES);
+  const entries = Object.entries(OWN_CONTENT);
   return {
     modules: Object.fromEntries(
       entries.map(([name, file]) => [name, `${root}/${file}?${buildDate}`]),

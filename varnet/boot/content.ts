@@ -7,14 +7,19 @@ const NEEDS: Record<string, string[]> = {
   'react-dom': ['react'],
   'mobx-react': ['react-dom', 'mobx'],
   relvo: ['lodash-es'],
-  'kv-component': ['kv-component-css', 'dayjs', 'react-dom', 'ondrel'],
+  'kv-component': ['kv-component-css', 'dayjs', 'react-dom', 'ondrel', 'lodash-es'],
   'kv-tree': ['kv-tree-css'],
 };
 
 /** The content configuration: what lies under the content root, for every page that uses it. */
 export default function lang(root: string): LoaderLayer {
   return {
-    patterns: { 'host:*': `${root}/*`, 'host/*': `${root}/*` },
+    patterns: {
+      'host:*': `${root}/*`,
+      'host/*': `${root}/*`,
+      'tamsel-host:*': `${root}/js/tamsel/1.1.3/*?1649316386573`,
+      'tamsel-host/*': `${root}/js/tamsel/1.1.3/*?1649316386573`,
+    },
     modules: Object.fromEntries(
       Object.entries(CONTENT).map(([name, file]) => [name, `host:${file}`]),
     ),

@@ -22,7 +22,7 @@ function keepDragRegion(): void {
     clearTimeout(timer);
     timer = setTimeout(() => {
       classList.remove(DRAG_REGION);
-      timer = setTimeout(() => classList.add(DRAG_REGION), PAUSE_MS);
+      setTimeout(() => classList.add(DRAG_REGION), PAUSE_MS);
     }, PAUSE_MS);
   };
   window.addEventListener('resize', refresh);

@@ -1,0 +1,83 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, parse } from 'node:path';
+import { type Bundle, handOver, publish, root } from './bundle';
+import { iconFont, symbols } from './icons';
+import { LIBRARIES, type Library, sharedGlobals } from './shared-globals';
+
+const kit = join(root, 'component-kit/src/js/entry');
+
+/** A script under the content root. */
+export interface Content extends Omit<Bundle, 'to'> {
+  /**
+   * The name under which the module loader knows it, if any; its style sheet has "-css" at the end.
+   */
+  name?: string;
+  /** Its place under the content root, without extension. */
+  file: string;
+  /** Listed by the client's own loader bundle, not by the content configuration. */
+  isOwn?: boolean;
+}
+
+function versionOf(name: string): string {
+  const record: unknown = JSON.parse(
+    readFileSync(join(root, 'node_modules', name, 'package.json'), 'utf8'),
+  );
+  return String(Reflect.get(Object(record), 'version'));
+}
+
+/** Published libraries ship no plain script, or one without all that we share: they are wrapped once. */
+function library({ name, global, imports }: Library): Content {
+  const parts = imports.map((part) => `require(${JSON.stringify(part)})`);
+  const value = parts.length === 1 ? parts.join() : `Object.assign({}, ${parts.join(', ')})`;
+  return {
+    name,
+    file: `js/${name}/${versionOf(name)}/${name}.min`,
+    script: handOver(global, value),
+    options: { plugins: [sharedGlobals([global])], sourcemap: false },
+    isOwn: name === 'dayjs',
+  };
+}
+
+function own(name: string | undefined, file: string, global: string, source: string): Content {
+  return {
+    name,
+    file,
+    script: publish(global, source),
+    options: { plugins: [sharedGlobals([global]), iconFont] },
+  };
+}
+
+/** Each entry of the kit is a build of its own; the small ones are for other pages. */
+function kitBuild(entry: string): Content {
+  const build = parse(entry).name;
+  const isListed = /^(component|tree|tool-tree-.+)$/.test(build);
+  const name = build === 'tool-tree-audit-platform' ? build : `kv-${build}`;
+  const file = `js/react-component-kv/1.1.3/${build}.min`;
+  return own(isListed ? name : undefined, file, `KV${build}`, join(kit, entry));
+}
+
+function iconSet(name: string, set: string, version: string): Content {
+  return {
+    name,
+    file: `icon/${set}/${version}/index.min`,
+    script: `import { addSymbols } from './varnet/boot/icon-set';
+addSymbols(${JSON.stringify(symbols(set))});
+window.System?.publish();`,
+    options: { sourcemap: false },
+    isOwn: set === 'borv-im',
+  };
+}
+
+export const CONTENT: Content[] = [
+  ...LIBRARIES.map(library),
+  own('relvo', 'js/relvo/1.2.9/bridge.min', 'relvo', 'relvo'),
+  own('ondrel', 'js/ondrel/1.0.1/index.min', 'ondrel', 'ondrel'),
+  own('stylarn', 'js/stylarn/0.0.1/index', 'stylarn', './varnet/boot/stylarn'),
+  ...readdirSync(kit)
+    .filter((file) => !file.includes('.test.'))
+    .map(kitBuild),
+  iconSet('varnet', 'varnet', '0.0.7'),
+  iconSet('plugin-icon', 'plugin', '1.0.1'),
+  iconSet('message-icon', 'message', '1.0.0'),
+  iconSet('borv-icon', 'borv-im', '0.0.1'),
+];
