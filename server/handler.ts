@@ -1,7 +1,7 @@
 import type { Hub } from './hub';
 import type { Answer } from './wire/answer';
-import type { UploadedFile } from './wire/body';
 import type { Fields } from './wire/fields';
+import type { UploadedFile } from './wire/uploaded-file';
 import type { Session } from './world/sessions';
 import type { User, World } from './world/world';
 

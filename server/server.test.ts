@@ -169,6 +169,16 @@ describe('files', () => {
     expect(await upload(content, 0, md5('other'))).toMatchObject({ err_code: '10001016' });
   });
 
+  it('takes a large file in one piece', async () => {
+    const content = 'x'.repeat(3_000_000);
+    const { access_token } = await token();
+    const fields = { access_token: String(access_token), filename: 'large.txt', size: '3000000' };
+    const body = part(content, 0, { ...fields, md5: md5(content) });
+    const done = await fetch(`${server.address}/file/upload`, { method: 'POST', body });
+    const { url } = await done.json();
+    expect(await (await fetch(url)).text()).toBe(content);
+  });
+
   it('breaks a download off as told', async () => {
     server.paceFile({ breakAfter: 1000 });
     const response = await fetch(`${server.address}/file/content?fid=sample-photo`);

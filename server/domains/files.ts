@@ -1,11 +1,9 @@
 import { createHash, type Hash } from 'node:crypto';
-import { createReadStream, renameSync } from 'node:fs';
-import { dirname, join } from 'node:path';
 import type { Call, Endpoints, OpenEndpoints, Visit } from '../handler';
 import { html, Refusal, Stored } from '../wire/answer';
-import type { UploadedFile } from '../wire/body';
 import { typeOf } from '../wire/content';
 import { type Fields, number, text, texts } from '../wire/fields';
+import type { UploadedFile } from '../wire/uploaded-file';
 import type { StoredFile } from '../world/files';
 import { perUser } from '../world/per-user';
 
@@ -15,8 +13,8 @@ interface Upload {
   held: number;
   parts: string[];
   hash: Hash;
-  /** The digest runs behind the parts, while the client prepares the next one. */
-  hashing: Promise<void>;
+  /** The last part on its way to the disk, while the client already sends the next one. */
+  storing: Promise<void>;
 }
 
 /** By digest and size, so that a second try finds what the first one brought. */
@@ -32,12 +30,8 @@ function begin({ world }: Call): Upload {
     held: 0,
     parts: [],
     hash: createHash('md5'),
-    hashing: Promise.resolve(),
+    storing: Promise.resolve(),
   };
-}
-
-async function digestPart(hash: Hash, path: string): Promise<void> {
-  for await (const chunk of createReadStream(path)) hash.update(chunk);
 }
 
 /** Keeps a part that continues what is held; what was sent before isn't taken twice. */
@@ -53,12 +47,11 @@ function take(upload: Upload, part: UploadedFile, range: string): void {
     // The same file cut otherwise: what is held fits no more.
     Object.assign(upload, { held: 0, parts: [], hash: createHash('md5') });
   }
-  const path = join(dirname(part.path), `${upload.fid}-${start}`);
-  renameSync(part.path, path);
-  upload.parts.push(path);
   upload.held = end;
-  const { hash } = upload;
-  upload.hashing = upload.hashing.then(() => digestPart(hash, path));
+  const { parts } = upload;
+  upload.storing = part.keep(`${upload.fid}-${start}`, upload.hash).then((path) => {
+    parts.push(path);
+  });
 }
 
 const finished = ({ addresses }: Visit, file: StoredFile): Fields => ({
@@ -73,14 +66,12 @@ export async function keepWhole({ world, files, me }: Call): Promise<StoredFile>
   const [sent] = files;
   if (!sent) throw noFile();
   const fid = world.files.newId();
-  const path = join(dirname(sent.path), fid);
-  renameSync(sent.path, path);
   const hash = createHash('md5');
-  await digestPart(hash, path);
+  const path = await sent.keep(fid, hash);
   return world.files.add({
     fid,
-    name: sent.name,
-    type: typeOf(sent.name) ?? '',
+    name: sent.head.name,
+    type: typeOf(sent.head.name) ?? '',
     size: sent.size,
     md5: hash.digest('hex'),
     owner: me.uid,
@@ -106,10 +97,13 @@ export const endpoints: Endpoints = {
     if ('content' in upload) return finished(call, upload);
     uploads.set(key, upload);
 
+    await upload.storing;
     take(upload, part, text(input.partition));
+    // What can't be stored is begun anew.
+    upload.storing.catch(() => uploads.delete(key));
     const { fid, held } = upload;
     if (held < size) return { status: '2', fid, size: String(held) };
-    await upload.hashing;
+    await upload.storing;
     if (uploads.get(key) !== upload) return { status: '2', fid, size: String(held) };
     if (upload.hash.digest('hex') !== md5) {
       uploads.delete(key);

@@ -1,22 +1,10 @@
-import { randomUUID } from 'node:crypto';
-import { createWriteStream } from 'node:fs';
-import { rm } from 'node:fs/promises';
 import type { IncomingMessage } from 'node:http';
-import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import busboy from 'busboy';
 import { parse } from 'qs';
 import { BadRequest } from './answer';
 import { type Fields, isFields } from './fields';
-
-/** A file of a multipart form, already on disk. Whoever wants it moves it away. */
-export interface UploadedFile {
-  field: string;
-  name: string;
-  type: string;
-  path: string;
-  size: number;
-}
+import { UploadedFile } from './uploaded-file';
 
 export interface Body {
   fields: Fields;
@@ -44,36 +32,28 @@ async function readText(request: IncomingMessage): Promise<string> {
 async function readMultipart(request: IncomingMessage, folder: string): Promise<Body> {
   const pairs: string[] = [];
   const files: UploadedFile[] = [];
-  const writing: Promise<void>[] = [];
+  const reading: Promise<void>[] = [];
   const form = busboy({ headers: request.headers, defParamCharset: 'utf8' });
   form.on('field', (name, value) => {
     pairs.push(`${encodeURIComponent(name)}=${encodeURIComponent(value)}`);
   });
-  form.on('file', (field, stream, info) => {
-    const file = { field, name: info.filename ?? '', type: info.mimeType, size: 0 };
-    const path = join(folder, randomUUID());
-    stream.on('data', (chunk: Buffer) => {
-      file.size += chunk.length;
+  form.on('file', (field, stream, { filename, mimeType }) => {
+    const head = { field, name: filename ?? '', type: mimeType };
+    const read = UploadedFile.from(head, stream, folder).then((file) => {
+      files.push(file);
     });
-    const written = pipeline(stream, createWriteStream(path)).then(() => {
-      files.push({ ...file, path });
-    });
-    written.catch(() => rm(path, { force: true }));
-    writing.push(written);
+    // Awaited below, when the form has ended; a broken one is reported there.
+    read.catch(() => {});
+    reading.push(read);
   });
   try {
     await pipeline(request, form);
-    await Promise.all(writing);
+    await Promise.all(reading);
   } catch (error) {
-    await discard(files);
+    await Promise.all(files.map((file) => file.discard()));
     throw error;
   }
   return { fields: readForm(pairs.join('&')), files };
-}
-
-/** Removes the files that nobody has taken. */
-export async function discard(files: UploadedFile[]): Promise<void> {
-  await Promise.all(files.map((file) => rm(file.path, { force: true })));
 }
 
 function readJson(body: string): Fields {
@@ -84,7 +64,7 @@ function readJson(body: string): Fields {
   throw new BadRequest(400);
 }
 
-/** Reads a request of any of the three kinds; files go to the folder and never stay in memory. */
+/** Reads a request of any of the three kinds; large files go to the folder. */
 export async function readBody(request: IncomingMessage, folder: string): Promise<Body> {
   const type = request.headers['content-type'] ?? '';
   if (type.includes('multipart/form-data')) return readMultipart(request, folder);

@@ -4,7 +4,7 @@ import type { Hub } from '../hub';
 import type { Script } from '../script';
 import type { World } from '../world/world';
 import { type Answer, BadRequest, Raw, Refusal, Stored } from './answer';
-import { type Body, discard, readBody, readForm } from './body';
+import { type Body, readBody, readForm } from './body';
 import { sendContent } from './content';
 import { type Fields, text } from './fields';
 import { type FilePace, sendStored } from './stored';
@@ -87,7 +87,7 @@ export function httpListener(parts: HttpParts) {
       if (!(error instanceof Refusal)) throw error;
       return { err_code: error.code, err_msg: error.message, ...error.fields };
     } finally {
-      await discard(files);
+      await Promise.all(files.map((file) => file.discard()));
     }
   }
 

@@ -1,0 +1,78 @@
+import { type Hash, randomUUID } from 'node:crypto';
+import { createReadStream, createWriteStream } from 'node:fs';
+import { rename, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+
+export interface FileHead {
+  field: string;
+  name: string;
+  type: string;
+}
+
+/** Parts of a large file come one by one and needn't touch the disk before they have their place. */
+const MOST_IN_MEMORY = 2 * 1024 * 1024;
+
+/** A file of a multipart form. Who wants it keeps it; otherwise it goes with the request. */
+export class UploadedFile {
+  #bytes: Buffer[] = [];
+  #path = '';
+  size = 0;
+
+  private constructor(
+    readonly head: FileHead,
+    private readonly folder: string,
+  ) {}
+
+  static async from(head: FileHead, stream: Readable, folder: string): Promise<UploadedFile> {
+    const file = new UploadedFile(head, folder);
+    await file.#take(stream);
+    return file;
+  }
+
+  /** Moves the file to its place in the folder, through a digest, and answers the path. */
+  async keep(name: string, digest: Hash): Promise<string> {
+    const place = join(this.folder, name);
+    const path = this.#path;
+    // From here on the end of the request takes nothing away.
+    this.#path = '';
+    for await (const chunk of path ? createReadStream(path) : this.#bytes) digest.update(chunk);
+    if (path) await rename(path, place);
+    else await writeFile(place, this.#bytes);
+    return place;
+  }
+
+  async discard(): Promise<void> {
+    if (this.#path) await rm(this.#path, { force: true });
+  }
+
+  async #take(stream: Readable): Promise<void> {
+    const chunks = stream.iterator({ destroyOnReturn: false });
+    for await (const chunk of chunks) {
+      this.#bytes.push(chunk);
+      this.size += chunk.length;
+      if (this.size > MOST_IN_MEMORY) break;
+    }
+    if (this.size > MOST_IN_MEMORY) await this.#spill(stream);
+  }
+
+  async #spill(stream: Readable): Promise<void> {
+    const begun = this.#bytes;
+    this.#bytes = [];
+    this.#path = join(this.folder, randomUUID());
+    const whole = async function* (this: UploadedFile) {
+      yield* begun;
+      for await (const chunk of stream) {
+        this.size += chunk.length;
+        yield chunk;
+      }
+    };
+    try {
+      await pipeline(Readable.from(whole.call(this)), createWriteStream(this.#path));
+    } catch (error) {
+      await this.discard();
+      throw error;
+    }
+  }
+}
