@@ -7,7 +7,7 @@ export interface EscStack {
 
 interface HostPage {
   _zxEscEvent?: EscStack;
-  _zxLang?: { data?: Record<string, unknown> };
+  _zxLang?: { Language?: string; data?: Record<string, unknown> };
   /** A debug switch: overlays appear and go at once. */
   _wvq_close_anim?: unknown;
   /** Draws the watermark that was mounted last with another pen. */

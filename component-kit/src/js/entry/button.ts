@@ -1,1 +1,3 @@
+import '../../css/button.css';
+
 export { Button as default } from '../component/button';

@@ -1,1 +1,3 @@
+import '../../css/icon.css';
+
 export { Icon as default } from '../component/icon';

@@ -159,7 +159,7 @@ function DropdownBox(props: Inner) {
         placement={trigger === 'contextMenu' ? 'mouse' : placement}
         parentDom={root.promise}
         mouseType={mouseType}
-        takesFocus={openedByKey}
+        takesFocus={openedByKey ? '[role=menuitem]' : undefined}
       >
         {overlay}
       </Floating>

@@ -24,8 +24,8 @@ export interface FloatingProps extends LayerProps {
   className?: string;
   /** Wins over the computed position. */
   style?: CSSProperties;
-  /** The overlay was opened by a key: its first entry takes the focus. */
-  takesFocus?: boolean;
+  /** Selects what takes the focus while the overlay shows. */
+  takesFocus?: string;
   children?: ReactNode;
 }
 
@@ -47,7 +47,7 @@ function position(props: FloatingProps, anchor: Element | null, box: Element): P
 }
 
 function FloatingBox(props: FloatingProps) {
-  const { parentDom, className, style, takesFocus = false, children } = props;
+  const { parentDom, className, style, takesFocus, children } = props;
   const box = useRef<HTMLDivElement>(null);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   const [point, setPoint] = useState<Point | null>(null);
@@ -74,7 +74,7 @@ function FloatingBox(props: FloatingProps) {
     if (next?.left !== point?.left || next?.top !== point?.top) setPoint(next);
   });
 
-  useFocusInside(box, takesFocus, '[role=menuitem]');
+  useFocusInside(box, Boolean(takesFocus), takesFocus);
 
   const placed = { ...point, ...style };
   return (

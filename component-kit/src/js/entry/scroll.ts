@@ -1,0 +1,3 @@
+import '../component/scroll/scroll.css';
+
+export { Scroll as default } from '../component/scroll';
