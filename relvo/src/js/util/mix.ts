@@ -15,18 +15,14 @@ export function mix<Kinds extends Kind[]>(
 ) => Mixed<Kinds> {
   class Mix {
     constructor(...args: never[]) {
-      for (const Part of kinds) copyMembers(new Part(...args), this);
+      for (const Part of kinds) {
+        Object.defineProperties(this, Object.getOwnPropertyDescriptors(new Part(...args)));
+      }
     }
   }
   for (const Part of kinds) copyOperations(Part.prototype, Mix.prototype);
   // The members are put together at run time, where the compiler can't follow.
   return Mix as never;
-}
-
-function copyMembers(from: object, to: object): void {
-  for (const [name, member] of Object.entries(Object.getOwnPropertyDescriptors(from))) {
-    Object.defineProperty(to, name, member);
-  }
 }
 
 function copyOperations(from: object | null, to: object): void {

@@ -22,7 +22,10 @@ export class Guid {
 }
 
 /**
- * The envelope `req` of every request. It has no values of its own: who asks, and the id of the
- * request, are read when the record that holds it is built.
+ * The envelope of every request. It has no values of its own: who asks, and the id of the request,
+ * are read anew whenever a record that holds it is built.
  */
 export class BaseRequest extends mix(CorpUser, Guid) {}
+
+/** One for all records, since it holds nothing. */
+export const req = new BaseRequest();

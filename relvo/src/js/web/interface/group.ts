@@ -1,7 +1,7 @@
 import { toString as toText } from 'lodash-es';
 import type { Leaf } from '../../types';
 import type { Mention } from '../data-handle/msg-analysis';
-import { BaseRequest } from './base-request';
+import { req } from './base-request';
 import { MsgSend, type MsgSendData, SyncMsg, type SyncMsgData } from './single';
 
 // All 64 bits set: everybody in the group.
@@ -37,7 +37,7 @@ export const GetUserList = ({ limit, ...data }: GetUserListData = {}) => ({
   data_limit: limit || '20',
   ...data,
   mem_type: '0',
-  req: new BaseRequest(),
+  req,
 });
 
 export type SyncGroupMemberListData = {
@@ -59,7 +59,7 @@ export const SyncGroupMemberList = (data: SyncGroupMemberListData = {}) => ({
   uc_verify: '0',
   uc_correct: '0',
   ...data,
-  req: new BaseRequest(),
+  req,
 });
 
 /** The server answers no more groups at once. */
@@ -71,7 +71,7 @@ export const GetInfo = (data: GetInfoData = {}) => ({
   group_ids: [],
   ...data,
   _size: GROUPS_AT_ONCE,
-  req: new BaseRequest(),
+  req,
 });
 
 /** Who waits to be let in. */
@@ -79,7 +79,7 @@ export const GetValidate = (data: { group_id?: Leaf; mask?: Leaf } = {}) => ({
   group_id: '',
   mask: '',
   ...data,
-  req: new BaseRequest(),
+  req,
 });
 
 export type GetListUcData = { client_uc?: Leaf; begin_id?: Leaf };
@@ -90,11 +90,11 @@ export const GetListUc = (data: GetListUcData = {}) => ({
   begin_id: '0',
   ...data,
   data_limit: '50',
-  req: new BaseRequest(),
+  req,
 });
 
 /** The user's groups of other clouds. */
 export const GetList = (data: { group_ids?: readonly string[] } = {}) => ({
   ...data,
-  req: new BaseRequest(),
+  req,
 });

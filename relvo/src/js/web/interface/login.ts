@@ -1,7 +1,7 @@
 import type { Rec } from '../../types';
 import { guid } from '../../util/guid';
 import { geData } from '../data-handle/main/ge-data';
-import { BaseRequest } from './base-request';
+import { req } from './base-request';
 
 /** "6.13.6" as the server reads it: the first part, then all others added up in one byte. */
 function packVersion(version: string): number {
@@ -27,10 +27,10 @@ export const Login = (data?: Rec) => ({
   login_away_type: geData.login_away_type,
   ...data,
   uid: geData.uid,
-  req: new BaseRequest(),
+  req,
   trans_id: guid(),
 });
 
 /** Logout and keep-alive say no more than who and what they come from. */
-export const Logout = () => ({ req: new BaseRequest(), dev_type: geData.dev_type });
+export const Logout = () => ({ req, dev_type: geData.dev_type });
 export const KeepAlive = Logout;

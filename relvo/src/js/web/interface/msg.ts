@@ -3,7 +3,7 @@ import type { Leaf, Rec } from '../../types';
 import { records } from '../../util/records';
 import { geData } from '../data-handle/main/ge-data';
 import { type ClientItem, encode } from '../data-handle/msg-analysis';
-import { BaseRequest } from './base-request';
+import { req } from './base-request';
 
 type ModifyData = {
   /** The peer, group or application of the conversation. */
@@ -34,7 +34,7 @@ export function SetMsg(data?: SetMsgData) {
     modify_msg_type: old_msg.r?.type,
     modify_msg_content: JSON.stringify(encode(new_msg, { ...old_msg, at })),
     send_dev_type: geData.dev_type,
-    req: new BaseRequest(),
+    req,
   };
 }
 
@@ -46,7 +46,7 @@ export type EmojiReplyMsgData = ModifyData & {
 export const EmojiReplyMsg = (data: EmojiReplyMsgData = {}) => ({
   ...data,
   send_dev_type: geData.dev_type,
-  req: new BaseRequest(),
+  req,
 });
 
 export type GetAtMsgReadStatusData = {
@@ -59,5 +59,5 @@ export const GetAtMsgReadStatus = (data: GetAtMsgReadStatusData = {}) => ({
   group_id: '',
   msgs: [{ srv_msg_id: '', uids: '' }],
   ...data,
-  req: new BaseRequest(),
+  req,
 });

@@ -1,6 +1,6 @@
 import type { Leaf } from '../../types';
 import { geData } from '../data-handle/main/ge-data';
-import { BaseRequest } from './base-request';
+import { req } from './base-request';
 
 export type SyncSessionListData = {
   /** The list's version and the largest message id of an earlier answer; empty for the whole list. */
@@ -14,7 +14,7 @@ export const SyncSessionList = (data: SyncSessionListData = {}) => ({
   cli_max_msg_id: '',
   limit: '500',
   ...data,
-  req: new BaseRequest(),
+  req,
 });
 
 export type SelSessionListData = {
@@ -32,13 +32,13 @@ export const SelSessionList = (data: SelSessionListData = {}) => ({
   conversation_max_msg_id: '',
   del_all_flag: '',
   ...data,
-  req: new BaseRequest(),
+  req,
 });
 
 export const SyncSession = (data: { peer_id?: Leaf } = {}) => ({
   peer_id: '',
   ...data,
-  req: new BaseRequest(),
+  req,
 });
 
 export type UpdateSessionData = {
@@ -57,5 +57,5 @@ export const UpdateSession = (data: UpdateSessionData = {}) => ({
   conversation_id: '',
   ...data,
   send_dev_type: geData.dev_type,
-  req: new BaseRequest(),
+  req,
 });

@@ -1,7 +1,7 @@
 import { omit, uniq } from 'lodash-es';
 import type { Leaf } from '../../types';
 import { geData } from '../data-handle/main/ge-data';
-import { BaseRequest } from './base-request';
+import { req } from './base-request';
 
 export type GetUserInfoData = {
   uids?: readonly string[];
@@ -15,7 +15,7 @@ export const GetUserInfo = (data: GetUserInfoData = {}) => ({
   uids: uniq(data.uids),
   if_dept_list: '0',
   ...omit(data, 'uids'),
-  req: new BaseRequest(),
+  req,
 });
 
 export type GetUserInfoAccData = {
@@ -33,7 +33,7 @@ const conditions = (kind: string, keys: readonly string[] = []) =>
 export const GetUserInfoAcc = ({ account, mobile, ...data }: GetUserInfoAccData = {}) => ({
   ...data,
   conds: [...conditions('97', account), ...conditions('107', mobile)],
-  req: new BaseRequest(),
+  req,
 });
 
 export type GetUserCorpInfoData = { uids?: readonly string[]; mask?: Leaf; if_dept_list?: Leaf };
@@ -42,14 +42,14 @@ export type GetUserCorpInfoData = { uids?: readonly string[]; mask?: Leaf; if_de
 export const GetUserCorpInfo = (data: GetUserCorpInfoData = {}) => ({
   if_dept_list: '0',
   ...data,
-  req: new BaseRequest(),
+  req,
 });
 
 /** Who is online. */
 export const GetUserStatus = (data: { uids?: readonly string[] } = {}) => ({
   ...data,
   uids: uniq(data.uids),
-  req: new BaseRequest(),
+  req,
 });
 
 export type SetUserStatusData = {
@@ -64,5 +64,5 @@ export const SetUserStatus = (data: SetUserStatusData = {}) => ({
   uid: geData.uid,
   status: 1,
   ...data,
-  req: new BaseRequest(),
+  req,
 });

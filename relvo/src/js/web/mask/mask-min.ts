@@ -19,10 +19,10 @@ export class MaskMin extends Flags {
 
   /** Every flag's name in lower case, with "1" where its bit is set. */
   GetState(sum?: unknown): Record<string, '0' | '1'> {
-    const states = this.flags().map(
-      ([name, bit]) => [name.toLowerCase(), hasBit(sum, bit) ? '1' : '0'] as const,
-    );
-    return Object.fromEntries(states);
+    const states: Record<string, '0' | '1'> = {};
+    for (const [name, bit] of this.flags())
+      states[name.toLowerCase()] = hasBit(sum, bit) ? '1' : '0';
+    return states;
   }
 
   isState(sum: unknown, name: string): boolean {

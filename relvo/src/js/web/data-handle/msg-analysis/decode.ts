@@ -31,11 +31,12 @@ function decodeTips({ tip, type, content }: Rec): Rec {
 }
 
 /** Mixed bodies, and those whose type is not that of their items, are read by their items. */
-function decodeItem(item: Rec, type: string): ClientItem {
+function decodeItem(entry: Rec, type: string): ClientItem {
   const named = typeNum2Str.get(type);
-  const key = named && item[named] ? named : (Object.keys(item)[0] ?? '');
-  const fields = isRecord(item[key]) ? item[key] : {};
-  return { ...(key === 'tips' ? decodeTips(fields) : dtKeyRelation.change(fields)), key };
+  const key = named && entry[named] ? named : (Object.keys(entry)[0] ?? '');
+  const fields = isRecord(entry[key]) ? entry[key] : {};
+  const item = key === 'tips' ? decodeTips(fields) : dtKeyRelation.change(fields);
+  return Object.assign(item, { key });
 }
 
 function parse(text: string): unknown {

@@ -20,8 +20,12 @@ export class KeyRelation {
 
   /** A copy with each known name replaced by its partner. */
   change(record: unknown): Rec {
-    const entries = Object.entries(isRecord(record) ? record : {});
-    return Object.fromEntries(entries.map(([name, value]) => [this.partner(name), value]));
+    const changed: Rec = {};
+    if (!isRecord(record)) return changed;
+    for (const name of Object.keys(record)) {
+      if (name !== '__proto__') changed[this.partner(name)] = record[name];
+    }
+    return changed;
   }
 }
 

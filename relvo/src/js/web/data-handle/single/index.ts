@@ -13,8 +13,11 @@ export function msg(entry: Rec): Rec {
   return entry;
 }
 
-/** A message record of the server, with its body decoded. */
-export const readMessage = (entry: Rec): Rec => msg({ ...entry, msg: decode(entry.msg) });
+/** Decodes the body of a pulled message, in place. */
+export function readMessage(entry: Rec): Rec {
+  entry.msg = decode(entry.msg);
+  return msg(entry);
+}
 
 const NOTHING_THERE = '99';
 
@@ -32,4 +35,4 @@ export function pulled(answer: Rec): Rec {
 
 /** The answer to a message that was sent, with the body as it went out. */
 export const sent = (answer: Rec, record: PlainRecord): Rec =>
-  isSuccess(answer) ? { ...answer, msg: JSON.parse(toText(record.msg)) } : answer;
+  isSuccess(answer) ? Object.assign(answer, { msg: JSON.parse(toText(record.msg)) }) : answer;
