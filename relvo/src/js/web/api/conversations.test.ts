@@ -55,6 +55,29 @@ describe('a pull of messages', () => {
 });
 
 describe('what an application tells', () => {
+  it('comes over HTTP for channels', async () => {
+    const msg_content = Buffer.from('{"dt":[{"txt":{"v":"你好"}}]}').toString('base64');
+    const datas = [{ srv_msg_id: '2', update_time: '20', msg_content }, { srv_msg_id: '1' }];
+    server.answerOnce('im/worktable/getAppMsg', { err_code: '0', datas, timestamp: '5' });
+    const answer = await io.application.GoSyncMsgWeb({ from_app_id: '7', srv_msg_id_end: '9' });
+    expect(answer).toMatchObject({
+      time: '5',
+      msg_list: [
+        { srv_msg_id: '1', msg: '' },
+        { srv_msg_id: '2', msg_time: '20', msg: { client_dt: [{ val: '你好' }] } },
+      ],
+    });
+    expect(sentTo('im/worktable/getAppMsg')).toMatchObject([
+      { from_app_id: '7', app_id: '7', srv_msg_id_end: '9', end_msg_id: '9', start_msg_id: '' },
+    ]);
+    server.answerOnce('im/worktable/getAppMsg', FAILED);
+    expect(await io.application.GoSyncMsgWeb({})).toMatchObject({
+      ...FAILED,
+      res: { err_msg: '' },
+      msg_list: [],
+    });
+  });
+
   it('keeps its type of conversation in read states', async () => {
     forget();
     await io.application.GoSetMsgReadStatus({ from_id: '1', conversation_type: '1' });
@@ -248,6 +271,7 @@ describe('the conversation list', () => {
     page([entry(io.uid, '1', '5'), entry('12', '1'), entry('20', '2')], '7');
     page([entry(io.uid, '1', '6'), entry('30', '3'), entry('31', '3')], '8');
     page([], '9');
+    server.answerOnce('im/worktable/getAppInfo', { err_code: '0', datas: { name: 'A' } });
     const fn = vi.fn();
     const answer = await io.sessionList.GoSyncSessionList({ limit: 2000 }, fn);
     expect(answer).toMatchObject({
@@ -266,9 +290,10 @@ describe('the conversation list', () => {
       { limit: '500', cli_conversation_uc: '7', cli_max_msg_id: '9' },
       { limit: '500', cli_conversation_uc: '8' },
     ]);
-    expect([sentTo('2008'), sentTo('2021')]).toMatchObject([
+    expect([sentTo('2008'), sentTo('2021'), sentTo('im/worktable/getAppInfo')]).toMatchObject([
       [{ uids: [io.uid, '12'] }],
       [{ group_ids: ['20'] }],
+      [{ app_id: '30' }, { app_id: '31' }],
     ]);
   });
 
