@@ -153,13 +153,14 @@ export class Login extends Socket {
   }
 
   async #ownRecord({ init_flag }: Rec): Promise<Rec> {
+    const profile = geData.user_info;
     const getUserInfo = getApi(this)(['user', 'GoGetUserInfo']);
     const answer: Rec =
       (await getUserInfo?.({ uids: [geData.uid], if_dept_list: '1' })) ?? getErr('-1');
     if (!isSuccess(answer)) return { res: answer.res };
     const [user] = castArray(answer.users);
     const user_info = { ...(isRecord(user) && user), init_flag };
-    Object.assign(geData.user_info, user_info);
+    Object.assign(profile, user_info);
     return { user_info };
   }
 
@@ -171,13 +172,16 @@ export class Login extends Socket {
     if (!winner) return getErr('-4');
 
     token.addr_conf = winner.addrConf;
-    const { access_token, refresh_token, expire_time, uid, cids } = token;
+    const { access_token, refresh_token, expire_time, cids } = token;
+    const uid = toText(data.uid || token.uid);
+    // Messages carry the profile: another user's must not stay, should this one's fail to load.
+    if (uid !== geData.uid) geData.user_info = {};
     this.#keep({
       addrConf: winner.addresses,
       client_ver: toText(data.client_ver),
       dev_type: toText(data.dev_type),
       client_umid: toText(data.client_umid),
-      uid: toText(data.uid || uid),
+      uid,
       cid: toText(castArray(cids)[0]),
       access_token: toText(access_token),
       refresh_token: toText(refresh_token),
@@ -191,7 +195,7 @@ export class Login extends Socket {
     }
     const record = () => login.interface({ token: access_token, dev_type: data.dev_type });
     this.#logOnAfterReconnects(record);
-    const addData = { token: access_token, refresh_token, expire_time, uid };
+    const addData = { token: access_token, refresh_token, expire_time, uid: token.uid };
     const answer = await this[socketSymbol][emit]({ key: login.key, data: record(), addData });
     return this.#loggedOn(answer);
   }

@@ -26,8 +26,8 @@ const device = () => ({
   client_umid: 'device-1',
 });
 
-async function logIn(): Promise<Rec> {
-  const { account, password } = SAMPLE;
+async function logIn(account: string = SAMPLE.account): Promise<Rec> {
+  const { password } = SAMPLE;
   const verified = await io.login.GoVerifyAccountsV2({ ...device(), account, password });
   const [person] = verified.datas as Rec[];
   return io.login.GoLogin({ ...device(), login_type: '8', auth_key: person?.auth_key });
@@ -118,6 +118,13 @@ it.each([
 it('logs out for good', async () => {
   expect(await io.login.GoLogout()).toMatchObject({ res: { err_code: '0' } });
   expect([geData.tokenData, io.close()]).toEqual([undefined, false]);
+});
+
+it('forgets the last user’s profile, also when that of the next one does not come', async () => {
+  expect(geData.user_info.name).toBe('张三');
+  server.answerOnce('2008', { err_code: '1' });
+  await logIn('lisi');
+  expect(geData.user_info).toEqual({});
 });
 
 it('answers every failure with a record', async () => {

@@ -15,7 +15,7 @@ export class SessionData {
   client_ver = '';
   /** The address the user logs in at: token requests go there. */
   ip = '';
-  /** Only ever merged into, so that a sparse profile loses nothing. */
+  /** Only merged into while the user stays the same, so that a sparse profile loses nothing. */
   user_info: Rec = {};
   /** Host type ("web_client", "web_go", ...) -> its addresses, the best first. */
   addrConf: Record<string, string[]> = {};

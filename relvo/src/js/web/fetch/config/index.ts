@@ -1,3 +1,4 @@
+import { omit, toString as toText } from 'lodash-es';
 import type { CallHandle } from '../../../types';
 import { recordOf, type TransportCall, fetchParam as transport } from '../../../util/fetch';
 import { guid } from '../../../util/guid';
@@ -50,7 +51,7 @@ export interface EndpointRow<Name extends string> {
   path: string;
   /** "web_client" unless told. */
   host?: HostType;
-  /** Finds an address in the caller's data, for calls to servers that no login has given. */
+  /** Finds the address in the caller's data, for calls to servers that no login has given. */
   address?: (data: EndpointData<Name>) => unknown;
   /** POST unless told. */
   method?: 'GET';
@@ -60,6 +61,8 @@ export interface EndpointRow<Name extends string> {
   before?: Fields<Name>;
   /** Fields made from the caller's, which stand over them. */
   after?: (data: EndpointData<Name>) => object;
+  /** Common fields that the server must not get. */
+  without?: readonly (keyof ReqConfig)[];
   /** The server answers with an address as text: it becomes `url` of a record. */
   givesUrl?: true;
 }
@@ -72,12 +75,17 @@ export type Endpoint<Name extends string> = (data?: EndpointData<Name>) => CallH
 /** `endpoint<'group_id'>({ path: 'im/group/quitGroup' })` is the call that leaves a group. */
 export function endpoint<Name extends string = never>(row: EndpointRow<Name>): Endpoint<Name> {
   const { path: url, host: hostType, method = 'POST', json: isBodyJson, before, after } = row;
+  const { address, without = [] } = row;
   const read = row.givesUrl && urlRecord;
   return (data = {}) => {
-    const host = row.address && String(row.address(data));
-    const body = toPlainObject(new ReqConfig({ ...before, ...data, ...after?.(data) }));
-    const param = { method, isBodyJson, body };
-    return recordOf(fetchParam({ hostType, host, url, param, explain: url }), read);
+    const fields = toPlainObject(new ReqConfig({ ...before, ...data, ...after?.(data) }));
+    const param = { method, isBodyJson, body: omit(fields, without) };
+    const call = { url, param, explain: url };
+    // Without the address that it is meant for, a call must not reach the login's server.
+    const answer = address
+      ? transport({ ...call, host: toText(address(data)) })
+      : fetchParam({ ...call, hostType });
+    return recordOf(answer, read);
   };
 }
 

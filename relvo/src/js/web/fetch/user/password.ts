@@ -1,0 +1,39 @@
+import SparkMD5 from 'spark-md5';
+import type { Rec } from '../../../types';
+import { isRecord } from '../../../util/is-record';
+import { geData } from '../../data-handle/main';
+import { endpoint } from '../config';
+
+const digested = ({ old_password }: Rec): Rec =>
+  old_password ? { old_password: SparkMD5.hash(String(old_password)) } : {};
+
+/** Types: 1 only checks the old password, 2 changes it, 3 sets the first own one. */
+export const resetPwd = endpoint<'reset_type' | 'user_info'>({
+  path: 'im/user/resetPwd',
+  after: ({ reset_type, user_info }) => {
+    const given = isRecord(user_info) ? user_info : {};
+    const { cid, uid } = geData;
+    return { reset_type, user_info: { ...given, ...digested(given), cid, uid } };
+  },
+});
+
+export const getPwdConfig = endpoint({ path: 'im/user/pwdconfigure' });
+
+/** Who has forgotten the password isn't logged in: only the account tells who it is. */
+const forgotten = {
+  address: ({ host }: { host?: unknown }) => host,
+  json: true,
+  before: { account: '', client_ver: '', dev_type: '' },
+  without: ['uid', 'cid', 'access_token'],
+} as const;
+
+export const getUserInfoAccount = endpoint<'account' | 'host'>({
+  path: 'im/user/userinfo',
+  ...forgotten,
+});
+
+/** Sends the mail with which a new password can be set. */
+export const forgetPwd = endpoint<'account' | 'host'>({
+  path: 'im/user/resetpwdemail',
+  ...forgotten,
+});

@@ -1,0 +1,60 @@
+import { omit } from 'lodash-es';
+import { isSuccess } from '../../../helpers/is-success';
+import type { Rec } from '../../../types';
+import { isRecord } from '../../../util/is-record';
+import { toPlainObject } from '../../../util/to-plain-object';
+import { geData } from '../../data-handle/main';
+import { type EndpointData, endpoint } from '../config';
+
+export const getUserinfo = endpoint<'target_uid' | 'web_support'>({
+  path: 'custom/userinfo',
+  after: ({ target_uid }) => ({ target_uid: target_uid || geData.uid }),
+});
+
+const update = endpoint<string>({ path: 'im/user/update' });
+const updateCustom = endpoint<'user_info' | 'user_custom_info'>({ path: 'custom/user/update' });
+
+/** What the server has taken of the own profile stands on the next message, too. */
+async function keepingProfile(call: Promise<Rec>, sent: unknown): Promise<Rec> {
+  // Another user may have logged in before the answer comes; his profile is another record.
+  const profile = geData.user_info;
+  const answer = await call;
+  if (isSuccess(answer) && isRecord(sent)) Object.assign(profile, toPlainObject(sent));
+  return answer;
+}
+
+/** Changes fields of the own profile. The password has a call of its own. */
+export function upUserinfo(data: EndpointData<string> = {}): Promise<Rec> {
+  const fields = omit(data, 'pwd');
+  const user_info = { ...fields, cid: geData.cid, uid: geData.uid };
+  return keepingProfile(update({ ...fields, user_info }), user_info);
+}
+
+/** The same for fields that the organisation has made up itself. */
+export const upCustomUserinfo = (data: Parameters<typeof updateCustom>[0] = {}): Promise<Rec> =>
+  keepingProfile(updateCustom(data), data.user_info);
+
+export const uploadAvatar = endpoint<'file'>({ path: 'file/upload_avatar' });
+
+export const applyMobileNumber = endpoint<'target_uid' | 'target_cid'>({
+  path: 'gointerface/apply/mobile',
+});
+
+/** Tells the organisation that a protected detail was shown. */
+export const sendAuditLog = endpoint<'op_type' | 'op_objs' | 'desc'>({
+  path: 'gointerface/audit',
+  json: true,
+});
+
+export const queryUserFields = endpoint<'uids' | 'fields'>({
+  path: 'gointerface/user/batchQuery',
+  json: true,
+});
+
+export const getUid = endpoint<'name'>({ path: 'im/user/getUid' });
+
+/** Names that the user gives to people ("1") and groups ("2"). */
+export const getAlias = endpoint({ path: 'gointerface/alias/list' });
+export const setAlias = endpoint<'ptg' | 'type' | 'alias' | 'description'>({
+  path: 'gointerface/alias/set',
+});

@@ -1,0 +1,7 @@
+import { endpoint } from '../config';
+
+export const getStickerList = endpoint<'custom'>({ path: 'gointerface/client/stickerList' });
+export const addSticker = endpoint<'mid' | 'md5' | 'size' | 'ext' | 'width' | 'height'>({
+  path: 'gointerface/client/sticker/add',
+});
+export const delSticker = endpoint<'mid' | 'md5'>({ path: 'gointerface/client/sticker/del' });

@@ -1,0 +1,43 @@
+import { endpoint } from '../config';
+
+// Messages that the user should not miss.
+export const getAtMeMsgList = endpoint({ path: 'search/message/atme' });
+export const getAtOthersMsgList = endpoint({ path: 'search/message/atOthers' });
+export const getFollowMsgList = endpoint<'size' | 'search_after'>({
+  path: 'search/message/follow',
+  after: ({ size }) => ({ size: size || 20 }),
+});
+export const getLastFollowMsg = endpoint({ path: 'search/message/convLastFollow' });
+export const getEmojiReactionMsg = endpoint({ path: 'search/message/emojiReaction' });
+
+// People whose messages the user follows.
+export const getFollowList = endpoint({ path: 'gointerface/client/follow/list' });
+export const addFollow = endpoint<'target_uid' | 'target_cid'>({
+  path: 'gointerface/client/follow/set',
+});
+export const delFollow = endpoint<'target_uid' | 'target_cid'>({
+  path: 'gointerface/client/follow/cancel',
+});
+
+// Messages put aside to be dealt with later.
+const queried = { host: 'web_go', method: 'GET' } as const;
+const changed = { host: 'web_go', json: true } as const;
+
+export const getDealLaterCount = endpoint({ path: 'dealLater/count', ...queried });
+export const getDealLaterList = endpoint<'status' | 'order_id' | 'page_size'>({
+  path: 'dealLater/list',
+  ...queried,
+  after: ({ status, order_id, page_size }) => ({
+    status: status || 0,
+    order_id: order_id || 0,
+    page_size: page_size || 20,
+  }),
+});
+export const addDealLater = endpoint<'conv_type' | 'conv_id' | 'msg' | 'remind_at'>({
+  path: 'dealLater/add',
+  ...changed,
+});
+export const removeDealLater = endpoint<'deal_id'>({ path: 'dealLater/remove', ...changed });
+export const removeAllDealLater = endpoint<'status'>({ path: 'dealLater/removeall', ...changed });
+export const doneDealLater = endpoint<'deal_id'>({ path: 'dealLater/done', ...changed });
+export const completeDealLater = endpoint({ path: 'dealLater/complete', ...changed });
