@@ -44,13 +44,19 @@ export function sharedGlobals(own: readonly string[] = []): Plugin {
     name: 'shared-globals',
     setup(build) {
       build.onResolve({ filter: /./ }, ({ path, resolveDir, kind, namespace }) => {
-        if (kind === 'entry-point' || namespace === 'page-global') return null;
+        if (namespace === 'page-global') return { path, namespace: 'page-value' };
+        if (kind === 'entry-point') return null;
         const screen = path.startsWith('.') ? screenAt(path, resolveDir) : undefined;
         const global = screen ? `varnet-${screen}` : GLOBALS.get(path);
         if (!global || own.includes(global)) return null;
-        return { path: global, namespace: 'page-global' };
+        return { path: global, namespace: kind === 'require-call' ? 'page-value' : 'page-global' };
       });
+      // Every file that imports a script's value directly would get a copy of all its members.
       build.onLoad({ filter: /./, namespace: 'page-global' }, ({ path }) => ({
+        contents: `export * from ${JSON.stringify(path)};
+export { default } from ${JSON.stringify(path)};`,
+      }));
+      build.onLoad({ filter: /./, namespace: 'page-value' }, ({ path }) => ({
         contents: `module.exports = window[${JSON.stringify(path)}];`,
       }));
     },
