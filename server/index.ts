@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url';
 import { commands, endpoints, openEndpoints } from './domains';
 import { socketLogin } from './domains/login';
 import { Hub } from './hub';
-import { passThrough } from './notices';
+import { announceKick, type KickReason } from './kicks';
 import { type ReceivedRequest, Script } from './script';
 import type { Answer } from './wire/answer';
 import { ownCertificate } from './wire/certificate';
@@ -14,8 +14,10 @@ import { httpListener } from './wire/http';
 import { Listeners } from './wire/listeners';
 import type { FilePace } from './wire/stored';
 import { fillWithSample, SAMPLE } from './world/sample';
+import type { Device } from './world/sessions';
 import { World } from './world/world';
 
+export type { KickReason } from './kicks';
 export type { ReceivedRequest } from './script';
 export { type Answer, html, plainText, status } from './wire/answer';
 export { SAMPLE, SPECIAL_ACCOUNTS } from './world/sample';
@@ -36,16 +38,6 @@ export interface ServerOptions {
   /** False for a server that runs for days and that nobody asks what it received. */
   keepRequests?: boolean;
 }
-
-/** Why a device is sent off: taken over, pushed off, or an event of the account. */
-export type KickReason =
-  | 'elsewhere'
-  | 'pushedOff'
-  | 'passwordChanged'
-  | 'disabled'
-  | 'deleted'
-  | 'passwordForced'
-  | 'corpDisabled';
 
 export interface RunningServer {
   /** Plain address, which people type into the login form and open in a browser. */
@@ -76,31 +68,14 @@ export interface RunningServer {
   dropLinks(uid?: string): void;
   /** Nothing answers any more, until the result is called. */
   goOffline(): () => void;
-  kick(uid: string, reason: KickReason): void;
+  /** Tells a user's devices to log out; `by` is the device that caused it. */
+  kick(uid: string, reason: KickReason, by?: Device): void;
   /** Does what a phone does that scans the newest QR code and confirms the login. */
   scanQrCode(uid?: string): void;
   close(): Promise<void>;
 }
 
 const here = fileURLToPath(new URL('.', import.meta.url));
-
-const KICK_NOTICES: Partial<Record<KickReason, string>> = { elsewhere: '2', pushedOff: '3' };
-const KICK_EVENTS: Partial<Record<KickReason, string>> = {
-  passwordChanged: '1',
-  disabled: '2',
-  deleted: '3',
-  passwordForced: '4',
-  corpDisabled: '7',
-};
-
-function kick(hub: Hub, uid: string, reason: KickReason): void {
-  const notice = KICK_NOTICES[reason];
-  if (notice) {
-    hub.push(uid, '1003', { notice_type: notice, notice_data: '{}' });
-    return;
-  }
-  passThrough(hub, uid, '1007', { event: KICK_EVENTS[reason], dev_type: '6' });
-}
 
 /** Keeps files on their way in, and those that users uploaded, until the server closes. */
 function temporaryFolder() {
@@ -165,7 +140,9 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
         line.isOffline = false;
       };
     },
-    kick: (uid, reason) => kick(hub, uid, reason),
+    kick(uid, reason, by) {
+      for (const link of hub.of(uid)) announceKick(link, reason, by);
+    },
     scanQrCode(uid = SAMPLE.uid) {
       const user = world.users.get(uid);
       const code = world.logins.newestQrCode();

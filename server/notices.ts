@@ -5,19 +5,9 @@ import { withApp } from './world/messages';
 import type { Session } from './world/sessions';
 import type { World } from './world/world';
 
-/** A notice that isn't kept: who is offline never hears of it. `by` is the session that caused it. */
-export function passThrough(
-  hub: Hub,
-  uid: string,
-  protocol: string,
-  content: Fields,
-  by?: Session,
-): number {
-  const notice = {
-    notice: JSON.stringify({ protocol, content }),
-    notice_data: JSON.stringify(by ? { deviceid: by.device.id } : {}),
-  };
-  return hub.push(uid, '10024', notice, by);
+/** A notice that isn't kept: who is offline never hears of it. */
+export function passThrough(hub: Hub, uid: string, protocol: string, content: Fields): void {
+  hub.push(uid, '10024', { notice: JSON.stringify({ protocol, content }), notice_data: '{}' });
 }
 
 /** Longer notices come without their text, and clients fetch it like any message. */

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Commands, OpenEndpoints, Visit } from '../handler';
+import { kick } from '../kicks';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, text } from '../wire/fields';
 import type { Device, Session } from '../world/sessions';
@@ -157,17 +158,11 @@ export const openEndpoints: OpenEndpoints = {
 };
 
 /** A second device of the same kind takes the place of the first. */
-function replaceOthers(session: Session, { world, hub }: Visit): void {
-  for (const link of hub.of(session.uid)) {
+function replaceOthers(session: Session, visit: Visit): void {
+  for (const link of visit.hub.of(session.uid)) {
     const { device } = link.session;
     if (device.type !== session.device.type || device.id === session.device.id) continue;
-    link.socket.emit('1003', {
-      notice_type: '2',
-      notice: { content: { dev_type: session.device.type } },
-      notice_data: JSON.stringify({ deviceid: session.device.id }),
-    });
-    hub.remove(link);
-    world.sessions.end(link.session);
+    kick(visit, link, 'elsewhere', session.device);
   }
 }
 

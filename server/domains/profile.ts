@@ -1,5 +1,6 @@
 import type { Call, Endpoints, OpenEndpoints } from '../handler';
-import { notify, passThrough } from '../notices';
+import { kick } from '../kicks';
+import { notify } from '../notices';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, text, texts } from '../wire/fields';
 import { chainAbove } from '../world/directory';
@@ -116,8 +117,10 @@ function refuseWeak(password: string, { account }: User): void {
 }
 
 /** Other devices have to log in with the new password. */
-function sendOthersOff({ world, hub, me, session }: Call): void {
-  passThrough(hub, me.uid, '1007', { event: '1', dev_type: session.device.type }, session);
+function sendOthersOff(call: Call): void {
+  const { world, hub, me, session } = call;
+  const others = hub.of(me.uid).filter((link) => link.session !== session);
+  for (const link of others) kick(call, link, 'passwordChanged', session.device);
   for (const other of world.sessions.of(me.uid)) if (other !== session) world.sessions.end(other);
 }
 
