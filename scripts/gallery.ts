@@ -1,11 +1,13 @@
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { build } from 'esbuild';
 import { root } from './build/bundle';
-import { iconFont } from './build/icons';
+import { iconFont, symbols } from './build/icons';
 
 const folder = join(root, 'out/gallery');
+
+const SPRITES = ['varnet', 'plugin', 'message', 'borv-im'].map(symbols).join('');
 
 const PAGE = `<!doctype html>
 <html>
@@ -15,6 +17,7 @@ const PAGE = `<!doctype html>
     <link rel="stylesheet" href="gallery.css">
   </head>
   <body class="theme-classical-blue">
+    <svg hidden>${SPRITES}</svg>
     <script src="gallery.js"></script>
   </body>
 </html>
@@ -46,7 +49,8 @@ showGallery([${list.join(', ')}]);`,
     plugins: [iconFont],
     logLevel: 'warning',
   });
-  mkdirSync(folder, { recursive: true });
+  mkdirSync(join(folder, 'img'), { recursive: true });
+  copyFileSync(join(root, 'look/pictures/load.gif'), join(folder, 'img/load.0e6e0f46.gif'));
   writeFileSync(join(folder, 'index.html'), PAGE);
   return pathToFileURL(join(folder, 'index.html')).href;
 }

@@ -46,7 +46,7 @@ function show(kind: keyof typeof ICONS, options: ToastOptions): ToastCloser {
   toasts.count += 1;
   const { box, count: key } = toasts;
   const close = () => (animate ? box.animateRemove(key) : box.removeNotice(key));
-  const closeText = getText('colonyQuery.button.close', '关闭');
+  const closeText = getText('button.close', '关闭');
   box.notice({
     key,
     duration,
