@@ -1,14 +1,40 @@
+import { spawn } from 'node:child_process';
+import { version } from '../package.json';
 import { CommandLine } from './command-line';
 import { Emitter } from './emitter';
+import { browser } from './engine/browser';
 import { type Folder, folderOf, product, setFolder } from './folders';
+import { onQuitRole } from './menu';
 import { type NativeImage, toImage } from './native-image';
+import { holdInstance, releaseInstance, type Visit } from './single-instance';
 import { system } from './system';
+import { BrowserWindow, windows } from './window';
+
+type Members = Pick<
+  Electron.App,
+  | 'quit'
+  | 'exit'
+  | 'relaunch'
+  | 'whenReady'
+  | 'isReady'
+  | 'getName'
+  | 'getVersion'
+  | 'getPath'
+  | 'setPath'
+  | 'requestSingleInstanceLock'
+  | 'isDefaultProtocolClient'
+  | 'setAsDefaultProtocolClient'
+  | 'setAppUserModelId'
+  | 'isEmojiPanelSupported'
+  | 'showEmojiPanel'
+  | 'setLoginItemSettings'
+>;
 
 /** The dock of macOS: state that the host sets. */
 class Dock {
   icon?: NativeImage;
+  bounces: string[] = [];
   #badge = '';
-  #bounces = 0;
 
   setIcon(image: NativeImage | string): void {
     this.icon = toImage(image);
@@ -22,15 +48,34 @@ class Dock {
     return this.#badge;
   }
 
-  bounce(_kind: 'critical' | 'informational' = 'informational'): number {
-    return ++this.#bounces;
+  bounce(kind: 'critical' | 'informational' = 'informational'): number {
+    return this.bounces.push(kind);
   }
 }
 
-class App extends Emitter {
-  readonly commandLine = new CommandLine();
+/** The application: its life, its folders, and what the system knows of it. */
+class App extends Emitter implements Members {
+  readonly commandLine = new CommandLine(process.argv);
   readonly isPackaged = false;
+  readonly schemes = new Set<string>();
+  userModelId = '';
+  emojiPanelsShown = 0;
   readonly #dock = new Dock();
+  #opensAtLogin = false;
+  #ready?: Promise<void>;
+  #isReady = false;
+  #isQuitting = false;
+  #isOver = false;
+  #starts: string[][] = [];
+
+  constructor() {
+    super();
+    windows.on('closed', () => this.#windowClosed());
+    // A window that stays open stops a running quit.
+    windows.on('stays', () => {
+      this.#isQuitting = false;
+    });
+  }
 
   get dock(): Dock | undefined {
     return system.isMac ? this.#dock : undefined;
@@ -44,27 +89,117 @@ class App extends Emitter {
     product.name = name;
   }
 
-  getName(): string {
-    return product.name;
-  }
-
-  getPath(name: Folder): string {
-    return folderOf(name);
-  }
+  getName = () => product.name;
+  getVersion = () => version;
+  getPath = (name: Folder) => folderOf(name);
 
   setPath(name: Folder, path: string): void {
     setFolder(name, path);
   }
 
-  async whenReady(): Promise<void> {}
-  quit(): void {}
-  exit(code = 0): void {
-    process.exit(code);
+  /** Ready once the program's own first steps are through: start switches count until then. */
+  whenReady(): Promise<void> {
+    this.#ready ??= new Promise((resolve) => {
+      setImmediate(() => {
+        browser.switches = this.commandLine.toArguments();
+        this.#isReady = true;
+        this.emit('will-finish-launching');
+        this.emit('ready', {}, {});
+        resolve();
+      });
+    });
+    return this.#ready;
   }
-  relaunch(): void {}
-  requestSingleInstanceLock(): boolean {
+
+  isReady(): boolean {
+    return this.#isReady;
+  }
+
+  /** Asks every window to close; one that stays open stops it. */
+  quit(): void {
+    if (this.#isQuitting || this.#isOver || this.ask('before-quit')) return;
+    this.#isQuitting = true;
+    const windows = BrowserWindow.getAllWindows();
+    if (windows.length === 0) this.#leave();
+    for (const window of windows) window.close();
+  }
+
+  /** Ends at once, without asking any window. */
+  exit(code = 0): void {
+    this.#isQuitting = true;
+    for (const window of BrowserWindow.getAllWindows()) window.destroy();
+    this.#end(code);
+  }
+
+  relaunch({ args, execPath = process.execPath }: Electron.RelaunchOptions = {}): void {
+    this.#starts.push([execPath, ...(args ?? [...process.execArgv, ...process.argv.slice(1)])]);
+  }
+
+  requestSingleInstanceLock(additionalData?: Record<string, unknown>): boolean {
+    const visit = { argv: process.argv, workingDirectory: process.cwd(), additionalData };
+    return holdInstance(visit, (other: Visit) =>
+      this.emit('second-instance', {}, other.argv, other.workingDirectory, other.additionalData),
+    );
+  }
+
+  isDefaultProtocolClient(scheme: string): boolean {
+    return this.schemes.has(scheme);
+  }
+
+  setAsDefaultProtocolClient(scheme: string): boolean {
+    this.schemes.add(scheme);
     return true;
+  }
+
+  setAppUserModelId(id: string): void {
+    this.userModelId = id;
+  }
+
+  isEmojiPanelSupported(): boolean {
+    return !system.isLinux;
+  }
+
+  showEmojiPanel(): void {
+    this.emojiPanelsShown += 1;
+  }
+
+  setLoginItemSettings({ openAtLogin = false }: Electron.Settings): void {
+    this.#opensAtLogin = openAtLogin;
+  }
+
+  getLoginItemSettings(): { openAtLogin: boolean } {
+    return { openAtLogin: this.#opensAtLogin };
+  }
+
+  #windowClosed(): void {
+    if (this.#isOver || BrowserWindow.getAllWindows().length > 0) return;
+    if (this.#isQuitting) this.#leave();
+    else if (!this.emit('window-all-closed')) this.quit();
+  }
+
+  #leave(): void {
+    if (this.ask('will-quit')) this.#isQuitting = false;
+    else this.#end(0);
+  }
+
+  async #end(code: number): Promise<void> {
+    if (this.#isOver) return;
+    this.#isOver = true;
+    this.emit('quit', {}, code);
+    await browser.quit();
+    releaseInstance();
+    for (const [program = '', ...args] of this.#starts) {
+      spawn(program, args, { detached: true, stdio: 'inherit' }).unref();
+    }
+    process.exit(code);
   }
 }
 
 export const app = new App();
+
+onQuitRole(() => app.quit());
+
+browser.on('crashed', () => {
+  console.error('The browser behind the windows has ended');
+  app.exit(1);
+});

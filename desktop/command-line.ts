@@ -7,6 +7,15 @@ type CommandLineMembers = Pick<
 export class CommandLine implements CommandLineMembers {
   readonly #switches = new Map<string, string>();
 
+  /** Takes over the switches that the program was started with. */
+  constructor(argv: string[] = []) {
+    for (const [, name = '', value] of argv.map(
+      (item) => /^--([^=]+)(?:=(.*))?$/s.exec(item) ?? [],
+    )) {
+      if (name) this.appendSwitch(name, value);
+    }
+  }
+
   appendSwitch(name: string, value = ''): void {
     this.#switches.set(name, value);
   }

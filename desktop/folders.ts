@@ -1,21 +1,14 @@
 import { execFileSync } from 'node:child_process';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { productName } from '../package.json';
 
 export type Folder = 'home' | 'appData' | 'userData' | 'temp' | 'exe' | 'desktop' | 'downloads';
 
 const set = new Map<string, string>();
 
-let productName = 'pellin';
-
-export const product = {
-  get name() {
-    return productName;
-  },
-  set name(name: string) {
-    productName = name;
-  },
-};
+/** Names the application's folder among the others' data. */
+export const product = { name: productName };
 
 const APP_DATA: Partial<Record<NodeJS.Platform, () => string>> = {
   win32: () => process.env.APPDATA ?? join(homedir(), 'AppData', 'Roaming'),

@@ -1,17 +1,44 @@
+import { readdir, stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { DownloadItem } from './download';
 import { Emitter } from './emitter';
+import { browser } from './engine/browser';
+import { profileFolder } from './engine/flags';
+import type { WebContents } from './web-contents';
+import { WebRequest } from './web-request';
+
+const CACHE_FOLDERS = ['Default/Cache', 'Default/Code Cache'];
+
+async function sizeOf(folder: string): Promise<number> {
+  const entries = await readdir(folder, { withFileTypes: true, recursive: true }).catch(() => []);
+  const sizes = entries
+    .filter((entry) => entry.isFile())
+    .map((entry) =>
+      stat(join(entry.parentPath, entry.name)).then(
+        ({ size }) => size,
+        () => 0,
+      ),
+    );
+  return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+}
 
 /** The web profile that all windows share. */
 class Session extends Emitter {
-  readonly webRequest = {
-    onBeforeSendHeaders(_listener: unknown): void {},
-    onHeadersReceived(_listener: unknown): void {},
-  };
+  readonly webRequest = new WebRequest(() => this.emit('hooks-changed'));
 
-  async getCacheSize(): Promise<number> {
-    return 0;
+  /** Tells the listeners of a download before anything is written; true when they call it off. */
+  begin(item: DownloadItem, page: WebContents | undefined): boolean {
+    return this.ask('will-download', item, page);
   }
 
-  async clearCache(): Promise<void> {}
+  async getCacheSize(): Promise<number> {
+    const sizes = CACHE_FOLDERS.map((folder) => sizeOf(join(profileFolder(), folder)));
+    return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+  }
+
+  async clearCache(): Promise<void> {
+    await browser.clearCache();
+  }
 }
 
 export const session = { defaultSession: new Session() };

@@ -1,5 +1,8 @@
 import { Emitter } from './emitter';
+import type { Tab } from './engine/tab';
+import { unlessGone } from './engine/tab';
 import type { NativeImage } from './native-image';
+import { Placement } from './placement';
 import { screen } from './screen';
 import { WebContents } from './web-contents';
 
@@ -80,6 +83,9 @@ const all = new Map<number, BrowserWindow>();
 let focused: BrowserWindow | null = null;
 let nextId = 1;
 
+/** Tells the application what its quitting depends on: "closed", and "stays" when a close was called off. */
+export const windows = new Emitter();
+
 /**
  * A window of the host. Its state lives here and changes at once, with the events fired before a call
  * returns; the browser's window follows.
@@ -102,6 +108,10 @@ export class BrowserWindow extends Emitter implements Members {
   #isAlwaysOnTop: boolean;
   #isMenuBarVisible = true;
   #isDestroyed = false;
+  #placement?: Placement;
+  /** Hidden or minimised since it was first shown: before that its page must be able to paint. */
+  #wasShown = false;
+  #wasPainted = false;
   /** What the system would show of the window and the browser doesn't. */
   readonly shown = {
     overlay: null as NativeImage | null,
@@ -177,12 +187,14 @@ export class BrowserWindow extends Emitter implements Members {
     if (this.#isDestroyed || !this.#isVisible || this.#isMinimized || focused === this) return;
     focused?.blur();
     focused = this;
+    this.#follow();
     this.emit('focus', {});
   }
 
   blur(): void {
     if (focused !== this) return;
     focused = null;
+    this.#follow();
     this.emit('blur', {});
   }
 
@@ -198,9 +210,11 @@ export class BrowserWindow extends Emitter implements Members {
     return this.#isDestroyed;
   }
 
+  /** Asks the host, then the page; either may call it off. */
   close(): void {
-    if (this.#isDestroyed || !this.#can.closable || this.ask('close')) return;
-    this.destroy();
+    if (this.#isDestroyed) return;
+    if (!this.#can.closable || this.ask('close')) windows.emit('stays');
+    else this.webContents.close();
   }
 
   destroy(): void {
@@ -210,18 +224,21 @@ export class BrowserWindow extends Emitter implements Members {
     all.delete(this.id);
     this.webContents.destroy();
     this.emit('closed');
+    windows.emit('closed');
   }
 
   minimize(): void {
     if (this.#isMinimized) return;
     this.#isMinimized = true;
     this.blur();
+    this.#follow();
     this.emit('minimize');
   }
 
   restore(): void {
     if (this.#isMinimized) {
       this.#isMinimized = false;
+      this.#follow();
       this.emit('restore');
       this.focus();
     } else {
@@ -234,14 +251,14 @@ export class BrowserWindow extends Emitter implements Members {
     if (this.#isMaximized) return;
     this.#isMaximized = true;
     this.emit('maximize');
-    this.emit('resize');
+    this.#resized();
   }
 
   unmaximize(): void {
     if (!this.#isMaximized) return;
     this.#isMaximized = false;
     this.emit('unmaximize');
-    this.emit('resize');
+    this.#resized();
   }
 
   isMinimized(): boolean {
@@ -255,7 +272,7 @@ export class BrowserWindow extends Emitter implements Members {
   setFullScreen(flag: boolean): void {
     if (this.#isFullScreen === flag) return;
     this.#isFullScreen = flag;
-    this.emit('resize');
+    this.#resized();
     this.emit(flag ? 'enter-full-screen' : 'leave-full-screen');
   }
 
@@ -279,8 +296,9 @@ export class BrowserWindow extends Emitter implements Members {
     after.width = Math.max(after.width, this.#minimum.width);
     after.height = Math.max(after.height, this.#minimum.height);
     this.#bounds = after;
+    this.#follow();
     if (after.x !== before.x || after.y !== before.y) this.emit('move');
-    if (after.width !== before.width || after.height !== before.height) this.emit('resize');
+    if (after.width !== before.width || after.height !== before.height) this.#resized();
   }
 
   getSize(): number[] {
@@ -428,6 +446,22 @@ export class BrowserWindow extends Emitter implements Members {
     return this.webContents.loadFile(path, options);
   }
 
+  /** The window has got its page. */
+  appear(tab: Tab): void {
+    this.#placement = new Placement(tab);
+    this.#follow();
+  }
+
+  notePainted(): void {
+    if (this.#wasPainted) return;
+    this.#wasPainted = true;
+    this.emit('ready-to-show');
+  }
+
+  noteTitle(title: string): void {
+    if (!this.ask('page-title-updated', title, true)) this.#title = title;
+  }
+
   reload(): void {
     this.webContents.reload();
   }
@@ -435,7 +469,28 @@ export class BrowserWindow extends Emitter implements Members {
   #setVisible(flag: boolean): void {
     if (this.#isDestroyed || this.#isVisible === flag) return;
     this.#isVisible = flag;
+    this.#wasShown ||= flag;
+    this.#follow();
     this.emit(flag ? 'show' : 'hide');
+  }
+
+  /** The host hears of a new size before the call that made it returns. */
+  #resized(): void {
+    this.#follow();
+    this.webContents.fitZoom();
+    this.emit('resize');
+  }
+
+  #follow(): void {
+    this.#placement
+      ?.follow({
+        bounds: this.getBounds(),
+        isAway: this.#isMinimized || (this.#wasShown && !this.#isVisible),
+        isMaximized: this.#isMaximized,
+        isFullScreen: this.#isFullScreen,
+        isFocused: focused === this,
+      })
+      .catch(unlessGone);
   }
 
   #display() {

@@ -12,27 +12,33 @@ const common: BuildOptions = {
   bundle: true,
   target: 'es2022',
   format: 'cjs',
-  external: ['electron'],
   sourcemap: true,
   logLevel: 'warning',
+};
+
+const program: BuildOptions = {
+  ...common,
+  entryPoints: [join(host, 'main.ts')],
+  platform: 'node',
+  define: { 'process.env.PELLIN_BUILD_TIME': JSON.stringify(`${Math.floor(Date.now() / 1000)}`) },
 };
 
 /** The host's own program, and the scripts that run in its pages before their code. */
 const step: BuildStep = async () => {
   await Promise.all([
+    build({ ...program, outfile: join(out, 'main.cjs'), external: ['electron'] }),
+    // The same program on our own layer, over Node and an installed Chromium.
     build({
-      ...common,
-      entryPoints: [join(host, 'main.ts')],
-      outfile: join(out, 'main.cjs'),
-      platform: 'node',
-      define: {
-        'process.env.PELLIN_BUILD_TIME': JSON.stringify(`${Math.floor(Date.now() / 1000)}`),
-      },
+      ...program,
+      outfile: join(out, 'main.desktop.cjs'),
+      alias: { electron: join(root, 'desktop/index.ts') },
+      inject: [join(root, 'desktop/run.ts')],
     }),
     build({
       ...common,
       entryPoints: [join(host, 'pageinit/general.ts'), join(host, 'pageinit/h5app.ts')],
       outdir: join(out, 'pageinit'),
+      external: ['electron'],
       plugins: [pageWorld],
       sourcemap: false,
     }),

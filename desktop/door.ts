@@ -1,0 +1,173 @@
+import { app } from './app';
+import { clipboard } from './clipboard';
+import { type Answer, answerDialogsBy, type Question } from './dialog';
+import { globalShortcut } from './global-shortcut';
+import { Menu, type MenuItem } from './menu';
+import { nativeImage } from './native-image';
+import { powerMonitor } from './power';
+import { screen } from './screen';
+import { openThingsBy, type ShellCall } from './shell';
+import { system } from './system';
+import { systemPreferences } from './system-preferences';
+import { Tray } from './tray';
+import { BrowserWindow } from './window';
+
+/** A question of the host as tests see it. */
+export interface Asked {
+  kind: Question['kind'];
+  options: Question['options'];
+  windowId?: number;
+}
+
+const asked: Asked[] = [];
+const answers: Answer[] = [];
+const opened: ShellCall[] = [];
+/** A dialog without an answer stays open. */
+let waiting: ((answer: Answer) => void) | undefined;
+
+const titleOf = (item: MenuItem) => (item.type === 'separator' ? '-' : item.label);
+
+function find(menu: Menu | null | undefined, path: string[]): MenuItem {
+  const [label, ...rest] = path;
+  const item = menu?.items.find((entry) => entry.label === label);
+  if (!item) throw new Error(`No entry "${label}" in the menu`);
+  return rest.length ? find(item.submenu, rest) : item;
+}
+
+function windowOf(id: number): BrowserWindow {
+  const window = BrowserWindow.fromId(id);
+  if (!window) throw new Error(`No window ${id}`);
+  return window;
+}
+
+function describe(window: BrowserWindow) {
+  const { overlay, ...shown } = window.shown;
+  return {
+    id: window.id,
+    url: window.webContents.getURL(),
+    title: window.getTitle(),
+    bounds: window.getBounds(),
+    minimum: window.getMinimumSize(),
+    isVisible: window.isVisible(),
+    isFocused: window.isFocused(),
+    isMinimized: window.isMinimized(),
+    isMaximized: window.isMaximized(),
+    isFullScreen: window.isFullScreen(),
+    isResizable: window.isResizable(),
+    isAlwaysOnTop: window.isAlwaysOnTop(),
+    opacity: window.getOpacity(),
+    hasOverlay: overlay !== null && !overlay.isEmpty(),
+    ...shown,
+  };
+}
+
+const tray = () => {
+  const [first] = Tray.all;
+  if (!first) throw new Error('There is no tray icon');
+  return first;
+};
+
+/** What a user or the system can do to the application, and what they would see of it. */
+export const doorActions = {
+  windows: () => BrowserWindow.getAllWindows().map(describe),
+  closeWindow: (id: number) => windowOf(id).close(),
+  resizeWindow: (id: number, width: number, height: number) => windowOf(id).setSize(width, height),
+  focusWindow: (id: number) => windowOf(id).focus(),
+
+  tray: () => ({
+    toolTip: tray().toolTip,
+    title: tray().getTitle(),
+    isEmpty: tray().image.isEmpty(),
+    bounds: tray().getBounds(),
+  }),
+  fireTray: (event: string) => {
+    tray().emit(event, {}, tray().getBounds(), screen.getCursorScreenPoint());
+  },
+  movePointer: (x: number, y: number) => {
+    screen.pointer = { x, y };
+  },
+
+  clickMenu: (...path: string[]) =>
+    find(Menu.getApplicationMenu(), path).click(BrowserWindow.getFocusedWindow() ?? undefined),
+  popup: () => Menu.open?.menu.items.filter(({ visible }) => visible).map(titleOf),
+  clickPopup: (...path: string[]) => {
+    const { menu, options } = Menu.open ?? {};
+    const item = find(menu, path);
+    menu?.closePopup();
+    item.click(options?.window);
+  },
+
+  press: (keys: string) => globalShortcut.press(keys),
+  takeShortcut: (keys: string) => {
+    globalShortcut.takenElsewhere.add(keys);
+  },
+  shortcuts: () => globalShortcut.list(),
+
+  power: (event: string) => powerMonitor.report(event),
+  activate: () => {
+    app.emit('activate', {}, false);
+  },
+  openUrl: (url: string) => {
+    app.emit('open-url', { preventDefault() {} }, url);
+  },
+  visit: (...argv: string[]) => {
+    app.emit('second-instance', {}, argv, process.cwd(), undefined);
+  },
+
+  asked: () => asked,
+  answer: (answer: Answer) => {
+    if (!waiting) answers.push(answer);
+    waiting?.(answer);
+    waiting = undefined;
+  },
+  opened: () => opened,
+
+  dock: () => ({ badge: app.dock?.getBadge(), bounces: app.dock?.bounces }),
+  permit: (device: 'microphone' | 'camera' | 'screen', status: 'granted' | 'denied') => {
+    systemPreferences.media[device] = status;
+  },
+  /** Lets another program put something on the clipboard; bytes come as Base64. */
+  copy: (format: string, content: string) => {
+    const bytes = Buffer.from(content, 'base64');
+    if (format === 'image/png') clipboard.writeImage(nativeImage.createFromBuffer(bytes));
+    else clipboard.writeBuffer(format, bytes);
+  },
+  clipboard: () => ({ text: clipboard.readText(), image: clipboard.readImage().getSize() }),
+  system: () => system.name,
+  exit: () => app.exit(0),
+};
+
+export type DoorActions = typeof doorActions;
+
+interface Call {
+  id: number;
+  name: keyof DoorActions;
+  args: never[];
+}
+
+async function run({ name, args }: Call): Promise<unknown> {
+  return (doorActions[name] as (...values: never[]) => unknown)(...args);
+}
+
+/** Lets the process that started us act as the user and the system. When it ends, so do we. */
+export function openDoor(): void {
+  answerDialogsBy(({ kind, options, window }) => {
+    asked.push({ kind, options, windowId: window?.id });
+    if (answers.length) return Promise.resolve(answers.shift());
+    return new Promise((resolve) => {
+      waiting = resolve;
+    });
+  });
+  openThingsBy(async (call) => {
+    opened.push(call);
+    return '';
+  });
+  process.on('message', async (call: Call) => {
+    const answer = await run(call).then(
+      (value) => ({ id: call.id, value }),
+      (error: unknown) => ({ id: call.id, error: String(error) }),
+    );
+    process.send?.(answer);
+  });
+  process.once('disconnect', () => app.exit(0));
+}

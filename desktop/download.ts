@@ -1,0 +1,143 @@
+import { cp, rename, rm } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { dialog } from './dialog';
+import { Emitter } from './emitter';
+import { browser } from './engine/browser';
+import type { Protocol } from './engine/connection';
+import { session } from './session';
+import { type WebContents, webContents } from './web-contents';
+
+type Members = Pick<
+  Electron.DownloadItem,
+  | 'getURL'
+  | 'getURLChain'
+  | 'getFilename'
+  | 'getTotalBytes'
+  | 'getReceivedBytes'
+  | 'getState'
+  | 'getStartTime'
+  | 'getSavePath'
+  | 'setSavePath'
+  | 'getSaveDialogOptions'
+  | 'setSaveDialogOptions'
+  | 'cancel'
+>;
+
+type State = ReturnType<Electron.DownloadItem['getState']>;
+type Progress = Protocol.Browser.downloadProgressPayload;
+
+const running = new Map<string, DownloadItem>();
+
+/** A file on its way. The browser collects it in a folder of ours; its last place can be settled meanwhile. */
+export class DownloadItem extends Emitter implements Members {
+  readonly #guid: string;
+  readonly #url: string;
+  readonly #name: string;
+  readonly #startTime = Date.now() / 1000;
+  #path = '';
+  #options: Electron.SaveDialogOptions = {};
+  #total = 0;
+  #received = 0;
+  #state: State = 'progressing';
+  #isCancelled = false;
+  /** Settles when the place is known, with whether there is one. */
+  #placed: Promise<boolean> = Promise.resolve(true);
+
+  constructor({ guid, url, suggestedFilename }: Protocol.Browser.downloadWillBeginPayload) {
+    super();
+    this.#guid = guid;
+    this.#url = url;
+    this.#name = suggestedFilename;
+  }
+
+  getURL = () => this.#url;
+  getURLChain = () => [this.#url];
+  getFilename = () => this.#name;
+  getTotalBytes = () => this.#total;
+  getReceivedBytes = () => this.#received;
+  getStartTime = () => this.#startTime;
+  getState = () => this.#state;
+  getSavePath = () => this.#path;
+  getSaveDialogOptions = () => this.#options;
+
+  setSavePath(path: string): void {
+    this.#path = path;
+  }
+
+  setSaveDialogOptions(options: Electron.SaveDialogOptions): void {
+    this.#options = options;
+  }
+
+  cancel(): void {
+    if (this.#state !== 'progressing') return;
+    this.#isCancelled = true;
+    this.#finish('cancelled');
+    this.#stop();
+  }
+
+  /** Asks for a place unless the host has named one. */
+  place(): void {
+    if (!this.#path) this.#placed = this.#askForPlace();
+  }
+
+  async follow({ state, receivedBytes, totalBytes }: Progress): Promise<void> {
+    if (this.#state !== 'progressing') return;
+    this.#received = receivedBytes;
+    this.#total = totalBytes;
+    if (state === 'inProgress') this.emit('updated', {}, 'progressing');
+    if (state === 'canceled') this.#finish('interrupted');
+    if (state === 'completed' && (await this.#placed)) await this.#keep();
+  }
+
+  async #askForPlace(): Promise<boolean> {
+    const options = { defaultPath: this.#name, ...this.#options };
+    const { canceled, filePath } = await dialog.showSaveDialog(options);
+    if (canceled) this.cancel();
+    else this.#path = filePath;
+    return !canceled;
+  }
+
+  async #keep(): Promise<void> {
+    if (this.#isCancelled) return;
+    const collected = join(browser.downloadFolder, this.#guid);
+    try {
+      await rename(collected, this.#path).catch(() => cp(collected, this.#path));
+      this.#finish('completed');
+    } catch (error) {
+      console.warn(`Could not save ${basename(this.#path)}`, error);
+      this.#finish('interrupted');
+    }
+    await rm(collected, { force: true });
+  }
+
+  async #stop(): Promise<void> {
+    const browserSession = await browser.start();
+    await browserSession.send('Browser.cancelDownload', { guid: this.#guid }).catch(() => {});
+    await rm(join(browser.downloadFolder, this.#guid), { force: true });
+  }
+
+  #finish(state: 'completed' | 'cancelled' | 'interrupted'): void {
+    if (this.#state !== 'progressing') return;
+    this.#state = state;
+    running.delete(this.#guid);
+    this.emit('done', {}, state);
+  }
+}
+
+/** Reports a download whose address gave nothing, as one that broke off at once. */
+export function lostDownload(url: string, page: WebContents): void {
+  const suggestedFilename = basename(new URL(url).pathname) || 'download';
+  const item = new DownloadItem({ guid: '', frameId: '', url, suggestedFilename });
+  session.defaultSession.begin(item, page);
+  item.follow({ guid: '', totalBytes: 0, receivedBytes: 0, state: 'canceled' });
+}
+
+browser.on('download', async (event) => {
+  const item = new DownloadItem(event);
+  running.set(event.guid, item);
+  const isStopped = session.defaultSession.begin(item, webContents.ofFrame(event.frameId));
+  if (isStopped) item.cancel();
+  else item.place();
+});
+
+browser.on('download-progress', (event) => running.get(event.guid)?.follow(event));

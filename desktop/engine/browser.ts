@@ -1,0 +1,196 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { EventEmitter } from 'node:events';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+import { pathToFileURL } from 'node:url';
+import { findBrowser } from '../../scripts/browser';
+import { folderOf } from '../folders';
+import { Connection, type Protocol, type Session } from './connection';
+import { browserFlags } from './flags';
+import { Tab, unlessGone } from './tab';
+
+const EMPTY_PAGE = '<!doctype html><title>Pellin</title>';
+
+const GRANTED: Protocol.Browser.PermissionType[] = [
+  ...(['notifications', 'audioCapture', 'videoCapture', 'displayCapture'] as const),
+  ...(['clipboardReadWrite', 'clipboardSanitizedWrite', 'geolocation', 'idleDetection'] as const),
+];
+
+const QUIT_PATIENCE_MS = 3000;
+
+interface Events {
+  download: [event: Protocol.Browser.downloadWillBeginPayload];
+  'download-progress': [event: Protocol.Browser.downloadProgressPayload];
+  /** The process ended without being asked to. */
+  crashed: [];
+}
+
+/** The one browser process behind all windows. */
+class Browser extends EventEmitter<Events> {
+  /** Start switches; they count until the browser starts. */
+  switches: string[] = [];
+  version = '';
+  readonly #tabs = new Map<string, Tab>();
+  #process?: ChildProcess;
+  #connection?: Connection;
+  #session?: Promise<Session>;
+  /** Takes the next window's tab. */
+  #expect?: (tab: Tab) => void;
+  #opening: Promise<unknown> = Promise.resolve();
+  #firstTab?: Promise<Tab>;
+  #helper?: Promise<Tab>;
+  #isQuitting = false;
+
+  get downloadFolder(): string {
+    return join(folderOf('userData'), 'Downloading');
+  }
+
+  get emptyPage(): string {
+    return join(folderOf('userData'), 'empty.html');
+  }
+
+  /** Starts the process unless it runs. It comes with one window, which the first page gets. */
+  start(): Promise<Session> {
+    this.#session ??= this.#start();
+    return this.#session;
+  }
+
+  /** A new window with an empty page. */
+  async openTab(): Promise<Tab> {
+    await this.start();
+    const first = this.#firstTab;
+    this.#firstTab = undefined;
+    return first ?? this.#open();
+  }
+
+  /** A page of our own for work that only a page can do. */
+  helper(): Promise<Tab> {
+    this.#helper ??= this.openTab().then(async (tab) => {
+      tab.once('gone', () => {
+        this.#helper = undefined;
+      });
+      await tab.session.send('Page.navigate', { url: pathToFileURL(this.emptyPage).href });
+      await tab.setBounds({ windowState: 'minimized' });
+      await tab.emulateFocus(true);
+      return tab;
+    });
+    return this.#helper;
+  }
+
+  async clearCache(): Promise<void> {
+    const [tab] = this.#tabs.values();
+    await tab?.session.send('Network.clearBrowserCache');
+  }
+
+  async quit(): Promise<void> {
+    const child = this.#process;
+    if (!child || child.exitCode !== null) return;
+    this.#isQuitting = true;
+    const ended = new Promise((resolve) => child.once('exit', resolve));
+    this.#connection?.session().send('Browser.close').catch(unlessGone);
+    const timer = setTimeout(() => child.kill('SIGKILL'), QUIT_PATIENCE_MS);
+    await ended;
+    clearTimeout(timer);
+  }
+
+  async #start(): Promise<Session> {
+    mkdirSync(this.downloadFolder, { recursive: true });
+    writeFileSync(this.emptyPage, EMPTY_PAGE);
+    // An app window has no browser's frame around its page, nor have the windows that it opens.
+    const args = [...browserFlags(this.switches), `--app=${pathToFileURL(this.emptyPage)}`];
+    const child = spawn(findBrowser(), args, {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    });
+    this.#process = child;
+    child.once('exit', () => this.#ended());
+    const [, , , output, input] = child.stdio;
+    this.#connection = new Connection(output as Writable, input as Readable);
+    this.#firstTab = this.#nextTab();
+    const session = this.#connection.session();
+    session.on('Target.attachedToTarget', (event) => this.#attached(event));
+    session.on('Target.detachedFromTarget', ({ targetId = '' }) => this.#detached(targetId));
+    session.on('Target.targetInfoChanged', ({ targetInfo }) =>
+      this.#tabs.get(targetInfo.targetId)?.emit('title', targetInfo.title),
+    );
+    session.on('Browser.downloadWillBegin', (event) => this.emit('download', event));
+    session.on('Browser.downloadProgress', (event) => this.emit('download-progress', event));
+    const [{ product }] = await Promise.all([
+      session.send('Browser.getVersion'),
+      session.send('Browser.setDownloadBehavior', {
+        behavior: 'allowAndName',
+        downloadPath: this.downloadFolder,
+        eventsEnabled: true,
+      }),
+      session.send('Browser.grantPermissions', { permissions: GRANTED }),
+      session.send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] }),
+      session.send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{ type: 'page' }],
+      }),
+    ]);
+    this.version = product.split('/')[1] ?? '';
+    return session;
+  }
+
+  #nextTab(): Promise<Tab> {
+    return new Promise((resolve) => {
+      this.#expect = resolve;
+    });
+  }
+
+  /** Windows open one after the other, so that each finds its own page. */
+  #open(): Promise<Tab> {
+    const opened = this.#opening.then(async () => {
+      const [opener] = this.#tabs.values();
+      if (!opener) throw new Error('The browser has no window that could open another');
+      const tab = this.#nextTab();
+      await opener.openWindow();
+      return tab;
+    });
+    this.#opening = opened.catch(() => {});
+    return opened;
+  }
+
+  #attached({ sessionId, targetInfo }: Protocol.Target.attachedToTargetPayload): void {
+    const connection = this.#connection;
+    if (!connection) return;
+    const session = connection.session(sessionId);
+    const expect = this.#expect;
+    if (!expect) {
+      this.#refuse(session, targetInfo.targetId);
+      return;
+    }
+    this.#expect = undefined;
+    const tab = new Tab(session, targetInfo.targetId, connection);
+    this.#tabs.set(tab.id, tab);
+    tab.prepare().then(() => expect(tab), unlessGone);
+  }
+
+  /** A window that a page opened past our scripts ends before it has asked a server for anything. */
+  #refuse(session: Session, targetId: string): void {
+    session.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }).catch(unlessGone);
+    session.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
+    const browser = this.#connection?.session();
+    browser?.send('Target.closeTarget', { targetId }).catch(unlessGone);
+  }
+
+  #detached(targetId: string): void {
+    const tab = this.#tabs.get(targetId);
+    this.#tabs.delete(targetId);
+    tab?.noteGone();
+  }
+
+  /** Without windows the process may end by itself; the next window then starts another. */
+  #ended(): void {
+    const hadWindows = this.#tabs.size > 0;
+    this.#session = undefined;
+    this.#firstTab = undefined;
+    this.#process = undefined;
+    if (hadWindows && !this.#isQuitting) this.emit('crashed');
+  }
+}
+
+export const browser = new Browser();

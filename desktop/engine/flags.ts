@@ -1,0 +1,54 @@
+import { join } from 'node:path';
+import { folderOf } from '../folders';
+
+/** Parts of a browser that a client of its own has no use for. */
+const UNUSED = [
+  ...['Translate', 'MediaRouter', 'OptimizationHints', 'AutofillServerCommunication'],
+  ...['InterestFeedContentSuggestions', 'CertificateTransparencyComponentUpdater'],
+];
+
+const ALWAYS = [
+  '--remote-debugging-pipe',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--no-service-autorun',
+  '--disable-sync',
+  '--disable-extensions',
+  '--disable-default-apps',
+  '--disable-component-update',
+  '--disable-background-networking',
+  '--disable-search-engine-choice-screen',
+  '--disable-session-crashed-bubble',
+  '--hide-crash-restore-bubble',
+  `--disable-features=${UNUSED.join()}`,
+  // The client works on while its windows are covered or hidden.
+  '--disable-background-timer-throttling',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
+  '--autoplay-policy=no-user-gesture-required',
+  // As in Electron, a page opened from files may read the files beside it.
+  '--allow-file-access-from-files',
+  // Keeps the system from asking for a key ring's password on every start.
+  '--password-store=basic',
+];
+
+/** Chromium's sandbox refuses to run as root; the second flag keeps the windows free of its warning. */
+const AS_ROOT = ['--no-sandbox', '--test-type'];
+
+const hasDisplay =
+  process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+
+/** Without a display, or when told so, windows live in memory alone. */
+export const isHeadless = process.env.PELLIN_HEADLESS === '1' || !hasDisplay;
+
+export const profileFolder = () => join(folderOf('userData'), 'Browser');
+
+export function browserFlags(switches: string[]): string[] {
+  return [
+    ...ALWAYS,
+    `--user-data-dir=${profileFolder()}`,
+    ...(isHeadless ? ['--headless'] : []),
+    ...(process.getuid?.() === 0 ? AS_ROOT : []),
+    ...switches,
+  ];
+}

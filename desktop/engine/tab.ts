@@ -1,0 +1,272 @@
+import { EventEmitter } from 'node:events';
+import type { FrameNews } from '../page/frame';
+import { frameSource, OUTBOX } from '../page/source';
+import type { HostNews, PageNews } from '../page/start';
+import { type Connection, GoneError, type Protocol, type Session } from './connection';
+
+export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
+export type Dialog = Protocol.Page.javascriptDialogOpeningPayload;
+
+interface Events {
+  news: [news: PageNews | FrameNews];
+  request: [request: Paused];
+  dialog: [dialog: Dialog];
+  navigating: [event: Protocol.Page.frameStartedNavigatingPayload];
+  navigated: [frame: Protocol.Page.Frame];
+  moved: [event: Protocol.Page.navigatedWithinDocumentPayload];
+  stage: [name: string, loader: string];
+  title: [title: string];
+  crashed: [];
+  gone: [];
+}
+
+const ANSWERED_DOCUMENTS: Protocol.Fetch.RequestPattern = {
+  urlPattern: '*',
+  resourceType: 'Document',
+  requestStage: 'Response',
+};
+
+/** Those of our requests that only fail because the page has gone meanwhile. */
+export function unlessGone(error: unknown): void {
+  if (!(error instanceof GoneError)) console.warn(error instanceof Error ? error.message : error);
+}
+
+const FRAME_RULES = /^(x-frame-options|content-security-policy)$/i;
+
+/** The headers of an answer that is to be saved, not shown. */
+function asAttachment({ responseHeaders = [] }: Paused): Protocol.Fetch.HeaderEntry[] {
+  const kept = responseHeaders.filter(({ name }) => !FRAME_RULES.test(name));
+  const named = kept.find(({ name }) => name.toLowerCase() === 'content-disposition');
+  const value = named?.value.replace(/^\s*inline/i, 'attachment') ?? 'attachment';
+  return [...kept.filter((header) => header !== named), { name: 'Content-Disposition', value }];
+}
+
+/** One browser window with its page, as the debugging protocol shows them. */
+export class Tab extends EventEmitter<Events> {
+  readonly session: Session;
+  readonly id: string;
+  readonly #connection: Connection;
+  /** Ids of the page's frames, the main one among them. */
+  readonly frames: Set<string>;
+  readonly #ownProcesses = new Set<Session>();
+  #patterns: Protocol.Fetch.RequestPattern[] = [];
+  #windowId?: Promise<number>;
+  #startScript?: Promise<string>;
+  readonly #downloads = new Set<string>();
+  #isGone = false;
+
+  constructor(session: Session, id: string, connection: Connection) {
+    super();
+    this.session = session;
+    this.id = id;
+    this.#connection = connection;
+    this.frames = new Set([id]);
+  }
+
+  /** Everything goes out at once; the page runs on after the last of it. */
+  async prepare(): Promise<void> {
+    const { session } = this;
+    session.on('Page.frameStartedNavigating', (event) => this.emit('navigating', event));
+    session.on('Page.frameNavigated', ({ frame }) => this.emit('navigated', frame));
+    session.on('Page.navigatedWithinDocument', (event) => this.emit('moved', event));
+    session.on('Page.javascriptDialogOpening', (event) => this.emit('dialog', event));
+    session.on('Inspector.targetCrashed', () => this.emit('crashed'));
+    session.on('Page.lifecycleEvent', ({ name, frameId, loaderId }) => {
+      if (frameId === this.id) this.emit('stage', name, loaderId);
+    });
+    await Promise.all([
+      ...this.#watch(session),
+      session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
+      session.send('Runtime.runIfWaitingForDebugger'),
+    ]);
+  }
+
+  /** What every frame's own session needs, that of the main frame among them. */
+  #watch(session: Session): Promise<unknown>[] {
+    session.on('Runtime.bindingCalled', ({ payload }) => this.emit('news', JSON.parse(payload)));
+    session.on('Fetch.requestPaused', (event) => this.emit('request', { ...event, session }));
+    session.on('Page.frameAttached', ({ frameId }) => this.frames.add(frameId));
+    session.on('Target.attachedToTarget', ({ sessionId }) => this.#joinFrame(sessionId));
+    return [
+      session.send('Page.enable'),
+      session.send('Runtime.enable'),
+      session.send('Runtime.addBinding', { name: OUTBOX }),
+      session.send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        filter: [{ type: 'iframe' }],
+      }),
+    ];
+  }
+
+  /** A frame of another site has a process, and so a session, of its own. */
+  #joinFrame(sessionId: string): void {
+    const session = this.#connection.session(sessionId);
+    this.#ownProcesses.add(session);
+    Promise.all([
+      ...this.#watch(session),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: frameSource() }),
+      session.send('Fetch.enable', { patterns: this.#patterns }),
+      session.send('Runtime.runIfWaitingForDebugger'),
+    ]).catch(unlessGone);
+  }
+
+  /** The script that runs before the page's own code from the next document on. */
+  setStartScript(source: string): void {
+    const { session } = this;
+    this.#startScript?.then((identifier) =>
+      session.send('Page.removeScriptToEvaluateOnNewDocument', { identifier }),
+    );
+    this.#startScript = session
+      .send('Page.addScriptToEvaluateOnNewDocument', { source })
+      .then(({ identifier }) => identifier);
+    this.#startScript.catch(unlessGone);
+  }
+
+  /** Which requests wait for the host. */
+  intercept(patterns: Protocol.Fetch.RequestPattern[]): void {
+    this.#patterns = patterns;
+    const all = this.#downloads.size ? [...patterns, ANSWERED_DOCUMENTS] : patterns;
+    for (const session of [this.session, ...this.#ownProcesses]) {
+      session.send('Fetch.enable', { patterns: all }).catch(unlessGone);
+    }
+  }
+
+  post(inbox: string, ...news: HostNews): void {
+    const expression = `window[${JSON.stringify(inbox)}]?.(...${JSON.stringify(news)})`;
+    this.session.send('Runtime.evaluate', { expression, silent: true }).catch(unlessGone);
+  }
+
+  async evaluate(expression: string, userGesture = false): Promise<unknown> {
+    const { result, exceptionDetails } = await this.session.send('Runtime.evaluate', {
+      expression,
+      userGesture,
+      awaitPromise: true,
+      returnByValue: true,
+    });
+    if (exceptionDetails) throw new Error(result.description ?? exceptionDetails.text);
+    return result.value;
+  }
+
+  /** Bounds and state can't be set together. */
+  async setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
+    const browser = this.#connection.session();
+    this.#windowId ??= browser
+      .send('Browser.getWindowForTarget', { targetId: this.id })
+      .then(({ windowId }) => windowId);
+    const windowId = await this.#windowId;
+    await browser.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+
+  /** Runs an edit command, as "selectAll", in the frame that has the focus. */
+  async edit(command: string): Promise<void> {
+    const { session } = this;
+    await session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+    await session.send('Input.dispatchKeyEvent', { type: 'keyUp' });
+  }
+
+  /** Resolves when the page's current load has come that far. */
+  async reached(stage: string): Promise<void> {
+    await new Promise<void>((resolve) => {
+      const listen = (name: string) => {
+        if (name !== stage) return;
+        this.off('stage', listen);
+        resolve();
+      };
+      this.on('stage', listen);
+    });
+  }
+
+  /** Without a screen, pages learn from us which of them has the focus. */
+  async emulateFocus(enabled: boolean): Promise<void> {
+    await this.session.send('Emulation.setFocusEmulationEnabled', { enabled });
+  }
+
+  async setColourScheme(source: 'system' | 'light' | 'dark'): Promise<void> {
+    const value = source === 'system' ? '' : source;
+    const features = [{ name: 'prefers-color-scheme', value }];
+    await this.session.send('Emulation.setEmulatedMedia', { features });
+  }
+
+  /** A script world of our own in the page, out of reach of the page's scripts. */
+  async #ownWorld(): Promise<number> {
+    const { executionContextId } = await this.session.send('Page.createIsolatedWorld', {
+      frameId: this.id,
+      worldName: 'desktop',
+    });
+    return executionContextId;
+  }
+
+  /** Opens an empty window beside this one. */
+  async openWindow(): Promise<void> {
+    await this.session.send('Runtime.evaluate', {
+      expression: `void window.open('about:blank', '_blank', 'popup,noopener')`,
+      contextId: await this.#ownWorld(),
+      userGesture: true,
+    });
+  }
+
+  /**
+   * Loads an address in a frame that nobody sees, so that the page stays where it is. What comes is
+   * saved, whatever kind it is. False when nothing came.
+   */
+  async download(url: string): Promise<boolean> {
+    const { session } = this;
+    const { result } = await session.send('Runtime.evaluate', {
+      expression: `document.documentElement.appendChild(
+        Object.assign(document.createElement('iframe'), { hidden: true }),
+      )`,
+      contextId: await this.#ownWorld(),
+    });
+    const { objectId } = result;
+    const { node } = await session.send('DOM.describeNode', { objectId });
+    const frameId = node.frameId ?? '';
+    this.#downloads.add(frameId);
+    this.intercept(this.#patterns);
+    try {
+      const { isDownload = false } = await session.send('Page.navigate', { url, frameId });
+      return isDownload;
+    } finally {
+      this.#downloads.delete(frameId);
+      this.intercept(this.#patterns);
+      const functionDeclaration = 'function () { this.remove(); }';
+      await session.send('Runtime.callFunctionOn', { objectId, functionDeclaration });
+    }
+  }
+
+  /** Sees to the answer of a download's address; false when the request is none of these. */
+  saves(paused: Paused): boolean {
+    const { requestId, responseStatusCode: status, responseErrorReason, session } = paused;
+    const isAnswer = status !== undefined || responseErrorReason !== undefined;
+    if (!isAnswer || !this.#downloads.has(paused.frameId)) return false;
+    const isRedirect = status !== undefined && status >= 300 && status < 400;
+    const answer =
+      status === undefined || status >= 400
+        ? session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+        : session.send('Fetch.continueResponse', {
+            requestId,
+            ...(!isRedirect && { responseCode: status, responseHeaders: asAttachment(paused) }),
+          });
+    answer.catch(unlessGone);
+    return true;
+  }
+
+  /** Ends the page unless it objects, which comes as a dialog. */
+  async leave(): Promise<void> {
+    // A page that nobody has touched may not object.
+    await this.session.send('Runtime.evaluate', { expression: '0', userGesture: true });
+    await this.session.send('Page.close');
+  }
+
+  /** Ends the page without asking it. */
+  close(): void {
+    if (this.#isGone) return;
+    this.#connection.session().send('Target.closeTarget', { targetId: this.id }).catch(unlessGone);
+  }
+
+  noteGone(): void {
+    this.#isGone = true;
+    this.emit('gone');
+  }
+}

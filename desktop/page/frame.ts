@@ -1,0 +1,128 @@
+/** What any frame of a page tells the host. */
+export type FrameNews =
+  ['open', { url: string; frameName: string; features: string }] | ['menu', FrameMenu];
+
+export interface FrameMenu {
+  x: number;
+  y: number;
+  frameURL: string;
+  linkURL: string;
+  linkText: string;
+  srcURL: string;
+  mediaType: 'none' | 'image' | 'audio' | 'video' | 'canvas';
+  isEditable: boolean;
+  selectionText: string;
+  titleText: string;
+  altText: string;
+  editFlags: Omit<Electron.EditFlags, never>;
+}
+
+/**
+ * Runs before the code of every frame, from its source text: tells the host of requests for new
+ * windows and of right clicks, so that neither the engine's windows nor its menu appear.
+ */
+export function watchFrame(tell: (...news: FrameNews) => void): void {
+  const MEDIA = { IMG: 'image', AUDIO: 'audio', VIDEO: 'video', CANVAS: 'canvas' } as const;
+
+  const isOtherWindow = (name: string) =>
+    !['', '_self', '_top', '_parent', window.name].includes(name) && !(name in window.frames);
+
+  function ask(url: string, frameName = '_blank', features = ''): void {
+    tell('open', { url: new URL(url, document.baseURI).href, frameName, features });
+  }
+
+  const open = window.open;
+  window.open = (url, name, features) => {
+    if (name && !isOtherWindow(name)) return open.call(window, url, name, features);
+    ask(String(url ?? 'about:blank'), name, features);
+    return null;
+  };
+
+  /** Runs after the page's own listeners, so that a page can still call the action off. */
+  function onLast(type: string, act: (event: MouseEvent) => void): void {
+    window.addEventListener(
+      type,
+      () => window.addEventListener(type, (event) => act(event as MouseEvent), { once: true }),
+      true,
+    );
+  }
+
+  const pathOf = (event: Event) =>
+    event.composedPath().filter((node): node is HTMLElement => node instanceof HTMLElement);
+
+  const linkIn = (path: HTMLElement[]) =>
+    path.find(
+      (node): node is HTMLAnchorElement => node instanceof HTMLAnchorElement && !!node.href,
+    );
+
+  function openLink(event: MouseEvent): void {
+    const link = linkIn(pathOf(event));
+    if (!link || link.download || event.defaultPrevented || event.button === 2) return;
+    const isAside = event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey;
+    if (!isAside && !isOtherWindow(link.target)) return;
+    event.preventDefault();
+    ask(link.href, isAside ? '_blank' : link.target);
+  }
+  onLast('click', openLink);
+  onLast('auxclick', openLink);
+
+  /** Where this frame lies in the window, as far as its holders let us look. */
+  function offset(): { x: number; y: number } {
+    const at = { x: 0, y: 0 };
+    for (let view: Window = window; view !== view.parent; view = view.parent) {
+      const holder = view.frameElement?.getBoundingClientRect();
+      at.x += holder?.x ?? 0;
+      at.y += holder?.y ?? 0;
+      if (!holder) break;
+    }
+    return at;
+  }
+
+  function describe(event: MouseEvent): FrameMenu {
+    const path = pathOf(event);
+    const media = path.find((node) => node.tagName in MEDIA);
+    const field = path.find(
+      (node) =>
+        node.isContentEditable ||
+        node instanceof HTMLTextAreaElement ||
+        (node instanceof HTMLInputElement && node.selectionStart !== null),
+    );
+    const isEditable = field !== undefined && !(field as HTMLInputElement).readOnly;
+    const chosen =
+      field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
+        ? field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)
+        : String(window.getSelection() ?? '');
+    const can = (command: string) => document.queryCommandEnabled(command);
+    const at = offset();
+    const link = linkIn(path);
+    return {
+      x: Math.round(event.clientX + at.x),
+      y: Math.round(event.clientY + at.y),
+      frameURL: location.href,
+      linkURL: link?.href ?? '',
+      linkText: link?.textContent ?? '',
+      srcURL: media instanceof HTMLImageElement ? media.currentSrc || media.src : '',
+      mediaType: media ? MEDIA[media.tagName as keyof typeof MEDIA] : 'none',
+      isEditable,
+      selectionText: chosen,
+      titleText: path.find((node) => node.title)?.title ?? '',
+      altText: media instanceof HTMLImageElement ? media.alt : '',
+      editFlags: {
+        canUndo: can('undo'),
+        canRedo: can('redo'),
+        canCut: isEditable && chosen !== '',
+        canCopy: chosen !== '',
+        canPaste: isEditable,
+        canDelete: isEditable && chosen !== '',
+        canSelectAll: true,
+        canEditRichly: field?.isContentEditable ?? false,
+      },
+    };
+  }
+
+  onLast('contextmenu', (event) => {
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    tell('menu', describe(event));
+  });
+}

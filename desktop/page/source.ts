@@ -1,0 +1,47 @@
+import { type Base64, makeCodec } from './codec';
+import { watchFrame } from './frame';
+import { type PageFacts, startPage } from './start';
+
+/** The page global that carries texts to the host; the start script takes it away at once. */
+export const OUTBOX = '__desktopOutbox';
+
+function makePageBase64(): Base64 {
+  return {
+    fromBytes(bytes) {
+      const pieces: string[] = [];
+      // An argument list holds only so many items.
+      for (let start = 0; start < bytes.length; start += 32768) {
+        pieces.push(String.fromCharCode(...bytes.subarray(start, start + 32768)));
+      }
+      return btoa(pieces.join(''));
+    },
+    toBytes: (text) => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0)),
+  };
+}
+
+/** Some compilers name functions through a helper that a page doesn't have. */
+const HEAD = `const __name = (f) => f;
+const outbox = globalThis.${OUTBOX};
+delete globalThis.${OUTBOX};
+const tell = (...news) => outbox(JSON.stringify(news));`;
+
+/** The script for frames in which nothing of the host's runs. */
+export const frameSource = (): string => `(() => {
+${HEAD}
+if (outbox) (${watchFrame})(tell);
+})()`;
+
+/** The script that a window's page runs first, with the window's own start script in it. */
+export function pageSource(facts: PageFacts, preload?: string): string {
+  const script = preload
+    ? `function (exports, require, module, __filename, __dirname, process) {\n${preload}\n}`
+    : 'undefined';
+  return `(() => {
+${HEAD}
+if (!outbox) return;
+(${watchFrame})(tell);
+if (window !== window.top) return;
+const codec = (${makeCodec})((${makePageBase64})());
+(${startPage})(tell, codec, ${JSON.stringify(facts)}, ${script});
+})()`;
+}

@@ -1,0 +1,159 @@
+import type { Codec } from './codec';
+
+/** What a page's start script is told of the host. */
+export interface PageFacts {
+  /** Opens the synchronous calls; only the start script knows it. */
+  secret: string;
+  syncAddress: string;
+  /** Name of the page global through which the host's messages come. */
+  inbox: string;
+  /** Device pixels of one page pixel when the page isn't zoomed. */
+  pixelRatio: number;
+  argv: string[];
+  platform: string;
+  versions: Record<string, string>;
+  /** The page itself may use the interface, as one with Node integration. */
+  isOpen: boolean;
+  preloadPath: string;
+}
+
+/** What the main frame tells the host; the texts are coded values. */
+export type PageNews =
+  | ['send', channel: string, values: string]
+  | ['invoke', id: number, channel: string, values: string]
+  | ['zoom', factor: number];
+
+/** What the host tells the main frame. */
+export type HostNews =
+  | ['message', channel: string, values: string]
+  | ['answer', id: number, value: string]
+  | ['failure', id: number, reason: string];
+
+type Listener = (event: object, ...values: unknown[]) => void;
+
+type Preload = (
+  exports: object,
+  require: (name: string) => unknown,
+  module: { exports: object },
+  path: string,
+  folder: string,
+  process: object,
+) => void;
+
+/**
+ * Runs in the main frame before the page's own code, from its source text: gives the start script the
+ * page's side of Electron's interface, and then runs it. There is one script world on this layer, so
+ * what keeps the interface from the page is that nothing here is reachable from its globals.
+ */
+export function startPage(
+  tell: (...news: PageNews) => void,
+  codec: Codec,
+  facts: PageFacts,
+  preload?: Preload,
+): void {
+  const { open: openRequest, send: sendRequest } = XMLHttpRequest.prototype;
+  const listeners = new Map<string, { listener: Listener; isOnce: boolean }[]>();
+  const asked = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
+  let lastId = 0;
+
+  const ipcRenderer = {
+    on(channel: string, listener: Listener, isOnce = false) {
+      listeners.set(channel, [...(listeners.get(channel) ?? []), { listener, isOnce }]);
+      return ipcRenderer;
+    },
+    once: (channel: string, listener: Listener) => ipcRenderer.on(channel, listener, true),
+    removeListener(channel: string, listener: Listener) {
+      const bound = listeners.get(channel) ?? [];
+      const index = bound.findLastIndex((item) => item.listener === listener);
+      const rest = bound.filter((_, position) => position !== index);
+      if (rest.length) listeners.set(channel, rest);
+      else listeners.delete(channel);
+      return ipcRenderer;
+    },
+    off: (channel: string, listener: Listener) => ipcRenderer.removeListener(channel, listener),
+    removeAllListeners(channel?: string) {
+      if (channel === undefined) listeners.clear();
+      else listeners.delete(channel);
+      return ipcRenderer;
+    },
+    send: (channel: string, ...values: unknown[]) => tell('send', channel, codec.encode(values)),
+    invoke(channel: string, ...values: unknown[]) {
+      const id = ++lastId;
+      tell('invoke', id, channel, codec.encode(values));
+      return new Promise((resolve, reject) => asked.set(id, { resolve, reject }));
+    },
+    /** Blocks the page until the host has answered. */
+    sendSync(channel: string, ...values: unknown[]) {
+      const request = new XMLHttpRequest();
+      openRequest.call(request, 'POST', facts.syncAddress, false);
+      sendRequest.call(request, `${facts.secret}\n${channel}\n${codec.encode(values)}`);
+      return codec.decode(request.responseText);
+    },
+  };
+
+  function receive(channel: string, values: unknown[]): void {
+    const event = { sender: ipcRenderer, senderId: 0, ports: [] };
+    for (const { listener, isOnce } of listeners.get(channel) ?? []) {
+      if (isOnce) ipcRenderer.removeListener(channel, listener);
+      try {
+        listener(event, ...values);
+      } catch (error) {
+        reportError(error);
+      }
+    }
+  }
+
+  function settle(
+    id: number,
+    act: (waiting: { resolve(v: unknown): void; reject(e: Error): void }) => void,
+  ) {
+    const waiting = asked.get(id);
+    asked.delete(id);
+    if (waiting) act(waiting);
+  }
+
+  const inbox = (...[kind, key, text]: HostNews) => {
+    if (kind === 'message') receive(key, codec.decode(text) as unknown[]);
+    if (kind === 'answer') settle(key, ({ resolve }) => resolve(codec.decode(text)));
+    if (kind === 'failure') settle(key, ({ reject }) => reject(new Error(text)));
+  };
+  Object.defineProperty(window, facts.inbox, { value: inbox });
+
+  const electron = {
+    ipcRenderer,
+    contextBridge: {
+      exposeInMainWorld(name: string, value: unknown) {
+        Object.defineProperty(window, name, { value, enumerable: true });
+      },
+      executeInMainWorld: <Args extends unknown[], Result>(script: {
+        func: (...args: Args) => Result;
+        args?: Args;
+      }) => script.func(...(script.args ?? ([] as unknown as Args))),
+    },
+    webFrame: {
+      getZoomFactor: () => Math.round((devicePixelRatio / facts.pixelRatio) * 100) / 100,
+      setZoomFactor: (factor: number) => tell('zoom', factor),
+      // A mouse can't pinch.
+      setVisualZoomLevelLimits() {},
+    },
+    // The engine keeps the places of chosen files to itself.
+    webUtils: { getPathForFile: () => '' },
+  };
+
+  const { argv, platform, versions } = facts;
+  const process = { argv, platform, versions, type: 'renderer', env: {} };
+  const require = (name: string) => {
+    if (name === 'electron' || name === 'electron/renderer') return electron;
+    throw new Error(`Cannot find module '${name}'`);
+  };
+
+  if (facts.isOpen) Object.assign(window, { require, process, module: { exports: {} } });
+  if (!preload) return;
+  const module = { exports: {} };
+  const folder = facts.preloadPath.replace(/[\\/][^\\/]*$/, '');
+  try {
+    preload(module.exports, require, module, facts.preloadPath, folder, process);
+  } catch (error) {
+    console.error(`Unable to load preload script: ${facts.preloadPath}`, error);
+  }
+}

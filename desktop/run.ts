@@ -1,0 +1,23 @@
+import { app } from './app';
+import { openDoor } from './door';
+import { browser } from './engine/browser';
+
+// Built into the host's program before its own code. A real run makes the application ready by itself,
+// and its browser starts while the host does.
+app.whenReady().then(() => browser.start());
+
+let wasAsked = false;
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
+  process.on(signal, () => {
+    if (wasAsked) app.exit(1);
+    wasAsked = true;
+    app.quit();
+  });
+}
+
+// As in Electron, a mistake of the host is told and doesn't end it.
+process.on('uncaughtException', (error) => console.error('Uncaught in the host:', error));
+process.on('unhandledRejection', (error) => console.error('Unhandled in the host:', error));
+
+// Only a test leaves a channel open to the process that it starts, and says so.
+if (process.env.PELLIN_DOOR === '1' && process.connected) openDoor();

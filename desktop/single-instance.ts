@@ -1,0 +1,93 @@
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { folderOf } from './folders';
+
+/** What a second instance hands over before it ends. */
+export interface Visit {
+  argv: string[];
+  workingDirectory: string;
+  additionalData: unknown;
+}
+
+/**
+ * Runs in a process of its own, so that the second instance can wait for it: hands the visit to the
+ * running instance. Ends with 0 when that took it, else with 1.
+ */
+const DELIVER = `
+const [socket, pid, visit] = process.argv.slice(1);
+const until = Date.now() + 3000;
+(function knock() {
+  const client = require('net').connect(socket, () => client.end(visit));
+  client.on('data', () => process.exit(0));
+  client.on('error', () => {
+    // The other may have started a moment ago and not listen yet.
+    try { process.kill(Number(pid), 0); } catch { process.exit(1); }
+    if (Date.now() > until) process.exit(1);
+    setTimeout(knock, 50);
+  });
+})();`;
+
+/** The name is short, because the system allows a socket's path only some hundred letters. */
+function socketPath(): string {
+  const name = createHash('sha256').update(folderOf('userData')).digest('hex').slice(0, 16);
+  return process.platform === 'win32'
+    ? `\\\\.\\pipe\\pellin-${name}`
+    : join(process.env.XDG_RUNTIME_DIR || tmpdir(), `pellin-${name}.sock`);
+}
+
+const lockFile = () => join(folderOf('userData'), 'instance.lock');
+
+let isHeld = false;
+
+/** True when no other process holds the lock; a process that holds it leaves its number there. */
+function takeLock(): boolean {
+  try {
+    writeFileSync(lockFile(), String(process.pid), { flag: 'wx' });
+    isHeld = true;
+  } catch {
+    isHeld = false;
+  }
+  return isHeld;
+}
+
+function deliver(visit: Visit): boolean {
+  const holder = readFileSync(lockFile(), 'utf8');
+  const args = ['-e', DELIVER, '--', socketPath(), holder, JSON.stringify(visit)];
+  return spawnSync(process.execPath, args, { stdio: 'ignore' }).status === 0;
+}
+
+function listen(receive: (visit: Visit) => void): void {
+  if (process.platform !== 'win32') rmSync(socketPath(), { force: true });
+  const server = createServer({ allowHalfOpen: true }, (client) => {
+    const parts: Buffer[] = [];
+    client.on('data', (part) => parts.push(part));
+    client.on('error', () => {});
+    client.on('end', () => {
+      client.end('taken');
+      receive(JSON.parse(Buffer.concat(parts).toString('utf8')));
+    });
+  });
+  server.listen(socketPath());
+  server.unref();
+}
+
+/** Takes the lock of this user's data folder, or hands the visit to the instance that holds it. */
+export function holdInstance(visit: Visit, receive: (visit: Visit) => void): boolean {
+  mkdirSync(folderOf('userData'), { recursive: true });
+  if (!takeLock()) {
+    if (deliver(visit)) return false;
+    // Nobody answers there: the last instance ended without saying so.
+    rmSync(lockFile(), { force: true });
+    if (!takeLock()) return false;
+  }
+  listen(receive);
+  return true;
+}
+
+export function releaseInstance(): void {
+  if (isHeld) rmSync(lockFile(), { force: true });
+}

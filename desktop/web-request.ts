@@ -1,0 +1,169 @@
+import type { Protocol } from './engine/connection';
+import type { Paused } from './engine/tab';
+import { unlessGone } from './engine/tab';
+import type { WebContents } from './web-contents';
+
+type Details<Headers> = {
+  id: number;
+  url: string;
+  method: string;
+  resourceType: string;
+  webContents: WebContents;
+  webContentsId: number;
+  timestamp: number;
+} & Headers;
+
+type Listener<Headers, Answer> = (
+  details: Details<Headers>,
+  callback: (answer: Answer) => void,
+) => void;
+
+type RequestHeaders = { requestHeaders: Record<string, string> };
+type ResponseHeaders = { responseHeaders: Record<string, string[]>; statusCode: number };
+type RequestAnswer = { cancel?: boolean; requestHeaders?: Record<string, string | string[]> };
+type ResponseAnswer = { cancel?: boolean; responseHeaders?: Record<string, string | string[]> };
+
+type Entry = Protocol.Fetch.HeaderEntry;
+
+const WEB = 'http*://*';
+
+const toEntries = (headers: Record<string, string | string[]>): Entry[] =>
+  Object.entries(headers).flatMap(([name, value]) =>
+    [value].flat().map((item) => ({ name, value: item })),
+  );
+
+function toLists(entries: Entry[]): Record<string, string[]> {
+  const lists: Record<string, string[]> = {};
+  for (const { name, value } of entries) lists[name] = [...(lists[name] ?? []), value];
+  return lists;
+}
+
+/** Hooks on the headers of every page's requests and answers. */
+export class WebRequest {
+  #onSend?: Listener<RequestHeaders, RequestAnswer>;
+  #onReceive?: Listener<ResponseHeaders, ResponseAnswer>;
+  readonly #changed: () => void;
+  #lastId = 0;
+
+  constructor(changed: () => void) {
+    this.#changed = changed;
+  }
+
+  onBeforeSendHeaders(listener: Listener<RequestHeaders, RequestAnswer> | null): void {
+    this.#onSend = listener ?? undefined;
+    this.#changed();
+  }
+
+  onHeadersReceived(listener: Listener<ResponseHeaders, ResponseAnswer> | null): void {
+    this.#onReceive = listener ?? undefined;
+    this.#changed();
+  }
+
+  /** The engine holds only what a hook wants to see. */
+  get patterns(): Protocol.Fetch.RequestPattern[] {
+    return [
+      ...(this.#onSend ? [{ urlPattern: WEB, requestStage: 'Request' } as const] : []),
+      ...(this.#onReceive ? [{ urlPattern: WEB, requestStage: 'Response' } as const] : []),
+    ];
+  }
+
+  async answer(webContents: WebContents, paused: Paused): Promise<void> {
+    const isResponse = paused.responseStatusCode !== undefined;
+    if (paused.responseErrorReason) return fail(paused, paused.responseErrorReason);
+    return isResponse ? this.#received(webContents, paused) : this.#sending(webContents, paused);
+  }
+
+  async #sending(webContents: WebContents, paused: Paused): Promise<void> {
+    const { requestId, request, session } = paused;
+    const requestHeaders = { ...request.headers };
+    const answer = await ask(this.#onSend, {
+      ...this.#describe(webContents, paused),
+      requestHeaders,
+    });
+    if (answer.cancel) return fail(paused, 'BlockedByClient');
+    const headers = answer.requestHeaders && toEntries(answer.requestHeaders);
+    await session.send('Fetch.continueRequest', { requestId, headers });
+  }
+
+  async #received(webContents: WebContents, paused: Paused): Promise<void> {
+    const { requestId, responseStatusCode: statusCode = 200, session } = paused;
+    const before = paused.responseHeaders ?? [];
+    const responseHeaders = toLists(before);
+    const details = { ...this.#describe(webContents, paused), responseHeaders, statusCode };
+    const answer = await ask(this.#onReceive, details);
+    if (answer.cancel) return fail(paused, 'BlockedByClient');
+    const after = answer.responseHeaders && toEntries(answer.responseHeaders);
+    if (after) await keepChangedCookies(paused, before, after);
+    const change = after && { responseCode: statusCode, responseHeaders: after };
+    await session.send('Fetch.continueResponse', { requestId, ...change });
+  }
+
+  #describe(webContents: WebContents, { request, resourceType }: Paused): Details<object> {
+    return {
+      id: ++this.#lastId,
+      url: request.url,
+      method: request.method,
+      resourceType,
+      webContents,
+      webContentsId: webContents.id,
+      timestamp: Date.now(),
+    };
+  }
+}
+
+function ask<Headers, Answer extends object>(
+  listener: Listener<Headers, Answer> | undefined,
+  details: Details<Headers>,
+): Promise<Partial<Answer>> {
+  return new Promise((resolve) => (listener ? listener(details, resolve) : resolve({})));
+}
+
+async function fail(
+  { requestId, session }: Paused,
+  errorReason: Protocol.Network.ErrorReason,
+): Promise<void> {
+  await session.send('Fetch.failRequest', { requestId, errorReason }).catch(unlessGone);
+}
+
+const cookiesOf = (entries: Entry[]) =>
+  entries.filter(({ name }) => name.toLowerCase() === 'set-cookie').map(({ value }) => value);
+
+/** The engine has stored an answer's cookies before it asks us, so changed ones are set once more. */
+async function keepChangedCookies(paused: Paused, before: Entry[], after: Entry[]): Promise<void> {
+  const known = new Set(cookiesOf(before));
+  for (const text of cookiesOf(after).filter((cookie) => !known.has(cookie))) {
+    await paused.session.send('Network.setCookie', readCookie(text, paused.request.url));
+  }
+}
+
+const SAME_SITE: Record<string, Protocol.Network.CookieSameSite> = {
+  none: 'None',
+  lax: 'Lax',
+  strict: 'Strict',
+};
+
+function readCookie(text: string, url: string): Protocol.Network.setCookieParameters {
+  const [pair = '', ...rest] = text.split(';');
+  const split = pair.indexOf('=');
+  const attributes = new Map(
+    rest.map((item) => {
+      const [name = '', ...value] = item.split('=');
+      return [name.trim().toLowerCase(), value.join('=').trim()] as const;
+    }),
+  );
+  const age = attributes.get('max-age');
+  const expires = age
+    ? Date.now() + Number(age) * 1000
+    : Date.parse(attributes.get('expires') ?? '');
+  return {
+    url,
+    name: pair.slice(0, split).trim(),
+    value: pair.slice(split + 1).trim(),
+    path: attributes.get('path'),
+    domain: attributes.get('domain'),
+    secure: attributes.has('secure'),
+    httpOnly: attributes.has('httponly'),
+    sameSite: SAME_SITE[attributes.get('samesite')?.toLowerCase() ?? ''],
+    ...(Number.isNaN(expires) ? {} : { expires: expires / 1000 }),
+  };
+}
