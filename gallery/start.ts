@@ -12,3 +12,22 @@ localStorage.setItem('Language', JSON.stringify(language));
 Object.assign(window, {
   System: { import: async (address: string) => (address.includes('en.js') ? en : zh) },
 });
+
+const closers: (() => void)[] = [];
+
+function off(close: () => void): void {
+  const index = closers.indexOf(close);
+  if (index >= 0) closers.splice(index, 1);
+}
+
+globalThis._zxEscEvent = {
+  on(close) {
+    off(close);
+    closers.unshift(close);
+  },
+  off,
+  log() {},
+};
+document.addEventListener('keydown', ({ key }) => {
+  if (key === 'Escape') closers[0]?.();
+});

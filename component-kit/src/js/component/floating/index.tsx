@@ -29,10 +29,15 @@ export interface FloatingProps extends LayerProps {
   children?: ReactNode;
 }
 
-const innerSize = ({ clientWidth, clientHeight }: Element): Size => ({
-  width: clientWidth,
-  height: clientHeight,
-});
+/** Whole pixels, rounded up: half a pixel over the edge would bring up the page's scroll bars. */
+function sizeOf(box: Element): Size {
+  const { width, height } = box.getBoundingClientRect();
+  return { width: Math.ceil(width), height: Math.ceil(height) };
+}
+
+function pageSize({ clientWidth, clientHeight }: Element = document.body): Size {
+  return { width: clientWidth, height: clientHeight };
+}
 
 function position(props: FloatingProps, anchor: Element | null, box: Element): Point | null {
   const { placement = 'bottomLeft', mouseType } = props;
@@ -43,7 +48,7 @@ function position(props: FloatingProps, anchor: Element | null, box: Element): P
     return left === undefined || top === undefined ? null : { left, top };
   }
   if (!anchor) return null;
-  return place(name, anchor.getBoundingClientRect(), innerSize(box), innerSize(document.body));
+  return place(name, anchor.getBoundingClientRect(), sizeOf(box), pageSize());
 }
 
 function FloatingBox(props: FloatingProps) {
