@@ -1,17 +1,25 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium, type Page } from 'playwright-core';
+import { gif } from '../look/gif';
 import { findBrowser } from './browser';
 
-/** Draws the pictures that the system shows of the client: `npx tsx scripts/draw-pictures.ts`. */
-const host = join(dirname(fileURLToPath(import.meta.url)), '..', 'host');
+/**
+ * Draws the pictures that must be PNG, GIF or ICO files: `npx tsx scripts/draw-pictures.ts`. What it
+ * writes is committed, so that a build needs no browser.
+ */
+const root = join(dirname(fileURLToPath(import.meta.url)), '..');
 
 const MARK =
   'M17 3a11 11 0 1 1-5.6 20.46V29H6V14A11 11 0 0 1 17 3Zm0 5.4a5.6 5.6 0 1 0 0 11.2 5.6 5.6 0 0 0 0-11.2Z';
 const BLUE = '#195fbf';
 const GREY = '#8a8f98';
 const RED = '#d03000';
+
+// A picture can't follow the page's scheme: these let enough of the surface through to suit both.
+const BLANK = 'rgb(104 128 164 / 24%)';
+const BLANK_ICON = '#7488a6';
 
 const tile = (colour: string, inner = '') =>
   `<rect x="1" y="1" width="30" height="30" rx="7" fill="${colour}"/>
@@ -29,19 +37,34 @@ const page = `<path d="M8 3h11l6 6v20H8z" fill="#fff" stroke="${GREY}"/>
 const failing = `<circle cx="25" cy="25" r="6.5" fill="${RED}" stroke="#fff"/>
   <path d="M25 21.6v4M25 27.4v.9" stroke="#fff" stroke-width="1.8"/>`;
 
-/** File below the host's folder, its content in a square of 32, and its size on disk. */
+/** An icon of 48 in the middle of a plain ground, for what has no picture of its own. */
+function blank(name: string, size: number): string {
+  const file = join(root, 'node_modules/@fluentui/svg-icons/icons', `${name}.svg`);
+  const shapes = /<svg[^>]*>(.*)<\/svg>/s.exec(readFileSync(file, 'utf8'))?.[1];
+  const place = `translate(${16 - size / 2} ${16 - size / 2}) scale(${size / 48})`;
+  return `<path d="M0 0h32v32H0z" fill="${BLANK}"/>
+    <g fill="${BLANK_ICON}" transform="${place}">${shapes}</g>`;
+}
+
+/** File, its content in a square of 32, and its size on disk. */
 const pictures: [file: string, content: string, size: number][] = [
   ...Array.from({ length: 9 }, (_, index): [string, string, number] => [
-    `assets/Badge_${index + 1}.png`,
+    `host/assets/Badge_${index + 1}.png`,
     badge(`${index + 1}`),
     32,
   ]),
-  ['assets/Badge_9plus.png', badge('9+'), 32],
-  ['assets/dragfile.png', page, 64],
-  ['apps/mac/trayTemplate.png', `<path d="${MARK}"/>`, 18],
-  ['apps/mac/trayTemplate@2x.png', `<path d="${MARK}"/>`, 36],
-  ['apps/mac/dock.png', tile(BLUE), 512],
-  ['apps/mac/dock-err.png', tile(GREY, failing), 512],
+  ['host/assets/Badge_9plus.png', badge('9+'), 32],
+  ['host/assets/dragfile.png', page, 64],
+  ['host/apps/mac/trayTemplate.png', `<path d="${MARK}"/>`, 18],
+  ['host/apps/mac/trayTemplate@2x.png', `<path d="${MARK}"/>`, 36],
+  ['host/apps/mac/dock.png', tile(BLUE), 512],
+  ['host/apps/mac/dock-err.png', tile(GREY, failing), 512],
+  ['look/pictures/pellin.png', tile(BLUE), 256],
+  ['look/pictures/default-portrait.png', blank('person_48_filled', 19), 120],
+  ['look/pictures/img-default.png', blank('image_48_regular', 10), 240],
+  ['look/pictures/img-error.png', blank('image_off_48_regular', 10), 240],
+  ['look/pictures/app.png', blank('app_generic_48_filled', 19), 96],
+  ['look/pictures/folded.png', blank('archive_48_filled', 18), 96],
 ];
 
 async function draw(tab: Page, content: string, size: number): Promise<Buffer> {
@@ -72,8 +95,25 @@ function icon(images: { size: number; png: Buffer }[]): Buffer {
   return Buffer.concat([head, ...images.map(({ png }) => png)]);
 }
 
-function write(file: string, content: Buffer): void {
-  const path = join(host, file);
+/** Three quarters of a ring, turning once a second; shown at half its size, which smooths its edge. */
+function spinner(): Uint8Array {
+  const frames = 25;
+  return gif({
+    size: 64,
+    colour: [0x74, 0x88, 0xa6],
+    frames,
+    delay: 100 / frames,
+    isDrawn(x, y, frame) {
+      const [right, down] = [x - 31.5, y - 31.5];
+      const turn = Math.atan2(down, right) / (2 * Math.PI) - frame / frames;
+      const radius = Math.hypot(right, down);
+      return radius > 23 && radius < 29 && (turn + 2) % 1 < 0.75;
+    },
+  });
+}
+
+function write(file: string, content: Uint8Array): void {
+  const path = join(root, file);
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, content);
 }
@@ -84,7 +124,8 @@ async function main(): Promise<void> {
   for (const [file, content, size] of pictures) write(file, await draw(tab, content, size));
   const logo = [];
   for (const size of [16, 32, 48, 256]) logo.push({ size, png: await draw(tab, tile(BLUE), size) });
-  write('assets/logo.ico', icon(logo));
+  write('host/assets/logo.ico', icon(logo));
+  write('look/pictures/load.gif', spinner());
   await browser.close();
 }
 

@@ -4,7 +4,7 @@ import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
-import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { HOW_TO_LOG_IN, type RunningServer, startServer } from '../server/index';
 import { findBrowser } from './browser';
 
 const PORT = 8400;
@@ -55,7 +55,7 @@ async function start(): Promise<void> {
   const { buildAll } = await import('./build');
   await buildAll();
 
-  if (server) console.log(`Account   ${SAMPLE.account}\nPassword  ${SAMPLE.password}`);
+  if (server) console.log(HOW_TO_LOG_IN);
   const stop = async (code: number) => {
     await server?.close();
     process.exit(code);

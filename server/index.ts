@@ -20,7 +20,7 @@ import { World } from './world/world';
 export type { KickReason } from './kicks';
 export type { ReceivedRequest } from './script';
 export { type Answer, html, plainText, status } from './wire/answer';
-export { SAMPLE, SPECIAL_ACCOUNTS } from './world/sample';
+export { HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './world/sample';
 export type { World } from './world/world';
 
 export interface ServerOptions {
@@ -117,7 +117,13 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     uploads: uploads.folder,
     isOffline: () => line.isOffline,
   });
-  await line.open(answer, { ...common, commands, login: socketLogin });
+  try {
+    await line.open(answer, { ...common, commands, login: socketLogin });
+  } catch (error) {
+    await line.close();
+    uploads.remove();
+    throw error;
+  }
 
   return {
     address: line.address,

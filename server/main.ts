@@ -1,5 +1,5 @@
 import { parseArgs } from 'node:util';
-import { SAMPLE, startServer } from './index';
+import { HOW_TO_LOG_IN, startServer } from './index';
 
 const { values } = parseArgs({
   options: {
@@ -15,15 +15,12 @@ const server = await startServer({
   host: values.host,
   ...(values.data && { dataFolder: values.data }),
   keepRequests: false,
+}).catch((error: Error) => {
+  console.error(`The server can’t start: ${error.message}`);
+  process.exit(1);
 });
 
-if (!values.quiet) {
-  console.log(`Messaging server  ${server.address}
-Sample account    ${SAMPLE.account}
-Password          ${SAMPLE.password}
-Phone             +${SAMPLE.areaCode} ${SAMPLE.phone}
-SMS code          ${SAMPLE.smsCode}`);
-}
+if (!values.quiet) console.log(`Address   ${server.address}\n${HOW_TO_LOG_IN}`);
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => {

@@ -63,6 +63,27 @@ const changeOf = (who: Peer, id: unknown) =>
     .next('application.ToMsgNotice', ({ push_msg }) => get(push_msg, 'content.srv_msg_id') === id)
     .then(({ push_msg }) => get(push_msg, 'content'));
 
+it('carries pictures and files as they were described', async () => {
+  const picture = {
+    key: 'img',
+    mid: 'f1',
+    name: 'a.gif',
+    size: 9,
+    width: 3,
+    height: 2,
+    ext: 'gif',
+  };
+  const file = { key: 'file', mid: 'f2', name: 'a.pdf', size: 5_000_000_000, ext: 'pdf' };
+  for (const item of [picture, file]) {
+    await zhang.call('single.GoMsg', { to_uid: liId, msg: item, cli_msg_id: item.mid });
+    const { msg_list } = await li.call('single.GoSyncMsg', newest(zhangId));
+    const received = { ...item, size: String(item.size) };
+    expect(get(msg_list, '[0].msg.client_dt[0]')).toMatchObject(
+      'width' in item ? { ...received, width: '3', height: '2', dynamic: true } : received,
+    );
+  }
+});
+
 it('shows an edit, a reaction and a recall to the other side', async () => {
   const sent = await zhang.call('single.GoMsg', { to_uid: liId, msg: 'draft', cli_msg_id: '2' });
   const { srv_msg_id, msg_order } = sent;
@@ -155,6 +176,11 @@ it('keeps a group together: made, renamed, written to, joined and left', async (
   expect(await zhang.call('group.GoSyncGroupMemberList', held)).toMatchObject({
     update_all: '0',
     members: [{ uid: liId, operator_type: '2' }],
+  });
+
+  await zhang.call('group.GoAddGroupMember', { group_id, members: [liId] });
+  expect(await noticeOf(li, '10016')).toMatchObject({
+    push_msg: { content: { datas: { group_id } } },
   });
 });
 

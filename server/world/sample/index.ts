@@ -7,7 +7,7 @@ import { addHistory } from './history';
 import { HOME, SAMPLE, userId } from './logins';
 import { addPeople } from './people';
 
-export { SAMPLE, SPECIAL_ACCOUNTS } from './logins';
+export { HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './logins';
 
 const TWO_MONTHS = 60 * 24 * 3600;
 

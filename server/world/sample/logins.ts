@@ -30,3 +30,9 @@ export const SPECIAL_ACCOUNTS = {
   /** Confirms each new device with an SMS code. */
   newDevice: 'zhaomin',
 };
+
+/** What a newcomer has to type. */
+export const HOW_TO_LOG_IN = `Account   ${SAMPLE.account}
+Password  ${SAMPLE.password}
+Phone     +${SAMPLE.areaCode} ${SAMPLE.phone}
+SMS code  ${SAMPLE.smsCode}`;

@@ -46,6 +46,7 @@ export {
   webOpenFetch,
 } from '../web/fetch/config';
 export { upFile } from '../web/fetch/up-file';
+export * as mask from '../web/mask';
 export { InitSockets };
 
 // Records that the library derives from others stay writable for their readers.

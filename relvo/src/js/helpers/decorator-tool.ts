@@ -32,7 +32,7 @@ export function decoratorTool(scope: string) {
     name: string,
     operation: (...args: Args) => object | Promise<object>,
   ) => {
-    const addMessage = errMsgTool(scope, name);
+    const addMessage = errMsgTool([scope, name]);
     return async (...args: Args): Promise<Result> =>
       addMessage(await settle(() => operation(...args)));
   };
@@ -44,7 +44,7 @@ export function decoratorTool(scope: string) {
  */
 export function uploadTool(scope: string) {
   return <Args extends unknown[]>(name: string, operation: (...args: Args) => CallHandle) => {
-    const addMessage = errMsgTool(scope, name);
+    const addMessage = errMsgTool([scope, name]);
     return (...args: Args): CallHandle<Result> => {
       const upload = operation(...args);
       return Object.assign(upload.then(addMessage), {

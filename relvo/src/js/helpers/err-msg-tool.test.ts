@@ -18,7 +18,7 @@ it.each([
   ['cloudContacts', 'GoIsExUser', OFFLINE.err_msg],
 ])('a failure of %s.%s tells the user "%s"', (scope, operation, message) => {
   const answer = { ...OFFLINE, res: { ...OFFLINE } };
-  expect(errMsgTool(scope, operation)(answer)).toEqual({
+  expect(errMsgTool([scope, operation])(answer)).toEqual({
     ...OFFLINE,
     res: { ...OFFLINE, err_msg: message },
   });
@@ -26,7 +26,7 @@ it.each([
 });
 
 it('leaves a success alone, apart from the envelope', () => {
-  const tool = errMsgTool('msg', 'GoSetMsg');
+  const tool = errMsgTool('msg.GoSetMsg');
   expect(tool({ err_code: '0', err_msg: 'ok', trans_id: 'T' }).res).toEqual({
     err_code: '0',
     err_msg: 'ok',
@@ -42,7 +42,7 @@ it('finds messages by code and by interval', () => {
   const table = { 150: 'exact', '[100,200)': 'around', '(1,3]': 'few', '[9,7)': 'reverse' };
   Object.assign(errMsg, { testing: { GoTest: table } });
   const message = (code: string) =>
-    errMsgTool('testing', 'GoTest')({ err_code: code, err_msg: 'x' }).res.err_msg;
+    errMsgTool('testing.GoTest')({ err_code: code, err_msg: 'x' }).res.err_msg;
   const found = ['150', '100', '199', '200', '1', '2', '3', '7', '9'].map(message);
   expect(found).toEqual(['exact', 'around', 'around', '', '', 'few', 'few', 'reverse', '']);
 });

@@ -1,4 +1,4 @@
-import { inRange, toString as toText } from 'lodash-es';
+import { inRange, toPath, toString as toText } from 'lodash-es';
 import type { Rec, Result } from '../types';
 import { isRecord } from '../util/is-record';
 import { errMsg, type Message, type ScopeTable } from './err-msg';
@@ -32,7 +32,7 @@ function findMessage(table: ScopeTable, code: string): Message {
   return typeof message === 'object' ? '' : (message ?? '');
 }
 
-function findTable(scope: string, operation: string): ScopeTable | undefined {
+function findTable([scope = '', operation = '']: string[]): ScopeTable | undefined {
   const facade = errMsg[scope];
   const own = facade?.[operation];
   return typeof own === 'object' ? own : facade;
@@ -40,13 +40,16 @@ function findTable(scope: string, operation: string): ScopeTable | undefined {
 
 const codeOf = (envelope: unknown): string => (isRecord(envelope) ? toText(envelope.err_code) : '');
 
-/** For one operation of a facade: puts the user's message into the envelope of a failed result. */
+/**
+ * For one operation of a facade, `errMsgTool('group.GoQuitGroup')`: puts the user's message into the
+ * envelope of a failed result.
+ */
 export const errMsgTool =
-  (scope: string, operation: string) =>
+  (path: string | readonly string[]) =>
   (answer: Rec): Result => {
     const result = resMix(answer);
-    const table = findTable(scope, operation);
-    if (!table || isSuccess(result)) return result;
+    const table = isSuccess(result) ? undefined : findTable(toPath(path));
+    if (!table) return result;
     const message = findMessage(table, codeOf(result.res) || codeOf(result.req));
     if (typeof message === 'boolean') return result;
     return { ...result, res: { ...result.res, err_msg: message } };

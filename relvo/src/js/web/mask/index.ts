@@ -1,0 +1,5 @@
+export * from './group';
+export { MaskMin } from './mask-min';
+export * from './msg';
+export * from './sessionList';
+export * from './user';
