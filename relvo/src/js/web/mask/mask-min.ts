@@ -4,6 +4,9 @@ import { MaskMin as Flags } from '../../util/mask-min';
 /** Reads a mask word; an empty or foreign one has no flags. */
 const hasBit = (sum: unknown, bit: number): boolean => (Number(sum) & bit) !== 0;
 
+/** The wanted fields: their names, or a switch for each. All of them when absent. */
+export type FieldNames = readonly string[] | Record<string, unknown>;
+
 /** The base of the tables of fields and flags that requests name and answers carry. */
 export class MaskMin extends Flags {
   /** The sum for a list of names, or for a record of switches; every field when neither is given. */

@@ -11,12 +11,12 @@ import { emit, type Socket, socketSymbol } from '../../data-handle/main';
 import { binIntJsonParse } from '../../data-handle/msg-analysis';
 import { GROUPS_AT_ONCE } from '../../interface/group';
 import { groupInfo } from '../../mask/group';
+import type { FieldNames } from '../../mask/mask-min';
 import { getInfo } from '../../protocol/group';
 
 export type GroupsQuery = Scene & {
   group_ids?: readonly string[];
-  /** Names of the wanted fields; all of them when absent. */
-  mask?: readonly string[] | Record<string, unknown>;
+  mask?: FieldNames;
 };
 
 /** Notices are records in JSON text; those that a group was made with are plain. */

@@ -1,21 +1,28 @@
-import { ask } from '../../../helpers/ask';
+import { castArray, clone, get, setWith, toString as toText } from 'lodash-es';
+import { ask, type Scene } from '../../../helpers/ask';
 import { decoratorTool } from '../../../helpers/decorator-tool';
 import { isSuccess } from '../../../helpers/is-success';
 import type { Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
 import type { SocketProps } from '../../data-handle/main';
 import { Notice, type NoticeOn } from '../../data-handle/notice';
-import type { GetUserInfoData, SetUserStatusData } from '../../interface/user';
-import { user } from '../../mask/user';
+import { getImgUrls } from '../../fetch/avatar';
+import { getImgUrl } from '../../fetch/file';
+import type { GetUserInfoAccData, GetUserInfoData, SetUserStatusData } from '../../interface/user';
+import type { FieldNames } from '../../mask/mask-min';
+import { user, userCorp } from '../../mask/user';
 import * as commands from '../../protocol/user';
+import { getUserCorps, type UserCorpsQuery } from './corps';
+import { enrich } from './enrich';
 import { UserServices } from './services';
 
 const go = decoratorTool('user');
 
-export type UserInfoQuery = Omit<GetUserInfoData, 'mask'> & {
-  /** Names of the wanted fields; all of them when absent. */
-  mask?: readonly string[] | Record<string, unknown>;
-  sceneName?: string;
+export type UserInfoQuery = Omit<GetUserInfoData, 'mask'> & Scene & { mask?: FieldNames };
+
+export type UserInfoAccQuery = Omit<GetUserInfoAccData, 'user_mask' | 'user_corp_mask'> & {
+  user_mask?: FieldNames;
+  user_corp_mask?: FieldNames;
 };
 
 /** People: their records, states and settings. */
@@ -36,24 +43,29 @@ export class User extends UserServices {
     new Notice({ ...props, monitor: this.monitor, self: this });
   }
 
-  readonly GoGetUserInfo = go('GoGetUserInfo', (query: UserInfoQuery = {}) => {
-    const mask = user.Get(query.mask);
-    const readUser = (entry: unknown): Rec => {
-      const { uid, datas } = isRecord(entry) ? entry : {};
-      return user.GetObj(datas, mask, { uid });
-    };
-    return ask(
+  /** Users by id, with picture, organisations and departments, as far as the screen shows them. */
+  readonly GoGetUserInfo = go('GoGetUserInfo', (query: UserInfoQuery = {}) =>
+    ask(
       this,
       commands.getUserInfo,
-      { ...query, mask },
+      { ...query, mask: user.Get(query.mask) },
+      { fnData: (answer, asked) => enrich(this, answer, asked, query.sceneName) },
+    ),
+  );
+
+  /** The same by account name or mobile number. */
+  readonly GoGetUserInfoAcc = go('GoGetUserInfoAcc', (query: UserInfoAccQuery = {}) =>
+    ask(
+      this,
+      commands.getUserInfoAcc,
       {
-        fnData: (answer) =>
-          isSuccess(answer) && Array.isArray(answer.users)
-            ? { ...answer, users: answer.users.map(readUser) }
-            : answer,
+        ...query,
+        user_mask: user.Get(query.user_mask),
+        user_corp_mask: userCorp.Get(query.user_corp_mask),
       },
-    );
-  });
+      { fnData: (answer, asked) => enrich(this, answer, asked) },
+    ),
+  );
 
   readonly GoGetUserStatus = go('GoGetUserStatus', (data: { uids?: readonly string[] }) =>
     ask(this, commands.getUserStatus, data),
@@ -62,4 +74,27 @@ export class User extends UserServices {
   readonly GoSetUserStatus = go('GoSetUserStatus', (data?: SetUserStatusData) =>
     ask(this, commands.setUserStatus, data),
   );
+
+  readonly GoGetUserCorpList = go('GoGetUserCorpList', (query?: UserCorpsQuery) =>
+    getUserCorps(this, query),
+  );
+
+  readonly GoGetUserAvatarUrl = go('GoGetUserAvatarUrl', getImgUrl);
+  readonly GoGetUserAvatarUrls = go('GoGetUserAvatarUrls', getImgUrls);
+
+  /** Copies of the records, each with the address of its picture beside the file id at `path`. */
+  readonly _getUserAvatarUrls = async (
+    list: readonly Rec[],
+    path: string | readonly string[],
+    name = 'avatar_url',
+  ): Promise<Rec[]> => {
+    const fidPath = castArray(path);
+    const urlPath = [...fidPath.slice(0, -1), name];
+    const fids = list.map((record) => get(record, fidPath));
+    const answer = await this.GoGetUserAvatarUrls({ fids });
+    const urls = isSuccess(answer) && isRecord(answer.datas) ? answer.datas : {};
+    return list.map((record, at) =>
+      setWith(clone(record), urlPath, toText(urls[toText(fids[at])]), clone),
+    );
+  };
 }

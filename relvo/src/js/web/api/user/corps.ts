@@ -1,0 +1,73 @@
+import { chunk, toString as toText } from 'lodash-es';
+import { ask } from '../../../helpers/ask';
+import { isSuccess } from '../../../helpers/is-success';
+import type { Leaf, PlainRecord, Rec } from '../../../types';
+import { records } from '../../../util/records';
+import { SELF, type Socket, socketSymbol } from '../../data-handle/main';
+import { MEMBERS_AT_ONCE } from '../../interface/corp';
+import type { FieldNames } from '../../mask/mask-min';
+import { userCorp } from '../../mask/user';
+import { getUserCorpInfo } from '../../protocol/user';
+
+export type UserCorpsQuery = {
+  uids?: readonly string[];
+  mask?: FieldNames;
+  /** "1" adds the departments. */
+  if_dept_list?: Leaf;
+};
+
+/** A user in one of his organisations, with the record that says so. */
+type Place = { uid: string; cid: string; entry: Rec };
+
+const keyOf = ({ uid, cid }: Rec) => `${toText(uid)} ${toText(cid)}`;
+
+/** Adds what the organisations are called, and who is hidden there. */
+async function addNames(facade: Socket, places: Place[]): Promise<void> {
+  const { corp } = facade[socketSymbol][SELF];
+  const answers = await Promise.all(
+    chunk(places, MEMBERS_AT_ONCE).map((part) =>
+      corp.GoGetCorpUserInfo({
+        users: part.map(({ cid, uid }) => ({ cid, uid })),
+        info_mask: ['uid'],
+        user_corp_mask: ['cid'],
+      }),
+    ),
+  );
+  const members = answers.filter((each) => isSuccess(each)).flatMap(({ users }) => records(users));
+  const known = new Map(members.map((member) => [keyOf(member), member]));
+  for (const place of places) {
+    const member = known.get(keyOf(place));
+    if (!member) continue;
+    place.entry.name = toText(member.corp_name);
+    place.entry.hide_flag = toText(member.hide_flag);
+  }
+}
+
+async function addDepartments(facade: Socket, { uid, cid, entry }: Place): Promise<void> {
+  const { contacts } = facade[socketSymbol][SELF];
+  const answer = await contacts.GoGetUserDeptList({ corp_user: { uid, cid } });
+  if (isSuccess(answer)) entry.dept_list = answer.dept_list;
+}
+
+/** The organisations of users, and where they stand in each. Robots have none. */
+export function getUserCorps(facade: Socket, query: UserCorpsQuery = {}): Promise<Rec> {
+  const mask = userCorp.Get(query.mask);
+  const fnData = async (answer: Rec, { if_dept_list }: PlainRecord): Promise<Rec> => {
+    if (!isSuccess(answer)) return answer;
+    const user_infos = records(answer.user_infos).map((user) => ({
+      ...user,
+      uid: toText(user.uid),
+      infos: records(user.infos).map(({ datas }) => userCorp.GetObj(datas)),
+    }));
+    const places = user_infos.flatMap(({ uid, infos }) =>
+      infos.filter(({ cid }) => cid).map((entry) => ({ uid, cid: toText(entry.cid), entry })),
+    );
+    const departments = if_dept_list === '1' ? places : [];
+    await Promise.all([
+      addNames(facade, places),
+      ...departments.map((place) => addDepartments(facade, place)),
+    ]);
+    return { ...answer, user_infos };
+  };
+  return ask(facade, getUserCorpInfo, { ...query, mask }, { fnData });
+}

@@ -1,0 +1,12 @@
+import { endpoint } from '../config';
+
+type Contact = { contactor_uid?: unknown };
+
+const add = endpoint<'contactor_uid' | 'text'>({ path: 'cloud/contactor/add' });
+const remove = endpoint<'contactor_uid'>({ path: 'cloud/contactor/remove' });
+
+/** Asks somebody to become a contact; he reads the text. */
+export const addContacts = ({ contactor_uid, text }: Contact & { text?: unknown }) =>
+  add({ contactor_uid, text });
+
+export const removeContacts = ({ contactor_uid }: Contact) => remove({ contactor_uid });

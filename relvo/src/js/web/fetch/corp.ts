@@ -1,0 +1,3 @@
+import { endpoint } from './config';
+
+export const getConfig = endpoint<string>({ path: 'corpconfig/getcorpconfig' });

@@ -1,0 +1,22 @@
+import type { Leaf } from '../../types';
+import { BaseRequest } from './base-request';
+
+/** The server answers no request that names more. */
+export const MEMBERS_AT_ONCE = 500;
+
+export type Member = { cid?: Leaf; uid?: Leaf };
+
+export type GetCorpUserInfoData = {
+  users?: readonly Member[];
+  info_mask?: Leaf;
+  user_corp_mask?: Leaf;
+};
+
+/** What organisations know of their members. */
+export const GetCorpUserInfo = (data: GetCorpUserInfoData = {}) => ({
+  info_mask: '0',
+  user_corp_mask: '0',
+  users: [],
+  ...data,
+  req: new BaseRequest(),
+});

@@ -1,0 +1,1 @@
+export { user, userCorp } from './user';
