@@ -29,7 +29,8 @@ class Link extends EventEmitter {
 const links = vi.hoisted((): unknown[] => []);
 vi.mock('socket.io-client', () => ({
   default: () => {
-    links.push(new Link());
+    // Each facade that hears of a command listens for itself.
+    links.push(new Link().setMaxListeners(0));
     return links.at(-1);
   },
 }));
