@@ -17,7 +17,7 @@ function Show({ words }: SpecimenProps) {
         role="none"
         style={{ width: 200, padding: 16, background: 'var(--selected)' }}
         onPointerMove={(event) =>
-          resizeBar.hoverResizeBar(event, { dir: 0, area: 1, min: 150, max: 300 })
+          resizeBar.hoverResizeBar(event, { dir: 0, area: 1, min: 150, max: 260 })
         }
         onPointerLeave={() => resizeBar.leaveResizeBar()}
       >

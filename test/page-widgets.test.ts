@@ -1,0 +1,112 @@
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findBrowser } from '../scripts/browser';
+import { buildGallery } from '../scripts/gallery';
+
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  const address = await buildGallery();
+  browser = await chromium.launch({ executablePath: findBrowser() });
+  page = await browser.newPage({ viewport: { width: 900, height: 640 } });
+  await page.goto(`${address}?en`);
+});
+afterAll(() => browser.close());
+
+const section = (name: string) => page.locator(`section[aria-label="${name}"]`);
+const boxOf = async (selector: string) => {
+  const box = await page.locator(selector).boundingBox();
+  if (!box) throw new Error(`${selector} isn't shown`);
+  return box;
+};
+
+test('a calendar in a dialog opens by one click, stays, and closes by a click beside it', async () => {
+  await section('Date and time').getByText('In a dialog').click();
+  const panel = page.locator('.panel-datepicker-box');
+  await page.locator('.kv-modal input').click();
+  await page.waitForTimeout(100);
+  expect(await panel.isVisible()).toBe(true);
+
+  await panel.locator('.datepicker-next-month-btn').click();
+  await panel.locator('.datepicker-title button').first().click();
+  expect(await panel.isVisible()).toBe(true);
+  await page.locator('.kv-modal--title').click();
+  expect(await panel.isVisible()).toBe(false);
+
+  await page.locator('.kv-modal input').press('Enter');
+  await panel.getByLabel('-15').first().click();
+  expect(await panel.isVisible()).toBe(false);
+  expect(await page.locator('.kv-modal input').inputValue()).toMatch(/-15$/);
+  await page.locator('.kv-modal').getByText('Cancel').click();
+});
+
+test('a context menu stays in the window, and the keys choose from it without taking the focus', async () => {
+  const place = section('Context menu, panel menu');
+  await place.scrollIntoViewIfNeeded();
+  const button = place.getByRole('button', { name: 'Context menu' });
+  await button.focus();
+  await page.evaluate(() =>
+    globalThis.__zxRightMenus__?.show({ top: 635, left: 895, list: [[{ title: 'Copy' }]] }),
+  );
+  const menu = await boxOf('.panel-right-bar');
+  expect(menu.x + menu.width).toBeLessThanOrEqual(900);
+  expect(menu.y + menu.height).toBeLessThanOrEqual(640);
+
+  await page.mouse.click(5, 5);
+  await button.press('Enter');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('Enter');
+  expect(await page.locator('.message-notice').textContent()).toBe('Delete');
+  expect(await page.locator('.panel-right-bar').count()).toBe(0);
+  expect(await button.evaluate((element) => element.matches(':focus'))).toBe(true);
+});
+
+test('an edge is dragged between its limits', async () => {
+  const edge = async () => {
+    const { x, y, width, height } = await boxOf('.resizable');
+    return { x: x + width, y: y + height / 2, width };
+  };
+  await page.locator('.resizable').scrollIntoViewIfNeeded();
+  const start = await edge();
+  const drag = async (from: number, by: number) => {
+    await page.mouse.move(from, start.y);
+    await page.mouse.down();
+    await page.mouse.move(from + by, start.y, { steps: 3 });
+    await page.mouse.up();
+    return (await edge()).width;
+  };
+  expect(await drag(start.x - 10, 50)).toBe(200); // too far from the edge
+  expect(await drag(start.x - 2, 40)).toBe(240);
+  expect(await drag(start.x + 38, 500)).toBe(260);
+  expect(await drag(start.x + 58, -500)).toBe(150);
+});
+
+test('a window that is dragged out of the page stops at its edges', async () => {
+  await page.locator('.draggable').scrollIntoViewIfNeeded();
+  const { x, y } = await boxOf('.draggable');
+  await page.mouse.move(x + 5, y + 5);
+  await page.mouse.down();
+  await page.mouse.move(x - 2000, y + 5, { steps: 3 });
+  expect((await boxOf('.draggable')).x).toBe(0);
+  await page.mouse.move(x + 25, y + 5);
+  await page.mouse.up();
+  expect((await boxOf('.draggable')).x).toBeCloseTo(x + 20, -0.5);
+  await page.mouse.move(x, y);
+  expect((await boxOf('.draggable')).x).toBeCloseTo(x + 20, -0.5);
+});
+
+test('a hint shows when the pointer rests, not when it passes', async () => {
+  const anchor = section('Tabs, switch, check box, list, hint').getByText('Hint', { exact: true });
+  const hint = page.locator('.panel-tooltip.shown');
+  await anchor.hover();
+  await page.waitForTimeout(200);
+  await page.mouse.move(5, 5);
+  await page.waitForTimeout(500);
+  expect(await hint.count()).toBe(0);
+  await anchor.hover();
+  await hint.waitFor();
+  await page.mouse.move(5, 5);
+  await page.waitForFunction(() => !document.querySelector('.panel-tooltip.shown'));
+});
