@@ -86,7 +86,14 @@ export class Tab extends EventEmitter<Events> {
     session.on('Runtime.bindingCalled', ({ payload }) => this.emit('news', JSON.parse(payload)));
     session.on('Fetch.requestPaused', (event) => this.emit('request', { ...event, session }));
     session.on('Page.frameAttached', ({ frameId }) => this.frames.add(frameId));
-    session.on('Target.attachedToTarget', ({ sessionId }) => this.#joinFrame(sessionId));
+    session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      if (targetInfo.type === 'iframe') this.#joinFrame(sessionId);
+      else
+        this.#connection
+          .session(sessionId)
+          .send('Runtime.runIfWaitingForDebugger')
+          .catch(unlessGone);
+    });
     return [
       session.send('Page.enable'),
       session.send('Runtime.enable'),
@@ -95,7 +102,8 @@ export class Tab extends EventEmitter<Events> {
         autoAttach: true,
         waitForDebuggerOnStart: true,
         flatten: true,
-        filter: [{ type: 'iframe' }],
+        // Workers wait at their start too, also when they are left out here.
+        filter: [{ type: 'iframe' }, { type: 'worker' }],
       }),
     ];
   }
