@@ -5,6 +5,7 @@ export { clipboard } from './clipboard';
 export { crashReporter } from './crash-reporter';
 export { desktopCapturer } from './desktop-capturer';
 export { dialog } from './dialog';
+export type { DownloadItem } from './download';
 export { globalShortcut } from './global-shortcut';
 export { ipcMain } from './ipc-main';
 export { Menu, MenuItem } from './menu';

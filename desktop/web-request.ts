@@ -155,13 +155,15 @@ function readCookie(text: string, url: string): Protocol.Network.setCookieParame
   const expires = age
     ? Date.now() + Number(age) * 1000
     : Date.parse(attributes.get('expires') ?? '');
+  const isSecure = attributes.has('secure');
   return {
-    url,
+    // A server on this machine may set secure cookies without being one.
+    url: isSecure ? url.replace(/^http:/, 'https:') : url,
     name: pair.slice(0, split).trim(),
     value: pair.slice(split + 1).trim(),
     path: attributes.get('path'),
     domain: attributes.get('domain'),
-    secure: attributes.has('secure'),
+    secure: isSecure,
     httpOnly: attributes.has('httponly'),
     sameSite: SAME_SITE[attributes.get('samesite')?.toLowerCase() ?? ''],
     ...(Number.isNaN(expires) ? {} : { expires: expires / 1000 }),

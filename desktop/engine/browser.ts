@@ -144,14 +144,22 @@ class Browser extends EventEmitter<Events> {
   /** Windows open one after the other, so that each finds its own page. */
   #open(): Promise<Tab> {
     const opened = this.#opening.then(async () => {
-      const [opener] = this.#tabs.values();
-      if (!opener) throw new Error('The browser has no window that could open another');
+      const opener = [...this.#tabs.values()].find((tab) => !tab.isClosing);
+      if (!opener) return this.#restart();
       const tab = this.#nextTab();
       await opener.openWindow();
       return tab;
     });
     this.#opening = opened.catch(() => {});
     return opened;
+  }
+
+  /** Only a new process comes with an app window when none is left to open another. */
+  async #restart(): Promise<Tab> {
+    await this.quit();
+    this.#isQuitting = false;
+    await this.start();
+    return this.#firstTab as Promise<Tab>;
   }
 
   #attached({ sessionId, targetInfo }: Protocol.Target.attachedToTargetPayload): void {
@@ -183,7 +191,6 @@ class Browser extends EventEmitter<Events> {
     tab?.noteGone();
   }
 
-  /** Without windows the process may end by itself; the next window then starts another. */
   #ended(): void {
     const hadWindows = this.#tabs.size > 0;
     this.#session = undefined;

@@ -31,6 +31,21 @@ export function unlessGone(error: unknown): void {
   if (!(error instanceof GoneError)) console.warn(error instanceof Error ? error.message : error);
 }
 
+const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
+
+/** A held answer, with the cookies that the engine tells of apart from its other headers. */
+function withCookies(
+  event: Protocol.Fetch.requestPausedPayload,
+  cookies: Map<string, string[]>,
+): Protocol.Fetch.requestPausedPayload {
+  const { networkId = '', responseHeaders } = event;
+  const own = cookies.get(networkId)?.map((value) => ({ name: 'Set-Cookie', value }));
+  cookies.delete(networkId);
+  return own && responseHeaders
+    ? { ...event, responseHeaders: [...responseHeaders, ...own] }
+    : event;
+}
+
 const FRAME_RULES = /^(x-frame-options|content-security-policy)$/i;
 
 /** The headers of an answer that is to be saved, not shown. */
@@ -53,7 +68,7 @@ export class Tab extends EventEmitter<Events> {
   #windowId?: Promise<number>;
   #startScript?: Promise<string>;
   readonly #downloads = new Set<string>();
-  #isGone = false;
+  isClosing = false;
 
   constructor(session: Session, id: string, connection: Connection) {
     super();
@@ -84,7 +99,20 @@ export class Tab extends EventEmitter<Events> {
   /** What every frame's own session needs, that of the main frame among them. */
   #watch(session: Session): Promise<unknown>[] {
     session.on('Runtime.bindingCalled', ({ payload }) => this.emit('news', JSON.parse(payload)));
-    session.on('Fetch.requestPaused', (event) => this.emit('request', { ...event, session }));
+    const cookies = new Map<string, string[]>();
+    session.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
+      const text = headers['Set-Cookie'];
+      if (text) cookies.set(requestId, text.split('\n'));
+    });
+    session.on('Fetch.requestPaused', (event) => {
+      this.emit('request', { ...withCookies(event, cookies), session });
+    });
+    session.on('Page.windowOpen', ({ url, windowName, windowFeatures }) => {
+      // Our own windows open empty. The others came past our scripts, as a form's does.
+      const features = windowFeatures.join();
+      if (url !== 'about:blank')
+        this.emit('news', ['open', { url, frameName: windowName, features }]);
+    });
     session.on('Page.frameAttached', ({ frameId }) => this.frames.add(frameId));
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       if (targetInfo.type === 'iframe') this.#joinFrame(sessionId);
@@ -136,7 +164,10 @@ export class Tab extends EventEmitter<Events> {
   intercept(patterns: Protocol.Fetch.RequestPattern[]): void {
     this.#patterns = patterns;
     const all = this.#downloads.size ? [...patterns, ANSWERED_DOCUMENTS] : patterns;
+    const seesAnswers = patterns.some(({ requestStage }) => requestStage === 'Response');
     for (const session of [this.session, ...this.#ownProcesses]) {
+      // Only there does an answer's `Set-Cookie` show.
+      if (seesAnswers) session.send('Network.enable', KEEP_NO_BODIES).catch(unlessGone);
       session.send('Fetch.enable', { patterns: all }).catch(unlessGone);
     }
   }
@@ -269,12 +300,13 @@ export class Tab extends EventEmitter<Events> {
 
   /** Ends the page without asking it. */
   close(): void {
-    if (this.#isGone) return;
+    if (this.isClosing) return;
+    this.isClosing = true;
     this.#connection.session().send('Target.closeTarget', { targetId: this.id }).catch(unlessGone);
   }
 
   noteGone(): void {
-    this.#isGone = true;
+    this.isClosing = true;
     this.emit('gone');
   }
 }

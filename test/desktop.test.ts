@@ -1,0 +1,313 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer, type IncomingMessage } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { PNG } from 'pngjs';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type * as Desktop from '../desktop/index';
+import { findBrowser } from '../scripts/browser';
+
+/** The layer itself, driven as the host drives it, in a real browser. */
+let desktop: typeof Desktop;
+const folder = mkdtempSync(join(tmpdir(), 'desktop-test-'));
+const requests: IncomingMessage[] = [];
+const picture = PNG.sync.write(new PNG({ width: 3, height: 2 }));
+
+const server = createServer((request, response) => {
+  requests.push(request);
+  const path = request.url?.split('?')[0];
+  if (path === '/missing') response.statusCode = 404;
+  if (path === '/cookie') response.setHeader('Set-Cookie', 'a=1; Secure');
+  if (path === '/picture.png') {
+    response.setHeader('Content-Type', 'image/png');
+    response.end(picture);
+    return;
+  }
+  if (path === '/slow') {
+    response.setHeader('Content-Type', 'application/octet-stream');
+    response.write('begun'.repeat(1000)); // a first part that is large enough to tell its kind
+    return;
+  }
+  response.setHeader('Content-Type', 'text/html');
+  response.end(`<title>A page</title><body>${path}`);
+});
+const address = (path: string) =>
+  `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`;
+
+beforeAll(async () => {
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  Object.assign(process.env, {
+    HOME: folder,
+    XDG_CONFIG_HOME: folder,
+    PELLIN_HEADLESS: '1',
+    PELLIN_BROWSER: findBrowser(),
+  });
+  desktop = await import('../desktop/index');
+  desktop.app.on('window-all-closed', () => {});
+  // The browser opens further windows from one that is there.
+  await new desktop.BrowserWindow().loadURL('about:blank');
+});
+
+afterEach(() => {
+  desktop.session.defaultSession.removeAllListeners('will-download');
+});
+
+afterAll(async () => {
+  const { browser } = await import('../desktop/engine/browser');
+  await browser.quit();
+  server.closeAllConnections();
+  server.close();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+});
+
+function file(name: string, content: string): string {
+  const path = join(folder, name);
+  writeFileSync(path, content);
+  return path;
+}
+
+const START_SCRIPT = `
+const { contextBridge, ipcRenderer } = require('electron');
+contextBridge.exposeInMainWorld('host', {
+  send: ipcRenderer.send, ask: ipcRenderer.invoke, askNow: ipcRenderer.sendSync,
+  argument: process.argv.at(-1),
+  next: (channel) => new Promise((resolve) => ipcRenderer.once(channel, (_, ...values) => resolve(values))),
+});`;
+
+async function openWindow(options: object = {}, body = '') {
+  const preload = file('start.cjs', START_SCRIPT);
+  const window = new desktop.BrowserWindow({
+    width: 640,
+    height: 480,
+    webPreferences: { preload, additionalArguments: ['--role=test'] },
+    ...options,
+  });
+  await window.loadFile(file('page.html', `<script>var early = typeof host</script>${body}`));
+  const run = (code: string) => window.webContents.executeJavaScript(code, true);
+  return { window, page: window.webContents, run };
+}
+
+test('a start script runs before the page and speaks with the host', async () => {
+  const { window, page, run } = await openWindow();
+  expect(await run('[early, host.argument]')).toEqual(['object', '--role=test']);
+
+  const heard = new Promise<unknown[]>((resolve) => {
+    desktop.ipcMain.once('values', (event, ...values) => {
+      event.sender.send('back', ...values);
+      resolve([event.sender, event.senderFrame.url, ...values]);
+    });
+  });
+  const values = `[undefined, null, new Uint8Array([1, 2]), new Map([[1, 5n]]), { a: undefined }]`;
+  const back = run(`host.next('back').then((values) => {
+    const [nothing, empty, bytes, map, record] = values;
+    return [nothing === undefined, empty === null, [...bytes], map.get(1) === 5n, 'a' in record];
+  })`);
+  await run(`host.send('values', ...${values})`);
+  const expected = [undefined, null, new Uint8Array([1, 2]), new Map([[1, 5n]]), { a: undefined }];
+  expect(await heard).toEqual([page, page.getURL(), ...expected]);
+  expect(await back).toEqual([true, true, [1, 2], true, true]);
+
+  desktop.ipcMain.on('now', (event, value) => {
+    event.returnValue = { value };
+  });
+  expect(await run(`host.askNow('now', 7)`)).toEqual({ value: 7 });
+  expect(await run(`host.askNow('nobody', 7)`)).toBeNull();
+  desktop.ipcMain.handle('fail', () => {
+    throw new Error('not today');
+  });
+  await expect(run(`host.ask('fail')`)).rejects.toThrow('not today');
+  // The page can't open the blocking channel by itself.
+  const forged = `(() => {
+    const request = new XMLHttpRequest();
+    request.open('POST', 'https://desktop.invalid/', false);
+    request.send('guess\\nnow\\n[1]');
+    return request.status;
+  })()`;
+  expect(await run(forged)).toBe(403);
+
+  window.destroy();
+  expect(page.isDestroyed()).toBe(true);
+  expect(desktop.BrowserWindow.getAllWindows()).not.toContain(window);
+});
+
+test('sizes change before the call returns, and the page follows', async () => {
+  const { window, run } = await openWindow({ minWidth: 300 });
+  const sizes: number[][] = [];
+  window.on('resize', () => sizes.push(window.getSize()));
+  window.setSize(800, 600);
+  window.setSize(100, 500);
+  window.maximize();
+  window.unmaximize();
+  expect(sizes).toEqual([
+    [800, 600],
+    [300, 500],
+    [1440, 860],
+    [300, 500],
+  ]);
+  const look = () =>
+    run('[innerWidth, innerHeight, document.visibilityState, document.hasFocus()]');
+  await vi.waitFor(async () => expect(await look()).toEqual([300, 500, 'visible', true]));
+
+  window.hide();
+  await vi.waitFor(async () => expect(await look()).toEqual([300, 500, 'hidden', false]));
+  window.show();
+  window.webContents.setZoomFactor(1.25);
+  await vi.waitFor(async () => expect(await look()).toEqual([240, 400, 'visible', true]));
+  window.destroy();
+});
+
+test('a page that may not leave keeps its window, until it is told to go', async () => {
+  const { window, page, run } = await openWindow();
+  await run(`addEventListener('beforeunload', (event) => event.preventDefault())`);
+  const closed = vi.fn();
+  window.on('closed', closed);
+
+  const objects = new Promise((resolve) => page.once('will-prevent-unload', resolve));
+  window.close();
+  await objects;
+  expect(await run('1')).toBe(1);
+  expect(closed).not.toHaveBeenCalled();
+
+  page.once('will-prevent-unload', (event) => event.preventDefault());
+  window.close();
+  await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce());
+});
+
+test('a failed load leaves an empty page and tells why', async () => {
+  const { window, page, run } = await openWindow();
+  const failed = vi.fn();
+  page.on('did-fail-load', (_event, code, text) => failed(code, text));
+  const missing = window.loadURL(`file://${folder}/missing.html`);
+  await expect(missing).rejects.toMatchObject({ errno: -6, code: 'ERR_FILE_NOT_FOUND' });
+  expect(failed.mock.calls).toEqual([[-6, 'ERR_FILE_NOT_FOUND']]);
+  expect(await run('document.body.innerHTML')).toBe('');
+  window.destroy();
+});
+
+test('new windows are refused and their addresses handed over', async () => {
+  const { window, page, run } = await openWindow(
+    {},
+    `<a target="_blank" href="${address('/link')}?x=1#y">link</a>
+     <form target="_blank" action="${address('/form')}"><button>go</button></form>`,
+  );
+  const asked = vi.fn();
+  page.setWindowOpenHandler(({ url }) => {
+    asked(url);
+    return { action: 'deny' };
+  });
+  expect(await run(`open('${address('/script')}')`)).toBeNull();
+  await run(`document.querySelector('a').click()`);
+  await run(`document.querySelector('button').click()`);
+  await vi.waitFor(() =>
+    expect(asked.mock.calls.flat()).toEqual([
+      address('/script'),
+      address('/link?x=1#y'),
+      address('/form?'),
+    ]),
+  );
+  expect(requests.filter(({ url }) => url?.startsWith('/form'))).toEqual([]);
+  window.destroy();
+});
+
+test('hooks see and change the headers of every request', async () => {
+  const { webRequest } = desktop.session.defaultSession;
+  webRequest.onBeforeSendHeaders(({ requestHeaders }, answer) => {
+    answer({ requestHeaders: { ...requestHeaders, 'User-Agent': 'client zelvox' } });
+  });
+  webRequest.onHeadersReceived(({ responseHeaders }, answer) => {
+    const cookies = responseHeaders['Set-Cookie']?.map((cookie) => `${cookie}; SameSite=None`);
+    answer({
+      responseHeaders: cookies ? { ...responseHeaders, 'Set-Cookie': cookies } : undefined,
+    });
+  });
+  const { window, run } = await openWindow();
+  await window.loadURL(address('/cookie'));
+  expect(requests.findLast(({ url }) => url === '/cookie')?.headers['user-agent']).toBe(
+    'client zelvox',
+  );
+  const cookies = `cookieStore.getAll().then((all) => all.map(({ name, sameSite }) => [name, sameSite]))`;
+  expect(await run(cookies)).toEqual([['a', 'none']]);
+  webRequest.onBeforeSendHeaders(null);
+  webRequest.onHeadersReceived(null);
+  window.destroy();
+});
+
+test('downloads go where the host says, and end as they should', async () => {
+  const { window, page } = await openWindow();
+  const ends = (item: Desktop.DownloadItem) =>
+    new Promise((resolve) => item.once('done', (_event, state) => resolve(state)));
+  const begin = (url: string, place: (item: Desktop.DownloadItem) => void) =>
+    new Promise<[Desktop.DownloadItem, unknown]>((resolve) => {
+      desktop.session.defaultSession.once('will-download', (_event, item, starter) => {
+        expect(starter).toBe(page);
+        place(item);
+        resolve([item, ends(item)]);
+      });
+      page.downloadURL(url);
+    });
+
+  const path = join(folder, 'kept.png');
+  const [kept, end] = await begin(address('/picture.png#fid=7'), (item) => item.setSavePath(path));
+  expect([kept.getURLChain()[0], kept.getFilename()]).toEqual([
+    address('/picture.png#fid=7'),
+    'picture.png',
+  ]);
+  expect(await end).toBe('completed');
+  expect(readFileSync(path)).toEqual(picture);
+  expect(kept.getReceivedBytes()).toBe(picture.length);
+
+  const [, lost] = await begin(address('/missing#fid=8'), () => {});
+  expect(await lost).toBe('interrupted');
+
+  // Nobody answers dialogs here, which cancels them.
+  const [dropped, dropping] = await begin(address('/slow'), () => {});
+  expect([await dropping, dropped.getSavePath()]).toEqual(['cancelled', '']);
+  expect(page.getURL()).toContain('page.html');
+  window.destroy();
+});
+
+test('a right click tells what lies there, and edit commands reach the page', async () => {
+  const { window, page, run } = await openWindow(
+    {},
+    `<input value="some text" title="field"><img src="${address('/picture.png')}">`,
+  );
+  const click = (selector: string) => {
+    const menu = new Promise((resolve) =>
+      page.once('context-menu', (_event, params) => resolve(params)),
+    );
+    run(`document.querySelector('${selector}').dispatchEvent(
+      new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX: 5, clientY: 6 }),
+    )`);
+    return menu;
+  };
+  await run(`document.querySelector('input').focus()`);
+  page.selectAll();
+  await vi.waitFor(async () =>
+    expect(await click('input')).toMatchObject({
+      x: 5,
+      y: 6,
+      isEditable: true,
+      selectionText: 'some text',
+      titleText: 'field',
+      editFlags: { canCopy: true, canPaste: true },
+    }),
+  );
+  page.cut();
+  page.paste();
+  page.paste();
+  await vi.waitFor(async () =>
+    expect(await run(`document.querySelector('input').value`)).toBe('some textsome text'),
+  );
+
+  expect(await click('img')).toMatchObject({
+    mediaType: 'image',
+    srcURL: address('/picture.png'),
+    selectionText: '',
+  });
+  page.copyImageAt(5, 6);
+  await vi.waitFor(() =>
+    expect(desktop.clipboard.readImage().getSize()).toEqual({ width: 3, height: 2 }),
+  );
+  window.destroy();
+});
