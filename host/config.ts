@@ -6,14 +6,6 @@ import settings from '../settings.json';
 import { factsArgument } from './pageinit/facts';
 import { system } from './system';
 
-export {
-  blockingEvtKey,
-  bridgeEvtKey,
-  h5appZxMsgEvt,
-  msgBoxEvtKey,
-  picEvtKey,
-} from './channel';
-
 export const { isWindows, isMac } = system;
 /** Set by the development run alone: windows can be resized and show their developer tools. */
 export const isDev = process.env.PELLIN_DEV === '1';
@@ -46,10 +38,9 @@ export function getAppPath(dir: string): string {
   return besideArchive(join('apps', dir)) ?? join(here, 'apps', dir);
 }
 
-export const main = join(here, 'main.cjs');
 export const page = join(here, 'dist', 'index.html');
 export const pages = join(here, 'pages');
-export const pageinit = join(here, 'pageinit');
+const pageinit = join(here, 'pageinit');
 export const assetsPath = join(here, 'assets');
 export const dragfileIconPath = join(assetsPath, 'dragfile.png');
 export const h5appPreload = join(pageinit, 'h5app.js');

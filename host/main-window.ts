@@ -38,10 +38,8 @@ export function makeMainWindow(main: MainLogic): HostWindow {
       resize: rememberSize(main, () => win),
     },
   });
-  win.webContents.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
-    if (isMainFrame && !isSameDocument && main.picPreviewWin?.isVisible()) {
-      main.picPreviewWin.close();
-    }
+  win.webContents.on('did-navigate', () => {
+    if (main.picPreviewWin?.isVisible()) main.picPreviewWin.close();
   });
   return win;
 }

@@ -1,7 +1,7 @@
 import type { MainLogic } from '../../main-logic';
 import type { DownloadRecords } from '../setting';
 import { startDownload } from '../util/download';
-import { fields, idText, list, text } from '../util/read';
+import { fields, idText, text } from '../util/read';
 import { operations } from './operations';
 
 export function downloadOperations(main: MainLogic) {
@@ -44,7 +44,7 @@ export function downloadOperations(main: MainLogic) {
       return records.map(([fid]) => fid);
     },
     delDownloadInfo(data): void {
-      localSetting.deleteDownloadInfo((Array.isArray(data) ? list(data) : [data]).map(idText));
+      localSetting.deleteDownloadInfo([data].flat().map(idText));
     },
   });
 }
