@@ -1,11 +1,11 @@
 import type { Leaf } from '../../types';
 import { geData } from '../data-handle/main/ge-data';
-import { BaseRequest } from './base-request';
+import { req } from './base-request';
 
 /** The external contacts, always the whole list of those that both sides agreed to. */
 export const GetUserList = ({ mask }: { mask?: Leaf } = {}) => ({
   mask,
-  req: new BaseRequest(),
+  req,
   client_uc: '0',
   verify_status: '0',
   dev_type: geData.dev_type,
@@ -14,5 +14,5 @@ export const GetUserList = ({ mask }: { mask?: Leaf } = {}) => ({
 /** Which of these users are external contacts? */
 export const IsExUser = ({ uids }: { uids?: readonly unknown[] } = {}) => ({
   uids,
-  req: new BaseRequest(),
+  req,
 });

@@ -2,7 +2,7 @@ import { castArray } from 'lodash-es';
 import type { Leaf } from '../../types';
 import { isRecord } from '../../util/is-record';
 import { geData } from '../data-handle/main/ge-data';
-import { BaseRequest, CorpUser } from './base-request';
+import { CorpUser, req } from './base-request';
 import type { Member } from './corp';
 
 /** The server answers for no more departments. */
@@ -19,13 +19,13 @@ export const GetUserDeptList = (data: GetUserDeptListData = {}) => ({
   isInfo: '0',
   ...data,
   corp_user: isRecord(data.corp_user) ? data.corp_user : new CorpUser(),
-  req: new BaseRequest(),
+  req,
 });
 
 export const GetDeptAmount = (data: InCorp = {}) => ({
   other_cid: '',
   ...data,
-  req: new BaseRequest(),
+  req,
 });
 
 export type GetCorpInfoData = { cids?: readonly string[]; mask?: Leaf };
@@ -34,7 +34,7 @@ export const GetCorpInfo = (data: GetCorpInfoData = {}) => ({
   cids: '',
   mask: '0',
   ...data,
-  req: new BaseRequest(),
+  req,
 });
 
 export type GetCorpRoleData = InCorp & { mask?: Leaf };
@@ -44,7 +44,7 @@ export const GetCorpRole = (data: GetCorpRoleData = {}) => ({
   other_cid: '',
   mask: '',
   ...data,
-  req: new BaseRequest(),
+  req,
 });
 
 /** The posts of an organisation: the same fields. */
@@ -66,7 +66,7 @@ export const GetCorpData = ({ ids, ...data }: GetCorpDataData = {}) => ({
   info: '0',
   ...data,
   ...(ids !== undefined && { ids: castArray(ids) }),
-  req: new BaseRequest(),
+  req,
 });
 
 export type GetUserCorpDeptDataData = InCorp & { pids?: string | readonly string[] };
@@ -77,7 +77,7 @@ export const GetUserCorpDeptData = (data: GetUserCorpDeptDataData = {}) => ({
   ...data,
   pids: castArray(data.pids || geData.uid),
   type: '4',
-  req: new BaseRequest(),
+  req,
 });
 
 export type GetDeptInfoData = InCorp & { dept_ids?: readonly string[]; mask?: Leaf };
@@ -87,7 +87,7 @@ export const GetDeptInfo = (data: GetDeptInfoData = {}) => ({
   dept_ids: [],
   mask: '',
   ...data,
-  req: new BaseRequest(),
+  req,
 });
 
 export type GetDeptRelationData = InCorp & { dept_ids?: readonly string[] };
@@ -96,7 +96,7 @@ export const GetDeptRelation = (data: GetDeptRelationData = {}) => ({
   other_cid: '',
   dept_ids: [],
   ...data,
-  req: new BaseRequest(),
+  req,
 });
 
 export type GetCorpUserPosData = { corp_users?: readonly unknown[] };
@@ -105,7 +105,7 @@ export type GetCorpUserPosData = { corp_users?: readonly unknown[] };
 export const GetCorpUserPos = (data: GetCorpUserPosData = {}) => ({
   ...data,
   corp_users: Array.isArray(data.corp_users) ? data.corp_users : [new CorpUser()],
-  req: new BaseRequest(),
+  req,
 });
 
 export type GetDeptVisibleData = { begin_iterator?: Leaf; end_iterator?: Leaf; mask?: Leaf };
@@ -115,5 +115,5 @@ export const GetDeptVisible = (data: GetDeptVisibleData = {}) => ({
   begin_iterator: 0,
   end_iterator: 1000,
   ...data,
-  req: new BaseRequest(),
+  req,
 });

@@ -1,5 +1,5 @@
 import type { Leaf } from '../../types';
-import { BaseRequest } from './base-request';
+import { req } from './base-request';
 
 /** The server answers no request that names more. */
 export const MEMBERS_AT_ONCE = 500;
@@ -18,5 +18,5 @@ export const GetCorpUserInfo = (data: GetCorpUserInfoData = {}) => ({
   user_corp_mask: '0',
   users: [],
   ...data,
-  req: new BaseRequest(),
+  req,
 });

@@ -1,5 +1,7 @@
+export * from './cloudContacts';
+export * from './contacts';
 export * from './group';
-export { MaskMin } from './mask-min';
+export { type FieldNames, MaskMin } from './mask-min';
 export * from './msg';
 export * from './sessionList';
 export * from './user';
