@@ -1,6 +1,6 @@
-import { get } from 'lodash-es';
+import { get, mapValues } from 'lodash-es';
 import { type RunningServer, SAMPLE, startServer } from 'server';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import type { Rec } from '../src/js/types';
 import { Peer } from './peer';
 
@@ -63,7 +63,7 @@ const changeOf = (who: Peer, id: unknown) =>
     .next('application.ToMsgNotice', ({ push_msg }) => get(push_msg, 'content.srv_msg_id') === id)
     .then(({ push_msg }) => get(push_msg, 'content'));
 
-it('carries pictures and files as they were described', async () => {
+describe('pictures and files', () => {
   const picture = {
     key: 'img',
     mid: 'f1',
@@ -74,14 +74,25 @@ it('carries pictures and files as they were described', async () => {
     ext: 'gif',
   };
   const file = { key: 'file', mid: 'f2', name: 'a.pdf', size: 5_000_000_000, ext: 'pdf' };
-  for (const item of [picture, file]) {
-    await zhang.call('single.GoMsg', { to_uid: liId, msg: item, cli_msg_id: item.mid });
-    const { msg_list } = await li.call('single.GoSyncMsg', newest(zhangId));
-    const received = { ...item, size: String(item.size) };
-    expect(get(msg_list, '[0].msg.client_dt[0]')).toMatchObject(
-      'width' in item ? { ...received, width: '3', height: '2', dynamic: true } : received,
-    );
-  }
+
+  it.each(['single', 'group'])('arrive as they were described (%s)', async (facade) => {
+    const { datas } = await zhang.call('group.GoCreateGroup', { members: [liId] });
+    await li.next('group.ToOtherNotice');
+    const group_id = get(datas, 'group_id');
+    const [to, from] =
+      facade === 'group' ? [{ group_id }, { group_id }] : [{ to_uid: liId }, { from_uid: zhangId }];
+    for (const item of [picture, file]) {
+      const message = { ...to, msg: item, cli_msg_id: `${facade} ${item.mid}` };
+      const { srv_msg_id } = await zhang.call(`${facade}.GoMsg`, message);
+      await li.next(`${facade}.ToMsgNotice`, (push) => push.srv_msg_id === srv_msg_id);
+      const range = { srv_msg_id_start: srv_msg_id, srv_msg_id_end: srv_msg_id };
+      const { msg_list } = await li.call(`${facade}.GoSyncMsg`, { ...from, ...range });
+      expect(get(msg_list, '[0].msg.client_dt[0]')).toMatchObject({
+        ...mapValues(item, String),
+        ...('width' in item && { dynamic: true }),
+      });
+    }
+  });
 });
 
 it('shows an edit, a reaction and a recall to the other side', async () => {
@@ -118,6 +129,10 @@ it('shows an edit, a reaction and a recall to the other side', async () => {
     client_dt: [{ key: 'tips', event: 'recallMsg', receiver: [{ uid: zhangId }] }],
   };
   expect((await zhang.call('msg.GoRevokeMsg', recall)).msg).toMatchObject(recalled);
+  await li.next(
+    'application.ToMsgNotice',
+    ({ push_msg }) => get(push_msg, 'content.msg_content.client_dt[0].event') === 'recallMsg',
+  );
   const pull = await li.call('single.GoSyncMsg', newest(zhangId));
   expect(pull.msg_list).toMatchObject([{ srv_msg_id, modify_status: '3', msg: recalled }]);
   const draft = get(pull, 'msg_list[0].msg.client_dt[0].notify');
