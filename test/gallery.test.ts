@@ -20,7 +20,10 @@ beforeEach(async () => {
   page = await browser.newPage({ viewport: { width: 1200, height: 800 } });
   page.on('pageerror', (error) => complaints.push(error.message));
   page.on('console', (line) => {
-    if (line.type() === 'error') complaints.push(line.text());
+    // One specimen shows what becomes of a picture that isn't there.
+    if (line.type() === 'error' && !line.location().url.endsWith('missing.png')) {
+      complaints.push(line.text());
+    }
   });
   await page.goto(`${address}?en`);
   await page.waitForSelector('.gallery');
@@ -36,7 +39,7 @@ const button = (name: string, within: Page | Locator = page) =>
   within.getByRole('button', { name, exact: true });
 const dialog = (name: string) => page.getByRole('dialog', { name });
 const focused = () => page.evaluate('document.activeElement.textContent');
-const section = (name: string) => page.getByRole('region', { name });
+const section = (name: string) => page.getByRole('region', { name, exact: true });
 const menu = () => page.locator('.kv-dropdown--overlay:not([inert] *)').getByRole('menu');
 
 describe('a dialog', () => {
@@ -87,7 +90,7 @@ describe('a dialog', () => {
   });
 
   it('holds a date panel that one click opens and a click elsewhere in the dialog closes', async () => {
-    await button('In a dialog').click();
+    await button('In a dialog', section('Dates')).click();
     const remind = dialog('Remind me at');
     const field = remind.getByRole('textbox');
     const calendar = dialog('Choose a date');
@@ -128,7 +131,7 @@ describe('a drop-down', () => {
   });
 
   it('follows the pointer onto its menu, and goes when the pointer leaves', async () => {
-    await button('Hover').hover();
+    await button('Hover', section('Drop-downs')).hover();
     await menu().getByText('Add a list').hover();
     await page.waitForTimeout(300);
     expect(await menu().isVisible()).toBe(true);
@@ -137,7 +140,7 @@ describe('a drop-down', () => {
   });
 
   it('opens at the pointer by a right-click', async () => {
-    const anchor = button('Right-click');
+    const anchor = button('Right-click', section('Drop-downs'));
     await anchor.click({ button: 'right', position: { x: 10, y: 10 } });
     const box = await anchor.boundingBox();
     const place = await menu().boundingBox();
@@ -148,7 +151,7 @@ describe('a drop-down', () => {
 });
 
 test('a toast tells and goes, and takes no clicks from what lies below', async () => {
-  await button('success').click();
+  await button('success', section('Toasts')).click();
   const toast = page.getByRole('status').getByText('Copied to the clipboard.');
   await toast.waitFor();
   expect(await toast.evaluate((element) => getComputedStyle(element).pointerEvents)).toBe('none');
@@ -204,7 +207,7 @@ function faintTexts(): string[] {
     (element instanceof HTMLInputElement && element.type === 'text');
   return [...document.querySelectorAll('body *')]
     .filter((element) => hasText(element) && element.checkVisibility())
-    .filter((element) => !element.closest(':disabled, .disabled, [inert], script'))
+    .filter((element) => !element.closest(':disabled, .disabled, .disable, [inert], script'))
     .filter((element) => contrast(element) < 4.5)
     .map(
       (element) => `${element.className} ${element.textContent} ${contrast(element).toFixed(2)}`,
@@ -230,5 +233,8 @@ test('every control has a name', async () => {
   const nameless = nodes.filter(
     ({ ignored, role, name }) => !ignored && controls.includes(role?.value) && !name?.value,
   );
-  expect(nameless.map(({ role, nodeId }) => `${role?.value} ${nodeId}`)).toEqual([]);
+  const elements = nameless.map(({ backendDOMNodeId: backendNodeId }) =>
+    session.send('DOM.getOuterHTML', { backendNodeId }),
+  );
+  expect((await Promise.all(elements)).map(({ outerHTML }) => outerHTML)).toEqual([]);
 });

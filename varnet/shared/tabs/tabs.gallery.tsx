@@ -40,15 +40,15 @@ export default {
         <AppCheckbox disabled>{words('不可用', 'Disabled')}</AppCheckbox>
       </div>
       <div className="row">
-        <SwitchButton defaultChecked />
-        <SwitchButton />
+        <SwitchButton title="on" defaultChecked />
+        <SwitchButton title="off" />
         <SwitchButton
           defaultChecked
           checkedChildren={words('开', 'On')}
           unCheckedChildren={words('关', 'Off')}
         />
-        <SwitchButton disabled />
-        <SwitchButton disabled checked />
+        <SwitchButton title="disabled" disabled />
+        <SwitchButton title="disabled, on" disabled checked />
         <PanelTooltip title={words('截图 (Ctrl+Alt+X)', 'Screenshot (Ctrl+Alt+X)')}>
           <span>
             <SvgIcon type="iconsousuo" />

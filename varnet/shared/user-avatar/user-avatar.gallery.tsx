@@ -13,7 +13,7 @@ export default {
     <>
       <div className="row">
         <UserAvatar type="1" name="张三" url={picture} />
-        <UserAvatar type="1" isFollow url={picture} onClick={() => {}} />
+        <UserAvatar type="1" name="李四" isFollow url={picture} onClick={() => {}} />
         <UserAvatar type="1" isFollow />
         <UserAvatar type="2" />
         <UserAvatar type="3" />
