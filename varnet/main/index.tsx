@@ -1,5 +1,22 @@
 import { createRoot } from 'react-dom/client';
+import clientIdentity from '../shared/app-config';
+import { AppRoot } from './app-root';
+import { event } from './event/bus';
+import { listenToModules } from './event/shell-events';
+import { io } from './io';
+import { store } from './store';
 import './index.css';
 
 const element = document.getElementById('app-main');
-if (element) createRoot(element).render(<p className="main-empty">Pellin</p>);
+if (element) createRoot(element).render(<AppRoot />);
+listenToModules();
+
+/** What the other bundles get of the shell. */
+export default {
+  store,
+  io,
+  event,
+  get defaultConfig() {
+    return { ...clientIdentity };
+  },
+};

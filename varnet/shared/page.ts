@@ -2,7 +2,7 @@
  * What the shell and the messaging module put on the page, as far as the shared modules read it.
  * Any of it may be absent: before login, and in pages that show a single part of the client.
  */
-import type { Alias, AppRecord, GroupRecord, UserRecord } from './types';
+import type { Alias, AppRecord, GroupRecord, SessionRecord, UserRecord } from './types';
 
 /** The reading side of an observable map. */
 export interface Lookup<Value> {
@@ -45,8 +45,13 @@ export interface ImStore {
   state?: {
     app?: { appInfo?: Lookup<Partial<AppRecord>> };
     group?: { groupInfo?: Lookup<Partial<GroupRecord>> };
+    session?: { sessionInfo?: Lookup<Partial<SessionRecord>> };
   };
   action?: {
+    session?: {
+      getSessionList?(options: { isIgnoreUc: boolean }): unknown;
+      mergeSesInfo?(id: string, fields: Partial<SessionRecord>): void;
+    };
     emo?: { getEmojiItemByMid?(mid: string): { mid?: string; name?: string } | undefined };
   };
 }

@@ -1,6 +1,6 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx';
-import { beforeAll, expect, test } from 'vitest';
-import { guardState, useStrictActions } from './strict';
+import { expect, test } from 'vitest';
+import { guardState } from './strict';
 
 class State {
   name = '';
@@ -19,8 +19,6 @@ class State {
     });
   }
 }
-
-beforeAll(useStrictActions);
 
 const CHANGES: [string, (state: State) => void][] = [
   [

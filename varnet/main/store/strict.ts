@@ -9,21 +9,28 @@ import {
   isObservableMap,
   isObservableObject,
   observe,
+  runInAction,
   values,
 } from 'mobx';
 
+// The state library only warns about changes outside actions; `guardState` refuses them.
+configure({ enforceActions: 'always' });
+
 const guarded = new WeakSet<object>();
 
+// The library's production build doesn't say that an action runs, only that changes are collected.
+const isFlagged = runInAction(() => _getGlobalState().allowStateChanges);
+
+function isInAction(): boolean {
+  const { allowStateChanges, inBatch } = _getGlobalState();
+  return isFlagged ? allowStateChanges : inBatch > 0;
+}
+
 function refuseOutsideActions<Change>(change: Change): Change {
-  if (!_getGlobalState().allowStateChanges) {
+  if (!isInAction()) {
     throw new Error('State changes only inside actions');
   }
   return change;
-}
-
-/** The state library only warns about a change outside an action; from here on it is an error. */
-export function useStrictActions(): void {
-  configure({ enforceActions: 'always' });
 }
 
 /**

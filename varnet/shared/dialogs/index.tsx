@@ -111,7 +111,6 @@ export function promptDialog({
     KitModal.show({
       title,
       content: (
-        // biome-ignore lint/a11y/noLabelWithoutControl: the kit's field is a control
         <label className="prompt-box">
           {message}
           <Input

@@ -1,0 +1,15 @@
+import { useEffect } from 'react';
+import { getText } from '../shared/lang';
+import { loginText } from '../shared/page';
+
+/** Gives the window its full size, and the place of the conversations until they are there. */
+export function MessagePanel() {
+  useEffect(() => {
+    void window._zx_funs?.openResize(loginText('uid'));
+  }, []);
+  return (
+    <div className="im-coming">
+      <p>{getText('messagePage.coming', '会话功能即将上线')}</p>
+    </div>
+  );
+}

@@ -1,0 +1,206 @@
+import { debounce } from 'lodash-es';
+import { getText } from '../../shared/lang';
+import { isResSuccess } from '../../shared/request-tip';
+import { toast } from '../../shared/toast';
+import { event } from '../event/bus';
+import { io } from '../io';
+import { store } from '../store';
+import { wsLog } from './ws-log';
+
+const TOAST_DELAY = 3000;
+const REBIRTH_DELAY = 300;
+const REFRESH_DELAY = 300;
+const KEEP_ALIVE_PERIOD = 30_000;
+const NETWORK_WARNING_SECONDS = 5;
+
+/** Codes of a keep-alive that mean: this token is worth nothing any more. */
+const INVALID_TOKEN = [117, 125];
+
+type Rec = Record<string, unknown>;
+type Close = () => void;
+
+function codeOf(answer: Rec): number {
+  const { err_code } = (answer.res ?? {}) as Rec;
+  return Number(err_code) || Number(answer.err_code) || 0;
+}
+
+const needsToken = (answer: Rec): boolean => answer.needRefreshToken === true;
+
+/**
+ * Watches the link to the messaging server. It speaks up after three seconds of trouble, renews the
+ * login when that helps, and tells the modules once the link works again.
+ */
+export class ConnectionMonitor {
+  #toastTimer: ReturnType<typeof setTimeout> | undefined;
+  #closeToast: Close | undefined;
+  #rebirthTimer: ReturnType<typeof setTimeout> | undefined;
+  #isUnconfirmed = false;
+  #isRelogging = false;
+  #lastKeepAlive = 0;
+  #closeWarning: Close | undefined;
+
+  readonly #events = [
+    io.login.ToKeepAlive,
+    io.ToDisconnect,
+    io.ToConnect,
+    io.ToConnectError,
+    io.ToReconnect,
+    io.ToReconnectError,
+    io.ToReLogoning,
+    io.ToReLogon,
+    io.ToReLogonError,
+  ];
+
+  start(): void {
+    window._hideErrorToast = () => this.hideToast();
+    io.login.ToKeepAlive.on((answer: Rec) => this.#onKeepAlive(answer));
+    io.ToDisconnect.on(() => {
+      wsLog('WS断开连接');
+      this.showToast('服务器通讯中断', 'WebSocketErr');
+    });
+    io.ToConnectError.on(() => this.showToast('连接服务器失败', 'WebSocketErr'));
+    io.ToReconnectError.on(() => {
+      wsLog('WS重连失败');
+      this.showToast('重连服务器失败', 'WebSocketErr');
+    });
+    io.ToConnect.on(() => this.hideToast());
+    io.ToReconnect.on(() => this.hideToast());
+    io.ToReLogoning.on(() => {
+      this.#isRelogging = true;
+    });
+    io.ToReLogon.on(() => {
+      this.#isRelogging = false;
+      this.hideToast();
+    });
+    io.ToReLogonError.on((answer: Rec) => this.#onReLogonError(answer));
+    window.addEventListener('offline', this.#onOffline);
+    window.addEventListener('online', this.#onOnline);
+  }
+
+  stop(): void {
+    window._hideErrorToast = undefined;
+    for (const pushes of this.#events) pushes.offAll();
+    window.removeEventListener('offline', this.#onOffline);
+    window.removeEventListener('online', this.#onOnline);
+    clearTimeout(this.#rebirthTimer);
+    this.refreshLogin.cancel();
+    this.hideToast();
+    this.#closeWarning?.();
+  }
+
+  showToast(message?: string, code?: string): void {
+    event.emit('socketStateChange', 'offline');
+    clearTimeout(this.#rebirthTimer);
+    this.#rebirthTimer = undefined;
+    this.#isUnconfirmed = true;
+    clearTimeout(this.#toastTimer);
+    this.#toastTimer = setTimeout(() => this.#openToast(message, code), TOAST_DELAY);
+  }
+
+  /** "clear" takes the notice away without saying that the link works. */
+  hideToast(mode?: 'clear'): void {
+    if (mode !== 'clear') event.emit('socketStateChange', 'online');
+    clearTimeout(this.#toastTimer);
+    this.#toastTimer = undefined;
+    this.#closeToast?.();
+    this.#closeToast = undefined;
+  }
+
+  readonly refreshLogin = debounce(async (isTokenInvalid = false, warn = false): Promise<void> => {
+    if (!store.state.loginInfo.loginInfo.get('uid')) return;
+    const result = await store.action.loginInfo.refreshToken(true, isTokenInvalid);
+    if (result.isOk) {
+      this.hideToast();
+      return;
+    }
+    if (!warn) return;
+    this.#closeWarning?.();
+    if (result.errCode >= 0) return;
+    this.#closeWarning = toast.warning({
+      content: '请检查网络，若网络正常，可尝试重启APP。',
+      duration: NETWORK_WARNING_SECONDS,
+      animate: true,
+    });
+  }, REFRESH_DELAY);
+
+  /** The machine slept, and the link may have died without a word. */
+  async onUnlock(): Promise<void> {
+    if (this.#isRelogging) {
+      wsLog('屏幕解锁，正在重登中');
+    } else if (Date.now() - this.#lastKeepAlive > KEEP_ALIVE_PERIOD) {
+      wsLog('屏幕解锁，心跳停止已超过一个周期，尝试重连重登');
+      this.showToast('通讯中断，重连中...');
+      await this.refreshLogin();
+    } else {
+      wsLog('屏幕解锁，心跳停止未超过一个周期，尝试重发心跳');
+      if (store.state.loginInfo.loginInfo.get('uid')) void io.login.GoKeepAlive();
+    }
+  }
+
+  #openToast(message: string | undefined, code: string | undefined): void {
+    this.hideToast('clear');
+    const state = navigator.onLine ? '[网络正常]' : '[网络断开]';
+    const what = message ?? getText('error.netError');
+    const detail = `${what}${state}${code ? `(${code})` : ''} 自动重试中...`;
+    this.#closeToast = toast.loading({
+      animate: true,
+      content: (
+        <span title={detail}>
+          连接中...&nbsp;
+          <button
+            type="button"
+            className="panel-link-default"
+            title="Pellin自动重试中，点击手动重试"
+            onClick={() => void this.refreshLogin(true, true)}
+          >
+            手动重连
+          </button>
+          &nbsp;
+        </span>
+      ),
+    });
+  }
+
+  #onKeepAlive(answer: Rec): void {
+    if (!isResSuccess(answer)) {
+      this.#onLostBeat(answer);
+      return;
+    }
+    this.#lastKeepAlive = Date.now();
+    if (this.#isUnconfirmed) {
+      this.#isUnconfirmed = false;
+      this.#rebirthTimer ??= setTimeout(() => {
+        this.#rebirthTimer = undefined;
+        event.emit('pellinWebSocketRebirth');
+      }, REBIRTH_DELAY);
+    }
+    this.hideToast();
+    if (needsToken(answer)) void this.refreshLogin(true);
+  }
+
+  #onLostBeat(answer: Rec): void {
+    this.showToast('服务器通讯异常', 'HeartbeatErr');
+    const code = codeOf(answer);
+    if (code === 0 || !navigator.onLine) return;
+    wsLog('心跳失败，但网络连通，启动重登');
+    void this.refreshLogin(INVALID_TOKEN.includes(code));
+  }
+
+  #onReLogonError(answer: Rec): void {
+    this.#isRelogging = false;
+    if (needsToken(answer)) void this.refreshLogin(true);
+    else if (!window._tokenErrModal) this.showToast('重新登录失败', 'ReLoginErr');
+  }
+
+  readonly #onOffline = (): void => {
+    wsLog('网络连接中断');
+    this.showToast('通讯连接中断', 'NetworkErr');
+  };
+
+  readonly #onOnline = (): void => {
+    if (this.#toastTimer || this.#closeToast) {
+      wsLog(this.#isRelogging ? '网络连接恢复，正在重登中' : '网络连接恢复');
+    }
+    void this.refreshLogin();
+  };
+}

@@ -1,0 +1,62 @@
+import { Loading } from 'component-kit';
+import { type ComponentType, useEffect, useState } from 'react';
+import { getText } from '../../shared/lang';
+import { importModule } from '../../shared/page';
+
+export interface BundleTab {
+  key: string;
+  js: string;
+  init?: boolean;
+  isCurr: boolean;
+}
+
+/** The loader gives a record that holds the bundle under its name. */
+function panelOf(record: unknown): ComponentType {
+  const [bundle] = Object.values(record ?? {});
+  const { module } = (bundle ?? {}) as { module?: ComponentType };
+  if (!module) throw new Error('The bundle has no panel');
+  return module;
+}
+
+/** The panel of a tab whose code is a bundle of its own: loaded on first use, mounted for good. */
+export function NavBundlePanel({ data }: { data: BundleTab }) {
+  const { js, init, isCurr } = data;
+  const [Panel, setPanel] = useState<ComponentType>();
+  const [tries, setTries] = useState(1);
+  const [hasFailed, setFailed] = useState(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `tries` starts the import again
+  useEffect(() => {
+    if (!init) return;
+    let isGone = false;
+    setFailed(false);
+    importModule(js)
+      .then(panelOf)
+      .then(
+        (panel) => !isGone && setPanel(() => panel),
+        (error: unknown) => {
+          console.error(`Loading ${js} failed`, error);
+          if (!isGone) setFailed(true);
+        },
+      );
+    return () => {
+      isGone = true;
+    };
+  }, [js, init, tries]);
+
+  if (!init) return null;
+  return (
+    <section className="nav-bundle-panel" hidden={!isCurr}>
+      {Panel && <Panel />}
+      {!Panel && !hasFailed && <Loading />}
+      {!Panel && hasFailed && (
+        <p className="panel-failed" role="alert">
+          {getText('error.netError')}
+          <button type="button" className="panel-link-default" onClick={() => setTries(tries + 1)}>
+            {getText('button.retry', '重试')}
+          </button>
+        </p>
+      )}
+    </section>
+  );
+}

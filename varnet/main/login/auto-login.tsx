@@ -1,0 +1,114 @@
+import { Button, Loading } from 'component-kit';
+import { useEffect, useRef, useState } from 'react';
+import { packConfig } from '../../shared/app-config';
+import { getText } from '../../shared/lang';
+import { pageIsHidden } from '../../shared/shared-utils';
+import { inDesktop } from '../desktop';
+import { store } from '../store';
+import { errCodeOf } from '../store/login-info/answer';
+import { reloadPage } from '../store/login-info/login';
+
+const RETRY_DELAY = 15_000;
+const ONLINE_DELAY = 2000;
+const MOST_RETRIES = 100;
+
+type Failure = 'networkErr' | 'err';
+
+const textOf = (failure: Failure): string =>
+  failure === 'networkErr'
+    ? getText('loginPage.networkErr', '网络不可用，请检查您的网络设置。')
+    : getText('loginPage.autoFailed', '自动登录失败，请刷新页面重试。');
+
+function reload(): void {
+  void inDesktop((host) => host.setDockIcon('def'));
+  reloadPage();
+}
+
+/** Tries again and again until the server answers, and gives up after a while. */
+class Retries {
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #failed = 0;
+
+  start(delay: number): void {
+    clearTimeout(this.#timer);
+    if (this.#failed > MOST_RETRIES) return;
+    this.#timer = setTimeout(() => void this.#try(delay), delay);
+  }
+
+  restart = (): void => {
+    this.#failed = 0;
+    this.start(ONLINE_DELAY);
+  };
+
+  stop(): void {
+    clearTimeout(this.#timer);
+    this.#failed = Number.POSITIVE_INFINITY;
+  }
+
+  async #try(delay: number): Promise<void> {
+    const answer = await store.action.loginInfo.getRefreshToken();
+    if (this.#failed === Number.POSITIVE_INFINITY) return;
+    if (answer !== 'relogin' && errCodeOf(answer) === '0') {
+      store.action.loginInfo.keepRefreshed(answer);
+      reload();
+      return;
+    }
+    this.#failed += 1;
+    this.start(delay);
+  }
+}
+
+function tellFailure(failure: Failure, retries: Retries): void {
+  if (packConfig.isDesktop) {
+    void inDesktop((host) => {
+      void host.setDockIcon('err');
+      if (pageIsHidden()) void host.dockBounce('informational');
+    });
+    retries.start(RETRY_DELAY);
+  } else if (pageIsHidden()) {
+    alert(textOf(failure));
+    reload();
+  }
+}
+
+/** Logs in with what an earlier login left. */
+export function AutoLogin() {
+  const [failure, setFailure] = useState<Failure>();
+  const isGone = useRef(false);
+
+  useEffect(() => {
+    isGone.current = false;
+    const retries = new Retries();
+    if (!navigator.onLine) window.addEventListener('online', retries.restart);
+    void store.action.loginInfo.refresh().then((result) => {
+      if (isGone.current || (result !== 'networkErr' && result !== 'err')) return;
+      tellFailure(result, retries);
+      setFailure(result);
+    });
+    return () => {
+      isGone.current = true;
+      window.removeEventListener('online', retries.restart);
+      retries.stop();
+    };
+  }, []);
+
+  return (
+    <div className="login-auto" role="status">
+      {failure ? (
+        <>
+          <p>{textOf(failure)}</p>
+          <Button type="primary" onClick={reload}>
+            {failure === 'networkErr'
+              ? getText('button.retry', '重试')
+              : getText('button.refresh', '刷新')}
+          </Button>
+        </>
+      ) : (
+        <>
+          <Loading />
+          <p>{getText('loginPage.refresh')}</p>
+        </>
+      )}
+    </div>
+  );
+}

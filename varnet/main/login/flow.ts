@@ -1,0 +1,257 @@
+import { action, makeAutoObservable, runInAction } from 'mobx';
+import { packConfig } from '../../shared/app-config';
+import { getText } from '../../shared/lang';
+import { requestTip } from '../../shared/request-tip';
+import { local, session } from '../../shared/storage';
+import { store } from '../store';
+import type { LoginAnswer } from '../store/login-info/answer';
+
+const TIP_SECONDS = 4;
+const COUNTDOWN = 60;
+const MAY_LOG_IN = 'v2_get_token';
+const ONLY_BY_SCAN = 'tarvel_ops_sso';
+
+/** One account that the credentials open; a person has one in each organisation. */
+export interface Account {
+  name?: string;
+  avatar_url?: string;
+  corp_name?: string;
+  next_step?: string;
+  auth_key?: string;
+}
+
+export type FieldName = 'account' | 'password' | 'phone' | 'smsCode';
+
+const showTip = (errMsg: string): void =>
+  requestTip.show({ errMsg, errStatus: 'error', duration: TIP_SECONDS });
+
+const onlyByScan = (): void =>
+  showTip(getText('loginPage.onlyByScan', '因为安全限制，当前用户仅支持手机扫码登陆'));
+
+const isAutoByDefault = (): boolean =>
+  packConfig.isDesktop || location.href.includes('auto_login=1');
+
+/** What the login page knows and does, whichever of its views is shown. */
+export class LoginFlow {
+  uname = local.get<string>('uname') ?? '';
+  /** Until the user types, the password kept for automatic login; the field doesn't show it. */
+  upwd = store.action.loginInfo.getPassword() ?? '';
+  typedPassword = '';
+  isQrMod = local.get<boolean>('isQrMod') ?? packConfig.login.goQR;
+  isSmsMod = local.get<boolean>('isSmsMod') ?? true;
+  isAuto = Boolean(this.upwd) || isAutoByDefault();
+  isSmsAuto = local.get<boolean>('isSmsAuto') ?? isAutoByDefault();
+  serverIp = '';
+  submiting = false;
+  smsCheckInfo: { phone?: string } | null = null;
+  verifyCode = '';
+  phone = local.get<string>('phone') ?? '';
+  itCode = '+86';
+  smsCode = '';
+  smsCountDown = 0;
+  accounts: Account[] | null = null;
+  settingIp = false;
+  settingPwd = false;
+
+  /** Puts the focus on a field of the view that is shown. */
+  focus: (...fields: FieldName[]) => void = () => {};
+  #countdown: ReturnType<typeof setInterval> | undefined;
+  #isGone = false;
+
+  constructor() {
+    makeAutoObservable(this, { focus: false });
+    if (!local.get('serverIp')) store.action.loginInfo.setServerIp(packConfig.login.changIpTo);
+    this.serverIp = local.get<string>('serverIp') ?? '';
+  }
+
+  get isSmsView(): boolean {
+    return !this.isQrMod && this.isSmsMod;
+  }
+
+  start(): void {
+    this.#isGone = false;
+    this.initLoginUI(true);
+  }
+
+  stop(): void {
+    this.#isGone = true;
+    clearInterval(this.#countdown);
+  }
+
+  initLoginUI(isFirst = false): void {
+    if (this.isSmsView) this.focus(this.phone ? 'smsCode' : 'phone');
+    else this.focus(this.uname ? 'password' : 'account');
+    const isLeft = session.get('offline') === true;
+    if (isFirst && !this.isSmsView && !isLeft && this.uname && this.upwd) void this.onUnameLogin();
+  }
+
+  /** Takes what the user typed into a field. */
+  set(values: Partial<LoginFlow>): void {
+    Object.assign(this, values);
+  }
+
+  setPassword(password: string): void {
+    this.typedPassword = password;
+    this.upwd = password;
+  }
+
+  setPhone(phone: string): void {
+    this.phone = phone.replace(/\D/g, '');
+  }
+
+  switchLoginMod(): void {
+    this.isQrMod = !this.isQrMod;
+    local.set('isQrMod', this.isQrMod);
+  }
+
+  setIsSmsMod(isSmsMod: boolean): void {
+    this.isSmsMod = isSmsMod;
+    local.set('isSmsMod', isSmsMod);
+  }
+
+  setIsSmsAuto(isSmsAuto: boolean): void {
+    this.isSmsAuto = isSmsAuto;
+    local.set('isSmsAuto', isSmsAuto);
+  }
+
+  onUnameLogin(): Promise<void> | undefined {
+    const { uname: account, upwd: password } = this;
+    if (this.submiting || !account || !password) return undefined;
+    return this.verifyAccountsV2({ login_type: '1', account, password });
+  }
+
+  onSmsCodeLogin(): Promise<void> | undefined {
+    const { phone, itCode: it_code, smsCode: sms_code } = this;
+    if (this.submiting || !phone || !sms_code) return undefined;
+    return this.verifyAccountsV2({ login_type: '2', phone, it_code, sms_code });
+  }
+
+  onSmsCheckLogin(): Promise<void> | undefined {
+    const { uname: account, upwd: password, verifyCode: sms_code } = this;
+    if (this.submiting || !account || !password || !sms_code) return undefined;
+    return this.verifyAccountsV2({ login_type: '1', account, password, sms_code });
+  }
+
+  async verifyAccountsV2(fields: Record<string, string>): Promise<void> {
+    const ip = this.getSvrIp();
+    if (!ip) return;
+    this.submiting = true;
+    const { loginInfo } = store.action;
+    if (fields.login_type === '1') {
+      const { account } = fields;
+      const way = await loginInfo.getWayV2({ ip, login_type: '1', account });
+      if (way.next_step === ONLY_BY_SCAN) {
+        onlyByScan();
+        this.setSubmiting(false);
+        return;
+      }
+    }
+    const answer = await loginInfo.verifyAccountsV2({ ip, ...fields });
+    if (this.#isGone) return;
+    this.setSubmiting(false);
+    await this.#onVerified(answer);
+  }
+
+  async #onVerified(answer: LoginAnswer): Promise<void> {
+    if (answer._isNewDevice) {
+      this.set({ smsCheckInfo: (answer.datas ?? {}) as { phone?: string }, verifyCode: '' });
+      return;
+    }
+    const accounts = Array.isArray(answer.datas) ? (answer.datas as Account[]) : [];
+    if (!answer._isSuccess || accounts.length === 0) {
+      showTip(answer.err_msg || getText('loginPage.verifyFailed', '验证帐号失败'));
+    } else if (accounts.length === 1) {
+      await this.chooseAccount(accounts[0]);
+    } else {
+      this.set({ accounts });
+    }
+  }
+
+  async chooseAccount(account: Account | undefined): Promise<void> {
+    if (!account) {
+      showTip(getText('loginPage.accountMissing', '服务端返回账号数据异常'));
+      return;
+    }
+    if (account.next_step !== MAY_LOG_IN) {
+      onlyByScan();
+      return;
+    }
+    this.setSubmiting(true);
+    const isAuto = this.isSmsView ? this.isSmsAuto : this.isAuto;
+    const { phone, upwd } = this;
+    const answer = await store.action.loginInfo.login({
+      ip: this.serverIp,
+      isAuto,
+      login_type: '8',
+      auth_key: account.auth_key,
+    });
+    // The page has gone by now: the main frame stands in its place.
+    if (answer._isSuccess) {
+      if (phone) local.set('phone', phone);
+      void store.action.loginInfo.setPassword(isAuto ? upwd : null);
+    }
+    if (!this.#isGone) this.setSubmiting(false);
+  }
+
+  async getLoginCaptcha(): Promise<void> {
+    const ip = this.getSvrIp();
+    if (!ip || this.smsCountDown > 0) return;
+    if (!this.phone) {
+      this.focus('phone');
+      return;
+    }
+    // From here on, so that a second click sends no second code.
+    this.smsCountDownStart();
+    const request = { action_type: 'login', phone: this.phone, it_code: this.itCode };
+    const answer = await store.action.loginInfo.getCaptcha(ip, request);
+    if (this.#isGone) return;
+    if (answer._isSuccess) {
+      this.focus('smsCode');
+      return;
+    }
+    this.clearScdTimer();
+    showTip(answer.err_msg || getText('loginPage.captchaFailed', '获取验证码失败'));
+  }
+
+  smsCountDownStart(): void {
+    clearInterval(this.#countdown);
+    this.smsCountDown = COUNTDOWN;
+    this.#countdown = setInterval(
+      action(() => {
+        this.smsCountDown -= 1;
+        if (this.smsCountDown <= 0) clearInterval(this.#countdown);
+      }),
+      1000,
+    );
+  }
+
+  clearScdTimer(): void {
+    clearInterval(this.#countdown);
+    this.smsCountDown = 0;
+  }
+
+  /** Without an address the user is asked for one. */
+  getSvrIp(): string {
+    if (!this.serverIp) this.settingIp = true;
+    return this.serverIp;
+  }
+
+  /** Answers false while the dialog has to stay. */
+  saveServerIp(key: string, typed: string): boolean {
+    if (key === '-2') return false;
+    this.settingIp = false;
+    const address = typed.trim().replace(/[/\\]+$/, '');
+    if (key === '1' && address) {
+      store.action.loginInfo.setServerIp(address);
+      this.serverIp = address;
+    }
+    setTimeout(() => this.focus('password'), 300);
+    return true;
+  }
+
+  setSubmiting = (submiting: boolean): void => {
+    runInAction(() => {
+      this.submiting = submiting;
+    });
+  };
+}

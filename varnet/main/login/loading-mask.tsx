@@ -1,0 +1,26 @@
+import { Loading } from 'component-kit';
+import { createRoot, type Root } from 'react-dom/client';
+
+/** Covers the page while it logs in by itself. */
+export class LoadingMask {
+  #element: HTMLElement | undefined;
+  #root: Root | undefined;
+
+  create(): void {
+    this.#element = document.createElement('div');
+    this.#element.className = 'mask';
+    document.body.append(this.#element);
+    this.#root = createRoot(this.#element);
+    this.#root.render(
+      <div role="status">
+        <Loading />
+        加载中...
+      </div>,
+    );
+  }
+
+  destroy(): void {
+    this.#root?.unmount();
+    this.#element?.remove();
+  }
+}

@@ -1,0 +1,164 @@
+import { Button } from 'component-kit';
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { getText } from '../../shared/lang';
+import { requestTip } from '../../shared/request-tip';
+import { store } from '../store';
+import { PasswordField } from './field';
+import { PasswordPolicy } from './password-policy';
+
+const FIRST_RESET = '3';
+
+const text = (name: string): string => getText(`loginResetPassword.${name}`);
+
+interface Props {
+  uname?: string;
+  /** The current password, where the caller knows it. */
+  password?: string;
+  setSubmiting?: (isBusy: boolean) => void;
+  /** Given by the dialog of the preferences; it makes the form one for changing the password. */
+  closeModal?: () => void;
+}
+
+function useSecurityLevel(): string {
+  const [level, setLevel] = useState('1');
+  useEffect(() => {
+    let isGone = false;
+    void store.action.loginInfo.getPwConfig().then((answer) => {
+      if (!isGone && answer.err_code === '0') setLevel(String(answer.pwd_security_level));
+    });
+    return () => {
+      isGone = true;
+    };
+  }, []);
+  return level;
+}
+
+function useSecret(first = '') {
+  const [value, setValue] = useState(first);
+  const [isShown, setShown] = useState(false);
+  const ref = useRef<HTMLInputElement>(null);
+  return {
+    value,
+    focus: () => ref.current?.focus(),
+    props: {
+      ref,
+      value,
+      isShown,
+      onSwitch: () => setShown(!isShown),
+      onChange: (event: { target: { value: string } }) => setValue(event.target.value),
+    },
+  };
+}
+
+const closeTip = (): void => {
+  requestTip.getRequest()?.();
+};
+
+/** Sets the first password of an account, or changes that of the user. */
+export function ResetPasswordForm({ uname, password = '', setSubmiting, closeModal }: Props) {
+  const level = useSecurityLevel();
+  const current = useSecret(password);
+  const next = useSecret();
+  const again = useSecret();
+  const [isBusy, setBusy] = useState(false);
+  const isChange = closeModal !== undefined;
+  const isComplete = Boolean(next.value && again.value && (!isChange || current.value));
+
+  useEffect(() => {
+    document.body.addEventListener('click', closeTip);
+    return () => document.body.removeEventListener('click', closeTip);
+  }, []);
+
+  const account = uname || String(store.state.loginInfo.loginInfo.get('account') ?? '');
+
+  const refuse = (error: string, field: { focus: () => void }) => {
+    // After the click that submitted, which takes tips away.
+    setTimeout(() => requestTip.show({ errMsg: text(error), errStatus: 'error', keep: true }));
+    field.focus();
+  };
+
+  const submit = async (event?: FormEvent) => {
+    event?.preventDefault();
+    if (!isComplete || isBusy) return;
+    if (!PasswordPolicy.checkPasswordtype(next.value, level)) {
+      return refuse('error.passwordError', next);
+    }
+    if (level !== '0' && account && next.value.includes(account)) {
+      return refuse('error.passwordError', again);
+    }
+    if (again.value !== next.value) return refuse('error.confirmError', again);
+
+    setBusy(true);
+    setSubmiting?.(true);
+    const answer = isChange
+      ? await store.action.mainInfo.revisePwd({ password: current.value, newPwd: next.value })
+      : await store.action.loginInfo.resetPwd({
+          type: FIRST_RESET,
+          uname: account,
+          password,
+          newPwd: next.value,
+        });
+    if (answer.res?.err_code === '0') {
+      closeModal?.();
+      return;
+    }
+    setBusy(false);
+    setSubmiting?.(false);
+  };
+
+  const back = () => {
+    if (closeModal) {
+      closeModal();
+      return;
+    }
+    store.action.loginInfo.update({ init: false });
+    void store.action.loginInfo.logout();
+  };
+
+  const submitButton = (
+    <Button
+      key="submit"
+      type="primary"
+      disabled={!isComplete || isBusy}
+      onClick={() => void submit()}
+    >
+      {text(isBusy ? 'button.loading' : 'button.default')}
+    </Button>
+  );
+  const backButton = (
+    <Button key="back" disabled={isBusy} onClick={back}>
+      {text('button.back')}
+    </Button>
+  );
+  return (
+    <form
+      className={`login-view reset-password${isBusy ? ' submiting' : ''}`}
+      onSubmit={(event) => void submit(event)}
+    >
+      {!isChange && <h1>{text('reset')}</h1>}
+      {!isChange && <p className="hint">{text('text1')}</p>}
+      {isChange && (
+        <PasswordField
+          {...current.props}
+          autoComplete="current-password"
+          placeholder={getText('changePassword.current', '请输入当前密码')}
+        />
+      )}
+      <PasswordField
+        {...next.props}
+        autoComplete="new-password"
+        placeholder={getText('changePassword.new', '请输入新密码')}
+      />
+      <PasswordField
+        {...again.props}
+        autoComplete="new-password"
+        placeholder={getText('changePassword.again', '请再次输入新密码')}
+      />
+      <p className="hint">{text(`alert${level}`)}</p>
+      <div className="reset-buttons">
+        {isChange ? [backButton, submitButton] : [submitButton, backButton]}
+      </div>
+      <button type="submit" hidden />
+    </form>
+  );
+}

@@ -1,0 +1,11 @@
+/** Which parts of the client this build holds. What would lead to another part stays hidden. */
+export const isBuilt = {
+  contacts: false,
+  workbench: false,
+  webApps: false,
+  favorites: false,
+  search: false,
+  workState: false,
+  messagePreferences: false,
+  update: false,
+};

@@ -1,0 +1,14 @@
+import type { StoreState } from '..';
+
+/** Files that go up and come down. */
+export class FileState {}
+
+export class FileAction {
+  readonly state: FileState;
+
+  constructor(states: StoreState) {
+    this.state = states.file;
+  }
+
+  destroy = (): void => {};
+}

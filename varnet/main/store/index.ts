@@ -1,0 +1,65 @@
+import { ShellCloudAction, ShellCloudState } from '../cloud/store';
+import { MsgTrainAction } from '../msg-train/action';
+import { MsgTrainState } from '../msg-train/state';
+import { FileAction, FileState } from './file';
+import { LoginInfoAction, LoginInfoState } from './login-info';
+import { MainInfoAction, MainInfoState } from './main-info';
+import { UserInfoAction } from './user-info/action';
+import { UserInfoState } from './user-info/state';
+
+export interface StoreState {
+  mainInfo: MainInfoState;
+  loginInfo: LoginInfoState;
+  userInfo: UserInfoState;
+  file: FileState;
+  cloud: ShellCloudState;
+  msgTrain: MsgTrainState;
+}
+
+export interface StoreAction {
+  userInfo: UserInfoAction;
+  loginInfo: LoginInfoAction;
+  mainInfo: MainInfoAction;
+  file: FileAction;
+  cloud: ShellCloudAction;
+  msgTrain: MsgTrainAction;
+}
+
+export interface MainStore {
+  state: StoreState;
+  action: StoreAction;
+}
+
+/** The constructors start the stores' work, so their order counts. */
+function assemble(): MainStore {
+  const loginInfo = new LoginInfoState();
+  const userInfo = new UserInfoState();
+  const mainInfo = new MainInfoState();
+  const userInfoAction = new UserInfoAction(userInfo, loginInfo, mainInfo);
+  const state: StoreState = {
+    mainInfo,
+    loginInfo,
+    userInfo,
+    file: new FileState(),
+    cloud: new ShellCloudState(),
+    msgTrain: new MsgTrainState(),
+  };
+  const msgTrainAction = new MsgTrainAction(state);
+  const mainInfoAction = new MainInfoAction(state, msgTrainAction);
+  const action: StoreAction = {
+    userInfo: userInfoAction,
+    loginInfo: new LoginInfoAction(state, userInfoAction, mainInfoAction),
+    mainInfo: mainInfoAction,
+    file: new FileAction(state),
+    cloud: new ShellCloudAction(state),
+    msgTrain: msgTrainAction,
+  };
+  return { state, action };
+}
+
+/** The page's one store; a bundle that loads again finds it. */
+export const store: MainStore = (() => {
+  const built = (window.__zxMainStore__ as MainStore | undefined) ?? assemble();
+  window.__zxMainStore__ = built;
+  return built;
+})();

@@ -1,0 +1,89 @@
+import { local, type StorageWrapper, session } from '../../../shared/storage';
+
+export interface Credentials {
+  refreshToken: string;
+  cid: string;
+  uid: string;
+}
+
+type Field = keyof Credentials;
+
+const FIELDS: Field[] = ['refreshToken', 'cid', 'uid'];
+
+/** In the desktop client what must stay secret lies in the host's store, never in the page's storage. */
+const vault = () => window.zxBridge?.secrets;
+
+function readSecret(name: string): string | null {
+  return vault()?.read(name) || null;
+}
+
+async function keepSecret(name: string, value: string | null | undefined): Promise<void> {
+  await (value ? vault()?.keep(name, value) : vault()?.remove(name));
+}
+
+function readLasting(field: Field): string | null {
+  if (field === 'refreshToken' && vault()) return readSecret(field);
+  return local.get<string>(field);
+}
+
+function write(storage: StorageWrapper, values: Partial<Credentials>): void {
+  for (const field of FIELDS) storage.set(field, values[field] ?? null);
+}
+
+function writeLasting(values: Partial<Credentials>): void {
+  if (!vault()) {
+    write(local, values);
+    return;
+  }
+  write(local, { ...values, refreshToken: undefined });
+  void keepSecret('refreshToken', values.refreshToken);
+}
+
+/** What the next automatic login needs: the lasting copy, else that of this page. */
+export function readCredentials(): { [Name in Field]: string | null } {
+  const [refreshToken, cid, uid] = FIELDS.map(
+    (field) => readLasting(field) || session.get<string>(field),
+  );
+  return { refreshToken: refreshToken ?? null, cid: cid ?? null, uid: uid ?? null };
+}
+
+/** After a login: for good when the user wants to be logged in automatically, else for this page. */
+export function keepCredentials(values: Credentials, isAuto: boolean): void {
+  if (isAuto) {
+    writeLasting(values);
+  } else {
+    clearLasting();
+    write(session, values);
+  }
+}
+
+/** After a refresh: the old token is worth nothing any more, wherever it lies. */
+export function renewCredentials(values: Credentials): void {
+  write(session, values);
+  if (readLasting('refreshToken')) writeLasting(values);
+}
+
+function clearLasting(): void {
+  if (FIELDS.some((field) => readLasting(field))) writeLasting({});
+}
+
+export function clearCredentials(): void {
+  clearLasting();
+  write(session, {});
+}
+
+export function clearRefreshToken(): void {
+  local.set('refreshToken', null);
+  session.set('refreshToken', null);
+  void keepSecret('refreshToken', null);
+}
+
+export const readPassword = (): string | null => readSecret('password');
+
+export const keepPassword = (password: string | null): Promise<void> =>
+  keepSecret('password', password);
+
+/** An earlier version kept a scrambled password here; whoever finds it can read it. */
+export function dropFormerPassword(): void {
+  local.remove('password');
+}

@@ -1,0 +1,24 @@
+import { makeAutoObservable } from 'mobx';
+import { guardState } from '../strict';
+
+/** Why the server ended the login. */
+export interface Kick {
+  code: string;
+  /** Server time, seconds since 1970. */
+  time: number;
+  /** The user did it, on a device of this kind. */
+  isMyChange: boolean;
+  isCurrDevice: boolean;
+}
+
+/** Who is logged in. */
+export class LoginInfoState {
+  /** The session by field name; a `token` in it means logged in. */
+  loginInfo = new Map<string, unknown>();
+  kick: Kick | false = false;
+
+  constructor() {
+    makeAutoObservable(this);
+    guardState(this);
+  }
+}

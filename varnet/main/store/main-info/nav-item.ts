@@ -1,0 +1,52 @@
+import { observable, observableRef } from 'mobx';
+
+/** One entry of the navigation column. */
+export interface NavItem {
+  key: string;
+  title: string;
+  /** Icon of a built-in item; the organisation's apps bring a picture instead. */
+  iconType?: string;
+  logo_url?: string;
+  mark: number;
+  showBadge?: boolean;
+  /** The badge is a dot and counts nothing. */
+  isRedDot?: boolean;
+  /** Built-in items: false keeps the item off the column. */
+  show?: boolean;
+  /** Items with a module: it has been asked to load. */
+  init?: boolean;
+  js?: string;
+  app_id?: string;
+  url?: string;
+  /** The built-in item that this app stands for. */
+  bindKey?: string | null;
+  isVantryNsApp?: boolean;
+  transParams?: Record<string, unknown>;
+  open_type?: number;
+  token_expire_minutes?: number;
+  info?: AppInfo;
+  onClick?: () => void;
+  onDoubleClick?: () => void;
+}
+
+/** How the organisation describes one of its apps. */
+export interface AppInfo {
+  name?: string;
+  desc?: string;
+  type?: number;
+  extend_type?: number;
+  need_awake?: number;
+  awake_mac?: string;
+  windows_awake?: string;
+  home_url?: string;
+}
+
+/** An item that keeps its identity when it is put into the state's lists. */
+export function navItem(item: NavItem): NavItem {
+  return observable(item, {
+    onClick: observableRef,
+    onDoubleClick: observableRef,
+    transParams: observableRef,
+    info: observableRef,
+  });
+}

@@ -1,0 +1,95 @@
+import { makeAutoObservable } from 'mobx';
+import type { CompanyConfig } from '../../../shared/page';
+import { guardState } from '../strict';
+import type { NavItem } from './nav-item';
+import { DEFAULT_SEARCH, DEFAULT_SES_LIMIT, SWITCHES } from './preferences';
+
+/** What the current item was opened with; web apps bring their address. */
+export interface NavOptions {
+  url?: string;
+  appid?: string;
+  tabappid?: string;
+  h5Resso?: boolean;
+  timeout?: number;
+  heartbeat?: number;
+  loading?: boolean;
+  token_expire_minutes?: number;
+}
+
+/** The user's order of the navigation items, and those moved out of sight with the time of it. */
+export interface NavConfs {
+  hideConf: Record<string, number>;
+  sortArr: string[];
+  workbenchPosReseted: boolean;
+}
+
+export interface DragMessage {
+  messageType: string;
+  value: Record<string, unknown>;
+}
+
+export const THEMES = [
+  { key: 'classical-blue', name: '经典', mode: 'light' },
+  { key: 'wathet-blue', name: '浅蔚', mode: 'light' },
+  { key: 'elegant-gray', name: '雅灰', mode: 'light' },
+  { key: 'phantom-blue', name: '幻蓝', mode: 'light' },
+  { key: 'frost-blue', name: '霜蓝', mode: 'light' },
+] as const;
+
+export const THEME_MODES = [
+  { key: 'light', name: '浅色模式' },
+  { key: 'dark', name: '深色模式' },
+  { key: 'system', name: '跟随系统' },
+] as const;
+
+/** The shell's navigation, the organisation's settings and the user's preferences. */
+export class MainInfoState {
+  isInactive = false;
+  currNav: { key: string | null; opts: NavOptions } = { key: null, opts: {} };
+  mainNavs: NavItem[] = [];
+  centerNavs: NavItem[] = [];
+  bottomNavs: NavItem[] = [];
+  navConfs: NavConfs = { hideConf: {}, sortArr: [], workbenchPosReseted: false };
+  dragNavKey: string | null = null;
+  h5appTransParams: Record<string, Record<string, unknown>> = {};
+  searchView: boolean | string = false;
+  companyConfig: CompanyConfig & Record<string, unknown> = {};
+  badWords: string[] = [];
+  badWordsRegExp: RegExp | null = null;
+  hotkeysConf: Record<string, string> = {};
+  dragMsgData: DragMessage | null = null;
+
+  readonly themesArr = THEMES;
+  themeKey = 'classical-blue';
+  readonly themeModes = THEME_MODES;
+  themeMode = 'system';
+
+  mixedMsgAddBr = SWITCHES.mixedMsgAddBr;
+  imgDisOriginal = SWITCHES.imgDisOriginal;
+  longTxtMsg2file = SWITCHES.longTxtMsg2file;
+  emojiReplyShowNum = SWITCHES.emojiReplyShowNum;
+  multiSaveMixed = SWITCHES.multiSaveMixed;
+  multiSaveCombine = SWITCHES.multiSaveCombine;
+  codeHighlight = SWITCHES.codeHighlight;
+  msgHeightLimit = SWITCHES.msgHeightLimit;
+  msgAutoFold = SWITCHES.msgAutoFold;
+  msgFoldTxt = SWITCHES.msgFoldTxt;
+  stickMsgBg = SWITCHES.stickMsgBg;
+  showSelfScreen = SWITCHES.showSelfScreen;
+  dbclkSelQuote = SWITCHES.dbclkSelQuote;
+  locaIdxDb = SWITCHES.locaIdxDb;
+  urlCnChars = SWITCHES.urlCnChars;
+  dbclkMsgNavOpenSes = SWITCHES.dbclkMsgNavOpenSes;
+  escCloseMainWin = SWITCHES.escCloseMainWin;
+  vantryRedDot = SWITCHES.vantryRedDot;
+  showNavName = SWITCHES.showNavName;
+  navsUnfolded = SWITCHES.navsUnfolded;
+  sesLimit = DEFAULT_SES_LIMIT;
+  hisMsgsMaxLen = 120;
+  searchConf = DEFAULT_SEARCH;
+
+  constructor() {
+    makeAutoObservable(this, { badWordsRegExp: false, themesArr: false, themeModes: false });
+    guardState(this);
+  }
+}

@@ -1,0 +1,26 @@
+import type { UserRecord } from '../../../shared/types';
+
+const FIELDS = ['title', 'avatar', 'host_cid', 'isIdleUser'] as const;
+
+/** Tells the conversation list when the person at the other end has another name or picture. */
+export function mirrorToSession(
+  uid: string,
+  user: Partial<UserRecord> & { status?: string },
+): void {
+  const store = window.__zxImStore__;
+  const session = store?.state?.session?.sessionInfo?.get(uid);
+  if (!session) return;
+  const isIdleByStatus = user.status === undefined ? session.isIdleUser : user.status === '0';
+  const info = {
+    title: user.name,
+    avatar: user.avatar,
+    host_cid: user.cid ?? '',
+    isIdleUser: user.isIdleUser ?? isIdleByStatus,
+  };
+  if (FIELDS.every((field) => session[field] === info[field])) return;
+  store?.action?.session?.mergeSesInfo?.(uid, {
+    ...info,
+    avatarUrl: user.avatarUrl,
+    sortWeight: (Number(session.sortWeight) || 0) + 1,
+  });
+}
