@@ -17,6 +17,11 @@ const { values: options } = parseArgs({
   },
 });
 
+if (options.server && !/^https?:\/\/[^/]+$/.test(options.server)) {
+  console.error('--server takes an address without a path, such as https://im.example.org');
+  process.exit(1);
+}
+
 /** True when a client of this source tree runs already: its server hands out our own page. */
 async function isRunning(): Promise<boolean> {
   const page = join(root, 'out/dist/index.html');
@@ -45,7 +50,7 @@ const hasDisplay =
 
 async function start(): Promise<void> {
   if (!options.server && (await isRunning())) {
-    console.log('Pellin is running already');
+    console.log(`Pellin is running already, at http://127.0.0.1:${PORT}`);
     if (hasDisplay) openClient();
     return;
   }
