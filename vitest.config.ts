@@ -23,6 +23,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 120_000,
           maxWorkers: 3,
+          // Projects of different width can't share a group.
+          sequence: { groupOrder: 1 },
         },
       },
     ],

@@ -376,6 +376,9 @@ export class WebContents extends Emitter implements Members {
       case 'zoom':
         this.setZoomFactor(news[1]);
         break;
+      case 'close':
+        this.window.close();
+        break;
       case 'menu':
         this.#menu = news[1];
         this.ask('context-menu', { ...news[1], pageURL: this.#url });

@@ -84,6 +84,19 @@ export function pagePreferences(isMainWindow: boolean): WebPreferences {
   };
 }
 
+/** Page settings of a small page of our own, which gets only what its start script hands it. */
+export function smallPagePreferences(startScript: string): WebPreferences {
+  const facts = { isWindows, isMainWindow: false, client: clientVersion, buildTime };
+  return {
+    preload: join(pageinit, startScript),
+    additionalArguments: [factsArgument(facts)],
+    // In a sandbox `window.close` would end the window without asking the host.
+    sandbox: false,
+    spellcheck: false,
+    backgroundThrottling: false,
+  };
+}
+
 export const defWinOptions: BrowserWindowConstructorOptions = {
   ...loginWinSize,
   minWidth: loginWinSize.width,

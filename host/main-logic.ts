@@ -13,6 +13,9 @@ import { makeMainWindow } from './main-window';
 import { makeTray } from './tray';
 import type { HostWindow } from './types';
 
+/** By then the main window has what it needs, and the first picture finds its window made. */
+const PIC_PREVIEW_DELAY_MS = 15_000;
+
 /**
  * The application object: one per process, through which the host's objects reach each other. In a
  * second instance it stays empty, and the process ends.
@@ -42,6 +45,7 @@ export class MainLogic {
     this.localSetting = new LocalSetting();
     this.bridge = createBridge(this);
     serveRequests(this);
+    setTimeout(() => this.bridge.openPicPreview({ preload: true }), PIC_PREVIEW_DELAY_MS);
     void this.bridge._initHotkeys();
     void this.bridge.isArm();
     app.commandLine.appendSwitch('no-proxy-server');

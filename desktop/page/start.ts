@@ -21,7 +21,8 @@ export interface PageFacts {
 export type PageNews =
   | ['send', channel: string, values: string]
   | ['invoke', id: number, channel: string, values: string]
-  | ['zoom', factor: number];
+  | ['zoom', factor: number]
+  | ['close'];
 
 /** What the host tells the main frame. */
 export type HostNews =
@@ -118,6 +119,8 @@ export function startPage(
     if (kind === 'failure') settle(key, ({ reject }) => reject(new Error(text)));
   };
   Object.defineProperty(window, facts.inbox, { value: inbox });
+  // The host may call it off, as with the window's own button.
+  window.close = () => tell('close');
 
   const electron = {
     ipcRenderer,

@@ -36,7 +36,9 @@ const step: BuildStep = async () => {
     }),
     build({
       ...common,
-      entryPoints: [join(host, 'pageinit/general.ts'), join(host, 'pageinit/h5app.ts')],
+      entryPoints: ['general', 'h5app', 'pic-preview'].map((name) =>
+        join(host, `pageinit/${name}.ts`),
+      ),
       outdir: join(out, 'pageinit'),
       external: ['electron'],
       plugins: [pageWorld],

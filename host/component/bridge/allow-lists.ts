@@ -117,15 +117,12 @@ export const trustedOnly: readonly string[] = [
   'selectedMinimizeWindowById',
 ];
 
-/** What stands behind the start script's own functions for the main window: `getStatByPath`, `secrets`. */
-export const startScriptOperations: readonly string[] = [
-  'statPath',
-  'listFolder',
-  'readFilePart',
-  'keepSecret',
-  'readSecret',
-  'removeSecret',
-];
+/** What stands behind functions that start scripts add: `getStatByPath`, `secrets`, saving a picture. */
+export const startScriptOperations: Record<WindowKind, readonly string[]> = {
+  main: ['statPath', 'listFolder', 'readFilePart', 'keepSecret', 'readSecret', 'removeSecret'],
+  viewer: ['savePicture', 'makeRoomForPicText'],
+  browser: [],
+};
 
 /** The few of them that the main window's page may wait for, standing still. */
 export const blockingOperations: readonly string[] = ['getClipboardPaths', 'readSecret'];

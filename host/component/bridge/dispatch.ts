@@ -54,10 +54,10 @@ function run(
 function allowedTo(main: MainLogic, page: Page): readonly string[] {
   const kind = kindOf(main, page);
   if (!kind) return [];
-  if (kind === 'main') return [...allowLists.main, ...startScriptOperations];
+  const allowed = [...allowLists[kind], ...startScriptOperations[kind]];
   return kind === 'browser' && !isTrustedPage(main, page)
-    ? allowLists.browser.filter((name) => !trustedOnly.includes(name))
-    : allowLists[kind];
+    ? allowed.filter((name) => !trustedOnly.includes(name))
+    : allowed;
 }
 
 /** The kind of the window that shows the page. Our own windows count only while they show our pages. */

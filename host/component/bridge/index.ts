@@ -1,6 +1,7 @@
 import type { MainLogic } from '../../main-logic';
 import { applicationOperations } from './application';
 import { browserWindowOperations } from './browser-windows';
+import { captureOperations } from './capture';
 import { chooserOperations } from './choosers';
 import { clipboardOperations } from './clipboard';
 import { closeBlockOperations } from './close-blocks';
@@ -13,6 +14,7 @@ import { loginOperations } from './login';
 import { meetingOperations } from './meetings';
 import { miniAppOperations } from './mini-apps';
 import { msgBoxOperations } from './msgbox';
+import { picPreviewOperations } from './pic-preview';
 import { printOperations } from './print';
 import { requestOperations } from './requests';
 import { screenshotOperations } from './screenshot';
@@ -24,6 +26,7 @@ export function createBridge(main: MainLogic) {
   return {
     ...applicationOperations(main),
     ...browserWindowOperations(main),
+    ...captureOperations(main),
     ...chooserOperations(main),
     ...clipboardOperations(main),
     ...closeBlockOperations(),
@@ -36,6 +39,7 @@ export function createBridge(main: MainLogic) {
     ...meetingOperations(main),
     ...miniAppOperations(main),
     ...msgBoxOperations(),
+    ...picPreviewOperations(main),
     ...printOperations(),
     ...requestOperations(main),
     ...screenshotOperations(main),

@@ -1,6 +1,6 @@
 import { closeNoticePrefix, type HostResult } from '../../channel';
 import type { Link } from '../link';
-import type { Send } from './requester';
+import type { Send } from '../requester';
 
 type Notified = () => void;
 

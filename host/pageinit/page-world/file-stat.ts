@@ -1,5 +1,5 @@
 import type { FileDescription, FolderEntry } from '../../channel';
-import type { Send } from './requester';
+import type { Send } from '../requester';
 
 /** The host's answers about files, as the page asks for them. */
 export interface PageFiles {

@@ -1,10 +1,10 @@
 import { bridgeEvtKey, h5appZxMsgEvt, msgBoxEvtKey, picEvtKey, type ZxBridge } from '../../channel';
 import type { PageFacts } from '../facts';
 import type { Link } from '../link';
+import { makeSend, replyNames, type Send } from '../requester';
 import { makeCloseBlocks } from './close-blocks';
 import { getStatByPath, pageFiles } from './file-stat';
 import { makeHostChannel } from './host-channel';
-import { makeSend, replyNames, type Send } from './requester';
 
 export function makeZxBridge(link: Link, facts: PageFacts): ZxBridge {
   const nextName = replyNames('cb_');

@@ -1,4 +1,4 @@
-import type { Link } from '../link';
+import type { Link } from './link';
 
 /** Makes the names on which answers come back; the time keeps them apart across reloads. */
 export function replyNames(prefix: string): () => string {

@@ -1,0 +1,47 @@
+import './index.css';
+import type { PicHost } from '../../pageinit/pic-preview';
+import { followKeys, followWheel } from './controls';
+import { find } from './dom';
+import { makeSaving } from './saving';
+import { Status } from './status';
+import { TextFinder } from './text-finder';
+import { watchZoom } from './toasts';
+import { addTools } from './tool-bar';
+import { Viewer } from './viewer';
+import { addWindowButtons } from './window-buttons';
+
+declare global {
+  interface Window {
+    /** By the start script; absent outside the client. */
+    picHost?: PicHost;
+  }
+}
+
+function start(host: PicHost, status: Status): void {
+  const text = new TextFinder(host, status);
+  const viewer = new Viewer(host, status, (url) => text.setPicture(url));
+
+  const close = () => {
+    viewer.clear();
+    host.send('showMainWinByDemand');
+    window.close();
+  };
+
+  addTools(viewer, text, makeSaving(host));
+  if (host.isWindows) addWindowButtons(host, close);
+  find('.turn.up').addEventListener('click', () => viewer.turnPage('up'));
+  find('.turn.down').addEventListener('click', () => viewer.turnPage('down'));
+  followKeys(viewer, close);
+  followWheel(host, viewer.picture);
+  watchZoom(host);
+
+  host.listen('updatePicPreview', () => viewer.render());
+  host.listen('windowCloseToHideBefore', () => viewer.clear());
+  host.listen('autoResetPicSize', () => viewer.picture.fit(''));
+  host.listen('getImgOcrTxt', () => text.toggle());
+  viewer.render(true);
+}
+
+const status = new Status();
+if (window.picHost) start(window.picHost, status);
+else status.show('本页面只支持在Pellin电脑客户端中打开。', true);

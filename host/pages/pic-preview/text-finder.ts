@@ -1,0 +1,79 @@
+import type { PicHost } from '../../pageinit/pic-preview';
+import { find } from './dom';
+import type { Status } from './status';
+
+/** By this tooltip the host's context menu knows the panel. */
+const TITLE = '从图片中提取到的文字';
+const NOTHING = '没有提取到文字';
+const NOTICE_MS = 3000;
+
+/** Finds the text in the picture and shows it in a panel beside it. */
+export class TextFinder {
+  onToggle?: (isOpen: boolean) => void;
+  readonly #panel = find('.found-text');
+  readonly #host: PicHost;
+  readonly #status: Status;
+  #url = '';
+  #isRunning = false;
+
+  constructor(host: PicHost, status: Status) {
+    this.#host = host;
+    this.#status = status;
+    this.#panel.title = TITLE;
+  }
+
+  /** The text of the last picture goes with it. */
+  setPicture(url: string): void {
+    this.#url = url;
+    this.#show([]);
+  }
+
+  async toggle(): Promise<void> {
+    if (this.#isRunning) return;
+    if (!this.#panel.hidden) {
+      this.#show([]);
+      return;
+    }
+    const url = this.#url;
+    if (!url) {
+      setTimeout(this.#status.show('图片信息异常，请稍后重试。', true), NOTICE_MS);
+      return;
+    }
+    this.#isRunning = true;
+    const hide = this.#status.show('从图片提取文字中...');
+    const answer = await this.#host.send('imgOcrTxt', { url });
+    hide();
+    this.#isRunning = false;
+    if (url !== this.#url) return;
+    const lines = readLines(answer);
+    this.#panel.classList.toggle('is-empty', !lines.length);
+    this.#show(lines.length ? lines : [NOTHING + reasonOf(answer)]);
+  }
+
+  /** Without text there is no panel. */
+  #show(paragraphs: string[]): void {
+    const isOpen = paragraphs.length > 0;
+    if (isOpen === !this.#panel.hidden) return;
+    this.#panel.replaceChildren(
+      ...paragraphs.map((text) =>
+        Object.assign(document.createElement('p'), { title: TITLE, textContent: text }),
+      ),
+    );
+    this.#panel.hidden = !isOpen;
+    this.onToggle?.(isOpen);
+    this.#host.send('makeRoomForPicText', isOpen);
+  }
+}
+
+/** The lines recognised are the first element of a list; any other text stands by itself. */
+function readLines(answer: unknown): string[] {
+  const { datas } = Object(answer) as { datas?: unknown };
+  const found: unknown = Array.isArray(datas) ? datas[0] : datas;
+  const lines: unknown[] = Array.isArray(found) ? found : [found];
+  return lines.filter((line): line is string => typeof line === 'string' && line !== '');
+}
+
+function reasonOf(answer: unknown): string {
+  const { errMsg } = Object(answer) as { errMsg?: unknown };
+  return errMsg ? `(${errMsg})` : '';
+}

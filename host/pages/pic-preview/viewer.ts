@@ -1,0 +1,114 @@
+import type { PicHost } from '../../pageinit/pic-preview';
+import { find } from './dom';
+import { Loads } from './loads';
+import { Picture } from './picture';
+import { merged, NO_PICTURE } from './record';
+import type { Status } from './status';
+
+/** Between two turns of the page. */
+const PAUSE_MS = 150;
+
+export type Direction = 'up' | 'down';
+
+/** Shows the main page's current picture, and asks for the one beside it. */
+export class Viewer {
+  /** Address of the picture that shows, or is about to. */
+  url = '';
+  readonly picture = new Picture(find('.area'), find('.picture'));
+  readonly #host: PicHost;
+  readonly #status: Status;
+  /** Hears of every new picture, before it is there. */
+  readonly #onChange: (url: string) => void;
+  readonly #loads = new Loads((url, percent) => {
+    if (url === this.#record.url) this.#status.showProgress(percent);
+  });
+  #record = NO_PICTURE;
+  /** Counts pictures on their way: what arrives for an older one changes nothing. */
+  #latest = 0;
+  #lastTurn = 0;
+
+  constructor(host: PicHost, status: Status, onChange: (url: string) => void) {
+    this.#host = host;
+    this.#status = status;
+    this.#onChange = onChange;
+  }
+
+  /** A page that was loaded anew shows its picture again, if it had any. */
+  async render(isFirst = false): Promise<void> {
+    const isLate = this.#begin();
+    const record = merged(this.#record, await this.#host.send('readPicDatas'));
+    if (isLate()) return;
+    if (!record && !isFirst) {
+      this.#fail('数据传递异常，无法正常展示要查看的图片。');
+      return;
+    }
+    this.#record = record ?? this.#record;
+    this.#showTurns();
+    await this.#loads.load(this.#record.url);
+    if (!isLate()) this.#set(this.#record.url);
+  }
+
+  turnPage(direction: Direction): void {
+    const now = Date.now();
+    if (now - this.#lastTurn < PAUSE_MS) return;
+    this.#lastTurn = now;
+    const { url, status, isMultiple, isFirstImg, isLastImg } = this.#record;
+    const isBusy = status === 'loading' || this.#loads.isRunning(url);
+    const isAtEnd = direction === 'up' ? isFirstImg : isLastImg;
+    if (!isMultiple || isBusy || isAtEnd) return;
+    this.#status.showProgress(0);
+    this.#host.send('sendPicPreviewEvent', { action: 'turnThePage', data: direction });
+  }
+
+  /** Leaves nothing that the next opening could show first. */
+  clear(): void {
+    this.#set('');
+    this.#status.showProgress(0);
+  }
+
+  #begin(): () => boolean {
+    this.#latest += 1;
+    const own = this.#latest;
+    return () => own !== this.#latest;
+  }
+
+  /** The old picture stays until the new one is there. */
+  #set(url: string): void {
+    const isLate = this.#begin();
+    this.url = url;
+    this.#onChange(url);
+    if (!url) {
+      this.picture.show();
+      return;
+    }
+    this.#status.showProgress(99.99);
+    const image = new Image();
+    image.onload = () => {
+      if (isLate()) return;
+      this.#status.hide();
+      this.picture.show(image);
+    };
+    image.onerror = () => {
+      if (!isLate()) this.#fail('图片加载失败，可能资源过期或已被清理或网络异常。');
+    };
+    image.src = url;
+  }
+
+  #fail(text: string): void {
+    this.#set('');
+    this.#status.show(text, true);
+  }
+
+  #showTurns(): void {
+    const { isMultiple, isFirstImg, isLastImg } = this.#record;
+    showTurn('.turn.up', isMultiple, isFirstImg ? '已经是第一张了' : undefined);
+    showTurn('.turn.down', isMultiple, isLastImg ? '已经是最后一张了' : undefined);
+  }
+}
+
+function showTurn(selector: string, isShown: boolean, atEnd?: string): void {
+  const button = find<HTMLButtonElement>(selector);
+  button.hidden = !isShown;
+  button.disabled = atEnd !== undefined;
+  button.title = atEnd ?? button.ariaLabel ?? '';
+}
