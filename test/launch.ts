@@ -109,11 +109,18 @@ export async function launch(options: LaunchOptions = {}): Promise<Client> {
 
   async function connect(): Promise<Browser> {
     const file = join(config, 'pellin/Browser/DevToolsActivePort');
-    const port = await until('the browser', () => {
+    const end = Date.now() + START_PATIENCE_MS;
+    for (;;) {
       if (child.exitCode !== null) throw new Error(`The host ended with code ${child.exitCode}`);
-      return readPort(file);
-    });
-    return chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+      // A client that crashed leaves its port behind.
+      const port = readPort(file);
+      const options = { noDefaults: true };
+      const connected = port && chromium.connectOverCDP(`http://127.0.0.1:${port}`, options);
+      const browser = await (connected || Promise.resolve()).catch(() => undefined);
+      if (browser) return browser;
+      if (Date.now() > end) throw new Error('Waited in vain for the browser');
+      await wait(20);
+    }
   }
 
   async function leave(): Promise<void> {

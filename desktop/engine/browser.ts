@@ -3,6 +3,7 @@ import { EventEmitter } from 'node:events';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { findBrowser } from '../../scripts/browser';
 import { folderOf } from '../folders';
@@ -18,6 +19,8 @@ const GRANTED: Protocol.Browser.PermissionType[] = [
 ];
 
 const QUIT_PATIENCE_MS = 3000;
+const START_TRIES = 10;
+const RETRY_MS = 300;
 
 interface Events {
   download: [event: Protocol.Browser.downloadWillBeginPayload];
@@ -59,9 +62,13 @@ class Browser extends EventEmitter<Events> {
   /** A new window with an empty page. */
   async openTab(): Promise<Tab> {
     await this.start();
+    return this.#takeFirst() ?? this.#open();
+  }
+
+  #takeFirst(): Promise<Tab> | undefined {
     const first = this.#firstTab;
     this.#firstTab = undefined;
-    return first ?? this.#open();
+    return first;
   }
 
   /** A page of our own for work that only a page can do. */
@@ -97,17 +104,7 @@ class Browser extends EventEmitter<Events> {
   async #start(): Promise<Session> {
     mkdirSync(this.downloadFolder, { recursive: true });
     writeFileSync(this.emptyPage, EMPTY_PAGE);
-    // An app window has no browser's frame around its page, nor have the windows that it opens.
-    const args = [...browserFlags(this.switches), `--app=${pathToFileURL(this.emptyPage)}`];
-    const child = spawn(findBrowser(), args, {
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
-    });
-    this.#process = child;
-    child.once('exit', () => this.#ended());
-    const [, , , output, input] = child.stdio;
-    this.#connection = new Connection(output as Writable, input as Readable);
-    this.#firstTab = this.#nextTab();
-    const session = this.#connection.session();
+    const session = await this.#connect();
     session.on('Target.attachedToTarget', (event) => this.#attached(event));
     session.on('Target.detachedFromTarget', ({ targetId = '' }) => this.#detached(targetId));
     session.on('Target.targetInfoChanged', ({ targetInfo }) =>
@@ -115,14 +112,8 @@ class Browser extends EventEmitter<Events> {
     );
     session.on('Browser.downloadWillBegin', (event) => this.emit('download', event));
     session.on('Browser.downloadProgress', (event) => this.emit('download-progress', event));
-    const [{ product }] = await Promise.all([
-      session.send('Browser.getVersion'),
-      session.send('Browser.setDownloadBehavior', {
-        behavior: 'allowAndName',
-        downloadPath: this.downloadFolder,
-        eventsEnabled: true,
-      }),
-      session.send('Browser.grantPermissions', { permissions: GRANTED }),
+    this.#firstTab = this.#nextTab();
+    await Promise.all([
       session.send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] }),
       session.send('Target.setAutoAttach', {
         autoAttach: true,
@@ -130,9 +121,42 @@ class Browser extends EventEmitter<Events> {
         flatten: true,
         filter: [{ type: 'page' }],
       }),
+      session.send('Browser.setDownloadBehavior', {
+        behavior: 'allowAndName',
+        downloadPath: this.downloadFolder,
+        eventsEnabled: true,
+      }),
+      session.send('Browser.grantPermissions', { permissions: GRANTED }),
     ]);
-    this.version = product.split('/')[1] ?? '';
     return session;
+  }
+
+  async #connect(): Promise<Session> {
+    for (let tries = 1; ; tries++) {
+      const session = this.#spawn();
+      try {
+        const { product } = await session.send('Browser.getVersion');
+        this.version = product.split('/')[1] ?? '';
+        return session;
+      } catch (error) {
+        if (tries === START_TRIES) throw error;
+        // The process of an earlier run may hold the profile for a moment, and ours then ends at once.
+        await wait(RETRY_MS);
+      }
+    }
+  }
+
+  #spawn(): Session {
+    // An app window has no browser's frame around its page, nor have the windows that it opens.
+    const args = [...browserFlags(this.switches), `--app=${pathToFileURL(this.emptyPage)}`];
+    const child = spawn(findBrowser(), args, {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    });
+    child.once('exit', () => this.#ended());
+    this.#process = child;
+    const [, , , output, input] = child.stdio;
+    this.#connection = new Connection(output as Writable, input as Readable);
+    return this.#connection.session();
   }
 
   #nextTab(): Promise<Tab> {
@@ -144,22 +168,27 @@ class Browser extends EventEmitter<Events> {
   /** Windows open one after the other, so that each finds its own page. */
   #open(): Promise<Tab> {
     const opened = this.#opening.then(async () => {
-      const opener = [...this.#tabs.values()].find((tab) => !tab.isClosing);
-      if (!opener) return this.#restart();
+      if (!this.#opener()) await this.#restart();
+      const first = this.#takeFirst();
+      if (first) return first;
       const tab = this.#nextTab();
-      await opener.openWindow();
+      await this.#opener()?.openWindow();
       return tab;
     });
     this.#opening = opened.catch(() => {});
     return opened;
   }
 
+  #opener(): Tab | undefined {
+    return [...this.#tabs.values()].find((tab) => !tab.isClosing);
+  }
+
   /** Only a new process comes with an app window when none is left to open another. */
-  async #restart(): Promise<Tab> {
+  async #restart(): Promise<void> {
     await this.quit();
     this.#isQuitting = false;
+    this.#session = undefined;
     await this.start();
-    return this.#firstTab as Promise<Tab>;
   }
 
   #attached({ sessionId, targetInfo }: Protocol.Target.attachedToTargetPayload): void {
@@ -193,9 +222,7 @@ class Browser extends EventEmitter<Events> {
 
   #ended(): void {
     const hadWindows = this.#tabs.size > 0;
-    this.#session = undefined;
-    this.#firstTab = undefined;
-    this.#process = undefined;
+    this.#tabs.clear();
     if (hadWindows && !this.#isQuitting) this.emit('crashed');
   }
 }
