@@ -68,8 +68,10 @@ test('each kind of window gets its own part of the host', async () => {
   expect(await windowAt(site)).toMatchObject({ bounds: { width: 600 }, minimum: [600, 500] });
   expect(await ask(app, 'pathsExists', ['/'])).toBeNull();
   expect(await ask(app, 'relaunch')).toBeNull();
-  // The site is none of those that the settings trust.
+  // Only pages of the organisation may ask for the user's data.
   expect(await ask(app, 'callAppSdk', { action: 'commonParams' })).toBeNull();
+  await ask(page, 'setWebFedConf', site);
+  expect(await ask(app, 'callAppSdk', { action: 'commonParams' })).toMatchObject({ errCode: 110 });
   expect(await ask(app, 'comeToFront')).toBeUndefined();
 
   const powers = () => [
@@ -114,6 +116,23 @@ test('a page that cannot load says why, and one that wants to stay makes us ask'
   );
   await client.answer('确定');
   await soon(async () => expect(await windowAt('/editor')).toBeUndefined());
+});
+
+test('the menu speaks to the main page, and zooms the window in front', async () => {
+  await page.evaluate(() => {
+    window.zxBridge?.hostChannel.on('setting', (_event, value) =>
+      Object.assign(window, { wantsSettings: value }),
+    );
+  });
+  await client.clickMenu('Pellin', '偏好设置');
+  await page.waitForFunction('wantsSettings === "true"');
+
+  await client.clickMenu('窗口', '内容放大');
+  expect(await ask(page, 'getZoomFactor')).toBeCloseTo(1.12);
+  for (let click = 0; click < 20; click += 1) await client.clickMenu('窗口', '内容缩小');
+  expect(await ask(page, 'getZoomFactor')).toBe(0.25);
+  await client.clickMenu('窗口', '内容复原');
+  expect(await ask(page, 'getZoomFactor')).toBe(1);
 });
 
 test('links of pages go where they belong, never into a window of the engine', async () => {

@@ -1,4 +1,4 @@
-import { powerMonitor, powerSaveBlocker } from 'electron';
+import { app, powerMonitor, powerSaveBlocker } from 'electron';
 
 /** Keeps the system from suspending downloads and meetings while it runs on mains power. */
 export class PowerManager {
@@ -6,6 +6,12 @@ export class PowerManager {
   psbId = -1;
 
   constructor() {
+    void this.#start();
+  }
+
+  /** The platform can't tell its power supply before it is ready. */
+  async #start(): Promise<void> {
+    await app.whenReady();
     if (powerMonitor.isOnBatteryPower()) this.on_battery();
     else this.on_ac();
     powerMonitor.on('on-battery', () => this.on_battery());

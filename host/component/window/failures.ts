@@ -24,6 +24,7 @@ async function showLoadFailure(page: Page, code: number, description: string): P
 /** Runs in the page, from its source text. */
 function writeFailure([heading = '', ...lines]: string[]): void {
   if (document.body.innerHTML.trim() !== '') return;
+  document.documentElement.style.colorScheme = 'light dark';
   const block = document.createElement('div');
   block.style.cssText = 'padding: 40px; font: 14px/1.8 system-ui, sans-serif; color: GrayText';
   const title = document.createElement('h3');
