@@ -76,7 +76,8 @@ export class Login extends Socket {
   );
   #reconnectKey = '';
   #refreshAskedAt = 0;
-  #giveUpLink = () => {};
+  /** Ended by a logout, and with it every login that is still on its way. */
+  #session = new AbortController();
 
   constructor(props: SocketProps) {
     super(props);
@@ -119,7 +120,8 @@ export class Login extends Socket {
   readonly GoLogout = go('GoLogout', async () => {
     this.#keepAlive.stop();
     this.#io.ToReconnect.off(this.#reconnectKey);
-    this.#giveUpLink();
+    this.#session.abort();
+    this.#session = new AbortController();
     geData.tokenData = undefined;
     const answer = await this[socketSymbol][emit]({ key: logout.key, data: logout.interface() });
     // Somebody may have logged in meanwhile, over a link of their own.
@@ -135,20 +137,23 @@ export class Login extends Socket {
     const failed = (answer: Rec) =>
       clearTokenExpTs(answer) && !isRetry ? this.#logIn(request, data, true) : answer;
 
+    const { signal } = this.#session;
     const { isTokenInvalid, uid } = data;
     if (request !== refreshToken || isTokenInvalid === true || !canReuseToken(uid)) {
       const answer = await request(data.ip, omit(data, 'ip', 'isTokenInvalid'));
       loginLog('token', answer);
+      if (signal.aborted) return getErr('-9');
       if (!isSuccess(answer)) return failed(answer);
       storeToken(answer);
     }
     const token = geData.tokenData ?? {};
-    const answer = await this.#openLink(token, data);
+    const answer = await this.#openLink(token, data, signal);
+    if (signal.aborted) return getErr('-9');
     if (!isSuccess(answer)) return failed(answer);
 
     const own = await this.#ownRecord(token);
-    // A logout may have come in between.
-    if (geData.tokenData === token) this.#keepAlive.start();
+    if (signal.aborted) return getErr('-9');
+    this.#keepAlive.start();
     return { ...answer, addr_conf: token.addr_conf, ...own };
   }
 
@@ -165,11 +170,11 @@ export class Login extends Socket {
   }
 
   /** Finds the fastest server, opens the link to it and logs on there. */
-  async #openLink(token: Rec, data: Device & Rec): Promise<Rec> {
+  async #openLink(token: Rec, data: Device & Rec, signal: AbortSignal): Promise<Rec> {
     this.#keep({ ip: data.ip, login_away_type: toText(token.login_away_type) || '1' });
     const winner = await fastestAddress(token);
     loginLog('fastest', { address: winner?.address });
-    if (!winner) return getErr('-4');
+    if (!winner || signal.aborted) return getErr('-4');
 
     token.addr_conf = winner.addrConf;
     const { access_token, refresh_token, expire_time, cids } = token;
@@ -189,7 +194,7 @@ export class Login extends Socket {
 
     this.#io.ws(winner.address);
     this.#io.ToReconnect.off(this.#reconnectKey);
-    if (!(await this.#linkStands())) {
+    if (!(await this.#linkStands(signal))) {
       this.#io.close();
       return getErr('-4');
     }
@@ -197,10 +202,10 @@ export class Login extends Socket {
     this.#logOnAfterReconnects(record);
     const addData = { token: access_token, refresh_token, expire_time, uid: token.uid };
     const answer = await this[socketSymbol][emit]({ key: login.key, data: record(), addData });
-    return this.#loggedOn(answer);
+    return signal.aborted ? answer : this.#loggedOn(answer);
   }
 
-  #linkStands(): Promise<boolean> {
+  #linkStands(signal: AbortSignal): Promise<boolean> {
     const { ToConnect, ToConnectError } = this.#io;
     return new Promise((resolve) => {
       const settle = (stands: boolean) => {
@@ -212,7 +217,7 @@ export class Login extends Socket {
       const connect = ToConnect.once(() => settle(true));
       const failure = ToConnectError.once(() => settle(false));
       const timer = setTimeout(settle, LINK_WAIT_MS, false);
-      this.#giveUpLink = () => settle(false);
+      signal.addEventListener('abort', () => settle(false), { once: true });
     });
   }
 
@@ -223,7 +228,7 @@ export class Login extends Socket {
       this.#io.ToReLogonError.trigger(answer);
       return answer;
     }
-    answer.corp_infos = castArray(answer.corp_infos);
+    answer.corp_infos = castArray(answer.corp_infos ?? []);
     const seconds = Number(answer.server_time);
     if (seconds) geData.server_time = seconds;
     this.#io.ToReLogon.trigger(answer);

@@ -4,6 +4,7 @@ import { type InitSockets, init } from '../../../entry';
 import type { Rec } from '../../../types';
 import { geData } from '../../data-handle/main';
 import type { NoticeOn } from '../../data-handle/notice';
+import { fastestAddress } from './race';
 
 let server: RunningServer;
 let io: InitSockets;
@@ -32,6 +33,21 @@ async function logIn(account: string = SAMPLE.account): Promise<Rec> {
   const [person] = verified.datas as Rec[];
   return io.login.GoLogin({ ...device(), login_type: '8', auth_key: person?.auth_key });
 }
+
+it('takes the first server that answers, and those that are listed beside it', async () => {
+  const web_client = ['<COND_IP>:80', { address: 'http://<COND_IP>/<COND_IP>' }];
+  const addr_table = [
+    { addr_conf: { srv_conn: ['127.0.0.1:1', { address: server.address }], web_go: ['old'] } },
+    { addr_conf: { srv_conn: [server.address], web_client } },
+  ];
+  expect(await fastestAddress({ addr_table })).toMatchObject({
+    address: server.address,
+    addresses: {
+      srv_conn: [server.address],
+      web_client: ['127.0.0.1:80', 'http://127.0.0.1/<COND_IP>'],
+    },
+  });
+});
 
 it('logs on with a password and keeps what the session needs', async () => {
   const keptAlive = next(io.login.ToKeepAlive);
@@ -115,8 +131,16 @@ it.each([
   expect(await kicked).toMatchObject({ sdk_err_code });
 });
 
-it('logs out for good', async () => {
+it('logs out for good, also when a refresh is on its way', async () => {
+  const { uid, cid, refresh_token } = geData;
+  const asked = server.next('v1/refreshToken');
+  const letGo = server.hold('v1/refreshToken');
+  const again = { ...device(), uid, cid, refresh_token, isTokenInvalid: true };
+  const refresh = io.login.GoLoginToken(again);
+  await asked;
   expect(await io.login.GoLogout()).toMatchObject({ res: { err_code: '0' } });
+  letGo();
+  expect((await refresh).res.err_code).toBe('-9');
   expect([geData.tokenData, io.close()]).toEqual([undefined, false]);
 });
 
