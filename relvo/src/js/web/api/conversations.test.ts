@@ -182,6 +182,13 @@ describe('groups', () => {
     expect(await io.group.GoGetInfos({})).toMatchObject({ groups: [], res: { err_code: '' } });
   });
 
+  it('of the own cloud keep their type, also when nothing else is asked for', async () => {
+    const datas = [{ mask: '4', mask_value: { value: '105' } }];
+    server.answerOnce('2021', { groups: [{ group_id: io.cid, datas }] });
+    const { groups } = await io.group.GoGetInfos({ group_ids: [io.cid], mask: ['type'] });
+    expect(groups).toMatchObject([{ type: '105' }]);
+  });
+
   it('are listed over all pages, the last first', async () => {
     forget();
     const page = (ids: string[], begin_id: string, continue_type: string) =>

@@ -30,7 +30,7 @@ export const typeOf = (groupId: unknown, type: unknown): unknown =>
 function readGroup({ group_id, datas }: Rec, mask: number | '0'): Rec {
   const group = groupInfo.GetObj(datas, mask, { id: group_id });
   if (group.announce) group.announce = readAnnounce(group.announce);
-  if (groupInfo.isState(mask, 'type')) group.type = typeOf(group.id, group.type);
+  if (groupInfo.isState(mask, 'type')) group.type = typeOf(group_id, group.type);
   return group;
 }
 
