@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { pathToFileURL } from 'node:url';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 
 /** One measured figure beside its yardstick, both taken in the same run. */
 export interface Figure {
@@ -37,8 +37,18 @@ const files = execFileSync('git', ['ls-files', '-co', '--exclude-standard', '*.b
   .split('\n')
   .filter((file) => file && (wanted.length === 0 || wanted.some((part) => file.includes(part))));
 
-for (const file of files) {
+async function run(file: string): Promise<never> {
   const { default: bench } = (await import(pathToFileURL(file).href)) as { default: Bench };
   for (const figure of await bench()) console.log(line(figure));
+  process.exit();
 }
-process.exit(0);
+
+/** In one process, each would inherit the heap of the last and code optimised for its data. */
+function runApart(file: string): void {
+  const script = fileURLToPath(import.meta.url);
+  execFileSync(process.execPath, [...process.execArgv, script, file], { stdio: 'inherit' });
+}
+
+const [only, ...others] = files;
+if (only && others.length === 0) await run(only);
+for (const file of files) runApart(file);

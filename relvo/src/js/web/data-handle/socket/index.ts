@@ -95,8 +95,10 @@ export class SocketLink implements SocketEmitter {
       const { key, fn, fnData } = registration;
       link.on(key, (payload: unknown) =>
         attempt(`push ${key}`, async () => {
-          const push = shape(payload, registration);
-          fn(fnData ? await fnData(push, this[SELF]) : push);
+          const shaped = shape(payload, registration);
+          const push = fnData ? fnData(shaped, this[SELF]) : shaped;
+          // What need not wait is handed on at once: pushes keep their order, and none pile up.
+          fn(push instanceof Promise ? await push : push);
         }),
       );
     }
