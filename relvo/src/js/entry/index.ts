@@ -16,13 +16,17 @@ export { err, errList, getErr, resData } from '../util/fetch';
 export { examine, getDate, patchZero } from '../util/get-date';
 export { guid } from '../util/guid';
 export { log } from '../util/log';
+export { MaskMin } from '../util/mask-min';
 export { mix, onEnumerable } from '../util/mix';
 export { promiseClass } from '../util/promise-class';
 export { setTime } from '../util/set-time';
+export { shiftObjByOp } from '../util/shift-obj-by-op';
 export { snakeCase } from '../util/snake-case';
 export { toFetch } from '../util/to-fetch';
 export { toPlainObject } from '../util/to-plain-object';
 export { tool } from '../util/tool';
+export { createQrcodeByStr } from '../web/api/login/qr-code';
+export { clearTokenExpTs } from '../web/api/login/token';
 export {
   fieldKeys,
   msgStatus,
@@ -33,8 +37,18 @@ export {
   tipsEvent,
   tipsType,
 } from '../web/const';
-export { geData, InitGeData, Socket } from '../web/data-handle/main';
+export {
+  emit,
+  GeData,
+  geData,
+  InitGeData,
+  on,
+  SELF,
+  Socket,
+  socketSymbol,
+} from '../web/data-handle/main';
 export * from '../web/data-handle/msg-analysis';
+export * as msgAnalysis from '../web/data-handle/msg-analysis';
 export { Notice, NoticeOn } from '../web/data-handle/notice';
 export { isFile, isHttpUrl, wsProtocol } from '../web/data-handle/socket';
 export {
@@ -45,6 +59,16 @@ export {
   webGoFetch,
   webOpenFetch,
 } from '../web/fetch/config';
+export {
+  getCaptcha,
+  getQRcode,
+  getQRcodeAuth,
+  getToken,
+  getTokenV2,
+  getWayV2,
+  refreshToken,
+  verifyAccountsV2,
+} from '../web/fetch/login';
 export { upFile } from '../web/fetch/up-file';
 export * as mask from '../web/mask';
 export { InitSockets };

@@ -24,11 +24,15 @@ const toBigInt = (id: Id): bigint => (/^\d+$/.test(String(id)) ? BigInt(String(i
 /** A 64-bit id seen as the organisation cloud that it belongs to. */
 export class Cloud {
   readonly id: Id;
-  readonly big: bigint;
+  #big: bigint | undefined;
 
   constructor(id: Id) {
     this.id = id;
-    this.big = toBigInt(id);
+  }
+
+  get big(): bigint {
+    this.#big ??= toBigInt(this.id);
+    return this.#big;
   }
 
   and(mask: string): bigint {
