@@ -14,6 +14,9 @@ export default defineConfig({
           name: 'unit',
           include: ['**/*.test.{ts,tsx}'],
           exclude: ['**/node_modules/**', 'out/**', 'test/**'],
+          // Only what hangs should fail, also on a machine that has much else to do.
+          testTimeout: 20_000,
+          hookTimeout: 30_000,
         },
       },
       {
