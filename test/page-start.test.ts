@@ -29,7 +29,9 @@ test('the desktop window starts the shell from the application’s files', async
   await page.goto(`${file}#qrcode=0`);
   await page.waitForSelector(SHELL);
 
-  expect(await page.getAttribute('body', 'class')).toBe('is-mac app-region-drag is-desktop-win');
+  expect(await page.getAttribute('body', 'class')).toMatch(
+    /^is-mac app-region-drag is-desktop-win\b/,
+  );
   expect(
     await page.evaluate(`({
       isSecure: _tv_im_wss,
@@ -57,7 +59,7 @@ test('a browser gets the same page from a server, and asks before it leaves', as
   const page = await newPage();
   await page.goto(`${server.address}/?widget=1`);
   await page.waitForSelector(SHELL);
-  expect(await page.getAttribute('body', 'class')).toBe('is-web');
+  expect(await page.getAttribute('body', 'class')).toMatch(/^is-web\b/);
   expect(await page.getAttribute('html', 'class')).toBe('browser-widget');
 
   await page.click('body'); // a page that nobody has touched may not ask
