@@ -22,17 +22,20 @@ export function meetingOperations(main: MainLogic) {
     },
 
     /** Lets the main page ask which way the user wants to meet. */
-    async chooseWinZoomAct(): Promise<void> {
+    chooseWinZoomAct(): void {
       void main.appSdk.chooseWinZoomAct();
     },
 
     async openZoomFull(data): Promise<unknown> {
       if (system.isWindows || (await main.bridge.isArm())) return main.bridge.chooseWinZoomAct();
-      if (!existsSync(zoomPath)) return void (await tell('后续开放'));
+      if (!existsSync(zoomPath)) {
+        await tell('后续开放');
+        return undefined;
+      }
       const params = await main.appSdk.commonParams({ blind: true, watermark: true });
       if (params.errCode !== 0) {
-        const why = params.errMsg || '未知';
-        return void (await tell(`打开zoom失败，未能取得必须的数据。异常信息：${why}`));
+        await tell(`打开zoom失败，未能取得必须的数据。异常信息：${params.errMsg || '未知'}`);
+        return undefined;
       }
       const answer = await main.bridge.openZoom(handOver(fields(data), fields(params.data)));
       if (answer !== 'ok') await tell(`打开zoom失败，异常信息：${answer || '未知'}`);
