@@ -74,6 +74,12 @@ test('each kind of window gets its own part of the host', async () => {
   expect(await ask(app, 'callAppSdk', { action: 'commonParams' })).toMatchObject({ errCode: 110 });
   expect(await ask(app, 'comeToFront')).toBeUndefined();
 
+  await ask(page, 'openPicPreview', { datas: { url: `${site}/picture`, status: 'done' } });
+  const viewer = await client.page('pic-preview');
+  expect(await viewer.evaluate('picHost.send("readPicDatas")')).toMatchObject({ status: 'done' });
+  expect(await viewer.evaluate('picHost.send("pathsExists", ["/"])')).toBeNull();
+  await viewer.evaluate('window.close()');
+
   const powers = () => [
     typeof window.zxBridge?.getStatByPath,
     ...['require', 'process', 'module', 'Buffer'].filter((name) => Reflect.get(window, name)),
