@@ -31,6 +31,7 @@ export interface MainStore {
     mainInfo?: { companyConfig?: CompanyConfig; codeHighlight?: boolean };
   };
   action?: {
+    file?: { updateDownloadInfo?(fid: string, progress: Record<string, unknown> | null): void };
     userInfo?: {
       getUserLogo?(ids: { fuid: string; fid: string }): Promise<{ url?: string } | undefined>;
     };

@@ -10,5 +10,7 @@ export class FileAction {
     this.state = states.file;
   }
 
+  updateDownloadInfo(_fid: string, _progress: Record<string, unknown> | null): void {}
+
   destroy = (): void => {};
 }

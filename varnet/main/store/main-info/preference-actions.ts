@@ -3,7 +3,8 @@ import { main } from '../../../shared/event-names';
 import { subByte } from '../../../shared/shared-utils';
 import { local } from '../../../shared/storage';
 import { toast } from '../../../shared/toast';
-import { desktop, inDesktop } from '../../desktop';
+import zxFuns from '../../../shared/zx-funs';
+import { inDesktop } from '../../desktop';
 import { event } from '../../event/bus';
 import { escStack } from '../../event/esc-stack';
 import { MainInfoBase } from './base';
@@ -128,7 +129,7 @@ export abstract class PreferenceActions extends MainInfoBase {
     '更新自内存‘配置主题模式’的值',
     async (mode = 'system'): Promise<string> => {
       const isKnown = THEME_MODES.some(({ key }) => key === mode);
-      const themeMode = desktop()?.isDesktop ? (isKnown ? mode : THEME_MODES[0].key) : 'system';
+      const themeMode = zxFuns.isDesktop ? (isKnown ? mode : THEME_MODES[0].key) : 'system';
       this.state.themeMode = themeMode;
       await inDesktop((host) => host.updateThemeInfo({ themeMode }));
       return themeMode;

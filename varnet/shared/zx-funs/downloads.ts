@@ -1,0 +1,29 @@
+import type { DownloadProgress } from '../../../host/channel';
+import { bus, mainAction } from '../page';
+import { verifyFileUrl } from '../shared-utils';
+import { toast } from '../toast';
+
+const WARNING_SECONDS = 4;
+const ENDS = ['completed', 'cancelled', 'interrupted'];
+
+function warn(url: string | undefined, refreshKey: string): void {
+  const hasExpired = url && !verifyFileUrl(url);
+  const content = hasExpired
+    ? `文件下载地址已过期，请 ${refreshKey}+R 刷新后重试。`
+    : '文件下载失败！';
+  toast.warning({ content, duration: WARNING_SECONDS, animate: true });
+}
+
+/** Tells the modules, and the shell's list of downloads, how far a download has come. */
+export function onDownload(message: Partial<DownloadProgress>, isMac: boolean): void {
+  const { tid, fid, url, fileName, state = 'cancelled' } = message;
+  const goesOn = state === 'progressing' || state === 'completed';
+  const { savePath, totalBytes, receivedBytes, ts } = message;
+  const progress = goesOn ? { state, savePath, totalBytes, receivedBytes, ts } : null;
+  if (fid && state === 'interrupted') warn(url, isMac ? 'Command' : 'Ctrl');
+
+  const record = { taskId: tid, fid, url, fileName, state, ...progress };
+  bus()?.emit('downloadProgress', record);
+  if (ENDS.includes(state)) bus()?.emit(`download_done_${tid ? `${tid}_` : ''}${fid}`, record);
+  if (fid) mainAction().file?.updateDownloadInfo?.(fid, progress);
+}
