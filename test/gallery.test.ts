@@ -53,6 +53,10 @@ describe('a dialog', () => {
         true,
       );
     }
+    // As after a click on a button that is disabled while it works.
+    await page.evaluate('document.activeElement.blur()');
+    await press('Tab');
+    expect(await page.evaluate(`document.activeElement.className`)).toContain('kv-modal--close');
     await press('Escape');
     await dialog('Leave group').waitFor({ state: 'hidden' });
     expect(await focused()).toBe('Leave group');

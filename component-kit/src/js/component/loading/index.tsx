@@ -33,9 +33,7 @@ export function Loading(props: LoadingProps) {
         {tip && <p>{tip}</p>}
       </div>
       {children && (
-        <div className={classNames(className, `${prefixLoading}--children`)} inert={visible}>
-          {children}
-        </div>
+        <div className={classNames(className, `${prefixLoading}--children`)}>{children}</div>
       )}
     </div>
   );

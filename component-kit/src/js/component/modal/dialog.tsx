@@ -4,6 +4,7 @@ import {
   type MouseEvent,
   type ReactElement,
   type ReactNode,
+  type RefObject,
   type SyntheticEvent,
   useContext,
   useEffect,
@@ -17,6 +18,7 @@ import { LeavingContext } from '../../util/animate';
 import { classNames } from '../../util/class-names';
 import { holdEsc } from '../../util/esc';
 import { keepTabInside, useFocusInside } from '../../util/focus';
+import { onPageEvent } from '../../util/outside';
 import { useStable } from '../../util/use-stable';
 import { Button, type ButtonProps } from '../button';
 import { Icon } from '../icon';
@@ -74,6 +76,22 @@ function useVisible(props: ModalProps): [boolean, (visible: boolean) => void] {
   const current = drawn.props === props ? drawn : { props, visible: Boolean(props.visible) };
   if (current !== drawn) setDrawn(current);
   return [current.visible, (visible) => setDrawn({ props, visible })];
+}
+
+/**
+ * A button that is disabled while it works loses the focus to the page. The next Tab then begins in
+ * the newest dialog and not behind it.
+ */
+function useStrayFocus(box: RefObject<HTMLElement | null>, active: boolean): void {
+  useEffect(() => {
+    if (!active) return;
+    return onPageEvent('keydown', (event) => {
+      const isStray = document.activeElement === document.body;
+      if (!isStray || !(event instanceof KeyboardEvent) || event.key !== 'Tab') return;
+      const shown = document.querySelectorAll(`:not(.kv-mask__hide) > .${prefixModal}`);
+      if (shown[shown.length - 1] === box.current) box.current?.focus();
+    });
+  }, [box, active]);
 }
 
 function DialogMask(props: {
@@ -188,6 +206,7 @@ export function Dialog(props: ModalProps) {
     if (active) return holdEsc(() => end('-1'), 'Modal');
   }, [active, end]);
   useFocusInside(box, active);
+  useStrayFocus(box, active);
 
   const hasHead = title !== null && typeof title !== 'object';
   return (

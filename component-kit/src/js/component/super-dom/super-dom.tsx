@@ -85,7 +85,7 @@ export function SuperDom<P extends object>(Comp: ComponentType<P>): ComponentTyp
       page._wvq_close_anim ? (
         content
       ) : (
-        <Animate duration={FADE_MS} {...animProps} onEnd={onEnd}>
+        <Animate {...animProps} duration={animProps.duration ?? FADE_MS} onEnd={onEnd}>
           {content}
         </Animate>
       ),
