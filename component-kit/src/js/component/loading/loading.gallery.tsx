@@ -14,7 +14,7 @@ export default {
       </div>
       <div style={{ width: '100%', height: 120 }}>
         <Loading tip={words('加载中', 'Loading')}>
-          <Input defaultValue={words('桌面端项目组', 'Desktop project')} />
+          <Input aria-label="name" defaultValue={words('桌面端项目组', 'Desktop project')} />
           <p>{words('退出后不再接收此群的消息。', 'You will get no more messages from it.')}</p>
           <Button>{words('取消', 'Cancel')}</Button>
         </Loading>
