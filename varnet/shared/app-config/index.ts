@@ -14,7 +14,7 @@ function deviceType(): string {
 const defaultConfig = {
   dev_type: deviceType(),
   client_umid: deviceUmid(),
-  client_ver: window.versions?.client ?? packConfig.client_ver,
+  client_ver: window.versions?.client || packConfig.client_ver,
   login_away_type: '1',
 };
 

@@ -1,48 +1,36 @@
 import { castArray, uniq } from 'lodash-es';
-import { list, record, text } from '../read';
+import { list, record, table, text } from '../read';
 import { encodeRegx } from './escape';
 
-/** Two signs that no text contains stand for the marks until the HTML is written. */
-const START = '\ufdd0';
-const END = '\ufdd1';
-const withoutSigns = (value: string): string => value.replace(/[\ufdd0\ufdd1]/g, '');
+/** Characters that HTML may write in another way. */
+const VARIANTS = table({
+  ' ': '(?:\\s|&nbsp;)',
+  '<': '&lt;',
+  '>': '&gt;',
+  '&': '(?:&amp;|&)',
+  '"': '(?:"|&quot;|&#34;)',
+  "'": "(?:'|&#39;)",
+});
 
-const MARK_CLASS = 'hightlight';
+const MARK = '<span class="hightlight">';
+const TAG = `<(?:[^<>"']|"[^"]*"|'[^']*')*>`;
+const ENTITY = '&#?\\w+;';
 
-function markText(node: Text, patterns: RegExp[]): void {
-  for (const pattern of patterns) {
-    node.data = node.data.replace(pattern, (found) =>
-      found.startsWith(START) ? found : START + found + END,
-    );
-  }
+function markWord(html: string, word: string): string {
+  const literal = Array.from(word, (sign) => VARIANTS[sign] ?? encodeRegx(sign)).join('');
+  // What is marked already and what is markup is passed over.
+  const pattern = new RegExp(`${MARK}[^<]*</span>|${TAG}|(${literal})|${ENTITY}`, 'gi');
+  return html.replace(pattern, (found, hit) => (hit ? `${MARK}${hit}</span>` : found));
 }
 
-function markAll(parent: Node, patterns: RegExp[]): void {
-  for (const node of parent.childNodes) {
-    if (node instanceof Text) markText(node, patterns);
-    else if (!(node instanceof Element && node.getAttribute('class') === MARK_CLASS)) {
-      markAll(node, patterns);
-    }
-  }
-}
-
-/** Marks the keywords in the texts of an HTML fragment, never in its markup. */
+/**
+ * Marks the keywords in the texts of an HTML fragment, never in its markup. Works on the text of the
+ * fragment: nothing in it is loaded or run.
+ */
 export function highlightMsgHtmlKeyword(html: string, keywords?: string | string[]): string {
-  const words = uniq(castArray(keywords ?? []))
-    .map(withoutSigns)
-    .filter(Boolean);
-  if (words.length === 0) return html;
-  const patterns = words.map((word) => {
-    const literal = encodeRegx(word).replaceAll(' ', '\\s');
-    return new RegExp(`${START}[^${END}]*${END}|${literal}`, 'gi');
-  });
-  // The content of a template is inert: it loads nothing and runs nothing.
-  const template = document.createElement('template');
-  template.innerHTML = withoutSigns(html);
-  markAll(template.content, patterns);
-  return template.innerHTML
-    .replaceAll(START, `<span class="${MARK_CLASS}">`)
-    .replaceAll(END, '</span>');
+  return uniq(castArray(keywords ?? []))
+    .filter(Boolean)
+    .reduce(markWord, html);
 }
 
 const HIT_FIELDS = [

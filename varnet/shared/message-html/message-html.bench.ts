@@ -18,7 +18,7 @@ const bench: Bench = async () => {
     sessionStorage: storage,
     System: { import: async () => ({}) },
   });
-  const { msgTxt2html } = await import('./index');
+  const { msgTxt2html } = await import('./msg-txt-to-html');
 
   const people = [{ uid: '10001', name: '张三' }];
   const emojis = { 微笑: { url: 'smile.png' }, 赞: { url: 'thumb.png' } };

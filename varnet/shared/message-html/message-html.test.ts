@@ -111,7 +111,10 @@ test('keywords are marked in texts, not in markup, and each place once', () => {
   );
   expect(highlightMsgHtmlKeyword(marked('a'), 'a')).toBe(marked('a'));
   expect(highlightMsgHtmlKeyword('1+1', ['', '+'])).toBe(`1${marked('+')}1`);
-  expect(highlightMsgHtmlKeyword('a\ufdd1b', '\ufdd0')).toBe('a\ufdd1b');
+  expect(highlightMsgHtmlKeyword('a &lt;b&gt; &amp;', ['lt', '<b>', '&'])).toBe(
+    `a ${marked('&lt;b&gt;')} ${marked('&amp;')}`,
+  );
+  expect(highlightMsgHtmlKeyword('<i title="a > a">b</i>', 'a')).toBe('<i title="a > a">b</i>');
   expect(msgTxt2html('a.com', [], {}, 'com')).toContain(`a.${marked('com')}</a>`);
 });
 

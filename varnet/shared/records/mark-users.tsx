@@ -1,3 +1,4 @@
+import './im-tag.css';
 import { getText } from '../lang';
 import type { PickerItem } from '../types';
 
