@@ -1,13 +1,22 @@
-/**
- * Milliseconds of the fastest of a few runs, since other programs can only make one slower. Stops at the
- * first that took less than `enough`.
- */
+import { cpuUsage } from 'node:process';
+
+/** Milliseconds that this program has worked; other programs on the machine don't count. */
+function worked(): number {
+  const { user, system } = cpuUsage();
+  return (user + system) / 1000;
+}
+
+/** Milliseconds of work of the fastest of a few runs. Stops at the first that took less than `enough`. */
 export function fastest(run: () => void, runs = 5, enough = 0): number {
   let best = Number.POSITIVE_INFINITY;
   for (let index = 0; index < runs && best >= enough; index += 1) {
-    const start = performance.now();
+    const start = worked();
     run();
-    best = Math.min(best, performance.now() - start);
+    best = Math.min(best, worked() - start);
   }
   return best;
 }
+
+/** Milliseconds for 100,000 letters made of `piece`; anything under 50 is quick enough to look no further. */
+export const timeOfLong = (run: (text: string) => void, piece: string): number =>
+  fastest(() => run(piece.repeat(100_000 / piece.length) + performance.now()), 20, 50);

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { fastest } from '../../../scripts/fastest';
+import { timeOfLong } from '../../../scripts/fastest';
 import { clearPage, fakePage } from '../page.fake';
 import {
   encodeRegx,
@@ -176,16 +176,15 @@ test.each([
   '[插图 http',
 ])('100,000 letters of %j are converted within 50 ms', (piece) => {
   fakePage({ codeHighlight: true });
-  const text = piece.repeat(100_000 / piece.length);
   const people = [
     { uid: '1', name: 'a' },
     { uid: '2', name: '@@@' },
   ];
-  const hit = { highlight: { 'content.cn': [text] } };
-  const conversions = [
-    () => msgTxt2html(text + performance.now(), people, {}, undefined, ['1']),
-    () => imgMark2HTML(text),
-    () => getHighKws(hit, 'a'),
+  const hit = (text: string) => ({ highlight: { 'content.cn': [text] } });
+  const conversions: ((text: string) => unknown)[] = [
+    (text) => msgTxt2html(text, people, {}, undefined, ['1']),
+    (text) => imgMark2HTML(text),
+    (text) => getHighKws(hit(text), 'a'),
   ];
-  for (const convert of conversions) expect(fastest(convert, 30, 50)).toBeLessThan(50);
+  for (const convert of conversions) expect(timeOfLong(convert, piece)).toBeLessThan(50);
 });

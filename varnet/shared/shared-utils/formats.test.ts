@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
-import { fastest } from '../../../scripts/fastest';
+import { timeOfLong } from '../../../scripts/fastest';
 import { clearPage, fakePage } from '../page.fake';
 import {
   byteLen,
@@ -73,17 +73,12 @@ test('a long file name keeps its end', () => {
 });
 
 test.each(['中', '@', 'i', '😀'])('100,000 times %s takes no time', (letter) => {
-  const text = letter.repeat(100_000);
-  const took = fastest(
-    () => {
-      subByte(text, 60);
-      subByteCenter(text, 60, 8);
-      parseQuoteAuthorName(text);
-    },
-    20,
-    50,
-  );
-  expect(took).toBeLessThan(50);
+  const cut = (text: string) => [
+    subByte(text, 60),
+    subByteCenter(text, 60, 8),
+    parseQuoteAuthorName(text),
+  ];
+  expect(timeOfLong(cut, letter)).toBeLessThan(50);
 });
 
 test('numbers below ten get a zero', () => {
