@@ -32,7 +32,10 @@ class RightMenusStore {
     this.#options?.onHide?.();
   };
 
+  /** The first time that a menu is shown. By then the shell has its bus, whichever module came first. */
   #mount(): Root {
+    bus()?.on('hideRightMenus', this.hide);
+    bus()?.on(main.logout, this.hide);
     const block = document.createElement('div');
     block.dataset.desc = '会话及消息右键菜单容器';
     document.body.append(block);
@@ -73,13 +76,6 @@ declare global {
   var __zxRightMenus__: RightMenusStore | undefined;
 }
 
-function create(): RightMenusStore {
-  const menus = new RightMenusStore();
-  bus()?.on('hideRightMenus', menus.hide);
-  bus()?.on(main.logout, menus.hide);
-  return menus;
-}
-
-globalThis.__zxRightMenus__ ??= create();
+globalThis.__zxRightMenus__ ??= new RightMenusStore();
 
 export const RightMenus: Pick<RightMenusStore, 'show' | 'hide'> = globalThis.__zxRightMenus__;
