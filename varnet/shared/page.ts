@@ -2,7 +2,14 @@
  * What the shell and the messaging module put on the page, as far as the shared modules read it.
  * Any of it may be absent: before login, and in pages that show a single part of the client.
  */
-import type { Alias, AppRecord, GroupRecord, SessionRecord, UserRecord } from './types';
+import type {
+  Alias,
+  AppRecord,
+  DownloadInfo,
+  GroupRecord,
+  SessionRecord,
+  UserRecord,
+} from './types';
 
 /** The reading side of an observable map. */
 export interface Lookup<Value> {
@@ -31,7 +38,7 @@ export interface MainStore {
     mainInfo?: { companyConfig?: CompanyConfig; codeHighlight?: boolean };
   };
   action?: {
-    file?: { updateDownloadInfo?(fid: string, progress: Record<string, unknown> | null): void };
+    file?: { updateDownloadInfo?(fid: string, progress?: Partial<DownloadInfo> | null): void };
     userInfo?: {
       getUserLogo?(ids: { fuid: string; fid: string }): Promise<{ url?: string } | undefined>;
     };
