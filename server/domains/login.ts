@@ -138,7 +138,7 @@ export const openEndpoints: OpenEndpoints = {
   },
 
   'qrcode/getQrcode': (_input, { world, addresses }) => {
-    const key = world.logins.newQrCode();
+    const key = world.logins.newQrCode(QR_SECONDS);
     const datas = {
       qrcode: `${addresses.http}/qrcode/login?key=${key}`,
       qrcode_key: key,

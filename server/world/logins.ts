@@ -10,6 +10,7 @@ interface QrCode {
   /** Settled with the user who confirms the login on a phone. */
   confirmed: Promise<User>;
   confirm(user: User): void;
+  expires: number;
 }
 
 const SMS_SECONDS = 300;
@@ -52,18 +53,19 @@ export class Logins {
     return true;
   }
 
-  newQrCode(): string {
+  newQrCode(seconds: number): string {
     const key = randomBytes(16).toString('hex');
     let confirm: QrCode['confirm'] = () => {};
     const confirmed = new Promise<User>((done) => {
       confirm = done;
     });
-    this.#qrCodes.set(key, { confirmed, confirm });
+    this.#qrCodes.set(key, { confirmed, confirm, expires: this.now() + seconds });
     return key;
   }
 
   qrCode(key: string): QrCode | undefined {
-    return this.#qrCodes.get(key);
+    const code = this.#qrCodes.get(key);
+    return code && code.expires > this.now() ? code : undefined;
   }
 
   newestQrCode(): QrCode | undefined {
