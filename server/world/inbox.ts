@@ -1,8 +1,6 @@
 import { followsOf } from './follows';
-import { compareIds } from './ids';
 import {
   ALL_MEMBERS,
-  APP,
   type Conversation,
   findMessage,
   idFor,
@@ -165,9 +163,4 @@ export function changesSince(inbox: Inbox, version: number): Entry[] {
   return inbox.entries
     .filter((entry) => entry.version > version)
     .sort((left, right) => left.version - right.version);
-}
-
-/** The server's own notices are no conversation that anybody opens. */
-export function isShown(entry: Entry): boolean {
-  return entry.conversation.kind !== APP || compareIds(entry.id, '1') !== 0;
 }

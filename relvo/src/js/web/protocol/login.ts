@@ -4,7 +4,7 @@ import { p2pNotice, protocol } from '../const';
 import { geData } from '../data-handle/main/ge-data';
 import { noticeParse } from '../data-handle/msg-analysis';
 import { KeepAlive, Login, Logout } from '../interface/login';
-import { transferNotice } from './notice';
+import { transferNoticeArrivingKicked } from './msg';
 import { request } from './request';
 
 export const login = request(protocol.CMD_LOGIN, Login);
@@ -36,7 +36,7 @@ export const kicked: PushDescriptor[] = [
     fnData: (push) => ({ ...push, sdk_err_code: kickTypes[String(push.notice_type)] }),
   },
   {
-    ...transferNotice(p2pNotice.KICKED_PROTOCOL),
+    ...transferNoticeArrivingKicked,
     fnData: (push) => {
       const { event } = noticeParse(push);
       if (!event) return push;
