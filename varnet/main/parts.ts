@@ -1,5 +1,7 @@
 /** Which parts of the client this build holds. What would lead to another part stays hidden. */
 export const isBuilt = {
+  conversations: false,
+  personalCard: false,
   contacts: false,
   workbench: false,
   webApps: false,

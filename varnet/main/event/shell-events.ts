@@ -1,4 +1,11 @@
-import { main } from '../../shared/event-names';
+import ondrel from 'ondrel';
+import { contacts, im, main } from '../../shared/event-names';
+import { getText } from '../../shared/lang';
+import { isResSuccess } from '../../shared/request-tip';
+import { toast } from '../../shared/toast';
+import { isBuilt } from '../parts';
+import { showPersonal } from '../personal';
+import { reasonOf } from '../reason';
 import { store } from '../store';
 import { event } from './bus';
 
@@ -7,8 +14,48 @@ interface Mark {
   mark?: number;
 }
 
+const MAY_CHAT = '0';
+const ERROR_SECONDS = 3;
+
+/** Ends the relation to somebody of another organisation, and tells those who show it. */
+async function deleteExternalUser({ uid }: { uid: string }): Promise<void> {
+  const answer = await store.action.cloud.deleteCloudPeople({ uid });
+  if (!isResSuccess(answer)) return;
+  event.emit(contacts.deleteExternalUser, { uid });
+  event.emit(im.deleteExternalUser, { id: uid });
+}
+
+/** Opens the conversation with somebody, or the card of one who has to be added first. */
+async function openContact({ uid }: { uid: string }): Promise<void> {
+  const answer = await store.action.userInfo.getUserInfo([uid]);
+  if (!isResSuccess(answer)) {
+    const content = reasonOf(answer) || getText('error.serverError');
+    toast.error({ content, duration: ERROR_SECONDS });
+    return;
+  }
+  const { users, formatData: user } = answer;
+  if (users[0]?.canbe_chat !== MAY_CHAT || !user) {
+    showPersonal({ uid });
+    return;
+  }
+  event.emit(im.createSession, {
+    type: ondrel.CONVERSATION_TYPE_SINGLE,
+    sessionId: user.uid,
+    data: {
+      title: user.name,
+      avatarUrl: user.avatarUrl,
+      isExternalUser: user.externalUser,
+      isOneCompany: user.oneCompany,
+    },
+    host_cid: user.department?.[0]?.companyId ?? '',
+  });
+}
+
 /** What other modules ask of the shell. Some of it waits for the parts that it leads to. */
 export function listenToModules(): void {
+  event.on(main.deleteExternalUser, deleteExternalUser);
+  if (isBuilt.conversations && isBuilt.personalCard) event.on(main.judgetContact, openContact);
+  if (isBuilt.personalCard) event.on(main.personalInfo, showPersonal);
   event.on(main.setMark, ({ id = 'contact', mark = 1 }: Mark = {}) => {
     store.action.mainInfo.setNavByKey(id, { mark });
   });
