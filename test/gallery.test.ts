@@ -242,3 +242,20 @@ test('every control has a name', async () => {
   );
   expect((await Promise.all(elements)).map(({ outerHTML }) => outerHTML)).toEqual([]);
 });
+
+test('a hostile text of 100,000 letters stays text, and stays where it belongs', async () => {
+  await button('Hostile text').click({ timeout: 5000 });
+  await expect.poll(() => page.locator('.kv-modal').count()).toBe(2);
+  const parts = page.locator('.kv-modal, .kv-modal [class], .kv-message-notice');
+  const outside = await parts.evaluateAll((all) =>
+    all
+      .filter((part) => {
+        const { left, right } = part.getBoundingClientRect();
+        const around = part.parentElement?.closest('.kv-modal')?.getBoundingClientRect();
+        return left < (around?.left ?? 0) || right > (around?.right ?? innerWidth);
+      })
+      .map((part) => part.className),
+  );
+  expect(outside).toEqual([]);
+  expect(await page.locator('img[src=x]').count()).toBe(0);
+});

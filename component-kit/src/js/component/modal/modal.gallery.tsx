@@ -4,7 +4,11 @@ import { Button } from '../button';
 import { Dropdown } from '../dropdown';
 import { Input } from '../input';
 import { Menu } from '../menu';
+import { Message } from '../message';
 import { Modal } from './index';
+
+/** What a stranger may send: markup, a turned reading direction, half a letter, no place to break. */
+const HOSTILE = `<img src=x onerror=alert(1)>\u202E\uD83D\u0007${'W'.repeat(100_000)}`;
 
 function Show({ words }: SpecimenProps) {
   const [visible, setVisible] = useState(false);
@@ -54,6 +58,22 @@ function Show({ words }: SpecimenProps) {
           }
         >
           {words('长文', 'Long text')}
+        </Button>
+        <Button
+          onClick={() => {
+            Message.warning({ content: HOSTILE, duration: 0 });
+            Modal.error({
+              title: HOSTILE,
+              content: HOSTILE,
+              btn: [{ txt: HOSTILE }, { txt: 'OK' }],
+            });
+            Modal.show({
+              title: HOSTILE,
+              content: <Input aria-label="name" value={HOSTILE} readOnly />,
+            });
+          }}
+        >
+          {words('怪异文字', 'Hostile text')}
         </Button>
       </div>
       <Modal
