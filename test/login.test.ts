@@ -1,0 +1,162 @@
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { type RunningServer, SAMPLE, SPECIAL_ACCOUNTS, startServer } from '../server/index';
+import type { Client } from './launch';
+import {
+  chooseServer,
+  FRAME,
+  MAIN_PAGE,
+  showPasswordView,
+  startClient,
+  startLoggedIn,
+  typePassword,
+} from './login-screen';
+
+let server: RunningServer;
+let client: Client | undefined;
+
+beforeAll(async () => {
+  server = await startServer();
+});
+
+afterEach(async () => {
+  await client?.close();
+  client = undefined;
+});
+
+afterAll(() => server.close());
+
+async function open(): Promise<Page> {
+  const screen = await startClient(server);
+  client = screen.client;
+  await chooseServer(screen.page, server.address);
+  return screen.page;
+}
+
+async function openLoggedIn(): Promise<Page> {
+  const screen = await startLoggedIn(server);
+  client = screen.client;
+  return screen.page;
+}
+
+const mainWindow = async () =>
+  (await client?.windows())?.find(({ url }) => url.includes(MAIN_PAGE));
+
+test('password: a wrong one is refused in words, the right one opens the main window', async () => {
+  const page = await open();
+  await showPasswordView(page);
+  await typePassword(page, SAMPLE.account, 'wrong');
+  await expect.poll(() => page.locator('.message-notice-error').textContent()).toMatch(/./);
+  await typePassword(page);
+  await page.waitForSelector(FRAME);
+  await vi.waitFor(async () =>
+    expect(await mainWindow()).toMatchObject({
+      isResizable: true,
+      bounds: { width: 950, height: 650 },
+    }),
+  );
+});
+
+test('a person of two organisations chooses one', async () => {
+  const page = await open();
+  await showPasswordView(page);
+  await typePassword(page, SPECIAL_ACCOUNTS.twoCorps);
+  const accounts = page.locator('.login-accounts li');
+  await accounts.nth(1).waitFor();
+  expect(await accounts.count()).toBe(2);
+  await accounts.nth(1).getByRole('button').click();
+  await page.waitForSelector(FRAME);
+});
+
+test('text message: the code is sent once, and lets the user in', async () => {
+  const page = await open();
+  const toSms = page.getByTitle('切换到账号密码登录模式');
+  if (await toSms.isVisible()) await toSms.click();
+  await page.getByPlaceholder('请输入手机号码').fill(`1-${SAMPLE.phone.slice(1)}`);
+  const sent = server.received('im/get/captcha').length;
+  const button = page.getByRole('button', { name: /获取验证码/ });
+  await button.click();
+  await expect.poll(() => button.isDisabled()).toBe(true);
+  expect(await button.textContent()).toMatch(/\(\d+s\)$/);
+  expect(server.received('im/get/captcha')).toHaveLength(sent + 1);
+  await page.getByPlaceholder('请输入验证码').fill(SAMPLE.smsCode);
+  await page.getByRole('button', { name: '登录', exact: true }).click();
+  await page.waitForSelector(FRAME);
+});
+
+test('QR code: scanned on the phone, the client goes in', async () => {
+  const page = await open();
+  const toQr = page.getByTitle('切换到二维码登录模式');
+  if (await toQr.isVisible()) await toQr.click();
+  await page.locator('.login-qr img').waitFor();
+  server.scanQrCode();
+  await page.waitForSelector(FRAME);
+});
+
+test('a new device asks for the code that was sent to the phone', async () => {
+  const page = await open();
+  await showPasswordView(page);
+  await typePassword(page, SPECIAL_ACCOUNTS.newDevice);
+  await page.getByRole('button', { name: '返回账密登录' }).waitFor();
+  await page.getByPlaceholder('请输入验证码').fill(SAMPLE.smsCode);
+  await page.keyboard.press('Enter');
+  await page.waitForSelector(FRAME);
+});
+
+test('a first login sets a password of its own', async () => {
+  const page = await open();
+  await showPasswordView(page);
+  await typePassword(page, SPECIAL_ACCOUNTS.firstLogin);
+  const next = page.getByPlaceholder('请输入新密码');
+  await next.fill('short');
+  await page.getByPlaceholder('请再次输入新密码').fill('short');
+  await page.keyboard.press('Enter');
+  await page.getByText('新密码不符合要求').waitFor();
+  await next.fill('Brand-new 1');
+  await page.getByPlaceholder('请再次输入新密码').fill('Brand-new 1');
+  await page.keyboard.press('Enter');
+  await page.waitForSelector(FRAME);
+});
+
+test('after a restart the client logs in by itself, and no token lies in the clear', async () => {
+  const first = await startLoggedIn(server);
+  const stored = await first.page.evaluate(() => JSON.stringify(localStorage));
+  const token = await first.page.evaluate(() => JSON.stringify(sessionStorage));
+  const [, refreshToken] = /refreshToken\\?":\\?"\\?"?([^"\\]+)/.exec(token) ?? [];
+  if (refreshToken) expect(stored).not.toContain(refreshToken);
+  await first.client.leave();
+  const screen = await startClient(server, { home: first.client.home });
+  client = screen.client;
+  await screen.page.waitForSelector(FRAME);
+});
+
+test('another device sends this one off, and the login page says so', async () => {
+  const page = await openLoggedIn();
+  server.kick(SAMPLE.uid, 'elsewhere');
+  const notice = page.getByRole('dialog');
+  await notice.waitFor();
+  expect(await notice.textContent()).toMatch(/\d{4}-\d\d-\d\d \d\d:\d\d:\d\d/);
+  await notice.getByRole('button').last().click();
+  await page.waitForSelector('.login-column');
+});
+
+test('a refresh token that has expired leads back to the login page, with the reason', async () => {
+  const first = await startLoggedIn(server);
+  await first.client.leave();
+  server.answerOnce('v1/refreshToken', { err_code: '10000017' });
+  const screen = await startClient(server, { home: first.client.home });
+  client = screen.client;
+  await screen.page.getByText('登录已过期').waitFor();
+  await screen.page.waitForSelector('.login-column');
+});
+
+test('a server that goes away brings one notice, and its return takes it away', async () => {
+  const page = await openLoggedIn();
+  const back = server.goOffline();
+  const notice = page.locator('.message-notice-loading');
+  await notice.waitFor();
+  expect(await notice.count()).toBe(1);
+  back();
+  await notice.waitFor({ state: 'detached', timeout: 40_000 });
+  expect(await page.locator(FRAME).count()).toBe(1);
+});
