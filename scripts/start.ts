@@ -57,6 +57,8 @@ async function start(): Promise<void> {
   const server = options.server ? undefined : await startLocalServer();
   const address = server?.address ?? options.server ?? '';
   process.env.PELLIN_SERVER = address;
+  // The sample account has a password to type, but no phone to scan with.
+  if (server) process.env.PELLIN_LOGIN_VIEW = 'password';
   const { buildAll } = await import('./build');
   await buildAll();
 

@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSy
 import { dirname, join, relative } from 'node:path';
 import type { Metafile } from 'esbuild';
 import type { Built } from './bundle';
+import { overrides } from './settings';
 
 /** Says of a finished bundle what it was made from, so that the next build can leave it as it is. */
 interface Receipt {
@@ -22,7 +23,7 @@ export class Receipts {
   constructor(root: string) {
     this.#root = root;
     const tools = readdirSync(join(root, 'scripts/build')).map((name) => `scripts/build/${name}`);
-    const common = createHash('sha256').update(process.env.PELLIN_SERVER ?? '');
+    const common = createHash('sha256').update(JSON.stringify(overrides()));
     for (const file of [...tools, 'look/icons.json', 'settings.json', 'package-lock.json']) {
       common.update(readFileSync(join(root, file)));
     }

@@ -1,14 +1,18 @@
 import { readFileSync } from 'node:fs';
 import type { Plugin } from 'esbuild';
 
-/** `PELLIN_SERVER` builds a client for another server than the settings name. */
+/** What the environment sets in place of the settings, for the client of a local server. */
+export const overrides = () => ({
+  ...(process.env.PELLIN_SERVER && { server: process.env.PELLIN_SERVER }),
+  ...(process.env.PELLIN_LOGIN_VIEW && { firstLoginView: process.env.PELLIN_LOGIN_VIEW }),
+});
+
 export const settings: Plugin = {
   name: 'settings',
   setup(build) {
     build.onLoad({ filter: /[\\/]settings\.json$/ }, ({ path }) => {
-      const server = process.env.PELLIN_SERVER;
       const all = JSON.parse(readFileSync(path, 'utf8')) as Record<string, unknown>;
-      return { contents: JSON.stringify(server ? { ...all, server } : all), loader: 'json' };
+      return { contents: JSON.stringify({ ...all, ...overrides() }), loader: 'json' };
     });
   },
 };

@@ -22,7 +22,7 @@ const DEFAULTS = {
   login_type: '1',
   plugin: '0',
   workportal_only: '0',
-  QRCode_login: '1',
+  QRCode_login: settings.firstLoginView === 'qr' ? '1' : '0',
   oauth_login: '0',
   oauth_url: settings.oauthSite,
   slice_upload: '1',

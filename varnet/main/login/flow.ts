@@ -1,4 +1,5 @@
 import { action, makeAutoObservable, runInAction } from 'mobx';
+import settings from '../../../settings.json';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { requestTip } from '../../shared/request-tip';
@@ -38,7 +39,7 @@ export class LoginFlow {
   upwd = store.action.loginInfo.getPassword() ?? '';
   typedPassword = '';
   isQrMod = local.get<boolean>('isQrMod') ?? packConfig.login.goQR;
-  isSmsMod = local.get<boolean>('isSmsMod') ?? true;
+  isSmsMod = local.get<boolean>('isSmsMod') ?? settings.firstLoginView !== 'password';
   isAuto = Boolean(this.upwd) || isAutoByDefault();
   isSmsAuto = local.get<boolean>('isSmsAuto') ?? isAutoByDefault();
   serverIp = '';
