@@ -79,15 +79,18 @@ const all = exports;
 ${handOver(global, "'default' in all ? all.default : all")}`;
 }
 
-/**
- * Makes a value a page global and the value of the module for who imports it. Of a screen module
- * the importer gets the record that holds it under its name.
- */
+/** Makes a value a page global, and the value of its module. */
 export function handOver(global: string, value: string): string {
+  return `window[${JSON.stringify(global)}] = ${value};
+${announce(global)}`;
+}
+
+/**
+ * Tells the loader what the importers of the running script get: its page global, or for a screen
+ * module the record that holds it under its name.
+ */
+export function announce(global: string): string {
   const name = JSON.stringify(global);
-  const imported = global.startsWith('varnet-')
-    ? `{ ${name}: window[${name}] }`
-    : `window[${name}]`;
-  return `window[${name}] = ${value};
-window.System?.publish(${imported});`;
+  const value = global.startsWith('varnet-') ? `{ ${name}: window[${name}] }` : `window[${name}]`;
+  return `window.System?.publish(${value});`;
 }

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, parse } from 'node:path';
-import { type Bundle, handOver, publish, root } from './bundle';
+import { announce, type Bundle, handOver, publish, root } from './bundle';
 import { iconFont, symbols } from './icons';
 import { LIBRARIES, type Library, sharedGlobals } from './shared-globals';
 
@@ -26,14 +26,19 @@ function versionOf(name: string): string {
 }
 
 /** Published libraries ship no plain script, or one without all that we share: they are wrapped once. */
-function library({ name, global, imports }: Library): Content {
+function library({ name, global, imports, isModule }: Library): Content {
   const parts = imports.map((part) => `require(${JSON.stringify(part)})`);
   const value = parts.length === 1 ? parts.join() : `Object.assign({}, ${parts.join(', ')})`;
   return {
     name,
     file: `js/${name}/${versionOf(name)}/${name}.min`,
-    script: handOver(global, value),
-    options: { plugins: [sharedGlobals([global])], sourcemap: false },
+    // A module that is required keeps each of its files apart: lodash then takes four times as long.
+    script: isModule ? `export * from ${JSON.stringify(name)};` : handOver(global, value),
+    options: {
+      plugins: [sharedGlobals([global])],
+      sourcemap: false,
+      ...(isModule && { globalName: global, footer: { js: announce(global) } }),
+    },
     isOwn: name === 'dayjs',
   };
 }

@@ -9,15 +9,17 @@ export interface Library {
   global: string;
   /** What code imports; the global holds the exports of all of them. */
   imports: string[];
+  /** It is written as modules, and has no default export that counts. */
+  isModule?: boolean;
 }
 
 export const LIBRARIES: Library[] = [
   { name: 'react', global: 'React', imports: ['react', 'react/jsx-runtime'] },
   { name: 'react-dom', global: 'ReactDOM', imports: ['react-dom', 'react-dom/client'] },
-  { name: 'mobx', global: 'mobx', imports: ['mobx'] },
-  { name: 'mobx-react', global: 'mobxReact', imports: ['mobx-react'] },
+  { name: 'mobx', global: 'mobx', imports: ['mobx'], isModule: true },
+  { name: 'mobx-react', global: 'mobxReact', imports: ['mobx-react'], isModule: true },
   { name: 'dayjs', global: 'dayjs', imports: ['dayjs'] },
-  { name: 'lodash-es', global: '_', imports: ['lodash-es'] },
+  { name: 'lodash-es', global: '_', imports: ['lodash-es'], isModule: true },
 ];
 
 export const SCREENS = ['main', 'im', 'contacts', 'workbench', 'sdk'];
