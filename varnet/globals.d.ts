@@ -154,27 +154,37 @@ interface ZxFunsBase {
   openZoom(options?: Record<string, unknown>): Promise<unknown>;
 }
 
+/** An unread conversation, or an entry of a web app, in the host's message box. */
 export interface MsgBoxEntry {
   key: string;
   icon: string;
   name: string;
   msg: string;
   count: number;
+  /** Milliseconds. */
   ts: number;
   onClick?: () => void;
 }
 
+export interface DesktopNotice {
+  /** Only one notice of a tag shows; without `onClick` it is the id of the conversation to open. */
+  tag: string;
+  title: string;
+  body: string;
+  avatarUrl?: string;
+  onClick?: () => void;
+}
+
+/** The page's end of what the host starts. */
 export interface ZxDesktop {
-  msgBoxConversations: (MsgBoxEntry & { origin: string })[];
-  sendNotify(notice: {
-    tag: string;
-    title: string;
-    body: string;
-    avatarUrl?: string;
-    onClick?: () => void;
-  }): Promise<void>;
+  readonly notifyArr: ReadonlyMap<string, { notice: Notification; timer: number }>;
+  readonly msgBoxConversations: readonly (MsgBoxEntry & { origin: string })[];
+  sendNotify(notice: DesktopNotice): Promise<void>;
   killNotify(tag: string): void;
   clearCache(): void;
   clearMsgBox(): void;
-  setMsgBoxConversations(entries?: MsgBoxEntry[], origin?: string): void;
+  _initMsgBox(): void;
+  /** Replaces the entries of one origin: "im", or the id of a web app. */
+  setMsgBoxConversations(entries?: readonly MsgBoxEntry[], origin?: string): void;
+  _onMsgBoxEvt(event: unknown, click: { key: string }): void;
 }

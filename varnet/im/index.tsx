@@ -1,5 +1,8 @@
+import { createDesktop } from './desktop';
 import { MessagePanel } from './message-panel';
 import './index.css';
+
+createDesktop({});
 
 /** What the shell shows under the tab "message". */
 export default { module: MessagePanel };

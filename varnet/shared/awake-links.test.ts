@@ -47,6 +47,7 @@ test('what the page has no action for goes to the window with the tab that it be
 test('only bare links stand for a navigation item, and only known hosts are supported', () => {
   expect(getBindNavKeyByAwakeUrl('pellin://contracts')).toBe('contact');
   expect(getBindNavKeyByAwakeUrl('pellin://contracts?x=1')).toBeNull();
+  expect(getBindNavKeyByAwakeUrl('pellin://constructor')).toBeNull();
   expect(getBindNavKeyByAwakeUrl(undefined)).toBeNull();
   expect(zxUrlRE.test('pellin://chatty')).toBe(false);
 });

@@ -2,6 +2,7 @@ import { escapeRegExp } from 'lodash-es';
 import settings from '../../settings.json';
 import { addUrlQuery, getParam } from './address';
 import { contactKey, messageKey, vantryKey } from './app-config/constants';
+import { table } from './read';
 
 const SCHEMES = '^(?:zelvox|pellin)://';
 
@@ -47,11 +48,7 @@ const ACTIONS: [test: (link: string) => boolean, action: string][] = [
   [matches(startsWith('vantry')), 'navToVantry'],
 ];
 
-const BOUND: Record<string, string> = {
-  chat: messageKey,
-  contracts: contactKey,
-  vantry: vantryKey,
-};
+const BOUND = table<string>({ chat: messageKey, contracts: contactKey, vantry: vantryKey });
 
 function matches(pattern: RegExp): (link: string) => boolean {
   return (link) => pattern.test(link);

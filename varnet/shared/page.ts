@@ -2,6 +2,7 @@
  * What the shell and the messaging module put on the page, as far as the shared modules read it.
  * Any of it may be absent: before login, and in pages that show a single part of the client.
  */
+import { list, type Rec, record, text } from './read';
 import type {
   Alias,
   AppRecord,
@@ -38,7 +39,15 @@ export interface MainStore {
     mainInfo?: { companyConfig?: CompanyConfig; codeHighlight?: boolean };
   };
   action?: {
-    file?: { updateDownloadInfo?(fid: string, progress?: Partial<DownloadInfo> | null): void };
+    file?: {
+      updateDownloadInfo?(fid: string, progress?: Partial<DownloadInfo> | null): void;
+      imgOcrTxt?(url: string): Promise<{ err_code?: unknown; err_msg?: unknown; datas?: unknown }>;
+    };
+    mainInfo?: {
+      openH5AppById?(appId: string, params?: Rec): void;
+      setCurrent2Msg?(options?: Rec): void;
+      setCurrent2Contact?(options?: Rec): void;
+    };
     userInfo?: {
       getUserLogo?(ids: { fuid: string; fid: string }): Promise<{ url?: string } | undefined>;
     };
@@ -49,11 +58,28 @@ export interface MainStore {
   };
 }
 
+/** A conversation as its row in the list shows it. */
+export type SessionView = Pick<
+  SessionRecord,
+  'id' | 'type' | 'title' | 'avatar' | 'avatarUrl' | 'mark' | 'isCall' | 'updateTime'
+> & {
+  flags?: Partial<SessionRecord['flags']>;
+  /** Summary of the last message. */
+  msgTxt?: string;
+};
+
 export interface ImStore {
   state?: {
     app?: { appInfo?: Lookup<Partial<AppRecord>> };
     group?: { groupInfo?: Lookup<Partial<GroupRecord>> };
     session?: { sessionInfo?: Lookup<Partial<SessionRecord>> };
+  };
+  computed?: {
+    session?: {
+      /** In the order of the list, folded apps as one. */
+      recentAllSessions?: (SessionView | undefined)[];
+      getAvatarUrl?(avatar?: string, url?: string, id?: string): string;
+    };
   };
   action?: {
     session?: {
@@ -62,6 +88,12 @@ export interface ImStore {
     };
     emo?: { getEmojiItemByMid?(mid: string): { mid?: string; name?: string } | undefined };
   };
+}
+
+/** The client of the messaging server. */
+export interface MainIo {
+  server_time?: number;
+  contacts?: { GoGetDeptInfo(query: { other_cid: string; dept_ids: string[] }): Promise<Rec> };
 }
 
 export interface MainEvent {
@@ -84,7 +116,7 @@ declare global {
   var __zxMainStore__: MainStore | undefined;
   var __zxImStore__: ImStore | undefined;
   var __zxMainAlias__: Lookup<Partial<Alias>> | undefined;
-  var __mainIo__: { server_time?: number } | undefined;
+  var __mainIo__: MainIo | undefined;
   var __mainEvent__: MainEvent | undefined;
   var _zxEscEvent: EscStack | undefined;
 }
@@ -110,6 +142,13 @@ export const imAction = (): NonNullable<ImStore['action']> =>
 export function loginText(name: string): string {
   const value = mainState().loginInfo?.loginInfo?.get(name);
   return value === undefined || value === null ? '' : String(value);
+}
+
+/** The first address that the session holds for a kind of host, or an empty text. */
+export function loginAddress(hostType: string): string {
+  const hosts = record(mainState().loginInfo?.loginInfo?.get('addrConf'));
+  const [first] = list(hosts[hostType]);
+  return text(first) ?? text(record(first).address) ?? '';
 }
 
 export const companyConfig = (): CompanyConfig => mainState().mainInfo?.companyConfig ?? {};

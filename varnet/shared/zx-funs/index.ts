@@ -2,7 +2,7 @@ import settings from '../../../settings.json';
 import type { HostForwarder, ZxFuns } from '../../globals';
 import clientIdentity from '../app-config';
 import { promptDialog } from '../dialogs';
-import { bus, loginText, mainState } from '../page';
+import { bus, loginAddress, loginText } from '../page';
 import { local } from '../storage';
 import { getDarkWatermarkBase64Data, getWatermarkBase64Data } from '../watermark-helpers';
 import { onDownload } from './downloads';
@@ -25,13 +25,6 @@ function preference(key: string, fallback: boolean) {
   };
 }
 
-function firstAddress(hostType: string): string {
-  const table = mainState().loginInfo?.loginInfo?.get('addrConf') ?? {};
-  const [entry] = (table as Record<string, unknown[] | undefined>)[hostType] ?? [];
-  if (typeof entry === 'string') return entry;
-  return (entry as { address?: string } | undefined)?.address ?? '';
-}
-
 /** What the outside meeting client needs to know of the user. */
 function meetingOptions(options: Record<string, unknown>): Record<string, unknown> {
   const blind = getDarkWatermarkBase64Data();
@@ -45,8 +38,8 @@ function meetingOptions(options: Record<string, unknown>): Record<string, unknow
     user_name: loginText('name'),
     user_email: loginText('email'),
     app_id: settings.zoomAppId,
-    server_domain: firstAddress('web_client'),
-    open_server_domain: firstAddress('web_open'),
+    server_domain: loginAddress('web_client'),
+    open_server_domain: loginAddress('web_open'),
     permission: window.__zxAwakeMacZoomPermission ? 1 : 0,
     ...options,
     ...(blind && { blind }),

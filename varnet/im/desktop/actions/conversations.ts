@@ -1,0 +1,78 @@
+import { confirmDialog } from '../../../shared/dialogs';
+import { im } from '../../../shared/event-names';
+import { getText, replace } from '../../../shared/lang';
+import { bus, loginText } from '../../../shared/page';
+import { record, text } from '../../../shared/read';
+import { toast } from '../../../shared/toast';
+import zxFuns from '../../../shared/zx-funs';
+import { codeOf, failed, messageOf } from '../answer';
+import type { MessagingParts, PageActions, PageAnswer } from '../parts';
+
+type OpenSession = NonNullable<MessagingParts['openOrCreateSession']>;
+
+const VOICE = 1;
+const ERROR_SECONDS = 3;
+/** The opener itself has told the user. */
+const NO_CONTACT = -502;
+const NO_SESSION = '目标会话不存在，无法创建通话';
+
+const showError = (content: string) => toast.error({ content, duration: ERROR_SECONDS });
+
+/** Calls somebody, when the user agrees. */
+async function createConference(openSession: OpenSession, data?: unknown): Promise<PageAnswer> {
+  const { uid, media, user_name } = record(data);
+  const sessionId = text(uid);
+  if (!sessionId) return failed(-3, '创建通话失败，缺少必要uid参数');
+  const self = loginText('uid');
+  if (!self) return failed(-3, '创建通话失败，当前环境未就绪');
+
+  const kind =
+    Number(media) === VOICE ? getText('hostCall.voice', '语音') : getText('hostCall.video', '视频');
+  if (sessionId === self) {
+    showError(`${replace(getText('hostCall.self', '不能给自己发起$0会议'), kind)}`);
+    return { errCode: 0 };
+  }
+  const question = getText('hostCall.ask', '确定要给 $0 发起$1会议吗？');
+  const answer = await confirmDialog({
+    title: getText('messagePage.footer.title', '提示'),
+    content: replace(question, text(user_name) ?? '', kind),
+  });
+  if (answer !== 'enter') return { errCode: 0 };
+
+  const opened = await openSession({
+    type: '1',
+    sessionId,
+    openSession: false,
+    needAddFriendErrMsg: getText(
+      'hostCall.stranger',
+      '非好友不允许通话，清先添加 {uname} 为联系人',
+    ),
+  });
+  const code = codeOf(opened);
+  if (code === 0) {
+    bus()?.emit(im.createConference, { sessionId, media: media || '1' });
+    return { errCode: 0 };
+  }
+  if (code !== NO_CONTACT) showError(getText('hostCall.noSession', NO_SESSION));
+  return failed(code, NO_SESSION);
+}
+
+async function toConversation(openSession: OpenSession, data?: unknown): Promise<PageAnswer> {
+  const { id, chatId, type, msgId, message_id, account, invite_uid } = record(data);
+  const answer = await openSession({
+    type: text(type),
+    sessionId: text(chatId) || text(id),
+    account: text(account),
+    openSession: true,
+    serverId: text(msgId) || text(message_id),
+    invite_uid: text(invite_uid),
+  });
+  const code = codeOf(answer);
+  if (code === 0) void zxFuns.comeToFront();
+  return failed(code, messageOf(answer));
+}
+
+export const conversationActions = (openSession: OpenSession): PageActions => ({
+  toConversation: (data) => toConversation(openSession, data),
+  createConference: (data) => createConference(openSession, data),
+});

@@ -1,0 +1,42 @@
+import { list, record, text } from '../../../shared/read';
+import zxFuns from '../../../shared/zx-funs';
+import { codeOf, messageOf } from '../answer';
+import type { MessagingParts, PageActions, PageAnswer } from '../parts';
+
+const numberOf = (value: unknown): number => Number(value) || 0;
+
+function departmentOf(entry: unknown) {
+  const { datas, ...others } = record(entry);
+  const { dept_name, dept_id, dept_mem_num, fdept_disabled_num } = { ...others, ...record(datas) };
+  return {
+    name: dept_name,
+    departmentId: dept_id,
+    userCount: numberOf(dept_mem_num) - numberOf(fdept_disabled_num),
+  };
+}
+
+async function getDepartmentInfo(data?: unknown): Promise<PageAnswer> {
+  const dept_ids = list(record(data).departmentIds).flatMap((id) => text(id) ?? []);
+  const answer = await window.__mainIo__?.contacts?.GoGetDeptInfo({ other_cid: '', dept_ids });
+  return {
+    errCode: codeOf(answer),
+    errMsg: messageOf(answer),
+    data: { departments: list(answer?.depts).map(departmentOf) },
+  };
+}
+
+export const departmentActions: PageActions = { getDepartmentInfo };
+
+export const pickerActions = (
+  chooseAny: NonNullable<MessagingParts['chooseAny']>,
+): PageActions => ({
+  chooseAny: (options) => {
+    void zxFuns.comeToFront();
+    return new Promise((resolve) => {
+      chooseAny({
+        ...record(options),
+        onCallback: (result) => resolve({ errCode: 0, errMsg: result.buttonType, data: result }),
+      });
+    });
+  },
+});

@@ -1,0 +1,32 @@
+import { mainAction } from '../../../shared/page';
+import { list, record, text } from '../../../shared/read';
+import { done, failed } from '../answer';
+import type { MessagingParts, PageActions, PageAnswer } from '../parts';
+
+const OCR_FAILED = '网络或服务端接口异常，无法识别文字。';
+
+async function imgOcrTxt(data?: unknown): Promise<PageAnswer> {
+  const url = text(record(data).url);
+  if (!url) return failed(-1, '参数错误');
+  const recognise = mainAction().file?.imgOcrTxt;
+  if (!recognise) return failed(-1, '接口异常');
+  const { err_code, err_msg, datas } = await recognise(url);
+  const errCode = Number(err_code ?? -1);
+  return { errCode, errMsg: errCode < 0 ? OCR_FAILED : text(err_msg), datas };
+}
+
+export const textFinder: PageActions = { imgOcrTxt };
+
+export const pictureActions = (
+  openPictures: NonNullable<MessagingParts['openPictures']>,
+): PageActions => ({
+  previewImage(data) {
+    const { images, current } = record(data);
+    const addresses = list(images).flatMap((address) => text(address) ?? []);
+    openPictures({
+      imgs: addresses.map((originUrl, fid) => ({ fid, originUrl })),
+      defFid: Math.max(0, addresses.indexOf(text(current) ?? '')),
+    });
+    return done;
+  },
+});

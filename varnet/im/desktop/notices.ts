@@ -1,0 +1,53 @@
+import type { DesktopNotice } from '../../globals';
+import { defAvatar } from '../../shared/app-config';
+import { im } from '../../shared/event-names';
+import { bus } from '../../shared/page';
+import { getAliasById } from '../../shared/records';
+import zxFuns from '../../shared/zx-funs';
+
+const SHOWN_MS = 6000;
+
+/** Asks the user once; a refusal switches notices off until the preferences say otherwise. */
+async function isAllowed(): Promise<boolean> {
+  if (zxFuns.getNotifyClosed() || !('Notification' in window)) return false;
+  if (Notification.permission === 'granted') return true;
+  if ((await Notification.requestPermission()) !== 'denied') return true;
+  zxFuns.setNotifyClosed(true);
+  return false;
+}
+
+/** The system's notifications, one for each tag. */
+export class Notices {
+  readonly open = new Map<string, { notice: Notification; timer: number }>();
+
+  readonly send = async (options: DesktopNotice): Promise<void> => {
+    const { tag, title, body, avatarUrl, onClick } = options;
+    if (!(await isAllowed())) return;
+    this.close(tag);
+    const notice = new Notification(onClick ? title : getAliasById(tag) || title, {
+      tag,
+      body,
+      icon: onClick ? avatarUrl : avatarUrl || defAvatar,
+      silent: true,
+    });
+    const timer = window.setTimeout(() => notice.close(), SHOWN_MS);
+    this.open.set(tag, { notice, timer });
+    notice.onclose = () => {
+      clearTimeout(timer);
+      if (this.open.get(tag)?.notice === notice) this.open.delete(tag);
+    };
+    notice.onclick = () => {
+      if (onClick) onClick();
+      else bus()?.emit(im.createSession, { sessionId: tag });
+      void zxFuns.comeToFront();
+      notice.close();
+    };
+  };
+
+  readonly close = (tag: string): void => this.open.get(tag)?.notice.close();
+
+  closeAll(): void {
+    for (const { notice } of this.open.values()) notice.close();
+    this.open.clear();
+  }
+}

@@ -1,0 +1,49 @@
+import type { HostResult } from '../../../host/channel';
+import type { Rec } from '../../shared/read';
+import type { MessageBody } from '../../shared/types';
+
+export interface SessionRequest {
+  /** "1" one person, "2" group, "3" app. */
+  type?: string;
+  sessionId?: string;
+  account?: string;
+  /** A message to go to. */
+  serverId?: string;
+  invite_uid?: string;
+  /** False only makes sure that the conversation exists. */
+  openSession?: boolean;
+  needAddFriendErrMsg?: string;
+}
+
+export interface ForwardRequest {
+  title?: string;
+  messages: Pick<MessageBody, 'r' | 'dt'>[];
+  /** True when the messages went to at least one conversation. */
+  onCallback(isSent: boolean): void;
+}
+
+export interface PickerRequest extends Rec {
+  onCallback(result: Rec & { buttonType: string }): void;
+}
+
+export interface PicturesRequest extends Rec {
+  imgs: { fid: number | string; originUrl?: string }[];
+  defFid?: number | string;
+}
+
+/**
+ * What the messaging module's parts do for requests of the host. What isn't there yet is left out, and
+ * the host is told that the page doesn't know such a request.
+ */
+export interface MessagingParts {
+  openOrCreateSession?(request: SessionRequest): Promise<Rec | undefined>;
+  forwardMessage?(request: ForwardRequest): void;
+  chooseAny?(request: PickerRequest): void;
+  openPictures?(request: PicturesRequest): void;
+}
+
+/** Text recognition has its lines in a field of its own. */
+export type PageAnswer = HostResult & { datas?: unknown };
+/** Answers a request of the host; a few answer nothing. */
+export type PageAction = (data?: unknown) => PageAnswer | undefined | Promise<PageAnswer>;
+export type PageActions = Record<string, PageAction>;

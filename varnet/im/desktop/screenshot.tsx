@@ -1,0 +1,42 @@
+import type { ScreenShotResult } from '../../../host/channel';
+import { getText } from '../../shared/lang';
+import { toast } from '../../shared/toast';
+import zxFuns from '../../shared/zx-funs';
+
+const NOTICE_SECONDS = 10;
+/** The main window needs a moment to come back after it hid for the picture. */
+const RETURN_MS = 400;
+const ON_CLIPBOARD = 1;
+
+function askForPermission(): void {
+  toast.error({
+    duration: NOTICE_SECONDS,
+    closable: true,
+    content: (
+      <>
+        <b>{getText('screenshot.noPermission', '您还没为Pellin开启屏幕录制权限。')}</b>
+        <p>
+          {getText(
+            'screenshot.howToPermit',
+            '请先到“系统偏好设置/安全性与隐私/隐私/屏幕录制”中为Pellin授权。',
+          )}
+        </p>
+      </>
+    ),
+  });
+  // The system lists a program there only once it has tried.
+  void zxFuns.getDesktopCapturerSources({
+    fetchWindowIcons: false,
+    disableNtvAddon: true,
+    thumbnailSize: { width: 5, height: 5 },
+  });
+}
+
+/** Puts a picture that was just taken into the message that the user writes. */
+export function onScreenShot(_event: unknown, result: ScreenShotResult): void {
+  const { code, jietuHideWin, isActive } = result;
+  if (code === 'no permission') askForPermission();
+  if (code !== ON_CLIPBOARD || !(jietuHideWin || isActive) || !window._msgInputCom) return;
+  if (jietuHideWin) setTimeout(() => void zxFuns.execPaste(), RETURN_MS);
+  else void zxFuns.execPaste();
+}
