@@ -383,6 +383,7 @@ export class BrowserWindow extends Emitter implements Members {
 
   setOpacity(opacity: number): void {
     this.#opacity = Math.min(1, Math.max(0, opacity));
+    this.#follow();
   }
 
   getOpacity(): number {
@@ -485,7 +486,8 @@ export class BrowserWindow extends Emitter implements Members {
     this.#placement
       ?.follow({
         bounds: this.getBounds(),
-        isAway: this.#isMinimized || (this.#wasShown && !this.#isVisible),
+        // The engine can't make a window transparent.
+        isAway: this.#isMinimized || (this.#wasShown && (!this.#isVisible || this.#opacity === 0)),
         isMaximized: this.#isMaximized,
         isFullScreen: this.#isFullScreen,
         isFocused: focused === this,

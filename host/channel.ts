@@ -85,6 +85,20 @@ export interface PicPreviewEvent {
   data?: 'up' | 'down';
 }
 
+/** A line of the message box: what is unread in a conversation, or in a web app. */
+export interface MsgBoxConversation {
+  /** Begins with "ses_1" for a person's and "ses_2" for a group's conversation. */
+  key: string;
+  /** Address of its picture; empty for the built-in one. */
+  icon: string;
+  name: string;
+  /** Summary of the latest message. */
+  msg: string;
+  count: number;
+  /** Time of the latest message, in milliseconds. */
+  ts: number;
+}
+
 /** What the host found at a path. */
 export interface FolderEntry {
   path: string;

@@ -217,7 +217,7 @@ test('each user gets the window back as he left it', async () => {
   await ask(page, 'openResize', '7');
   await soon(async () => expect((await client.tray()).toolTip).toBe('Pellin - 张三'));
   expect(await windowAt(MAIN)).toMatchObject({ bounds: { width: 950, height: 650 } });
-  await client.resizeWindow(1, 1100, 700);
+  await client.resizeWindow((await windowAt(MAIN))?.id ?? 0, 1100, 700);
   await soon(async () =>
     expect(readdirSync(join(client.home, '.config/pellin/Local Setting'))).toContain(
       'WindowSize_7.json',

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Client, launch } from './launch';
+import { openPlainPage } from './plain-page';
 
 const SIZES = [
   [600, 400],
@@ -54,8 +55,7 @@ beforeAll(async () => {
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const { port } = server.address() as AddressInfo;
   client = await launch({ system: 'windows 10.0.19045' });
-  main = await client.page('index.html');
-  await main.waitForFunction('window.zxBridge');
+  main = await openPlainPage(client);
   const pictures = SIZES.map((_, index) => `http://127.0.0.1:${port}/${index}`);
   await main.evaluate(`(${OPENER})(${JSON.stringify(pictures)})`);
 });

@@ -239,11 +239,14 @@ export class Tab extends EventEmitter<Events> {
 
   /** Opens an empty window beside this one. */
   async openWindow(): Promise<void> {
-    await this.session.send('Runtime.evaluate', {
-      expression: `void window.open('about:blank', '_blank', 'popup,noopener')`,
-      contextId: await this.#ownWorld(),
-      userGesture: true,
-    });
+    const open = async () =>
+      this.session.send('Runtime.evaluate', {
+        expression: `void window.open('about:blank', '_blank', 'popup,noopener')`,
+        contextId: await this.#ownWorld(),
+        userGesture: true,
+      });
+    // A page that was just being replaced took that world along.
+    await open().catch(open);
   }
 
   /**

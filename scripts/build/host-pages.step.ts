@@ -11,8 +11,11 @@ const out = join(root, 'out/pages');
 const step: BuildStep = async () => {
   mkdirSync(out, { recursive: true });
   const icons = symbols('host');
+  const folders = readdirSync(pages, { withFileTypes: true }).filter((entry) =>
+    entry.isDirectory(),
+  );
   await Promise.all(
-    readdirSync(pages).map(async (name) => {
+    folders.map(async ({ name }) => {
       await bundle({ to: join(out, name), script: `import './host/pages/${name}';` });
       const html = readFileSync(join(pages, name, 'index.html'), 'utf8');
       writeFileSync(join(out, `${name}.html`), html.replace('ICONS', icons));

@@ -38,7 +38,7 @@ export function createBridge(main: MainLogic) {
     ...loginOperations(main),
     ...meetingOperations(main),
     ...miniAppOperations(main),
-    ...msgBoxOperations(),
+    ...msgBoxOperations(main),
     ...picPreviewOperations(main),
     ...printOperations(),
     ...requestOperations(main),

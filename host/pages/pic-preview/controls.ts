@@ -1,5 +1,5 @@
 import type { PicHost } from '../../pageinit/pic-preview';
-import { find } from './dom';
+import { find } from '../dom';
 import type { Picture } from './picture';
 import type { Direction, Viewer } from './viewer';
 

@@ -1,7 +1,7 @@
 import './index.css';
 import type { PicHost } from '../../pageinit/pic-preview';
+import { find } from '../dom';
 import { followKeys, followWheel } from './controls';
-import { find } from './dom';
 import { makeSaving } from './saving';
 import { Status } from './status';
 import { TextFinder } from './text-finder';

@@ -1,4 +1,4 @@
-import { find } from './dom';
+import { find } from '../dom';
 
 /** One line over the whole page, for what it waits for and what went wrong. */
 export class Status {

@@ -1,5 +1,5 @@
 import type { PicHost } from '../../pageinit/pic-preview';
-import { find } from './dom';
+import { find } from '../dom';
 import type { Status } from './status';
 
 /** By this tooltip the host's context menu knows the panel. */

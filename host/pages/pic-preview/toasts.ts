@@ -1,5 +1,5 @@
 import type { PicHost } from '../../pageinit/pic-preview';
-import { find } from './dom';
+import { find } from '../dom';
 
 /** A line that slides in, with one thing to do. */
 export class Toast {

@@ -1,4 +1,4 @@
-import { find, iconButton } from './dom';
+import { find, iconButton } from '../dom';
 import type { TextFinder } from './text-finder';
 import type { Viewer } from './viewer';
 

@@ -1,5 +1,5 @@
 import type { PicHost } from '../../pageinit/pic-preview';
-import { find } from './dom';
+import { find } from '../dom';
 import { Loads } from './loads';
 import { Picture } from './picture';
 import { merged, NO_PICTURE } from './record';

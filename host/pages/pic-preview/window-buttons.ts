@@ -1,5 +1,5 @@
 import type { PicHost } from '../../pageinit/pic-preview';
-import { drawIcon, find, iconButton } from './dom';
+import { drawIcon, find, iconButton } from '../dom';
 
 /** On Windows the window has no frame: its buttons are the page's. */
 export function addWindowButtons(host: PicHost, close: () => void): void {
