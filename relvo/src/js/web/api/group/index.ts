@@ -1,4 +1,3 @@
-import { addAvatarUrls } from '../../../helpers/add-avatar-urls';
 import { ask, type Scene } from '../../../helpers/ask';
 import { decoratorTool } from '../../../helpers/decorator-tool';
 import { isSuccess } from '../../../helpers/is-success';
@@ -18,7 +17,7 @@ import type {
 } from '../../interface/group';
 import * as commands from '../../protocol/group';
 import type { Single } from '../single';
-import { type GroupsQuery, getInfos, readAnnounce, typeOf } from './infos';
+import { addAvatarUrls, type GroupsQuery, getInfos, readAnnounce, typeOf } from './infos';
 import { getAllGroups } from './list';
 import { syncMembers } from './members';
 import { readNotice } from './notice';

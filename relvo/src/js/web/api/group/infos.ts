@@ -1,5 +1,4 @@
 import { chunk, toString as toText } from 'lodash-es';
-import { addAvatarUrls } from '../../../helpers/add-avatar-urls';
 import type { Scene } from '../../../helpers/ask';
 import { isSuccess } from '../../../helpers/is-success';
 import type { Rec } from '../../../types';
@@ -7,7 +6,7 @@ import { Cloud } from '../../../util/cloud';
 import { records } from '../../../util/records';
 import { texts } from '../../../util/texts';
 import { other } from '../../const';
-import { emit, type Socket, socketSymbol } from '../../data-handle/main';
+import { emit, SELF, type Socket, socketSymbol } from '../../data-handle/main';
 import { binIntJsonParse } from '../../data-handle/msg-analysis';
 import { GROUPS_AT_ONCE } from '../../interface/group';
 import { groupInfo } from '../../mask/group';
@@ -26,6 +25,10 @@ export const readAnnounce = (announce: unknown): unknown =>
 /** Groups of other clouds count as external, whatever their own cloud takes them for. */
 export const typeOf = (groupId: unknown, type: unknown): unknown =>
   new Cloud(toText(groupId)).isEq() ? type : other.GROUP_TYPE_OUTTER;
+
+/** Copies of the records, each with the address of the picture whose file id stands in `field`. */
+export const addAvatarUrls = (facade: Socket, groups: readonly Rec[], field: string) =>
+  facade[socketSymbol][SELF].user._getUserAvatarUrls(groups, field);
 
 function readGroup({ group_id, datas }: Rec, mask: number | '0'): Rec {
   const group = groupInfo.GetObj(datas, mask, { id: group_id });

@@ -1,5 +1,4 @@
 import { keyBy, toString as toText } from 'lodash-es';
-import { addAvatarUrls } from '../../../helpers/add-avatar-urls';
 import { ask } from '../../../helpers/ask';
 import { isSuccess } from '../../../helpers/is-success';
 import { pages } from '../../../helpers/pages';
@@ -9,6 +8,7 @@ import { other } from '../../const';
 import type { Socket } from '../../data-handle/main';
 import type { GetListUcData } from '../../interface/group';
 import { getCloudListData, getList } from '../../protocol/group';
+import { addAvatarUrls } from './infos';
 
 const nextPage = (answer: Rec): GetListUcData | undefined =>
   isSuccess(answer) && answer.continue_type === '1'

@@ -1,11 +1,10 @@
-import { addAvatarUrls } from '../../../helpers/add-avatar-urls';
 import { getNoticeMsg } from '../../../helpers/get-notice-msg';
 import type { Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
 import { p2pNotice } from '../../const';
 import { SELF, type Socket, socketSymbol } from '../../data-handle/main';
 import { msgParse } from '../../data-handle/msg-analysis';
-import { typeOf } from './infos';
+import { addAvatarUrls, typeOf } from './infos';
 
 const {
   GROUP_MANAGEMENT_EVENT_CREATE,
