@@ -7,6 +7,8 @@ export { errCode } from '../helpers/err-code';
 export { errMsg } from '../helpers/err-msg';
 export { errMsgTool, resMix } from '../helpers/err-msg-tool';
 export { getApi } from '../helpers/get-api';
+export { getData } from '../helpers/get-data';
+export { getNoticeMsg } from '../helpers/get-notice-msg';
 export { isSuccess } from '../helpers/is-success';
 export type * from '../types';
 export { client } from '../util/client';
