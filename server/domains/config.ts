@@ -39,7 +39,7 @@ function entries({ world, me }: Call, keys: string[]): Fields[] {
   });
 }
 
-/** An application in the navigation column: `type` 2 is a web page inside the window. */
+/** An application in the navigation column: a web page (`type` 2) in a window of its own (`open_type` 1). */
 function navigationItem(app: App, { addresses }: Visit, badge: number): Fields {
   return {
     app_id: app.id,
@@ -47,7 +47,7 @@ function navigationItem(app: App, { addresses }: Visit, badge: number): Fields {
     logo_url: addresses.file(app.logo),
     mark: badge,
     show_todo_num: 2,
-    open_type: 0,
+    open_type: 1,
     token_expire_minutes: 60,
     info: {
       name: app.name,
