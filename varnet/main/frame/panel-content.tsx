@@ -1,16 +1,54 @@
 import { observer } from 'mobx-react';
+import { useEffect, useReducer, useState } from 'react';
+import { isBuilt } from '../parts';
 import { store } from '../store';
 import { NavBundlePanel } from './nav-bundle-panel';
+import { SdkIframe } from './sdk-iframe';
+import { WebAppFrames } from './web-app-frames';
 
-/** The body of the main frame: one panel for each tab that has a module. */
+const PRELOAD_DELAY = 3000;
+const VANTRY_TIMEOUT = 60_000;
+
+/** Loads the team space a while after the login, so that it opens at once. */
+function usePreloadedVantry(frames: WebAppFrames): number {
+  const [isReady, setReady] = useState(0);
+  useEffect(() => {
+    if (!isBuilt.webApps) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isGone = false;
+    void store.action.mainInfo.loginPromise.then(() => {
+      if (isGone) return;
+      timer = setTimeout(() => {
+        const vantry = store.action.mainInfo.getVantryNav();
+        if (!vantry?.app_id) return;
+        frames.preload(vantry.app_id, vantry.url, { timeout: VANTRY_TIMEOUT, loading: true });
+        setReady(1);
+      }, PRELOAD_DELAY);
+    });
+    return () => {
+      isGone = true;
+      clearTimeout(timer);
+    };
+  }, [frames]);
+  return isReady;
+}
+
+/** The body of the main frame: one panel for each tab that has a module, and the web apps' frames. */
 export const PanelContent = observer(function PanelContent() {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  const [frames] = useState(() => new WebAppFrames(redraw));
+  const isVantryReady = usePreloadedVantry(frames);
   const { mainNavs, currNav } = store.state.mainInfo;
+  const leave = () => store.action.mainInfo.setCurrent2Msg();
   return (
-    <div className="panel-content">
+    <div className="panel-content" data-t-a-s={isVantryReady}>
       {mainNavs.map(
         ({ key, js, init }) =>
           js && <NavBundlePanel key={key} data={{ key, js, init, isCurr: key === currNav.key }} />,
       )}
+      {frames.frames({ opts: currNav.opts, leave }).map(({ key, ...frame }) => (
+        <SdkIframe key={key} {...frame} />
+      ))}
     </div>
   );
 });

@@ -1,0 +1,55 @@
+import { expect, test, vi } from 'vitest';
+import type { NavOptions } from '../store/main-info/state';
+import { WebAppFrames } from './web-app-frames';
+
+const MESSAGES: NavOptions = {};
+const kept: NavOptions = { appid: '7', url: 'https://a.example/', token_expire_minutes: 60 };
+const passing: NavOptions = { appid: '8', url: 'https://b.example/' };
+
+function panel() {
+  const leave = vi.fn();
+  const frames = new WebAppFrames(() => {});
+  const show = (opts: NavOptions) =>
+    frames
+      .frames({ opts, leave })
+      .map(({ id, key, hide, onClose }) => ({ id, key, hide, onClose }));
+  return { frames, leave, show };
+}
+
+test('an app whose sign-on holds stays loaded under other tabs; any other starts afresh', () => {
+  const { show } = panel();
+  const [first] = show(kept);
+  expect(show(passing)).toMatchObject([
+    { id: '7', hide: true },
+    { id: '8', hide: false },
+  ]);
+  expect(show(MESSAGES)).toMatchObject([{ id: '7', hide: true }]);
+  expect(show({ ...kept })).toMatchObject([{ key: first?.key, hide: false }]);
+});
+
+test('a sign-on that has run out brings a new frame', async () => {
+  const { show } = panel();
+  const [first] = show(kept);
+  await new Promise((resolve) => setTimeout(resolve, 2));
+  const [second] = show({ ...kept, h5Resso: true });
+  expect(second?.key).not.toBe(first?.key);
+});
+
+test('an app that closes itself leaves its tab and its frame', () => {
+  const { leave, show } = panel();
+  show(kept)[0]?.onClose?.();
+  expect(leave).toHaveBeenCalled();
+  expect(show(MESSAGES)).toEqual([]);
+});
+
+test('an app is loaded ahead once, out of sight', () => {
+  const { frames, show } = panel();
+  frames.preload('vantry', 'https://c.example/', { loading: true });
+  frames.preload('vantry', 'https://c.example/', { loading: true });
+  expect(show(MESSAGES)).toMatchObject([{ id: 'vantry', hide: true }]);
+});
+
+test('drawing the same tab again keeps its frame', () => {
+  const { show } = panel();
+  expect(show(passing)[0]?.key).toBe(show(passing)[0]?.key);
+});
