@@ -1,0 +1,89 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { local, session } from '../../../shared/storage';
+import { io } from '../../io';
+import { store } from '..';
+
+const { loginInfo } = store.action;
+const { loginInfo: map } = store.state.loginInfo;
+
+const ANSWER = {
+  res: { err_code: '0', err_msg: '' },
+  uid: '7',
+  token: 'T1',
+  refresh_token: 'R1',
+  corp_infos: [{ cid: '3', corp_uc: '1', role_id: '2' }],
+  addr_conf: { web_client: [{ address: 'https://a.example' }] },
+  user_info: { account: 'zhangsan', name: '张三', init_flag: '1' },
+};
+
+const answerWith = (answer: object) => vi.fn(async () => ({ ...ANSWER, ...answer })) as never;
+const failure = (err_code: string) => ({ res: { err_code, err_msg: 'no' } });
+
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+  loginInfo.destroy();
+  Object.assign(io.login, { GoLogin: answerWith({}), GoLoginToken: answerWith({}) });
+});
+
+test('a login fills the session and keeps its credentials for this page only', async () => {
+  const { loginPromise } = store.action.mainInfo;
+  await loginInfo.login({ auth_key: 'k' });
+  expect(map.get('token')).toBe('T1');
+  expect(map.get('imgUrlPrefix')).toBe('https://a.example/file/get?fid=');
+  expect([session.get('refreshToken'), local.get('refreshToken')]).toEqual(['R1', null]);
+  expect(await loginPromise).toBe(map);
+});
+
+test('a first login gets no token and leaves no credentials', async () => {
+  Object.assign(io.login, {
+    GoLogin: answerWith({ user_info: { account: 'new', init_flag: '0' } }),
+  });
+  await loginInfo.login({ auth_key: 'k', isAuto: true });
+  expect([map.get('init'), map.get('token')]).toEqual([true, undefined]);
+  expect(loginInfo.getStorage()).toMatchObject({ refreshToken: null, token: null });
+});
+
+test('a renewed token replaces the lasting one as well', async () => {
+  await loginInfo.login({ auth_key: 'k', isAuto: true });
+  loginInfo.setServerIp('https://a.example');
+  Object.assign(io.login, { GoLoginToken: answerWith({ refresh_token: 'R2' }) });
+  expect(await loginInfo.refreshToken()).toMatchObject({ isOk: true, errCode: 0 });
+  expect([session.get('refreshToken'), local.get('refreshToken')]).toEqual(['R2', 'R2']);
+});
+
+test.each([
+  ['-3', 'networkErr', 'R1'],
+  ['500', 'err', null],
+  ['10000017', 'err', null],
+])('a refresh that fails with %s gives %s and leaves the token %s', async (code, result, token) => {
+  await loginInfo.login({ auth_key: 'k', isAuto: true });
+  loginInfo.setServerIp('https://a.example');
+  Object.assign(io.login, { GoLoginToken: vi.fn(async () => failure(code)) });
+  expect(await loginInfo.refresh()).toBe(result);
+  expect(loginInfo.getStorage().refreshToken).toBe(token);
+  expect(map.get('token')).toBeNull();
+});
+
+test('without a server address nobody is asked, and the login page follows', async () => {
+  await loginInfo.login({ auth_key: 'k', isAuto: true });
+  const ask = vi.fn();
+  Object.assign(io.login, { GoLoginToken: ask });
+  expect(await loginInfo.refresh()).toBe('err');
+  expect(ask).not.toHaveBeenCalled();
+  expect(loginInfo.getStorage().refreshToken).toBeNull();
+});
+
+test('whoever sees the missing token sees the emptied storage, too', async () => {
+  await loginInfo.login({ auth_key: 'k', isAuto: true });
+  const { reaction } = await import('mobx');
+  const seen: unknown[] = [];
+  const stop = reaction(
+    () => map.get('token'),
+    () => seen.push(loginInfo.getStorage().refreshToken),
+  );
+  await loginInfo.logout({ offline: true });
+  stop();
+  expect(seen).toEqual([null]);
+});
