@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type RefObject, useContext, useEffect } from 'react';
+import { type KeyboardEvent, type RefObject, useContext, useEffect, useState } from 'react';
 import { LeavingContext } from './animate';
 
 /** What had the focus when an overlay took it. */
@@ -28,22 +28,9 @@ function focusOpener(overlay: HTMLElement): void {
   }
 }
 
-/** Moves the focus into an overlay; the answered function gives it back. */
-function takeFocus(overlay: HTMLElement, target: HTMLElement): () => void {
-  const opener = focused();
-  if (!opener || !overlay.contains(opener)) {
-    if (opener) openers.set(overlay, opener);
-    target.focus({ preventScroll: true });
-  }
-  return () => {
-    const current = focused();
-    if (!current || overlay.contains(current)) focusOpener(overlay);
-  };
-}
-
 /**
- * Keeps the focus in an overlay while `active`: on what `first` selects, else on the overlay itself.
- * Not a layout effect: React returns the focus to where it was once it has changed the page.
+ * Keeps the focus in an overlay while `active`, on what `first` selects or else on the overlay itself,
+ * and gives it back afterwards. A field that takes the focus by itself keeps it.
  */
 export function useFocusInside(
   overlay: RefObject<HTMLElement | null>,
@@ -52,11 +39,25 @@ export function useFocusInside(
 ): void {
   const leaving = useContext(LeavingContext);
   const takes = active && !leaving;
+  // Read before the overlay is there: such a field has the focus by the time of the effect.
+  const [before, setBefore] = useState<{ takes: boolean; opener: HTMLElement | null }>();
+  if (before?.takes !== takes) setBefore({ takes, opener: focused() });
+  const opener = before?.opener;
+
+  // Not in a layout effect: React returns the focus to where it was once it has changed the page.
   useEffect(() => {
-    if (!takes || !overlay.current) return;
-    const target = first && overlay.current.querySelector<HTMLElement>(first);
-    return takeFocus(overlay.current, target || overlay.current);
-  }, [takes, overlay, first]);
+    const box = overlay.current;
+    if (!takes || !box) return;
+    if (opener && !box.contains(opener)) openers.set(box, opener);
+    if (!box.contains(focused())) {
+      const target = first && box.querySelector<HTMLElement>(first);
+      (target || box).focus({ preventScroll: true });
+    }
+    return () => {
+      const current = focused();
+      if (!current || box.contains(current)) focusOpener(box);
+    };
+  }, [takes, overlay, first, opener]);
 }
 
 const STOPS = 'a[href], button, input, select, textarea, [tabindex], [contenteditable]';

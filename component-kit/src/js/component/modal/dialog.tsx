@@ -65,6 +65,9 @@ export interface ModalProps
   content?: ReactNode;
 }
 
+/** Not a button: dialogs also open by themselves, under the hands of somebody who is typing. */
+const FIRST_FIELD = `.${prefixModal}--body :is(input, textarea):not([readonly], [type=checkbox], [type=radio])`;
+
 const standardButtons = (): ModalButton[] => [
   { txt: pageWord('button', 'no', '取消') },
   { txt: pageWord('button', 'yes', '确定'), type: 'primary' },
@@ -205,7 +208,7 @@ export function Dialog(props: ModalProps) {
   useEffect(() => {
     if (active) return holdEsc(() => end('-1'), 'Modal');
   }, [active, end]);
-  useFocusInside(box, active);
+  useFocusInside(box, visible, FIRST_FIELD);
   useStrayFocus(box, active);
 
   const hasHead = title !== null && typeof title !== 'object';

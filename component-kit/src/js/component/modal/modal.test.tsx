@@ -109,19 +109,20 @@ describe('an element dialog', () => {
     expect(textOf('.kv-modal')).toBe('own headown foot');
   });
 
-  it('takes the focus and gives it back', async () => {
-    const { redraw } = draw(<button type="button">open</button>);
-    document.querySelector('button')?.focus();
+  it.each([
+    { what: 'itself', body: 'text', className: 'kv-modal' },
+    { what: 'its first field', body: <input className="field" />, className: 'field' },
+  ])('gives the focus to $what, and then back', async ({ body, className }) => {
     const screen = (visible: boolean) => (
       <>
         <button type="button">open</button>
-        <Modal visible={visible} title="T" />
+        <Modal visible={visible}>{body}</Modal>
       </>
     );
-    redraw(screen(false));
+    const { redraw } = draw(screen(false));
     document.querySelector('button')?.focus();
     redraw(screen(true));
-    expect(document.activeElement?.className).toBe('kv-modal');
+    expect(document.activeElement?.className).toBe(className);
     await click(SECOND);
     expect(document.activeElement?.textContent).toBe('open');
   });
