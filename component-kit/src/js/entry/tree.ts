@@ -1,1 +1,3 @@
+import '../../css/tree.css';
+
 export { Tree as default } from '../component/tree';

@@ -48,7 +48,7 @@ export function Calendar(props: CalendarProps) {
     if (step) {
       const [count, unit] = step;
       setReached({ from: value, day: day.add(count, event.ctrlKey ? 'year' : unit) });
-    } else if (event.key === 'Enter') {
+    } else if (event.key === 'Enter' && !(event.target instanceof HTMLButtonElement)) {
       if (!disabledDate?.(day)) onSelect?.(day, true);
     } else return;
     event.preventDefault();
