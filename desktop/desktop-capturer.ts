@@ -1,4 +1,5 @@
-import type { NativeImage } from './native-image';
+import { NativeImage } from './native-image';
+import { screen } from './screen';
 
 export interface Source {
   id: string;
@@ -10,7 +11,19 @@ export interface Source {
 
 type List = (options: Electron.SourcesOptions) => Promise<Source[]>;
 
-let list: List = async () => [];
+/** The engine shows no pictures of screens, and windows only in its own dialog. */
+const listDisplays: List = async ({ types }) =>
+  types.includes('screen')
+    ? screen.getAllDisplays().map(({ id }, index) => ({
+        id: `screen:${id}:0`,
+        name: `Screen ${index + 1}`,
+        display_id: `${id}`,
+        thumbnail: new NativeImage(),
+        appIcon: null,
+      }))
+    : [];
+
+let list = listDisplays;
 
 /** Says who lists the screens and windows. */
 export function listSourcesBy(lister: List): void {

@@ -1,5 +1,6 @@
 import { app } from './app';
 import { clipboard } from './clipboard';
+import { listSourcesBy } from './desktop-capturer';
 import { type Answer, answerDialogsBy, type Question } from './dialog';
 import { globalShortcut } from './global-shortcut';
 import { Menu, type MenuItem } from './menu';
@@ -17,6 +18,13 @@ export interface Asked {
   kind: Question['kind'];
   options: Question['options'];
   windowId?: number;
+}
+
+interface Offered {
+  id: string;
+  name: string;
+  thumbnail?: string;
+  appIcon?: string;
 }
 
 const asked: Asked[] = [];
@@ -125,6 +133,21 @@ export const doorActions = {
   dock: () => ({ badge: app.dock?.getBadge(), bounces: app.dock?.bounces }),
   permit: (device: 'microphone' | 'camera' | 'screen', status: 'granted' | 'denied') => {
     systemPreferences.media[device] = status;
+  },
+  /** Says which screens and windows there are to share; pictures come as Base64. */
+  offerSources: (sources: Offered[]) => {
+    const picture = (content = '') => nativeImage.createFromBuffer(Buffer.from(content, 'base64'));
+    listSourcesBy(async ({ types }) =>
+      sources
+        .filter(({ id }) => types.some((type) => id.startsWith(type)))
+        .map(({ id, name, thumbnail, appIcon }) => ({
+          id,
+          name,
+          display_id: '',
+          thumbnail: picture(thumbnail),
+          appIcon: appIcon === undefined ? null : picture(appIcon),
+        })),
+    );
   },
   /** Lets another program put something on the clipboard; bytes come as Base64. */
   copy: (format: string, content: string) => {

@@ -85,6 +85,28 @@ export interface PicPreviewEvent {
   data?: 'up' | 'down';
 }
 
+/** A picture of a screen, a window or an application, as it crosses the channel. */
+export interface SourceImage {
+  empty: boolean;
+  /** As data address; nothing when it is empty. */
+  url: string;
+  /** The same at 40 by 40, of an application's icon. */
+  icon?: string;
+}
+
+/** A screen or window that can be shared. */
+export interface ScreenSource {
+  /** Begins with "screen:" for a screen. */
+  id: string;
+  name: string;
+  thumbnail: SourceImage;
+  appIcon?: SourceImage;
+  /** It has to be restored before it can be captured. */
+  minimized?: boolean;
+  /** Known of windows that the native add-on lists. */
+  processName?: string;
+}
+
 /** A line of the message box: what is unread in a conversation, or in a web app. */
 export interface MsgBoxConversation {
   /** Begins with "ses_1" for a person's and "ses_2" for a group's conversation. */

@@ -1,5 +1,7 @@
+import { isHeadless } from '../engine/flags';
 import { type Base64, makeCodec } from './codec';
 import { watchFrame } from './frame';
+import { lendScreens } from './screens';
 import { type PageFacts, startPage } from './start';
 
 /** The page global that carries texts to the host; the start script takes it away at once. */
@@ -41,6 +43,7 @@ ${HEAD}
 if (!outbox) return;
 (${watchFrame})(tell);
 if (window !== window.top) return;
+(${lendScreens})(${isHeadless});
 const codec = (${makeCodec})((${makePageBase64})());
 (${startPage})(tell, codec, ${JSON.stringify(facts)}, ${script});
 })()`;

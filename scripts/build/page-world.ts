@@ -16,6 +16,7 @@ export const pageWorld: Plugin = {
         format: 'iife',
         globalName: 'world',
         target: 'es2022',
+        loader: { '.css': 'text', '.svg': 'text' },
       });
       return {
         contents: `export function install() {

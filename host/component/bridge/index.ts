@@ -17,6 +17,7 @@ import { msgBoxOperations } from './msgbox';
 import { picPreviewOperations } from './pic-preview';
 import { printOperations } from './print';
 import { requestOperations } from './requests';
+import { screenSourceOperations } from './screen-sources';
 import { screenshotOperations } from './screenshot';
 import { secretOperations } from './secrets';
 import { windowOperations } from './windows';
@@ -42,6 +43,7 @@ export function createBridge(main: MainLogic) {
     ...picPreviewOperations(main),
     ...printOperations(),
     ...requestOperations(main),
+    ...screenSourceOperations(),
     ...screenshotOperations(main),
     ...secretOperations(main),
     ...windowOperations(main),

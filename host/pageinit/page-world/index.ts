@@ -1,6 +1,7 @@
 import type { Versions } from '../../channel';
 import type { PageFacts } from '../facts';
 import type { Link } from '../link';
+import { installScreenPicker } from './screen-picker';
 import { makeZxBridge } from './zx-bridge';
 
 /**
@@ -14,4 +15,5 @@ export function install(link: Link, facts: PageFacts, components: NodeJS.Process
     buildTime: facts.buildTime,
   } satisfies Versions;
   window.zxBridge = makeZxBridge(link, facts);
+  installScreenPicker(window.zxBridge.send);
 }

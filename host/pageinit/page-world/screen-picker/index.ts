@@ -1,0 +1,72 @@
+import type { ScreenSource } from '../../../channel';
+import type { Send } from '../../requester';
+import { captureSource } from './capture';
+import { openDialog } from './dialog';
+
+const REPEATED = 'Please do not repeat the operation!';
+const DENIED = 'NotAllowedError: Permission denied';
+
+/**
+ * The runtime has no dialog of its own for choosing what to share: this one answers the page's request
+ * for a screen capture. Pages without media devices, as one that failed to load, do without.
+ */
+export function installScreenPicker(send: Send): void {
+  const devices: MediaDevices | undefined = navigator.mediaDevices;
+  if (!devices) return;
+
+  /** True and false say whether icons are wanted. */
+  function getDesktopCapturerSources(options?: unknown): Promise<unknown> {
+    const listing = typeof options === 'boolean' ? { fetchWindowIcons: options } : options;
+    const disableNtvAddon = window._wvq_disable_gdcs_addon;
+    return send(
+      'getDesktopCapturerSources',
+      disableNtvAddon === undefined ? listing : Object.assign({}, listing, { disableNtvAddon }),
+    );
+  }
+
+  async function selectedMinimizeWindowById(sourceId?: string): Promise<unknown> {
+    return sourceId ? send('selectedMinimizeWindowById', { sourceId }) : undefined;
+  }
+
+  let isOpen = false;
+
+  async function getDisplayMedia(constraints?: DisplayMediaStreamOptions): Promise<MediaStream> {
+    if (isOpen) throw new Error(REPEATED);
+    isOpen = true;
+    let close: (() => void) | undefined;
+    const capture = async ({ id, minimized }: ScreenSource) => {
+      if (minimized) await selectedMinimizeWindowById(id);
+      const stream = await captureSource(id, constraints);
+      if (!isOpen) stopTracks(stream);
+      else if (stream) window.getDisplayMediaResolve?.(stream);
+      else window.getDisplayMediaReject?.(new Error(`Source with id ${id} does not exist.`));
+    };
+    try {
+      return await new Promise<MediaStream>((resolve, reject) => {
+        window.getDisplayMediaResolve = resolve;
+        window.getDisplayMediaReject = (reason = new Error(DENIED)) => reject(reason);
+        getDesktopCapturerSources().then((sources) => {
+          // A meeting that ends takes the request back.
+          if (!isOpen) return;
+          const cancel = () => window.getDisplayMediaReject?.();
+          close = openDialog(Array.isArray(sources) ? sources : [], capture, cancel);
+        });
+      });
+    } finally {
+      isOpen = false;
+      delete window.getDisplayMediaResolve;
+      delete window.getDisplayMediaReject;
+      close?.();
+    }
+  }
+
+  Object.assign(devices, {
+    getDisplayMedia,
+    getDesktopCapturerSources,
+    selectedMinimizeWindowById,
+  });
+}
+
+function stopTracks(stream?: MediaStream): void {
+  for (const track of stream?.getTracks() ?? []) track.stop();
+}
