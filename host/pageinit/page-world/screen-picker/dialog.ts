@@ -59,8 +59,6 @@ export function openDialog(
       element('footer', '', [button('', ['取消'], onCancel), confirm]),
     ]),
   ]);
-  // Else the close mark has the focus, and its ring.
-  dialog.autofocus = true;
   dialog.addEventListener('cancel', (event) => {
     event.preventDefault();
     onCancel();
@@ -123,5 +121,8 @@ function show(dialog: HTMLDialogElement): () => void {
   shadow.append(dialog);
   document.body.append(holder);
   dialog.showModal();
+  // Else the close mark has the focus, and its ring.
+  dialog.tabIndex = -1;
+  dialog.focus();
   return () => holder.remove();
 }

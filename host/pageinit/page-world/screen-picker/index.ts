@@ -45,12 +45,13 @@ export function installScreenPicker(send: Send): void {
       return await new Promise<MediaStream>((resolve, reject) => {
         window.getDisplayMediaResolve = resolve;
         window.getDisplayMediaReject = (reason = new Error(DENIED)) => reject(reason);
-        getDesktopCapturerSources().then((sources) => {
+        const open = (sources: unknown) => {
           // A meeting that ends takes the request back.
           if (!isOpen) return;
           const cancel = () => window.getDisplayMediaReject?.();
           close = openDialog(Array.isArray(sources) ? sources : [], capture, cancel);
-        });
+        };
+        getDesktopCapturerSources().then(open).catch(reject);
       });
     } finally {
       isOpen = false;
