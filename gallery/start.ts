@@ -2,6 +2,7 @@
  * What the page's first scripts and the shell give every screen. Import it before any widget: their
  * modules look for it as they load.
  */
+import { escStack } from '../varnet/main/event/esc-stack';
 import en from '../varnet/texts/en.json';
 import zh from '../varnet/texts/zh.json';
 
@@ -13,21 +14,5 @@ Object.assign(window, {
   System: { import: async (address: string) => (address.includes('en.js') ? en : zh) },
 });
 
-const closers: (() => void)[] = [];
-
-function off(close: () => void): void {
-  const index = closers.indexOf(close);
-  if (index >= 0) closers.splice(index, 1);
-}
-
-globalThis._zxEscEvent = {
-  on(close) {
-    off(close);
-    closers.unshift(close);
-  },
-  off,
-  log() {},
-};
-document.addEventListener('keydown', ({ key }) => {
-  if (key === 'Escape') closers[0]?.();
-});
+// As with the user's preference that Esc closes things.
+escStack.disable = false;
