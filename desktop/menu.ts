@@ -88,6 +88,10 @@ interface PopupOptions {
   callback?: () => void;
 }
 
+type Show = (menu: Menu, at: Electron.Point, window?: BrowserWindow) => unknown;
+
+let show: Show = () => {};
+
 export class Menu extends Emitter {
   static #application: Menu | null = null;
   /** The menu that is open at the pointer. */
@@ -101,6 +105,11 @@ export class Menu extends Emitter {
       menu.append(entry instanceof MenuItem ? entry : new MenuItem(entry));
     }
     return menu;
+  }
+
+  /** Says who draws the menus that open at the pointer. */
+  static showBy(shower: Show): void {
+    show = shower;
   }
 
   static setApplicationMenu(menu: Menu | null): void {
@@ -131,6 +140,9 @@ export class Menu extends Emitter {
     Menu.open?.menu.closePopup();
     Menu.open = { menu: this, options };
     this.emit('menu-will-show', {});
+    const { window, x, y } = options;
+    const pointer = window?.webContents.lastClick ?? { x: 0, y: 0 };
+    show(this, { x: x ?? pointer.x, y: y ?? pointer.y }, window);
   }
 
   closePopup(): void {

@@ -10,6 +10,8 @@ export interface Place {
   isFocused: boolean;
 }
 
+export type Bounds = Electron.Rectangle & { state: State };
+
 type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 
 /** In memory there is no screen to fill: the window gets the size that the host reckons with. */
@@ -27,14 +29,29 @@ export class Placement {
   #isFocused?: boolean;
   #bounds = '';
   #last: Promise<unknown> = Promise.resolve();
+  #steps = 0;
 
   constructor(tab: Tab) {
     this.#tab = tab;
   }
 
   follow(place: Place): Promise<unknown> {
+    this.#steps += 1;
     this.#last = this.#last.then(() => this.#follow(place));
     return this.#last;
+  }
+
+  /** Where the user has put the window; nothing while it still moves at the host's word. */
+  async read(): Promise<Bounds | undefined> {
+    const steps = this.#steps;
+    await this.#last;
+    const read = await this.#tab.readBounds();
+    if (steps !== this.#steps) return undefined;
+    const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = read;
+    const bounds = { x: left, y: top, width, height };
+    this.#state = windowState;
+    if (windowState === 'normal') this.#bounds = JSON.stringify(bounds);
+    return { ...bounds, state: windowState };
   }
 
   async #follow(place: Place): Promise<void> {

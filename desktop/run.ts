@@ -1,10 +1,27 @@
 import { app } from './app';
 import { openDoor } from './door';
 import { browser } from './engine/browser';
+import { isHeadless } from './engine/flags';
+import { showOnScreen } from './on-screen';
+import { BrowserWindow } from './window';
 
 // Built into the host's program before its own code. A real run makes the application ready by itself,
 // and its browser starts while the host does.
-app.whenReady().then(() => browser.start());
+app.whenReady().then(() => setImmediate(startBrowser));
+
+/** The browser comes with one window, which is the host's first one: it opens where that is to be. */
+function startBrowser(): void {
+  const [first] = BrowserWindow.getAllWindows();
+  if (first) {
+    const { x, y, width, height } = first.getBounds();
+    browser.switches.push(`--window-position=${x},${y}`, `--window-size=${width},${height}`);
+  }
+  if (!isHeadless) showOnScreen();
+  browser.start().catch((error: unknown) => {
+    console.error('The browser does not start:', error);
+    app.exit(1);
+  });
+}
 
 let wasAsked = false;
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {

@@ -1,22 +1,18 @@
-import { randomBytes } from 'node:crypto';
-import { readFileSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { dialog } from './dialog';
 import { lostDownload } from './download';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
-import type { Protocol } from './engine/connection';
 import { isHeadless } from './engine/flags';
 import { type Dialog, type Paused, type Tab, unlessGone } from './engine/tab';
-import { ipcMain } from './ipc-main';
 import { type NativeImage, nativeImage } from './native-image';
 import { nativeTheme } from './native-theme';
-import { ABORTED, type LoadFailure, readFailure } from './net-errors';
 import type { FrameMenu, FrameNews } from './page/frame';
-import { pageSource } from './page/source';
-import type { HostNews, PageNews } from './page/start';
-import { codec } from './page-codec';
+import type { PageNews } from './page/start';
+import { PageLink } from './page-link';
+import { PageLoads } from './page-loads';
 import { copyPicture, crop, readPicture } from './page-pictures';
+import { screen } from './screen';
 import { session } from './session';
 import { type BrowserWindow, windows } from './window';
 
@@ -61,9 +57,6 @@ type OpenHandler = (details: {
   referrer: { url: string; policy: 'default' };
 }) => { action: 'deny' | 'allow' };
 
-/** The name of no server: requests to it end in the host and carry the page's blocking calls. */
-const SYNC_ADDRESS = 'https://desktop.invalid/';
-
 const all = new Map<number, WebContents>();
 let nextId = 1;
 
@@ -74,30 +67,29 @@ export class WebContents extends Emitter implements Members {
   readonly session = session.defaultSession;
   readonly window: BrowserWindow;
   readonly navigationHistory = {
-    canGoBack: () => this.#past.currentIndex > 0,
-    canGoForward: () => this.#past.currentIndex < this.#past.entries.length - 1,
-    goBack: () => this.#go(-1),
-    goForward: () => this.#go(1),
+    canGoBack: () => this.#loads.canGo(-1),
+    canGoForward: () => this.#loads.canGo(1),
+    goBack: () => this.#run((tab) => this.#loads.go(tab, -1)),
+    goForward: () => this.#run((tab) => this.#loads.go(tab, 1)),
   };
   /** The file that was last dragged out of the page. */
   dragged?: Electron.Item;
 
-  readonly #secret = randomBytes(16).toString('hex');
-  readonly #inbox = `__desktopInbox${randomBytes(8).toString('hex')}`;
+  readonly #loads = new PageLoads(this);
+  readonly #link = new PageLink(this);
   #tab?: Promise<Tab>;
+  #frames: ReadonlySet<string> = new Set();
   #opensWindow: OpenHandler = () => ({ action: 'deny' });
-  #past: Protocol.Page.getNavigationHistoryReturnValue = { currentIndex: 0, entries: [] };
+  #menu?: FrameMenu;
   #zoom = 1;
   #isZoomed = false;
-  #url = '';
   #title = '';
-  #isLoading = false;
-  /** Names the load whose stages count. */
-  #loader = '';
   #hasDevTools = false;
+  /** The host itself has asked the page to go. */
+  #isLeaving = false;
+  /** A page without a screen only asks when it objects. */
+  #objects = true;
   #isDestroyed = false;
-  #menu?: FrameMenu;
-  #frames: ReadonlySet<string> = new Set();
 
   constructor(window: BrowserWindow) {
     super();
@@ -106,17 +98,10 @@ export class WebContents extends Emitter implements Members {
   }
 
   async loadURL(url: string): Promise<void> {
-    this.#url = url;
-    this.#isLoading = true;
-    const tab = await this.#open();
-    const loaded = this.#settled();
-    const { errorText } = await tab.session.send('Page.navigate', { url });
-    if (errorText && readFailure(errorText).code === ABORTED) this.#failed(readFailure(errorText));
-    const failure = await loaded;
-    if (!failure) return;
-    const { code, description } = failure;
-    const reason = new Error(`${description} (${code}) loading '${url}'`);
-    throw Object.assign(reason, { errno: code, code: description, url });
+    this.#loads.url = url;
+    this.#loads.isLoading = true;
+    await this.window.wanted();
+    await this.#loads.load(await this.#open(), url);
   }
 
   loadFile(path: string, { query, search, hash }: Electron.LoadFileOptions = {}): Promise<void> {
@@ -128,7 +113,7 @@ export class WebContents extends Emitter implements Members {
   }
 
   getURL(): string {
-    return this.#url;
+    return this.#loads.url;
   }
 
   getTitle(): string {
@@ -140,7 +125,7 @@ export class WebContents extends Emitter implements Members {
   }
 
   isLoading(): boolean {
-    return this.#isLoading;
+    return this.#loads.isLoading;
   }
 
   isDestroyed(): boolean {
@@ -148,15 +133,15 @@ export class WebContents extends Emitter implements Members {
   }
 
   send(channel: string, ...values: unknown[]): void {
-    this.#post('message', channel, codec.encode(values));
+    if (!this.#isDestroyed) this.#link.send(channel, values);
   }
 
   reload(): void {
-    this.#run((tab) => tab.session.send('Page.reload'));
+    this.#run((tab) => this.#loads.reload(tab));
   }
 
   reloadIgnoringCache(): void {
-    this.#run((tab) => tab.session.send('Page.reload', { ignoreCache: true }));
+    this.#run((tab) => this.#loads.reload(tab, true));
   }
 
   async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
@@ -181,7 +166,7 @@ export class WebContents extends Emitter implements Members {
     const size = {
       width: Math.round(width / this.#zoom),
       height: Math.round(height / this.#zoom),
-      deviceScaleFactor: this.#zoom,
+      deviceScaleFactor: this.#zoom * screen.getPrimaryDisplay().scaleFactor,
       mobile: false,
     };
     this.#run((tab) =>
@@ -268,12 +253,22 @@ export class WebContents extends Emitter implements Members {
     this.#opensWindow = handler;
   }
 
+  /** Where the user last asked for a menu. */
+  get lastClick(): Electron.Point | undefined {
+    return this.#menu && { x: this.#menu.x, y: this.#menu.y };
+  }
+
+  currentTab(): Promise<Tab> | undefined {
+    return this.#tab;
+  }
+
   hasFrame(frameId: string): boolean {
     return this.#frames.has(frameId);
   }
 
   /** Ends the page unless it objects; the window goes with it. */
   close(): void {
+    this.#isLeaving = true;
     if (this.#tab) this.#run((tab) => tab.leave());
     else this.window.destroy();
   }
@@ -292,200 +287,80 @@ export class WebContents extends Emitter implements Members {
     return this.#tab;
   }
 
-  /** Requests to a page that isn't there, or not any more, are nobody's fault. */
+  /** What is asked of a page that isn't there, or not any more, is nobody's fault. */
   #run(act: (tab: Tab) => Promise<unknown>): void {
-    if (!this.#isDestroyed) this.#open().then(act).catch(unlessGone);
+    if (!this.#isDestroyed) this.#tab?.then(act).catch(unlessGone);
   }
 
   #edit(command: string): void {
     this.#run((tab) => tab.edit(command));
   }
 
-  #post(...news: HostNews): void {
-    if (this.#tab && !this.#isDestroyed) this.#run(async (tab) => tab.post(this.#inbox, ...news));
-  }
-
   #settle(tab: Tab): Tab {
     this.#frames = tab.frames;
+    this.#link.follow(tab);
+    this.#loads.follow(tab);
     tab.on('news', (news) => this.#hear(news));
-    tab.on('request', (paused) => {
-      if (!tab.saves(paused)) this.#answer(paused).catch(unlessGone);
-    });
-    tab.on('navigating', (event) => this.#navigating(tab, event));
-    tab.on('navigated', (frame) => this.#navigated(tab, frame));
-    tab.on('moved', ({ frameId, url }) => {
-      if (frameId !== tab.id) return;
-      this.#url = url;
-      this.emit('did-navigate-in-page', {}, url, true);
-    });
-    tab.on('stage', (name, loader) => {
-      if (loader === this.#loader) this.#reached(name);
-    });
+    tab.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
     tab.on('title', (title) => this.#named(title));
     tab.on('dialog', (dialog) => this.#asked(tab, dialog));
     tab.on('crashed', () =>
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }),
     );
     tab.on('gone', () => this.window.destroy());
-
-    tab.setStartScript(this.#startScript());
-    const follow = () => this.#intercept(tab);
-    const colour = () => tab.setColourScheme(nativeTheme.themeSource);
-    follow();
-    colour();
-    this.session.on('hooks-changed', follow);
-    nativeTheme.on('updated', colour);
-    this.once('destroyed', () => {
-      this.session.off('hooks-changed', follow);
-      nativeTheme.off('updated', colour);
-    });
+    this.#keepInStep(tab);
     this.window.appear(tab);
     return tab;
   }
 
-  #startScript(): string {
-    const { webPreferences = {} } = this.window.options;
-    const { preload, additionalArguments = [], nodeIntegration, contextIsolation } = webPreferences;
-    const { node, v8 } = process.versions;
-    const facts = {
-      secret: this.#secret,
-      syncAddress: SYNC_ADDRESS,
-      inbox: this.#inbox,
-      pixelRatio: 1,
-      argv: [process.execPath, ...additionalArguments],
-      platform: process.platform,
-      versions: { node, v8, chrome: browser.version, electron: '0.0.0' },
-      isOpen: nodeIntegration === true && contextIsolation === false,
-      preloadPath: preload ?? '',
-    };
-    return pageSource(facts, preload && readFileSync(preload, 'utf8'));
+  /** What holds for all pages can change while this one lives. */
+  #keepInStep(tab: Tab): void {
+    const hooks = () => tab.intercept([PageLink.pattern, ...this.session.webRequest.patterns]);
+    const colours = () => tab.setColourScheme(nativeTheme.themeSource);
+    hooks();
+    colours();
+    this.session.on('hooks-changed', hooks);
+    nativeTheme.on('updated', colours);
+    this.once('destroyed', () => {
+      this.session.off('hooks-changed', hooks);
+      nativeTheme.off('updated', colours);
+    });
   }
 
-  #intercept(tab: Tab): void {
-    tab.intercept([{ urlPattern: `${SYNC_ADDRESS}*` }, ...this.session.webRequest.patterns]);
+  #answer(tab: Tab, paused: Paused): Promise<void> | undefined {
+    if (tab.saves(paused)) return undefined;
+    if (this.#link.isOurs(paused)) return this.#link.answer(paused);
+    return this.session.webRequest.answer(this, paused);
   }
 
   #hear(news: PageNews | FrameNews): void {
     switch (news[0]) {
-      case 'send':
-        ipcMain.receive(this, news[1], news[2]);
-        break;
-      case 'invoke':
-        this.#invoked(news[1], news[2], news[3]);
-        break;
       case 'zoom':
         this.setZoomFactor(news[1]);
         break;
       case 'close':
         this.window.close();
         break;
+      case 'leaving':
+        this.#objects = news[1];
+        break;
+      case 'window':
+        this.window.look(news[1]).catch(unlessGone);
+        break;
       case 'menu':
         this.#menu = news[1];
-        this.ask('context-menu', { ...news[1], pageURL: this.#url });
+        this.ask('context-menu', { ...news[1], pageURL: this.getURL() });
         break;
       case 'open':
         this.#opensWindow({
           ...news[1],
           disposition: 'new-window',
-          referrer: { url: this.#url, policy: 'default' },
+          referrer: { url: this.getURL(), policy: 'default' },
         });
+        break;
+      default:
+        this.#link.hear(news);
     }
-  }
-
-  async #invoked(id: number, channel: string, values: string): Promise<void> {
-    try {
-      const value = await ipcMain.invoke(this, channel, values);
-      this.#post('answer', id, codec.encode(value));
-    } catch (error) {
-      this.#post('failure', id, `Error invoking remote method '${channel}': ${error}`);
-    }
-  }
-
-  async #answer(paused: Paused): Promise<void> {
-    if (!paused.request.url.startsWith(SYNC_ADDRESS)) {
-      return this.session.webRequest.answer(this, paused);
-    }
-    const { requestId, request, session: frame } = paused;
-    const [secret, channel = '', ...values] = (request.postData ?? '').split('\n');
-    const isOurs = secret === this.#secret;
-    const answer = isOurs ? await ipcMain.receiveSync(this, channel, values.join('\n')) : null;
-    await frame.send('Fetch.fulfillRequest', {
-      requestId,
-      responseCode: isOurs ? 200 : 403,
-      responseHeaders: [{ name: 'Access-Control-Allow-Origin', value: '*' }],
-      body: Buffer.from(codec.encode(answer)).toString('base64'),
-    });
-  }
-
-  #navigating(tab: Tab, event: Protocol.Page.frameStartedNavigatingPayload): void {
-    const isSameDocument = event.navigationType.endsWith('ameDocument');
-    const isMainFrame = event.frameId === tab.id;
-    if (isMainFrame && !isSameDocument) {
-      this.#isLoading = true;
-      this.#loader = event.loaderId;
-    }
-    const details = { url: event.url, isSameDocument, isMainFrame, defaultPrevented: false };
-    this.emit('did-start-navigation', details, event.url, isSameDocument, isMainFrame);
-  }
-
-  #navigated(tab: Tab, frame: Protocol.Page.Frame): void {
-    if (frame.parentId) return;
-    this.#url = frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? '');
-    this.#refreshPast(tab);
-    if (frame.unreachableUrl) {
-      this.#isLoading = false;
-      this.#showFailure(tab).catch(unlessGone);
-    } else this.emit('did-navigate', {}, this.#url, 200, 'OK');
-  }
-
-  #refreshPast(tab: Tab): void {
-    tab.session
-      .send('Page.getNavigationHistory')
-      .then((past) => {
-        this.#past = past;
-      })
-      .catch(unlessGone);
-  }
-
-  #go(steps: number): void {
-    const entry = this.#past.entries[this.#past.currentIndex + steps];
-    if (!entry) return;
-    this.#run((tab) => tab.session.send('Page.navigateToHistoryEntry', { entryId: entry.id }));
-  }
-
-  /** The engine shows a page of its own; the host expects an empty one to write into. */
-  async #showFailure(tab: Tab): Promise<void> {
-    await tab.reached('DOMContentLoaded');
-    const text = await tab.evaluate(`(() => {
-      const text = document.querySelector('.error-code, #error-code')?.textContent;
-      document.head.replaceChildren();
-      document.body.replaceChildren();
-      return text ?? 'ERR_FAILED';
-    })()`);
-    this.#failed(readFailure(String(text)));
-  }
-
-  #failed({ code, description }: LoadFailure): void {
-    this.#isLoading = false;
-    this.emit('did-fail-load', {}, code, description, this.#url, true);
-    this.window.notePainted();
-  }
-
-  #settled(): Promise<LoadFailure | undefined> {
-    return new Promise((resolve) => {
-      const loaded = () => done();
-      const failed = (_event: object, code: number, description: string) =>
-        done({ code, description });
-      const done = (failure?: LoadFailure) => {
-        this.off('did-finish-load', loaded);
-        this.off('did-fail-load', failed);
-        this.off('destroyed', loaded);
-        resolve(failure);
-      };
-      this.on('did-finish-load', loaded);
-      this.on('did-fail-load', failed);
-      this.on('destroyed', loaded);
-    });
   }
 
   #named(title: string): void {
@@ -498,11 +373,8 @@ export class WebContents extends Emitter implements Members {
   #asked(tab: Tab, { type, message }: Dialog): void {
     const answer = (accept: boolean) =>
       tab.session.send('Page.handleJavaScriptDialog', { accept }).catch(unlessGone);
-    if (type === 'beforeunload') {
-      const mayGo = this.ask('will-prevent-unload');
-      answer(mayGo);
-      if (!mayGo) windows.emit('stays');
-    } else if (isHeadless) {
+    if (type === 'beforeunload') answer(this.#mayGo());
+    else if (isHeadless) {
       const buttons = type === 'alert' ? ['OK'] : ['OK', 'Cancel'];
       dialog
         .showMessageBox(this.window, { message, buttons, cancelId: buttons.length - 1 })
@@ -510,15 +382,13 @@ export class WebContents extends Emitter implements Members {
     }
   }
 
-  #reached(stage: string): void {
-    if (!this.#isLoading) return;
-    if (stage === 'DOMContentLoaded') this.emit('dom-ready', {});
-    if (stage === 'firstPaint') this.window.notePainted();
-    if (stage !== 'load') return;
-    this.#isLoading = false;
-    this.emit('did-finish-load');
-    this.emit('did-stop-loading');
-    this.window.notePainted();
+  #mayGo(): boolean {
+    const isClosedByUser = !this.#isLeaving && !this.#loads.isAsked;
+    this.#isLeaving = false;
+    if (isClosedByUser && !this.window.agreesToClose()) return false;
+    if (!this.#objects || this.ask('will-prevent-unload')) return true;
+    windows.emit('stays');
+    return false;
   }
 }
 

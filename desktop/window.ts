@@ -1,4 +1,5 @@
 import { Emitter } from './emitter';
+import { isHeadless } from './engine/flags';
 import type { Tab } from './engine/tab';
 import { unlessGone } from './engine/tab';
 import type { NativeImage } from './native-image';
@@ -213,8 +214,13 @@ export class BrowserWindow extends Emitter implements Members {
   /** Asks the host, then the page; either may call it off. */
   close(): void {
     if (this.#isDestroyed) return;
-    if (!this.#can.closable || this.ask('close')) windows.emit('stays');
-    else this.webContents.close();
+    if (this.agreesToClose()) this.webContents.close();
+  }
+
+  agreesToClose(): boolean {
+    const agrees = this.#can.closable && !this.ask('close');
+    if (!agrees) windows.emit('stays');
+    return agrees;
   }
 
   destroy(): void {
@@ -451,6 +457,38 @@ export class BrowserWindow extends Emitter implements Members {
   appear(tab: Tab): void {
     this.#placement = new Placement(tab);
     this.#follow();
+    windows.emit('appeared', this, tab);
+  }
+
+  /**
+   * Resolves when the window needs its page. On a screen that is when it first shows, since the engine
+   * has no hidden windows; the host hears that it is ready before.
+   */
+  async wanted(): Promise<void> {
+    if (isHeadless || this.#wasShown) return;
+    setImmediate(() => this.notePainted());
+    await new Promise((resolve) => this.once('show', resolve));
+  }
+
+  /** Takes over what the user has done to the window on the screen. */
+  async look(hasFocus: boolean): Promise<void> {
+    const seen = await this.#placement?.read();
+    if (!seen || this.#isDestroyed) return;
+    const { state, ...bounds } = seen;
+    if (state === 'minimized') {
+      if (this.#isVisible) this.minimize();
+      return;
+    }
+    this.#setVisible(true);
+    if (this.#isMinimized) this.restore();
+    if (state === 'maximized') this.maximize();
+    else this.unmaximize();
+    this.setFullScreen(state === 'fullscreen');
+    if (state === 'normal') {
+      this.setBounds(this.#can.resizable ? bounds : { x: bounds.x, y: bounds.y });
+    }
+    if (hasFocus) this.focus();
+    else this.blur();
   }
 
   notePainted(): void {

@@ -67,6 +67,8 @@ function file(name: string, content: string): string {
   return path;
 }
 
+const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000 });
+
 const START_SCRIPT = `
 const { contextBridge, ipcRenderer } = require('electron');
 contextBridge.exposeInMainWorld('host', {
@@ -147,13 +149,13 @@ test('sizes change before the call returns, and the page follows', async () => {
   ]);
   const look = () =>
     run('[innerWidth, innerHeight, document.visibilityState, document.hasFocus()]');
-  await vi.waitFor(async () => expect(await look()).toEqual([300, 500, 'visible', true]));
+  await soon(async () => expect(await look()).toEqual([300, 500, 'visible', true]));
 
   window.hide();
-  await vi.waitFor(async () => expect(await look()).toEqual([300, 500, 'hidden', false]));
+  await soon(async () => expect(await look()).toEqual([300, 500, 'hidden', false]));
   window.show();
   window.webContents.setZoomFactor(1.25);
-  await vi.waitFor(async () => expect(await look()).toEqual([240, 400, 'visible', true]));
+  await soon(async () => expect(await look()).toEqual([240, 400, 'visible', true]));
   window.destroy();
 });
 
@@ -171,7 +173,7 @@ test('a page that may not leave keeps its window, until it is told to go', async
 
   page.once('will-prevent-unload', (event) => event.preventDefault());
   window.close();
-  await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce());
+  await soon(() => expect(closed).toHaveBeenCalledOnce());
 });
 
 test('a failed load leaves an empty page and tells why', async () => {
@@ -199,7 +201,7 @@ test('new windows are refused and their addresses handed over', async () => {
   expect(await run(`open('${address('/script')}')`)).toBeNull();
   await run(`document.querySelector('a').click()`);
   await run(`document.querySelector('button').click()`);
-  await vi.waitFor(() =>
+  await soon(() =>
     expect(asked.mock.calls.flat()).toEqual([
       address('/script'),
       address('/link?x=1#y'),
@@ -283,7 +285,7 @@ test('a right click tells what lies there, and edit commands reach the page', as
   };
   await run(`document.querySelector('input').focus()`);
   page.selectAll();
-  await vi.waitFor(async () =>
+  await soon(async () =>
     expect(await click('input')).toMatchObject({
       x: 5,
       y: 6,
@@ -296,7 +298,7 @@ test('a right click tells what lies there, and edit commands reach the page', as
   page.cut();
   page.paste();
   page.paste();
-  await vi.waitFor(async () =>
+  await soon(async () =>
     expect(await run(`document.querySelector('input').value`)).toBe('some textsome text'),
   );
 
@@ -306,7 +308,7 @@ test('a right click tells what lies there, and edit commands reach the page', as
     selectionText: '',
   });
   page.copyImageAt(5, 6);
-  await vi.waitFor(() =>
+  await soon(() =>
     expect(desktop.clipboard.readImage().getSize()).toEqual({ width: 3, height: 2 }),
   );
   window.destroy();

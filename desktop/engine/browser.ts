@@ -50,7 +50,7 @@ class Browser extends EventEmitter<Events> {
   }
 
   get emptyPage(): string {
-    return join(folderOf('userData'), 'empty.html');
+    return join(folderOf('userData'), 'Pellin.html');
   }
 
   /** Starts the process unless it runs. It comes with one window, which the first page gets. */

@@ -11,6 +11,7 @@ interface Events {
   news: [news: PageNews | FrameNews];
   request: [request: Paused];
   dialog: [dialog: Dialog];
+  'asked-to-move': [];
   navigating: [event: Protocol.Page.frameStartedNavigatingPayload];
   navigated: [frame: Protocol.Page.Frame];
   moved: [event: Protocol.Page.navigatedWithinDocumentPayload];
@@ -81,6 +82,9 @@ export class Tab extends EventEmitter<Events> {
   /** Everything goes out at once; the page runs on after the last of it. */
   async prepare(): Promise<void> {
     const { session } = this;
+    session.on('Page.frameRequestedNavigation', ({ frameId }) => {
+      if (frameId === this.id) this.emit('asked-to-move');
+    });
     session.on('Page.frameStartedNavigating', (event) => this.emit('navigating', event));
     session.on('Page.frameNavigated', ({ frame }) => this.emit('navigated', frame));
     session.on('Page.navigatedWithinDocument', (event) => this.emit('moved', event));
@@ -198,6 +202,11 @@ export class Tab extends EventEmitter<Events> {
     await browser.send('Browser.setWindowBounds', { windowId, bounds });
   }
 
+  async readBounds(): Promise<Protocol.Browser.Bounds> {
+    const browser = this.#connection.session();
+    return (await browser.send('Browser.getWindowForTarget', { targetId: this.id })).bounds;
+  }
+
   /** Runs an edit command, as "selectAll", in the frame that has the focus. */
   async edit(command: string): Promise<void> {
     const { session } = this;
@@ -228,7 +237,18 @@ export class Tab extends EventEmitter<Events> {
     await this.session.send('Emulation.setEmulatedMedia', { features });
   }
 
-  /** A script world of our own in the page, out of reach of the page's scripts. */
+  /** Runs a function of ours, from its source text, where the page's scripts can't reach it. */
+  async runAside(script: string): Promise<Protocol.Runtime.RemoteObject> {
+    const { result, exceptionDetails } = await this.session.send('Runtime.evaluate', {
+      expression: script,
+      contextId: await this.#ownWorld(),
+      userGesture: true,
+      awaitPromise: true,
+    });
+    if (exceptionDetails) throw new Error(result.description ?? exceptionDetails.text);
+    return result;
+  }
+
   async #ownWorld(): Promise<number> {
     const { executionContextId } = await this.session.send('Page.createIsolatedWorld', {
       frameId: this.id,
@@ -239,13 +259,8 @@ export class Tab extends EventEmitter<Events> {
 
   /** Opens an empty window beside this one. */
   async openWindow(): Promise<void> {
-    const open = async () =>
-      this.session.send('Runtime.evaluate', {
-        expression: `void window.open('about:blank', '_blank', 'popup,noopener')`,
-        contextId: await this.#ownWorld(),
-        userGesture: true,
-      });
-    // A page that was just being replaced took that world along.
+    const open = () => this.runAside(`void window.open('about:blank', '_blank', 'popup,noopener')`);
+    // A page that was just being replaced took our world along.
     await open().catch(open);
   }
 
@@ -255,13 +270,9 @@ export class Tab extends EventEmitter<Events> {
    */
   async download(url: string): Promise<boolean> {
     const { session } = this;
-    const { result } = await session.send('Runtime.evaluate', {
-      expression: `document.documentElement.appendChild(
-        Object.assign(document.createElement('iframe'), { hidden: true }),
-      )`,
-      contextId: await this.#ownWorld(),
-    });
-    const { objectId } = result;
+    const { objectId } = await this.runAside(`document.documentElement.appendChild(
+      Object.assign(document.createElement('iframe'), { hidden: true }),
+    )`);
     const { node } = await session.send('DOM.describeNode', { objectId });
     const frameId = node.frameId ?? '';
     this.#downloads.add(frameId);

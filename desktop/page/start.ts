@@ -14,6 +14,8 @@ export interface PageFacts {
   versions: Record<string, string>;
   /** The page itself may use the interface, as one with Node integration. */
   isOpen: boolean;
+  /** A user sees the window and has a hand in it. */
+  isOnScreen: boolean;
   preloadPath: string;
 }
 
@@ -22,7 +24,11 @@ export type PageNews =
   | ['send', channel: string, values: string]
   | ['invoke', id: number, channel: string, values: string]
   | ['zoom', factor: number]
-  | ['close'];
+  | ['close']
+  /** The page would like to stay, or not. */
+  | ['leaving', objects: boolean]
+  /** The window may have been moved, sized, hidden or chosen. */
+  | ['window', hasFocus: boolean];
 
 /** What the host tells the main frame. */
 export type HostNews =
@@ -142,6 +148,20 @@ export function startPage(
     // The engine keeps the places of chosen files to itself.
     webUtils: { getPathForFile: () => '' },
   };
+
+  if (facts.isOnScreen) {
+    const report = () => tell('window', document.hasFocus());
+    for (const type of ['resize', 'focus', 'blur']) window.addEventListener(type, report);
+    document.addEventListener('visibilitychange', report);
+    // Every page asks before it goes, so that the host can keep a window whose button was clicked.
+    window.addEventListener('beforeunload', (event) => {
+      event.preventDefault();
+      tell('leaving', false);
+      const object = () => tell('leaving', true);
+      Object.defineProperty(event, 'preventDefault', { value: object });
+      Object.defineProperty(event, 'returnValue', { set: object });
+    });
+  }
 
   const { argv, platform, versions } = facts;
   const process = { argv, platform, versions, type: 'renderer', env: {} };

@@ -1,0 +1,93 @@
+import { randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { browser } from './engine/browser';
+import { isHeadless } from './engine/flags';
+import type { Paused, Tab } from './engine/tab';
+import { ipcMain } from './ipc-main';
+import { pageSource } from './page/source';
+import type { HostNews, PageNews } from './page/start';
+import { codec } from './page-codec';
+import { screen } from './screen';
+import type { WebContents } from './web-contents';
+
+/** The name of no server: requests to it end in the host and carry the page's blocking calls. */
+const SYNC_ADDRESS = 'https://desktop.invalid/';
+
+/** The message channel to one page. */
+export class PageLink {
+  static readonly pattern = { urlPattern: `${SYNC_ADDRESS}*` };
+
+  readonly #page: WebContents;
+  readonly #secret = randomBytes(16).toString('hex');
+  readonly #inbox = `__desktopInbox${randomBytes(8).toString('hex')}`;
+  #tab?: Tab;
+
+  constructor(page: WebContents) {
+    this.#page = page;
+  }
+
+  follow(tab: Tab): void {
+    this.#tab = tab;
+    tab.setStartScript(this.#startScript());
+  }
+
+  send(channel: string, values: unknown[]): void {
+    this.#post('message', channel, codec.encode(values));
+  }
+
+  hear(news: PageNews): void {
+    if (news[0] === 'send') ipcMain.receive(this.#page, news[1], news[2]);
+    if (news[0] === 'invoke') this.#invoked(news[1], news[2], news[3]);
+  }
+
+  isOurs({ request }: Paused): boolean {
+    return request.url.startsWith(SYNC_ADDRESS);
+  }
+
+  /** Answers a blocking call; whoever doesn't know the secret isn't the start script. */
+  async answer({ requestId, request, session }: Paused): Promise<void> {
+    const [secret, channel = '', ...values] = (request.postData ?? '').split('\n');
+    const isKnown = secret === this.#secret;
+    const answer = isKnown
+      ? await ipcMain.receiveSync(this.#page, channel, values.join('\n'))
+      : null;
+    await session.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: isKnown ? 200 : 403,
+      responseHeaders: [{ name: 'Access-Control-Allow-Origin', value: '*' }],
+      body: Buffer.from(codec.encode(answer)).toString('base64'),
+    });
+  }
+
+  #post(...news: HostNews): void {
+    this.#tab?.post(this.#inbox, ...news);
+  }
+
+  async #invoked(id: number, channel: string, values: string): Promise<void> {
+    try {
+      const value = await ipcMain.invoke(this.#page, channel, values);
+      this.#post('answer', id, codec.encode(value));
+    } catch (error) {
+      this.#post('failure', id, `Error invoking remote method '${channel}': ${error}`);
+    }
+  }
+
+  #startScript(): string {
+    const { webPreferences = {} } = this.#page.window.options;
+    const { preload, additionalArguments = [], nodeIntegration, contextIsolation } = webPreferences;
+    const { node, v8 } = process.versions;
+    const facts = {
+      secret: this.#secret,
+      syncAddress: SYNC_ADDRESS,
+      inbox: this.#inbox,
+      pixelRatio: screen.getPrimaryDisplay().scaleFactor,
+      argv: [process.execPath, ...additionalArguments],
+      platform: process.platform,
+      versions: { node, v8, chrome: browser.version },
+      isOpen: nodeIntegration === true && contextIsolation === false,
+      isOnScreen: !isHeadless,
+      preloadPath: preload ?? '',
+    };
+    return pageSource(facts, preload && readFileSync(preload, 'utf8'));
+  }
+}

@@ -1,0 +1,148 @@
+import type { Protocol } from './engine/connection';
+import { isHeadless } from './engine/flags';
+import { type Tab, unlessGone } from './engine/tab';
+import { ABORTED, type LoadFailure, readFailure } from './net-errors';
+import type { WebContents } from './web-contents';
+
+/** A page's objection follows the request at once. */
+const OBJECTION_MS = 1000;
+
+/** What a page loads: its address, how far it has come, and where it has been. */
+export class PageLoads {
+  readonly #page: WebContents;
+  url = '';
+  isLoading = false;
+  /** Names the load whose stages count. */
+  #loader = '';
+  #askedAt = 0;
+  #past: Protocol.Page.getNavigationHistoryReturnValue = { currentIndex: 0, entries: [] };
+
+  constructor(page: WebContents) {
+    this.#page = page;
+  }
+
+  follow(tab: Tab): void {
+    tab.on('asked-to-move', () => {
+      this.#askedAt = Date.now();
+    });
+    tab.on('navigating', (event) => this.#navigating(tab, event));
+    tab.on('navigated', (frame) => this.#navigated(tab, frame));
+    tab.on('moved', ({ frameId, url }) => {
+      if (frameId !== tab.id) return;
+      this.url = url;
+      this.#page.emit('did-navigate-in-page', {}, url, true);
+    });
+    tab.on('stage', (name, loader) => {
+      if (loader === this.#loader && this.isLoading) this.#reached(tab, name);
+    });
+  }
+
+  /** Resolves when the page has loaded, or has gone meanwhile. */
+  async load(tab: Tab, url: string): Promise<void> {
+    const ended = this.#ended();
+    this.#askedAt = Date.now();
+    const { errorText } = await tab.session.send('Page.navigate', { url });
+    const stopped = errorText ? readFailure(errorText) : undefined;
+    if (stopped?.code === ABORTED) this.#failed(stopped);
+    const failure = await ended;
+    if (!failure) return;
+    const { code, description } = failure;
+    const reason = new Error(`${description} (${code}) loading '${url}'`);
+    throw Object.assign(reason, { errno: code, code: description, url });
+  }
+
+  async reload(tab: Tab, ignoreCache = false): Promise<void> {
+    this.#askedAt = Date.now();
+    await tab.session.send('Page.reload', { ignoreCache });
+  }
+
+  /** Someone has just asked for another address, or the same anew: the page may still object. */
+  get isAsked(): boolean {
+    return Date.now() - this.#askedAt < OBJECTION_MS;
+  }
+
+  canGo(steps: number): boolean {
+    return this.#past.entries[this.#past.currentIndex + steps] !== undefined;
+  }
+
+  async go(tab: Tab, steps: number): Promise<void> {
+    const entry = this.#past.entries[this.#past.currentIndex + steps];
+    if (!entry) return;
+    this.#askedAt = Date.now();
+    await tab.session.send('Page.navigateToHistoryEntry', { entryId: entry.id });
+  }
+
+  #navigating(tab: Tab, event: Protocol.Page.frameStartedNavigatingPayload): void {
+    const isSameDocument = /samedocument$/i.test(event.navigationType);
+    const isMainFrame = event.frameId === tab.id;
+    if (isMainFrame && !isSameDocument) {
+      this.isLoading = true;
+      this.#loader = event.loaderId;
+    }
+    const details = { url: event.url, isSameDocument, isMainFrame, defaultPrevented: false };
+    this.#page.emit('did-start-navigation', details, event.url, isSameDocument, isMainFrame);
+  }
+
+  #navigated(tab: Tab, frame: Protocol.Page.Frame): void {
+    if (frame.parentId) return;
+    this.url = frame.unreachableUrl ?? frame.url + (frame.urlFragment ?? '');
+    this.#refreshPast(tab).catch(unlessGone);
+    if (frame.unreachableUrl) {
+      this.isLoading = false;
+      this.#showFailure(tab).catch(unlessGone);
+    } else this.#page.emit('did-navigate', {}, this.url, 200, 'OK');
+  }
+
+  async #refreshPast(tab: Tab): Promise<void> {
+    this.#past = await tab.session.send('Page.getNavigationHistory');
+  }
+
+  /** The engine shows a page of its own; the host expects an empty one to write into. */
+  async #showFailure(tab: Tab): Promise<void> {
+    await tab.reached('DOMContentLoaded');
+    const text = await tab.evaluate(`(() => {
+      const text = document.querySelector('.error-code, #error-code')?.textContent;
+      document.head.replaceChildren();
+      document.body.replaceChildren();
+      return text ?? 'ERR_FAILED';
+    })()`);
+    this.#failed(readFailure(String(text)));
+  }
+
+  #failed({ code, description }: LoadFailure): void {
+    this.isLoading = false;
+    this.#page.emit('did-fail-load', {}, code, description, this.url, true);
+    this.#page.window.notePainted();
+  }
+
+  #reached(tab: Tab, stage: string): void {
+    const { window } = this.#page;
+    if (stage === 'DOMContentLoaded') this.#page.emit('dom-ready', {});
+    if (stage === 'firstPaint') window.notePainted();
+    if (stage !== 'load') return;
+    // Only a page that someone has touched may ask before it goes, which keeps the window for the host.
+    if (!isHeadless) tab.evaluate('0', true).catch(unlessGone);
+    this.isLoading = false;
+    this.#page.emit('did-finish-load');
+    this.#page.emit('did-stop-loading');
+    window.notePainted();
+  }
+
+  #ended(): Promise<LoadFailure | undefined> {
+    const page = this.#page;
+    return new Promise((resolve) => {
+      const loaded = () => done();
+      const failed = (_event: object, code: number, description: string) =>
+        done({ code, description });
+      const done = (failure?: LoadFailure) => {
+        page.off('did-finish-load', loaded);
+        page.off('did-fail-load', failed);
+        page.off('destroyed', loaded);
+        resolve(failure);
+      };
+      page.on('did-finish-load', loaded);
+      page.on('did-fail-load', failed);
+      page.on('destroyed', loaded);
+    });
+  }
+}
