@@ -1,9 +1,10 @@
+import { observer } from 'mobx-react';
 import { useEffect } from 'react';
 import { getText } from '../shared/lang';
 import { loginText } from '../shared/page';
 
 /** Gives the window its full size, and the place of the conversations until they are there. */
-export function MessagePanel() {
+export const MessagePanel = observer(function MessagePanel() {
   useEffect(() => {
     void window._zx_funs?.openResize(loginText('uid'));
   }, []);
@@ -12,4 +13,4 @@ export function MessagePanel() {
       <p>{getText('messagePage.coming', '会话功能即将上线')}</p>
     </div>
   );
-}
+});

@@ -117,7 +117,7 @@ export class ConnectionMonitor {
     this.#closeWarning?.();
     if (result.errCode >= 0) return;
     this.#closeWarning = toast.warning({
-      content: '请检查网络，若网络正常，可尝试重启APP。',
+      content: getText('connection.check', '请检查网络，若网络正常，可尝试重启APP。'),
       duration: NETWORK_WARNING_SECONDS,
       animate: true,
     });
@@ -146,14 +146,14 @@ export class ConnectionMonitor {
       animate: true,
       content: (
         <span title={detail}>
-          连接中...&nbsp;
+          {getText('connection.connecting', '连接中...')}&nbsp;
           <button
             type="button"
             className="panel-link-default"
-            title="Pellin自动重试中，点击手动重试"
+            title={getText('connection.retryTip', 'Pellin自动重试中，点击手动重试')}
             onClick={() => void this.refreshLogin(true, true)}
           >
-            手动重连
+            {getText('connection.retry', '手动重连')}
           </button>
           &nbsp;
         </span>

@@ -4,12 +4,14 @@ import { observer } from 'mobx-react';
 import { type MouseEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { packConfig } from '../../shared/app-config';
 import { AppIcon } from '../../shared/app-icon';
+import { getText } from '../../shared/lang';
 import { RightMenus } from '../../shared/right-menus';
 import { SvgIcon } from '../../shared/svg-icon';
 import { UserAvatar } from '../../shared/user-avatar';
 import { isBuilt } from '../parts';
 import { MainMenu } from '../settings/main-menu';
 import { store } from '../store';
+import type { NavItem } from '../store/main-info';
 import { Mark } from './mark';
 import { badgeOf, layoutNavs, type NavEntry, roomFor } from './nav-entries';
 import { useBlinkingTitle } from './use-blinking-title';
@@ -20,6 +22,12 @@ const FIRST_ROOM = 4;
 const MENU_LAYER = 8802;
 
 type DropdownDom = DropdownHandle['dom'];
+
+/** The client's own items have their names in both languages; apps bring theirs. */
+const titleOf = ({ key, title }: NavItem): string => getText(`nav.items.${key}`, title);
+
+const foldText = (isUnfolded: boolean): string =>
+  isUnfolded ? getText('nav.fold', '收起主导航区') : getText('nav.unfold', '展开主导航区');
 
 /** Follows how many items the window's height allows. */
 function useRoom() {
@@ -94,7 +102,7 @@ const Item = observer(function Item(props: {
     <button
       type="button"
       data-appid={item.key}
-      title={item.title}
+      title={titleOf(item)}
       className={`nav-item${active ? ' active' : ''}`}
       aria-current={active ? 'page' : undefined}
       onClick={item.onClick}
@@ -102,7 +110,7 @@ const Item = observer(function Item(props: {
       {...store.action.mainInfo.getDragNavAttrs(item.key, dropdown)}
     >
       <AppIcon iconType={item.iconType} logo_url={item.logo_url} />
-      <span className="tit one-line">{item.title}</span>
+      <span className="tit one-line">{titleOf(item)}</span>
       <Mark num={needsBadge ? mark : 0} showNum={showsNumber} />
       {store.state.mainInfo.dragNavKey && <DropZones target={item.key} intoOther={intoOther} />}
     </button>
@@ -143,18 +151,18 @@ const More = observer(function More({
       }}
       overlay={
         <>
-          {group('常驻应用', resident, false)}
-          {group('其他应用', others, true)}
+          {group(getText('nav.resident', '常驻应用'), resident, false)}
+          {group(getText('nav.others', '其他应用'), others, true)}
         </>
       }
     >
       <button
         type="button"
-        title="更多功能"
+        title={getText('nav.moreTip', '更多功能')}
         className={`nav-item btn-more-menu${entries.some(({ active }) => active) ? ' active' : ''}`}
       >
         <SvgIcon type="icongengduo" />
-        <span className="tit one-line">更多</span>
+        <span className="tit one-line">{getText('nav.more', '更多')}</span>
         <Mark {...badgeOf(entries)} />
         {store.state.mainInfo.dragNavKey && <DropZones intoOther={false} leftOnly />}
       </button>
@@ -182,18 +190,20 @@ function openMenu(event: MouseEvent<HTMLElement>, measure: () => void): void {
     const isHidden = Boolean(navConfs.hideConf[key]);
     list.push([
       {
-        title: isHidden ? '设为常驻' : '取消常驻',
+        title: isHidden ? getText('nav.keep', '设为常驻') : getText('nav.dontKeep', '取消常驻'),
         onClick: then(() => action.mainInfo.setNavHide(key, !isHidden)),
       },
     ]);
   }
   if (!inMore) {
     const names = {
-      title: `${showNavName ? '隐藏' : '显示'}应用名称`,
+      title: showNavName
+        ? getText('nav.hideNames', '隐藏应用名称')
+        : getText('nav.showNames', '显示应用名称'),
       onClick: then(action.mainInfo.setShowNavsTitle),
     };
     const fold = {
-      title: `${navsUnfolded ? '收起' : '展开'}主导航区`,
+      title: foldText(navsUnfolded),
       onClick: then(action.mainInfo.setNavsUnfolded),
     };
     list.push(navsUnfolded ? [fold] : [names, fold]);
@@ -223,7 +233,7 @@ export const NavSidebar = observer(function NavSidebar() {
           uid={uid}
         />
         {isBuilt.workState && (
-          <div className="my-work-info one-line" title="设置工作状态">
+          <div className="my-work-info one-line" title={getText('nav.workState', '设置工作状态')}>
             {userInfo.workInfo.get(uid)?.ws}
           </div>
         )}
@@ -255,7 +265,7 @@ export const NavSidebar = observer(function NavSidebar() {
       <button
         type="button"
         className="btn-navs-unfolded"
-        title={mainInfo.navsUnfolded ? '收起主导航区' : '展开主导航区'}
+        title={foldText(mainInfo.navsUnfolded)}
         aria-expanded={mainInfo.navsUnfolded}
         onClick={() => {
           store.action.mainInfo.setNavsUnfolded();

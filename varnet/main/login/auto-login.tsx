@@ -1,4 +1,5 @@
 import { Button, Loading } from 'component-kit';
+import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
@@ -72,7 +73,7 @@ function tellFailure(failure: Failure, retries: Retries): void {
 }
 
 /** Logs in with what an earlier login left. */
-export function AutoLogin() {
+export const AutoLogin = observer(function AutoLogin() {
   const [failure, setFailure] = useState<Failure>();
   const isGone = useRef(false);
 
@@ -111,4 +112,4 @@ export function AutoLogin() {
       )}
     </div>
   );
-}
+});

@@ -1,4 +1,5 @@
 import { Input, Loading, Modal } from 'component-kit';
+import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
 import clientIdentity from '../../shared/app-config';
 import { getText } from '../../shared/lang';
@@ -29,7 +30,11 @@ function useDeadline(isCounting: boolean) {
 }
 
 /** Has a mail sent to the address that belongs to an account. */
-export function ForgetPasswordDialog({ account: first, host, close }: Props) {
+export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
+  account: first,
+  host,
+  close,
+}: Props) {
   const [account, setAccount] = useState(first);
   const [step, setStep] = useState<Step>('account');
   const [loading, setLoading] = useState(false);
@@ -113,4 +118,4 @@ export function ForgetPasswordDialog({ account: first, host, close }: Props) {
       </Loading>
     </Modal>
   );
-}
+});

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
 import clientIdentity, { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
@@ -125,7 +126,11 @@ function useQrCode(setSubmiting: (isBusy: boolean) => void, isAuto: { current: b
 }
 
 /** Logs in by a code that the user scans with the phone. */
-export function QrLogin({ setSubmiting }: { setSubmiting: (isBusy: boolean) => void }) {
+export const QrLogin = observer(function QrLogin({
+  setSubmiting,
+}: {
+  setSubmiting: (isBusy: boolean) => void;
+}) {
   const [isAuto, setAuto] = useState(
     () =>
       local.get<boolean>('qrcodeAutoLogin') ??
@@ -166,4 +171,4 @@ export function QrLogin({ setSubmiting }: { setSubmiting: (isBusy: boolean) => v
       <AutoLoginBox checked={isAuto} onChange={switchAuto} />
     </div>
   );
-}
+});

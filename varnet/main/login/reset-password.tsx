@@ -1,4 +1,5 @@
 import { Button } from 'component-kit';
+import { observer } from 'mobx-react';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
 import { requestTip } from '../../shared/request-tip';
@@ -55,7 +56,12 @@ const closeTip = (): void => {
 };
 
 /** Sets the first password of an account, or changes that of the user. */
-export function ResetPasswordForm({ uname, password = '', setSubmiting, closeModal }: Props) {
+export const ResetPasswordForm = observer(function ResetPasswordForm({
+  uname,
+  password = '',
+  setSubmiting,
+  closeModal,
+}: Props) {
   const level = useSecurityLevel();
   const current = useSecret(password);
   const next = useSecret();
@@ -161,4 +167,4 @@ export function ResetPasswordForm({ uname, password = '', setSubmiting, closeMod
       <button type="submit" hidden />
     </form>
   );
-}
+});
