@@ -146,6 +146,7 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
       {isChange && (
         <PasswordField
           {...current.props}
+          autoFocus
           autoComplete="current-password"
           placeholder={getText('changePassword.current', '请输入当前密码')}
         />

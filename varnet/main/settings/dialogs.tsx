@@ -1,0 +1,70 @@
+import { Loading, Modal } from 'component-kit';
+import { useEffect, useState } from 'react';
+import settings from '../../../settings.json';
+import { packConfig } from '../../shared/app-config';
+import { confirmDialog } from '../../shared/dialogs';
+import { getText } from '../../shared/lang';
+import { useLatest } from '../../shared/latest';
+import { ResetPasswordForm } from '../login/reset-password';
+import { store } from '../store';
+
+const LOG_OUT = 'enter';
+
+const canReach = (address: string): Promise<boolean> =>
+  fetch(address, { mode: 'no-cors' }).then(
+    () => true,
+    () => false,
+  );
+
+function VersionLog() {
+  const [address] = useState(() => {
+    const system = packConfig.isWindows ? 'win6' : 'mac6';
+    return `${settings.productSite}/${system}_version_logs.html?_t=${Date.now()}`;
+  });
+  // Asked first, since a frame that fails shows the browser's own error page.
+  const [isThere, setThere] = useState<boolean>();
+  const latest = useLatest();
+  const ask = () => {
+    setThere(undefined);
+    latest.use(canReach(address), setThere);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the address never changes
+  useEffect(ask, []);
+  if (isThere) return <iframe src={address} title={getText('mainMenu.versionLog')} />;
+  if (isThere === undefined) return <Loading />;
+  return (
+    <p className="panel-failed" role="alert">
+      {getText('error.netError')}
+      <button type="button" className="panel-link-default" onClick={ask}>
+        {getText('button.retry', '重试')}
+      </button>
+    </p>
+  );
+}
+
+export function showVersionLog(): void {
+  Modal.show({
+    title: getText('mainMenu.versionLogTitle', '版本升级日志'),
+    className: 'version-log',
+    content: <VersionLog />,
+    btn: null,
+  });
+}
+
+export function showPasswordForm(): void {
+  const { uname, pwd } = store.action.loginInfo.getUnamePwd();
+  const dialog = Modal.show({
+    title: getText('mainMenu.password', '修改密码'),
+    className: 'change-password',
+    content: (
+      <ResetPasswordForm uname={uname} password={pwd} closeModal={() => void dialog.remove()} />
+    ),
+    btn: null,
+  });
+}
+
+export async function askToLogOut(): Promise<void> {
+  const content = <p className="log-out">{getText('outLogin.text1', '确定退出登录吗？')}</p>;
+  if ((await confirmDialog({ content })) !== LOG_OUT) return;
+  await store.action.loginInfo.logout({ needRefresh: true });
+}
