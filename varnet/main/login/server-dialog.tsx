@@ -26,7 +26,10 @@ export const ServerDialog = observer(function ServerDialog({ flow }: { flow: Log
         aria-label={getText('loginPage.setIp.normal')}
         onChange={(event) => setAddress(event.target.value)}
         onKeyDown={(event) => {
-          if (event.key === 'Enter') flow.saveServerIp(CONFIRM, address);
+          if (event.key !== 'Enter') return;
+          // The focus goes back to the button that opened the dialog, and the key would press it.
+          event.preventDefault();
+          flow.saveServerIp(CONFIRM, address);
         }}
       />
       <p className="hint">{getText('loginPage.setIp.hint')}</p>
