@@ -105,6 +105,9 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
           newPwd: next.value,
         });
     if (answer.res?.err_code === '0') {
+      // The old one would fail at the next automatic login.
+      const { getPassword, setPassword } = store.action.loginInfo;
+      if (isChange && getPassword()) void setPassword(next.value);
       closeModal?.();
       return;
     }
@@ -146,7 +149,6 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
       {isChange && (
         <PasswordField
           {...current.props}
-          autoFocus
           autoComplete="current-password"
           placeholder={getText('changePassword.current', '请输入当前密码')}
         />
