@@ -19,11 +19,22 @@ const IS_AWAY: Partial<Record<PowerChange, boolean>> = {
 const VISIBILITY = ['visibilitychange', 'webkitvisibilitychange'];
 const DROPS = ['drop', 'dragenter', 'dragover', 'dragleave'];
 
+declare global {
+  interface Window {
+    _wvq_20201112?: unknown;
+  }
+}
+
 const prevent = (event: Event): void => event.preventDefault();
 
 function setInactive(value: boolean): void {
   store.action.mainInfo.setIsInactive(value);
   event.emit('inactiveChange', value);
+}
+
+async function reportStatus(status: number): Promise<void> {
+  const answer = await store.action.userInfo.setUserStatus(status);
+  if (window._wvq_20201112) console.log('setUserStatus', answer);
 }
 
 /** Follows whether somebody looks at the window. Returns the end of it. */
@@ -43,8 +54,8 @@ export function watchActivity(onUnlock: () => Promise<void>): () => void {
   const onPower = async (_: unknown, state: PowerChange) => {
     if (state === 'unlock-screen') await onUnlock();
     setInactive(IS_AWAY[state] || pageIsHidden());
-    if (state === 'lock-screen') void store.action.userInfo.setUserStatus(AWAY);
-    if (state === 'unlock-screen') void store.action.userInfo.setUserStatus(ONLINE);
+    if (state === 'lock-screen') await reportStatus(AWAY);
+    if (state === 'unlock-screen') await reportStatus(ONLINE);
   };
 
   // A file dropped beside its place would replace the page.
