@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react';
 import { useEffect } from 'react';
+import picture from '../../look/pictures/main_none.svg';
 import { getText } from '../shared/lang';
 import { loginText } from '../shared/page';
 
@@ -10,6 +11,7 @@ export const MessagePanel = observer(function MessagePanel() {
   }, []);
   return (
     <div className="im-coming">
+      <img src={picture} alt="" width="200" />
       <p>{getText('messagePage.coming', '会话功能即将上线')}</p>
     </div>
   );
