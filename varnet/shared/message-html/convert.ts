@@ -1,7 +1,7 @@
 import { text as asText, record } from '../read';
 import type { Person } from '../types';
 import { CodeBlocks } from './code-block';
-import { encodeAttribute, encodeHTML, htmlFilterKeys, unkonwnMsg } from './escape';
+import { encodeAttribute, encodeBlanks, encodeHTML, unkonwnMsg } from './escape';
 import { type FoundLink, findLinks } from './links';
 import { type Mentions, mentionHtml, mentionsOf, nameToId } from './mentions';
 
@@ -14,8 +14,8 @@ const AT = new RegExp(atRegStr, 'iy');
 const EMOJI = new RegExp(emojiRegStr, 'iy');
 const CODE = new RegExp(codeRegStr, 'iy');
 
-/** Where anything can begin that is more than the letter that it is. */
-const CANDIDATE = /[\w.-]+|[ \n@[`]/g;
+/** Where anything can begin that is more than the letters and blanks that it is. */
+const CANDIDATE = /[\w.-]+|[@[`]/g;
 
 const BRACKETS: Readonly<Record<string, string>> = {
   ')': '(',
@@ -73,20 +73,18 @@ class Converter {
     CANDIDATE.lastIndex = 0;
     for (let found = CANDIDATE.exec(this.#text); found; found = CANDIDATE.exec(this.#text)) {
       const [mark] = found;
-      const entity = htmlFilterKeys[mark];
-      if (entity) this.#put(found.index, CANDIDATE.lastIndex, entity);
-      else if (mark === '@') this.#mention(found.index);
+      if (mark === '@') this.#mention(found.index);
       else if (mark === '[') this.#emoji(found.index);
       else if (mark === '`') this.#code(found.index);
       else if (!this.#options.isPlain) this.#links(found.index, CANDIDATE.lastIndex);
       CANDIDATE.lastIndex = Math.max(CANDIDATE.lastIndex, this.#done);
     }
-    return this.#html + this.#text.slice(this.#done);
+    return this.#html + encodeBlanks(this.#text.slice(this.#done));
   }
 
   /** What lies between `start` and `end` becomes `html`, and isn't looked at again. */
   #put(start: number, end: number, html: string): void {
-    this.#html += this.#text.slice(this.#done, start) + html;
+    this.#html += encodeBlanks(this.#text.slice(this.#done, start)) + html;
     this.#done = end;
   }
 

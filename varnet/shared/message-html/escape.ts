@@ -1,12 +1,15 @@
 import { getText } from '../lang';
 import { table, text } from '../read';
 
+const BLANK = '&nbsp;';
+const LINE_BREAK = '<br />';
+
 /** What stands for a character in the HTML of a message. */
 export const htmlFilterKeys = table({
   '>': '&gt;',
   '<': '&lt;',
-  ' ': '&nbsp;',
-  '\n': '<br />',
+  ' ': BLANK,
+  '\n': LINE_BREAK,
 });
 
 const ATTRIBUTE_KEYS = table({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' });
@@ -15,6 +18,9 @@ const ENTITIES = table({ '&gt;': '>', '&lt;': '<', '&amp;': '&' });
 /** Only angle brackets change: a text may hold references such as "&nbsp;" that are meant. */
 export const encodeHTML = (value?: unknown): string =>
   (text(value) ?? '').replace(/[<>]/g, (sign) => htmlFilterKeys[sign] ?? sign);
+
+export const encodeBlanks = (value: string): string =>
+  value.replaceAll(' ', BLANK).replaceAll('\n', LINE_BREAK);
 
 export const decodeHTML = (html = ''): string =>
   html.replace(/&(?:gt|lt|amp);/g, (entity) => ENTITIES[entity] ?? entity);

@@ -3,5 +3,6 @@ import './message-html.css';
 export { atRegStr, codeRegStr, type EmojiMap, emojiRegStr } from './convert';
 export { decodeHTML, encodeHTML, encodeRegx, htmlFilterKeys, unkonwnMsg } from './escape';
 export { imgMark2HTML } from './illustrations';
+export { innerHtml } from './inner-html';
 export { getHighKws, highlightMsgHtmlKeyword } from './keywords';
 export { msgTxt2html } from './msg-txt-to-html';

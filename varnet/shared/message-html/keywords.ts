@@ -7,20 +7,53 @@ const VARIANTS = table({
   ' ': '(?:\\s|&nbsp;)',
   '<': '&lt;',
   '>': '&gt;',
-  '&': '(?:&amp;|&)',
+  '&': '&(?:amp;|(?!#?\\w+;))',
   '"': '(?:"|&quot;|&#34;)',
   "'": "(?:'|&#39;)",
 });
 
-const MARK = '<span class="hightlight">';
-const TAG = `<(?:[^<>"']|"[^"]*"|'[^']*')*>`;
-const ENTITY = '&#?\\w+;';
+const patternOf = (word: string): string =>
+  Array.from(word, (sign) => VARIANTS[sign] ?? encodeRegx(sign)).join('');
 
-function markWord(html: string, word: string): string {
-  const literal = Array.from(word, (sign) => VARIANTS[sign] ?? encodeRegx(sign)).join('');
-  // What is marked already and what is markup is passed over.
-  const pattern = new RegExp(`${MARK}[^<]*</span>|${TAG}|(${literal})|${ENTITY}`, 'gi');
-  return html.replace(pattern, (found, hit) => (hit ? `${MARK}${hit}</span>` : found));
+const MARK = '<span class="hightlight">';
+const MARK_END = '</span>';
+const TAG = /<(?:[^<>"']|"[^"]*"|'[^']*')*>/y;
+const ENTITY = /&#?\w+;/y;
+const LONGEST_ENTITY = 10;
+
+/** Tells text from markup, at places that are asked for from left to right. */
+class Markup {
+  readonly #html: string;
+  #nextTag: number;
+
+  constructor(html: string) {
+    this.#html = html;
+    this.#nextTag = html.indexOf('<');
+  }
+
+  /** Where the markup ends that the place lies in: the place itself when it lies in a text. */
+  endAround(at: number): number {
+    while (this.#nextTag >= 0 && this.#nextTag < at) {
+      const end = this.#endOfTag(this.#nextTag);
+      if (end > at) return end;
+      this.#nextTag = this.#html.indexOf('<', end);
+    }
+    const before = Math.max(0, at - LONGEST_ENTITY);
+    const entity = this.#html.slice(before, at).lastIndexOf('&');
+    return entity < 0 ? at : Math.max(at, this.#endOf(ENTITY, before + entity));
+  }
+
+  /** What is marked already counts as markup. */
+  #endOfTag(at: number): number {
+    const isMark = this.#html.startsWith(MARK, at);
+    const markEnd = isMark ? this.#html.indexOf(MARK_END, at) : -1;
+    return markEnd < 0 ? this.#endOf(TAG, at) : markEnd + MARK_END.length;
+  }
+
+  #endOf(pattern: RegExp, at: number): number {
+    pattern.lastIndex = at;
+    return pattern.test(this.#html) ? pattern.lastIndex : at + 1;
+  }
 }
 
 /**
@@ -28,9 +61,22 @@ function markWord(html: string, word: string): string {
  * fragment: nothing in it is loaded or run.
  */
 export function highlightMsgHtmlKeyword(html: string, keywords?: string | string[]): string {
-  return uniq(castArray(keywords ?? []))
-    .filter(Boolean)
-    .reduce(markWord, html);
+  const words = uniq(castArray(keywords ?? [])).filter(Boolean);
+  if (words.length === 0) return html;
+  // Hits without a gap get one mark: a text can hold very many.
+  const pattern = new RegExp(`(?:${words.map(patternOf).join('|')})+`, 'gi');
+  const markup = new Markup(html);
+  let marked = '';
+  let done = 0;
+  for (let hit = pattern.exec(html); hit; hit = pattern.exec(html)) {
+    const end = markup.endAround(hit.index);
+    if (end > hit.index) pattern.lastIndex = end;
+    else {
+      marked += `${html.slice(done, hit.index)}${MARK}${hit[0]}${MARK_END}`;
+      done = pattern.lastIndex;
+    }
+  }
+  return marked + html.slice(done);
 }
 
 const HIT_FIELDS = [

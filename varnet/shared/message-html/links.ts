@@ -12,8 +12,10 @@ const CHINESE_TOP_LEVEL =
 const withChinese = Boolean(local.get('urlCnChars'));
 const chinese = withChinese ? '\\u4e00-\\u9fa5【】' : '';
 
-const LINK_REST = new RegExp(`[-a-z\\d+()[\\]&@#/%?=~_|!:,.*;$${chinese}]+`, 'iy');
-const DOMAIN_PATH = new RegExp(`[/?#][-a-z\\d+&@#/%?=~_|!:,.*;$${chinese}]*`, 'iy');
+// The text is escaped: "&lt;" and "&gt;" are angle brackets, which no address holds.
+const urlSign = (more = '') => `(?:[-a-z\\d+@#/%?=~_|!:,.*;$${more}${chinese}]|&(?![lg]t;))`;
+const LINK_REST = new RegExp(`${urlSign('()[\\]')}+`, 'iy');
+const DOMAIN_PATH = new RegExp(`[/?#]${urlSign()}*`, 'iy');
 const domains = (withChinese ? `${TOP_LEVEL} ${CHINESE_TOP_LEVEL}` : TOP_LEVEL).split(' ');
 // The first that fits is taken, so ".com" is also found at the start of a longer word.
 const DOMAIN_END = new RegExp(domains.join('|'), 'iy');

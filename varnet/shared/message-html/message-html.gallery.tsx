@@ -1,6 +1,6 @@
 import type { Specimen } from '../../../gallery/entry';
 import { markExternalUsers } from '../records';
-import { msgTxt2html } from './index';
+import { innerHtml, msgTxt2html } from './index';
 
 const people = [
   { uid: '1', name: '张三' },
@@ -14,18 +14,18 @@ export default {
       <div
         style={{ maxWidth: '100%', font: 'var(--font-message)' }}
         // biome-ignore lint/security/noDangerouslySetInnerHtml: what it shows is this very conversion
-        dangerouslySetInnerHTML={{
-          __html: msgTxt2html(
+        dangerouslySetInnerHTML={innerHtml(
+          msgTxt2html(
             words(
-              '@张三\u2004 @Emma\u2004 请看 https://pellin.example/plan?id=1\n重点是计划。',
-              '@张三\u2004 @Emma\u2004 see https://pellin.example/plan?id=1\nThe plan is what counts.',
+              '@张三\u2004 @Emma\u2004 请看 https://pellin.example/plan?id=1\n重点是计划，周四下午在会议室讨论。',
+              '@张三\u2004 @Emma\u2004 see https://pellin.example/plan?id=1\nThe plan is what counts: we discuss it on Thursday afternoon.',
             ),
             people,
             {},
             words('计划', 'plan'),
             ['1'],
           ),
-        }}
+        )}
       />
       <div className="row">
         {markExternalUsers({

@@ -1,12 +1,13 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { timeOfLong } from '../../../scripts/fastest';
+import { fastest, timeOfLong } from '../../../scripts/fastest';
 import { clearPage, fakePage } from '../page.fake';
 import {
   encodeRegx,
   getHighKws,
   highlightMsgHtmlKeyword,
   imgMark2HTML,
+  innerHtml,
   msgTxt2html,
   unkonwnMsg,
 } from './index';
@@ -29,6 +30,8 @@ test.each([
   ['<b>&amp;', '&lt;b&gt;&amp;'],
   ['see https://a.example/x?y=1&z, ok', `see&nbsp;${link('https://a.example/x?y=1&z,')}&nbsp;ok`],
   ['(https://a.example)', `(${link('https://a.example')})`],
+  ['<http://a.cn/?a&b>', `&lt;${link('http://a.cn/?a&b')}&gt;`],
+  ['<a.cn/b>', `&lt;${link('http://a.cn/b', 'a.cn/b')}&gt;`],
   ['see https://a.example/x)', `see&nbsp;${link('https://a.example/x)')}`],
   ['中文PELLIN://chat中文', `中文${link('PELLIN://chat')}中文`],
   ['http://', 'http://'],
@@ -115,7 +118,18 @@ test('keywords are marked in texts, not in markup, and each place once', () => {
     `a ${marked('&lt;b&gt;')} ${marked('&amp;')}`,
   );
   expect(highlightMsgHtmlKeyword('<i title="a > a">b</i>', 'a')).toBe('<i title="a > a">b</i>');
+  expect(highlightMsgHtmlKeyword('&lt;&nbsp;b', ['&', 'nbsp', 'b'])).toBe(
+    `&lt;&nbsp;${marked('b')}`,
+  );
+  expect(highlightMsgHtmlKeyword('aaba<br />', ['a', 'b'])).toBe(`${marked('aaba')}<br />`);
+  expect(highlightMsgHtmlKeyword('a <span class="hightlight">a', 'a')).toContain(marked('a'));
   expect(msgTxt2html('a.com', [], {}, 'com')).toContain(`a.${marked('com')}</a>`);
+});
+
+test('lines break between words, and blanks in a row or at the start of a line stay', () => {
+  const html = msgTxt2html(' a b  c http://a.cn d\n e\n  f ');
+  const { __html } = innerHtml(html.replace(/<\/?a.*?>/g, ''));
+  expect(__html).toBe('&nbsp;a b&nbsp; c http://a.cn d<br />&nbsp;e<br />&nbsp; f ');
 });
 
 test('the words that a search has found are marked too', () => {
@@ -165,6 +179,8 @@ test.each([
   '``` ',
   'http://',
   'http:',
+  'http://a&',
+  '&nbsp;',
   '<b>',
   '&',
   '\r\n',
@@ -187,4 +203,9 @@ test.each([
     (text) => getHighKws(hit(text), 'a'),
   ];
   for (const convert of conversions) expect(timeOfLong(convert, piece)).toBeLessThan(50);
+
+  const html = msgTxt2html(piece.repeat(100_000 / piece.length), people);
+  const mark = () => highlightMsgHtmlKeyword(html, ['a', ' ', '<', '&', 'span']);
+  expect(fastest(mark, 20, 50)).toBeLessThan(50);
+  expect(fastest(() => innerHtml(html), 20, 50)).toBeLessThan(50);
 });
