@@ -1,11 +1,22 @@
 import { browser } from './engine/browser';
+import { isHeadless } from './engine/flags';
+import type { Tab } from './engine/tab';
+import { BrowserWindow } from './window';
 
 /** What the browser's clipboard holds, each kind as Base64. */
 export type ClipboardKinds = Partial<Record<'text/plain' | 'text/html' | 'image/png', string>>;
 
+/** On a screen the page that the user works in does it; else one that nobody sees. */
+async function place(): Promise<Tab> {
+  const [first] = BrowserWindow.getAllWindows();
+  const inUse = BrowserWindow.getFocusedWindow() ?? first;
+  return (!isHeadless && (await inUse?.webContents.currentTab())) || browser.helper();
+}
+
 async function run(script: string, ...values: unknown[]): Promise<unknown> {
-  const helper = await browser.helper();
-  return helper.evaluate(`(${script})(...${JSON.stringify(values)})`, true);
+  const call = `(${script})(...${JSON.stringify(values)})`;
+  const { value } = await (await place()).runAside(`${call}.then(JSON.stringify)`);
+  return value && JSON.parse(value);
 }
 
 const BYTES = `(text) => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0))`;

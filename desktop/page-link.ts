@@ -4,7 +4,8 @@ import { browser } from './engine/browser';
 import { isHeadless } from './engine/flags';
 import type { Paused, Tab } from './engine/tab';
 import { ipcMain } from './ipc-main';
-import { pageSource } from './page/source';
+import { menuKeys } from './menu-keys';
+import { frameSource, pageSource } from './page/source';
 import type { HostNews, PageNews } from './page/start';
 import { codec } from './page-codec';
 import { screen } from './screen';
@@ -28,7 +29,9 @@ export class PageLink {
 
   follow(tab: Tab): void {
     this.#tab = tab;
-    tab.setStartScript(this.#startScript());
+    const keys = [...menuKeys().keys()];
+    tab.frameScript = frameSource(keys);
+    tab.setStartScript(this.#startScript(keys));
   }
 
   send(channel: string, values: unknown[]): void {
@@ -72,7 +75,7 @@ export class PageLink {
     }
   }
 
-  #startScript(): string {
+  #startScript(keys: string[]): string {
     const { webPreferences = {} } = this.#page.window.options;
     const { preload, additionalArguments = [], nodeIntegration, contextIsolation } = webPreferences;
     const { node, v8 } = process.versions;
@@ -88,6 +91,6 @@ export class PageLink {
       isOnScreen: !isHeadless,
       preloadPath: preload ?? '',
     };
-    return pageSource(facts, preload && readFileSync(preload, 'utf8'));
+    return pageSource(facts, keys, preload && readFileSync(preload, 'utf8'));
   }
 }

@@ -1,10 +1,12 @@
 import { pathToFileURL } from 'node:url';
+import { clipboardWritten, takeCopied } from './clipboard-sync';
 import { dialog } from './dialog';
 import { lostDownload } from './download';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
 import { isHeadless } from './engine/flags';
 import { type Dialog, type Paused, type Tab, unlessGone } from './engine/tab';
+import { menuKeys } from './menu-keys';
 import { type NativeImage, nativeImage } from './native-image';
 import { nativeTheme } from './native-theme';
 import type { FrameMenu, FrameNews } from './page/frame';
@@ -232,6 +234,7 @@ export class WebContents extends Emitter implements Members {
 
   openDevTools(): void {
     this.#hasDevTools = true;
+    if (!isHeadless) this.#run((tab) => tab.openDevTools());
     this.emit('devtools-opened');
   }
 
@@ -293,7 +296,8 @@ export class WebContents extends Emitter implements Members {
   }
 
   #edit(command: string): void {
-    this.#run((tab) => tab.edit(command));
+    // What the host has just copied must be there to be pasted.
+    this.#run((tab) => clipboardWritten().then(() => tab.edit(command)));
   }
 
   #settle(tab: Tab): Tab {
@@ -307,6 +311,7 @@ export class WebContents extends Emitter implements Members {
     tab.on('crashed', () =>
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }),
     );
+    tab.on('stuck', () => this.window.emit('unresponsive'));
     tab.on('gone', () => this.window.destroy());
     this.#keepInStep(tab);
     this.window.appear(tab);
@@ -350,6 +355,12 @@ export class WebContents extends Emitter implements Members {
       case 'menu':
         this.#menu = news[1];
         this.ask('context-menu', { ...news[1], pageURL: this.getURL() });
+        break;
+      case 'keys':
+        menuKeys().get(news[1])?.click(this.window);
+        break;
+      case 'copied':
+        takeCopied().catch(unlessGone);
         break;
       case 'open':
         this.#opensWindow({

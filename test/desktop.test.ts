@@ -313,3 +313,42 @@ test('a right click tells what lies there, and edit commands reach the page', as
   );
   window.destroy();
 });
+
+test('the host and its pages share one clipboard, and the menu takes its keys', async () => {
+  const { window, page, run } = await openWindow({}, '<div contenteditable>page text</div>');
+  const field = `document.querySelector('div')`;
+  const { clipboard, Menu, nativeImage } = desktop;
+
+  await run(`${field}.focus()`);
+  page.selectAll();
+  page.copy();
+  await soon(() => expect(clipboard.readText()).toBe('page text'));
+
+  clipboard.writeText('host text');
+  page.paste();
+  await soon(async () => expect(await run(`${field}.textContent`)).toBe('host text'));
+  clipboard.writeImage(nativeImage.createFromBuffer(picture));
+  page.paste();
+  await soon(async () => expect(await run(`${field}.querySelectorAll('img').length`)).toBe(1));
+  window.destroy();
+
+  const searched = vi.fn();
+  const template = [
+    { label: 'Find', accelerator: 'CmdOrCtrl+F', visible: false, click: searched },
+    { label: 'Copy', accelerator: 'CmdOrCtrl+C', role: 'copy' as const },
+  ];
+  Menu.setApplicationMenu(Menu.buildFromTemplate([{ label: 'Edit', submenu: template }]));
+  const { window: other, run: runThere } = await openWindow();
+  const isTaken = (key: string) =>
+    runThere(`!document.body.dispatchEvent(new KeyboardEvent('keydown', {
+      key: '${key}', ctrlKey: true, bubbles: true, cancelable: true,
+    }))`);
+  expect([await isTaken('f'), await isTaken('c'), await isTaken('g')]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  await soon(() => expect(searched.mock.calls).toEqual([[expect.anything(), other, {}]]));
+  Menu.setApplicationMenu(null);
+  other.destroy();
+});

@@ -53,6 +53,10 @@ class Browser extends EventEmitter<Events> {
     return join(folderOf('userData'), 'Pellin.html');
   }
 
+  get isRunning(): boolean {
+    return this.#tabs.size > 0;
+  }
+
   /** Starts the process unless it runs. It comes with one window, which the first page gets. */
   start(): Promise<Session> {
     this.#session ??= this.#start();
@@ -195,6 +199,10 @@ class Browser extends EventEmitter<Events> {
     const connection = this.#connection;
     if (!connection) return;
     const session = connection.session(sessionId);
+    if (targetInfo.url.startsWith('devtools:')) {
+      session.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
+      return;
+    }
     const expect = this.#expect;
     if (!expect) {
       this.#refuse(session, targetInfo.targetId);

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import type { FrameNews } from '../page/frame';
-import { frameSource, OUTBOX } from '../page/source';
+import { OUTBOX } from '../page/source';
 import type { HostNews, PageNews } from '../page/start';
 import { type Connection, GoneError, type Protocol, type Session } from './connection';
 
@@ -17,9 +17,13 @@ interface Events {
   moved: [event: Protocol.Page.navigatedWithinDocumentPayload];
   stage: [name: string, loader: string];
   title: [title: string];
+  /** The page has taken a message and done nothing since. */
+  stuck: [];
   crashed: [];
   gone: [];
 }
+
+const ANSWER_PATIENCE_MS = 30_000;
 
 const ANSWERED_DOCUMENTS: Protocol.Fetch.RequestPattern = {
   urlPattern: '*',
@@ -64,12 +68,16 @@ export class Tab extends EventEmitter<Events> {
   readonly #connection: Connection;
   /** Ids of the page's frames, the main one among them. */
   readonly frames: Set<string>;
+  /** What runs first in frames that have a process of their own. */
+  frameScript = '';
   readonly #ownProcesses = new Set<Session>();
   #patterns: Protocol.Fetch.RequestPattern[] = [];
   #windowId?: Promise<number>;
   #startScript?: Promise<string>;
   readonly #downloads = new Set<string>();
   isClosing = false;
+  /** A dialog of the page's own is open, and the page waits for it. */
+  #isAsking = false;
 
   constructor(session: Session, id: string, connection: Connection) {
     super();
@@ -88,7 +96,13 @@ export class Tab extends EventEmitter<Events> {
     session.on('Page.frameStartedNavigating', (event) => this.emit('navigating', event));
     session.on('Page.frameNavigated', ({ frame }) => this.emit('navigated', frame));
     session.on('Page.navigatedWithinDocument', (event) => this.emit('moved', event));
-    session.on('Page.javascriptDialogOpening', (event) => this.emit('dialog', event));
+    session.on('Page.javascriptDialogOpening', (event) => {
+      this.#isAsking = true;
+      this.emit('dialog', event);
+    });
+    session.on('Page.javascriptDialogClosed', () => {
+      this.#isAsking = false;
+    });
     session.on('Inspector.targetCrashed', () => this.emit('crashed'));
     session.on('Page.lifecycleEvent', ({ name, frameId, loaderId }) => {
       if (frameId === this.id) this.emit('stage', name, loaderId);
@@ -146,7 +160,7 @@ export class Tab extends EventEmitter<Events> {
     this.#ownProcesses.add(session);
     Promise.all([
       ...this.#watch(session),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: frameSource() }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: this.frameScript }),
       session.send('Fetch.enable', { patterns: this.#patterns }),
       session.send('Runtime.runIfWaitingForDebugger'),
     ]).catch(unlessGone);
@@ -178,7 +192,15 @@ export class Tab extends EventEmitter<Events> {
 
   post(inbox: string, ...news: HostNews): void {
     const expression = `window[${JSON.stringify(inbox)}]?.(...${JSON.stringify(news)})`;
-    this.session.send('Runtime.evaluate', { expression, silent: true }).catch(unlessGone);
+    const timer = setTimeout(() => this.#isAsking || this.emit('stuck'), ANSWER_PATIENCE_MS);
+    this.session
+      .send('Runtime.evaluate', { expression, silent: true })
+      .catch(unlessGone)
+      .finally(() => clearTimeout(timer));
+  }
+
+  async openDevTools(): Promise<void> {
+    await this.#connection.session().send('Target.openDevTools', { targetId: this.id });
   }
 
   async evaluate(expression: string, userGesture = false): Promise<unknown> {

@@ -1,6 +1,11 @@
 /** What any frame of a page tells the host. */
 export type FrameNews =
-  ['open', { url: string; frameName: string; features: string }] | ['menu', FrameMenu];
+  | ['open', { url: string; frameName: string; features: string }]
+  | ['menu', FrameMenu]
+  /** Keys of the application menu, in the spelling that we were given. */
+  | ['keys', string]
+  /** The page has put something on the clipboard. */
+  | ['copied'];
 
 export interface FrameMenu {
   x: number;
@@ -21,7 +26,7 @@ export interface FrameMenu {
  * Runs before the code of every frame, from its source text: tells the host of requests for new
  * windows and of right clicks, so that neither the engine's windows nor its menu appear.
  */
-export function watchFrame(tell: (...news: FrameNews) => void): void {
+export function watchFrame(tell: (...news: FrameNews) => void, menuKeys: string[]): void {
   const MEDIA = { IMG: 'image', AUDIO: 'audio', VIDEO: 'video', CANVAS: 'canvas' } as const;
 
   const isOtherWindow = (name: string) =>
@@ -39,12 +44,11 @@ export function watchFrame(tell: (...news: FrameNews) => void): void {
   };
 
   /** Runs after the page's own listeners, so that a page can still call the action off. */
-  function onLast(type: string, act: (event: MouseEvent) => void): void {
-    window.addEventListener(
-      type,
-      () => window.addEventListener(type, (event) => act(event as MouseEvent), { once: true }),
-      true,
-    );
+  function onLast<Type extends 'click' | 'auxclick' | 'contextmenu' | 'keydown'>(
+    type: Type,
+    act: (event: WindowEventMap[Type]) => void,
+  ): void {
+    window.addEventListener(type, () => window.addEventListener(type, act, { once: true }), true);
   }
 
   const pathOf = (event: Event) =>
@@ -125,4 +129,25 @@ export function watchFrame(tell: (...news: FrameNews) => void): void {
     event.preventDefault();
     tell('menu', describe(event));
   });
+
+  function spell(event: KeyboardEvent): string {
+    const key = event.key.toLowerCase();
+    // Signs have the Shift key in them.
+    const isSign = key.length === 1 && key.toUpperCase() === key;
+    const held = { alt: event.altKey, ctrl: event.ctrlKey, meta: event.metaKey };
+    const modifiers = Object.entries({ ...held, shift: event.shiftKey && !isSign });
+    return [...modifiers.filter(([, isHeld]) => isHeld).map(([name]) => name), key].join('+');
+  }
+
+  onLast('keydown', (event) => {
+    const keys = spell(event);
+    if (event.defaultPrevented || !menuKeys.includes(keys)) return;
+    event.preventDefault();
+    tell('keys', keys);
+  });
+
+  for (const type of ['copy', 'cut']) {
+    // The engine writes after the event.
+    window.addEventListener(type, () => setTimeout(() => tell('copied')));
+  }
 }

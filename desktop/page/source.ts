@@ -28,20 +28,20 @@ delete globalThis.${OUTBOX};
 const tell = (...news) => outbox(JSON.stringify(news));`;
 
 /** The script for frames in which nothing of the host's runs. */
-export const frameSource = (): string => `(() => {
+export const frameSource = (menuKeys: string[]): string => `(() => {
 ${HEAD}
-if (outbox) (${watchFrame})(tell);
+if (outbox) (${watchFrame})(tell, ${JSON.stringify(menuKeys)});
 })()`;
 
 /** The script that a window's page runs first, with the window's own start script in it. */
-export function pageSource(facts: PageFacts, preload?: string): string {
+export function pageSource(facts: PageFacts, menuKeys: string[], preload?: string): string {
   const script = preload
     ? `function (exports, require, module, __filename, __dirname, process) {\n${preload}\n}`
     : 'undefined';
   return `(() => {
 ${HEAD}
 if (!outbox) return;
-(${watchFrame})(tell);
+(${watchFrame})(tell, ${JSON.stringify(menuKeys)});
 if (window !== window.top) return;
 (${lendScreens})(${isHeadless});
 const codec = (${makeCodec})((${makePageBase64})());
