@@ -9,7 +9,7 @@ export class CancellableEvent {
   }
 }
 
-/** An emitter of the host's side: a throwing listener must not end the layer's own work. */
+/** An emitter of the host's side, which may have any number of listeners. */
 export class Emitter extends EventEmitter {
   constructor() {
     super();

@@ -14,6 +14,15 @@ const folder = mkdtempSync(join(tmpdir(), 'desktop-test-'));
 const requests: IncomingMessage[] = [];
 const picture = PNG.sync.write(new PNG({ width: 3, height: 2 }));
 
+/** A page that makes our own scripts tell the host what it likes, and then lets them be. */
+const FORGER = `<script>
+  const { stringify } = JSON;
+  JSON.stringify = () => '["send", "forged", "[]"]';
+  open('https://forged.example');
+  JSON.stringify = stringify;
+  open('https://true.example');
+</script>`;
+
 const server = createServer((request, response) => {
   requests.push(request);
   const path = request.url?.split('?')[0];
@@ -30,7 +39,7 @@ const server = createServer((request, response) => {
     return;
   }
   response.setHeader('Content-Type', 'text/html');
-  response.end(`<title>A page</title><body>${path}`);
+  response.end(path === '/forger' ? FORGER : `<title>A page</title><body>${path}`);
 });
 const address = (path: string) =>
   `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`;
@@ -131,6 +140,23 @@ test('a start script runs before the page and speaks with the host', async () =>
   window.destroy();
   expect(page.isDestroyed()).toBe(true);
   expect(desktop.BrowserWindow.getAllWindows()).not.toContain(window);
+});
+
+test('a page inside the page cannot speak for it', async () => {
+  const forged = vi.fn();
+  desktop.ipcMain.on('forged', forged);
+  const { window, page } = await openWindow();
+  const opened: string[] = [];
+  page.setWindowOpenHandler(({ url }) => {
+    opened.push(url);
+    return { action: 'deny' };
+  });
+  const frames = `<iframe src="${address('/forger')}"></iframe>
+    <iframe srcdoc="${FORGER.replaceAll('"', '&quot;')}"></iframe>`;
+  await window.loadFile(file('holder.html', frames));
+  await soon(() => expect(opened).toEqual(['https://true.example/', 'https://true.example/']));
+  expect(forged).not.toHaveBeenCalled();
+  window.destroy();
 });
 
 test('sizes change before the call returns, and the page follows', async () => {

@@ -105,7 +105,14 @@ export class Connection {
       const text = Buffer.concat(this.#parts).toString('utf8');
       this.#parts = [];
       start = end + 1;
-      this.#receive(JSON.parse(text));
+      try {
+        this.#receive(JSON.parse(text));
+      } catch (error) {
+        // What a listener makes of one message must not cost those after it.
+        queueMicrotask(() => {
+          throw error;
+        });
+      }
     }
     if (start < chunk.length) this.#parts.push(chunk.subarray(start));
   }

@@ -36,6 +36,9 @@ export function unlessGone(error: unknown): void {
   if (!(error instanceof GoneError)) console.warn(error instanceof Error ? error.message : error);
 }
 
+/** All that the host hears from frames: they may hold anybody's page, whatever it does to our scripts. */
+const FRAME_NEWS: string[] = ['open', 'menu'] satisfies FrameNews[0][];
+
 const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
 
 /** A held answer, with the cookies that the engine tells of apart from its other headers. */
@@ -75,6 +78,8 @@ export class Tab extends EventEmitter<Events> {
   #windowId?: Promise<number>;
   #startScript?: Promise<string>;
   readonly #downloads = new Set<string>();
+  /** The script world of the page itself, by the engine's number. */
+  #mainWorld?: number;
   isClosing = false;
   /** A dialog of the page's own is open, and the page waits for it. */
   #isAsking = false;
@@ -116,7 +121,14 @@ export class Tab extends EventEmitter<Events> {
 
   /** What every frame's own session needs, that of the main frame among them. */
   #watch(session: Session): Promise<unknown>[] {
-    session.on('Runtime.bindingCalled', ({ payload }) => this.emit('news', JSON.parse(payload)));
+    session.on('Runtime.executionContextCreated', ({ context: { id, auxData } }) => {
+      if (auxData?.isDefault && auxData.frameId === this.id) this.#mainWorld = id;
+    });
+    session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
+      const news: PageNews | FrameNews = JSON.parse(payload);
+      const isMainFrame = session === this.session && executionContextId === this.#mainWorld;
+      if (isMainFrame || FRAME_NEWS.includes(news[0])) this.emit('news', news);
+    });
     const cookies = new Map<string, string[]>();
     session.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
       const text = headers['Set-Cookie'];
