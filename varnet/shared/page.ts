@@ -85,6 +85,8 @@ export interface ImStore {
     session?: {
       getSessionList?(options: { isIgnoreUc: boolean }): unknown;
       mergeSesInfo?(id: string, fields: Partial<SessionRecord>): void;
+      /** Says whether unread messages of a followed person wait in the conversation. */
+      setFollowState?(id: string, flag: '0' | '1'): unknown;
     };
     emo?: { getEmojiItemByMid?(mid: string): { mid?: string; name?: string } | undefined };
   };

@@ -1,0 +1,25 @@
+import { type Rec, record } from '../../shared/read';
+import { isResSuccess } from '../../shared/request-tip';
+import { toast } from '../../shared/toast';
+import { reasonOf } from '../reason';
+
+const SECONDS = 5;
+
+export function showError(content: string): void {
+  toast.error({ content, duration: SECONDS });
+}
+
+/** The server didn't answer: codes of the connection itself are negative. */
+const isUnreached = ({ err_code, res }: Rec): boolean =>
+  Number(err_code ?? record(res).err_code) < 0;
+
+/** Tells the user how an operation went, and the caller whether it succeeded. */
+export function tellOutcome(answer: Rec, operation: string, done: string): boolean {
+  if (isResSuccess(answer)) {
+    toast.success({ content: done, duration: SECONDS });
+    return true;
+  }
+  const reason = isUnreached(answer) ? '，通讯异常。' : `：${reasonOf(answer)}`;
+  showError(`${operation}操作失败${reason}`);
+  return false;
+}
