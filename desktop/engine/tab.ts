@@ -37,7 +37,7 @@ export function unlessGone(error: unknown): void {
 }
 
 /** All that the host hears from frames: they may hold anybody's page, whatever it does to our scripts. */
-const FRAME_NEWS: string[] = ['open', 'menu'] satisfies FrameNews[0][];
+const FRAME_NEWS: Record<FrameNews[0], true> = { open: true, menu: true, keys: true, copied: true };
 
 const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
 
@@ -127,7 +127,7 @@ export class Tab extends EventEmitter<Events> {
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
       const news: PageNews | FrameNews = JSON.parse(payload);
       const isMainFrame = session === this.session && executionContextId === this.#mainWorld;
-      if (isMainFrame || FRAME_NEWS.includes(news[0])) this.emit('news', news);
+      if (isMainFrame || Object.hasOwn(FRAME_NEWS, news[0])) this.emit('news', news);
     });
     const cookies = new Map<string, string[]>();
     session.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
