@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, parse } from 'node:path';
 import { announce, type Bundle, handOver, publish, root } from './bundle';
+import { flatReact } from './flat-react';
 import { iconFont, symbols } from './icons';
 import { LIBRARIES, type Library, sharedGlobals } from './shared-globals';
 
@@ -27,15 +28,18 @@ function versionOf(name: string): string {
 
 /** Published libraries ship no plain script, or one without all that we share: they are wrapped once. */
 function library({ name, global, imports, isModule }: Library): Content {
-  const parts = imports.map((part) => `require(${JSON.stringify(part)})`);
-  const value = parts.length === 1 ? parts.join() : `Object.assign({}, ${parts.join(', ')})`;
+  const parts = imports.map((part, index) => `import part${index} from ${JSON.stringify(part)};`);
+  const names = imports.map((_, index) => `part${index}`).join(', ');
+  const value = imports.length > 1 ? `Object.assign({}, ${names})` : names;
   return {
     name,
     file: `js/${name}/${versionOf(name)}/${name}.min`,
     // A module that is required keeps each of its files apart: lodash then takes four times as long.
-    script: isModule ? `export * from ${JSON.stringify(name)};` : handOver(global, value),
+    script: isModule
+      ? `export * from ${JSON.stringify(name)};`
+      : `${parts.join('\n')}\n${handOver(global, value)}`,
     options: {
-      plugins: [sharedGlobals([global])],
+      plugins: [sharedGlobals([global]), flatReact],
       sourcemap: false,
       ...(isModule && { globalName: global, footer: { js: announce(global) } }),
     },

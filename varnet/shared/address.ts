@@ -1,5 +1,3 @@
-import qs from 'qs';
-
 function decode(value: string): string {
   try {
     return decodeURIComponent(value.replaceAll('+', ' '));
@@ -26,9 +24,18 @@ export function getParam(address: unknown, hashAsQuery = false): Record<string, 
   return Object.fromEntries(params);
 }
 
+function stringify(params: Record<string, unknown>): string {
+  return Object.entries(params)
+    .filter(([, value]) => value !== undefined)
+    .map(
+      ([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value ?? ''))}`,
+    )
+    .join('&');
+}
+
 /** Puts parameters in front of those that an address has. Without an address, the query alone. */
 export function addUrlQuery(params: Record<string, unknown>, address?: string): string {
-  const query = qs.stringify(params);
+  const query = stringify(params);
   if (typeof address !== 'string') return query;
   const hashAt = address.indexOf('#');
   const base = hashAt < 0 ? address : address.slice(0, hashAt);
