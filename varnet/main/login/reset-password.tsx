@@ -86,6 +86,7 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
   const submit = async (event?: FormEvent) => {
     event?.preventDefault();
     if (!isComplete || isBusy) return;
+    closeTip();
     if (!PasswordPolicy.checkPasswordtype(next.value, level)) {
       return refuse('error.passwordError', next);
     }

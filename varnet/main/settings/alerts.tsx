@@ -9,23 +9,27 @@ export const clickToEnable = (isOn: boolean): string =>
     : getText('settings.clickToEnable', '点击启用');
 
 export function Alerts() {
-  const [isClosed, setClosed] = useState(zxFuns.getNotifyClosed);
-  const [isSilent, setSilent] = useState(zxFuns.getNotifySilent);
+  const [notifyClosed, setNotifyClosed] = useState(zxFuns.getNotifyClosed);
+  const [notifySilent, setNotifySilent] = useState(zxFuns.getNotifySilent);
   const switchSound = () => {
-    zxFuns.setNotifySilent(!isSilent);
-    setSilent(!isSilent);
+    zxFuns.setNotifySilent(!notifySilent);
+    setNotifySilent(!notifySilent);
   };
   const switchNotices = () => {
-    zxFuns.setNotifyClosed(!isClosed);
-    setClosed(!isClosed);
+    zxFuns.setNotifyClosed(!notifyClosed);
+    setNotifyClosed(!notifyClosed);
   };
   return (
     <Section title={getText('settings.alerts.title', '消息提醒')}>
-      <CheckLine checked={!isSilent} title={clickToEnable(!isSilent)} onClick={switchSound}>
+      <CheckLine checked={!notifySilent} title={clickToEnable(!notifySilent)} onClick={switchSound}>
         {getText('settings.alerts.sound', '启用新消息提示音')}
       </CheckLine>
       {'Notification' in window && (
-        <CheckLine checked={!isClosed} title={clickToEnable(!isClosed)} onClick={switchNotices}>
+        <CheckLine
+          checked={!notifyClosed}
+          title={clickToEnable(!notifyClosed)}
+          onClick={switchNotices}
+        >
           {getText('settings.alerts.desktop', '启用新消息桌面通知')}
         </CheckLine>
       )}

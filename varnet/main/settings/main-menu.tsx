@@ -55,10 +55,10 @@ function MenuItems({ openPreferences }: { openPreferences: () => void }) {
 export const MainMenu = observer(function MainMenu() {
   const [host] = useState(() => new HostSettings());
   const [editor] = useState(() => new HotkeyEditor());
-  const [isOpen, setOpen] = useState(false);
+  const [showSettingsModal, setShowSettingsModal] = useState(false);
 
   useEffect(() => {
-    const toggle = () => setOpen((wasOpen) => !wasOpen);
+    const toggle = () => setShowSettingsModal((wasOpen) => !wasOpen);
     event.on('setting', toggle);
     host.start();
     return () => {
@@ -69,7 +69,7 @@ export const MainMenu = observer(function MainMenu() {
 
   const openPreferences = () => {
     void host.readCacheSize();
-    setOpen(true);
+    setShowSettingsModal(true);
   };
   const title = getText('settings.title', '偏好设置');
   return (
@@ -91,12 +91,12 @@ export const MainMenu = observer(function MainMenu() {
         </button>
       </Dropdown>
       <Modal
-        visible={isOpen}
+        visible={showSettingsModal}
         className="settings-modal"
         title={title}
         btn={null}
         onClickKey={(key) => {
-          if (key !== MASK) setOpen(false);
+          if (key !== MASK) setShowSettingsModal(false);
         }}
       >
         <Preferences host={host} editor={editor} />

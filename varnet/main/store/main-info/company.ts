@@ -1,7 +1,7 @@
 import { action, runInAction } from 'mobx';
 import type { CompanyConfig } from '../../../shared/page';
 import { isResSuccess, requestTip } from '../../../shared/request-tip';
-import { toast } from '../../../shared/toast';
+import { type ToastCloser, toast } from '../../../shared/toast';
 import { io } from '../../io';
 import { NavigationActions } from './navigation';
 import { sensitivePattern } from './sensitive-words';
@@ -14,7 +14,11 @@ type Data = Record<string, unknown>;
 export abstract class CompanyActions extends NavigationActions {
   abstract setCloudNavs(apps: unknown, keepCurrent?: boolean): Promise<void>;
 
+  /** It stays until the user closes it or tries again. */
+  #closeWrongPassword: ToastCloser | undefined;
+
   readonly revisePwd = action('修改密码', async (data: { password: string; newPwd: string }) => {
+    this.#closeWrongPassword?.();
     const { loginInfo } = this.loginInfo;
     const answer = await io.user.GoResetPwd({
       reset_type: '2',
@@ -27,7 +31,7 @@ export abstract class CompanyActions extends NavigationActions {
     });
     const errCode = answer.res.err_code;
     if (errCode === WRONG_OLD_PASSWORD) {
-      toast.error({
+      this.#closeWrongPassword = toast.error({
         content: `${answer.err_msg ?? answer.res.err_msg}，请重新输入`,
         closable: true,
       });
