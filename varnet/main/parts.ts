@@ -8,6 +8,5 @@ export const isBuilt = {
   favorites: false,
   search: false,
   workState: false,
-  messagePreferences: false,
   update: false,
 };
