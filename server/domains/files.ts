@@ -159,11 +159,14 @@ export const endpoints: Endpoints = {
   },
 };
 
+/** Pages load files without a token; the id is what nobody can guess. */
+function contentOf(input: Fields, { world }: Visit) {
+  const file = world.files.get(text(input.fid));
+  if (!file) throw noFile();
+  return new Stored(file);
+}
+
 export const openEndpoints: OpenEndpoints = {
-  /** Pictures are loaded without a token; the id is what nobody can guess. */
-  'file/content': (input, { world }) => {
-    const file = world.files.get(text(input.fid));
-    if (!file) throw noFile();
-    return new Stored(file);
-  },
+  'file/content': contentOf,
+  'file/get': contentOf,
 };

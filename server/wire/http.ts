@@ -63,7 +63,9 @@ export function httpListener(parts: HttpParts) {
 
   async function handle(path: string, input: Fields, visit: Visit): Promise<Answer> {
     const open = openEndpoints[path];
-    if (open) return (await open(input, visit)) ?? {};
+    // Some paths answer more to callers who say who they are.
+    const isForUsers = path in endpoints && text(input.access_token) !== '';
+    if (open && !isForUsers) return (await open(input, visit)) ?? {};
     const session = world.sessions.find(text(input.access_token));
     const me = session && world.users.get(session.uid);
     if (!session || !me) throw new Refusal(TOKEN_INVALID, '登录状态已失效');
