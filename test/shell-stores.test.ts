@@ -102,7 +102,8 @@ test('what the user does at another device shows here', async () => {
 test('classes and quick replies are saved with the newest digest', async () => {
   const saved = await inStore(async ({ action: { msgTrain }, state }) => {
     const made = await msgTrain.addConvCls('项目');
-    await new Promise((resolve) => setTimeout(resolve, 500));
+    const isKnown = () => state.msgTrain.convGroup.list.some(({ ui_name }) => ui_name === '项目');
+    while (!isKnown()) await new Promise((resolve) => setTimeout(resolve, 20));
     const renamed = made && (await msgTrain.updateConvCls(made.id, { name: '大项目' }));
     await msgTrain.getQuickReplyConf();
     const first = await msgTrain.addQuickReply('马上到', '1');

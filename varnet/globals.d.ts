@@ -4,6 +4,11 @@ import type { ModuleLoader } from './boot/loader';
 
 /** What the page's scripts leave for each other on `window`. */
 declare global {
+  interface File {
+    /** Where it lies, in the desktop client; empty when it lies nowhere. */
+    readonly path?: string;
+  }
+
   interface Window {
     // By the host's start script; absent in a browser.
     zxBridge?: ZxBridge;

@@ -1,4 +1,4 @@
-import { ipcRenderer } from 'electron';
+import { ipcRenderer, webUtils } from 'electron';
 import { blockingEvtKey, bridgeEvtKey, type Envelope, hostReplyPrefix } from '../channel';
 
 export type Listener = (...values: unknown[]) => void;
@@ -12,6 +12,8 @@ export interface Link {
   /** Hears the values sent on a channel until the function returned is called. */
   listen(channel: string, listener: Listener): () => void;
   answer(callbackId: string, answer: unknown): void;
+  /** Where a file that the user picked or dropped lies; empty when it lies nowhere. */
+  pathOf(file: File): string;
 }
 
 export const link: Link = {
@@ -32,4 +34,6 @@ export const link: Link = {
   answer(callbackId, answer) {
     if (callbackId.startsWith(hostReplyPrefix)) ipcRenderer.send(callbackId, answer);
   },
+
+  pathOf: (file) => webUtils.getPathForFile(file),
 };

@@ -15,5 +15,13 @@ export function install(link: Link, facts: PageFacts, components: NodeJS.Process
     buildTime: facts.buildTime,
   } satisfies Versions;
   window.zxBridge = makeZxBridge(link, facts);
+  if (facts.isMainWindow) {
+    Object.defineProperty(File.prototype, 'path', {
+      configurable: true,
+      get(this: File) {
+        return link.pathOf(this);
+      },
+    });
+  }
   installScreenPicker(window.zxBridge.send);
 }

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { Envelope } from '../../channel';
 import type { PageFacts } from '../facts';
 import type { Link, Listener } from '../link';
+import { install } from '.';
 import { makeZxBridge } from './zx-bridge';
 
 const facts: PageFacts = { isWindows: false, isMainWindow: false, client: '1', buildTime: 1 };
@@ -22,6 +23,7 @@ function open(isMainWindow = false) {
       return () => heard.delete(listener);
     },
     answer: vi.fn(),
+    pathOf: ({ name }) => `/home/${name}`,
   };
   const tell = (channel: string, ...values: unknown[]) => {
     for (const listener of listeners.get(channel) ?? []) listener(...values);
@@ -85,4 +87,16 @@ test('a block that the host refuses binds nothing', async () => {
   answer.mockReturnValueOnce({ errCode: -1 });
   expect(await bridge.onBeforeClose(cbk)).toEqual({ errCode: -1 });
   expect(await bridge.onBeforeClose(cbk)).toEqual({ errCode: 0 });
+});
+
+test('files tell the main window where they lie, and no other', () => {
+  vi.stubGlobal('window', {});
+  vi.stubGlobal('navigator', {});
+  const { link } = open();
+  const pathIn = (isMainWindow: boolean) => {
+    install(link, { ...facts, isMainWindow }, process.versions);
+    return new File([], 'a.txt').path;
+  };
+  expect([pathIn(false), pathIn(true)]).toEqual([undefined, '/home/a.txt']);
+  vi.unstubAllGlobals();
 });

@@ -16,9 +16,6 @@ export { FileState } from './state';
 
 type FileAnswer = Rec & { url?: string };
 
-/** In the desktop client a file that lies on the disk tells where. */
-type LocalFile = File & { path?: string };
-
 const finished = ({ path, size, ts }: DownloadRecord): DownloadInfo => ({
   state: 'completed',
   savePath: path,
@@ -172,7 +169,7 @@ export class FileAction {
     return { ...answer, ...res, err_code: '0', url };
   }
 
-  #keepUploaded(file: LocalFile, { fid, url }: Rec): void {
+  #keepUploaded(file: File, { fid, url }: Rec): void {
     if (typeof fid !== 'string' || typeof url !== 'string' || !fid || !url) return;
     const path = file.path || file.webkitRelativePath;
     if (path) this.addDownloadFileInfo(fid, { path, size: file.size });
