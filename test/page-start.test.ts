@@ -10,7 +10,10 @@ const file = pathToFileURL(join(out, 'dist/index.html')).href;
 const SHELL = '#app-main > *';
 
 /** What the host's start script gives the page. */
-const HOST = `window.zxBridge = { isWindows: true }; window.versions = { client: '6.2.0' };`;
+const HOST = `
+  window.zxBridge = { isWindows: true, hostChannel: { on() {} }, send: async () => null };
+  window.versions = { client: '6.2.0' };
+`;
 
 let browser: Browser;
 beforeAll(async () => {
