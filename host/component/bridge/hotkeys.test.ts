@@ -4,8 +4,6 @@ import { fakeMain } from '../../fakes';
 import { system } from '../../system';
 import { hotkeyOperations } from './hotkeys';
 
-vi.mock('electron', () => import('desktop'));
-
 const shortcuts = globalShortcut as unknown as typeof import('desktop').globalShortcut;
 const stored = new Map<string, unknown>();
 const openScreenShot = vi.fn();

@@ -7,7 +7,6 @@ import { system } from '../../system';
 import { getInstallPath, installerOperations } from './installers';
 import { screenshotOperations } from './screenshot';
 
-vi.mock('electron', () => import('desktop'));
 const paths = vi.hoisted(() => ({ snip: '' }));
 vi.mock('../../config', async (original) => ({
   ...(await original<typeof import('../../config')>()),

@@ -2,8 +2,6 @@ import { powerMonitor, powerSaveBlocker } from 'electron';
 import { expect, test, vi } from 'vitest';
 import { PowerManager } from '.';
 
-vi.mock('electron', () => import('desktop'));
-
 const power = powerMonitor as unknown as typeof import('desktop').powerMonitor;
 
 test('the system stays awake on mains power alone', async () => {

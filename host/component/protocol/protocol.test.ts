@@ -5,7 +5,6 @@ import { FakeWindow, fakeMain } from '../../fakes';
 import { system } from '../../system';
 import { initZelvoxProtocol, processZelvoxProtocol } from '.';
 
-vi.mock('electron', () => import('desktop'));
 const tell = vi.hoisted(() => vi.fn());
 vi.mock('../util/show-dialog', () => ({ tell }));
 

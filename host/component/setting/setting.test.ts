@@ -5,8 +5,6 @@ import { app } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LocalSetting } from '.';
 
-vi.mock('electron', () => import('desktop'));
-
 let folder: string;
 let setting: LocalSetting;
 

@@ -11,8 +11,6 @@ import { copyImg } from './copy-img';
 import { dateFormat } from './date-format';
 import { unzip } from './unzip';
 
-vi.mock('electron', () => import('desktop'));
-
 const folder = mkdtempSync(join(tmpdir(), 'pellin-util-'));
 
 test.each([

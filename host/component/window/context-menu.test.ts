@@ -1,9 +1,7 @@
 import type { ContextMenuParams, MenuItemConstructorOptions } from 'electron';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { FakeWindow, fakeMain, fakePage } from '../../fakes';
 import { contextMenu } from './context-menu';
-
-vi.mock('electron', () => import('desktop'));
 
 const everything = {
   ...{ canUndo: true, canRedo: false, canCut: true, canCopy: true, canPaste: true },

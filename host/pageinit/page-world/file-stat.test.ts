@@ -1,12 +1,10 @@
 import { mkdirSync, mkdtempSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { fileOperations } from '../../component/bridge/files';
 import { fakeMain } from '../../fakes';
 import { getStatByPath, pageFiles } from './file-stat';
-
-vi.mock('electron', () => import('desktop'));
 
 /** The page's end over the host's, without the channel between them. */
 const host: Record<string, (data?: unknown) => unknown> = fileOperations(fakeMain({}));
