@@ -40,6 +40,7 @@ export function getAppPath(dir: string): string {
 
 export const page = join(here, 'dist', 'index.html');
 export const pages = join(here, 'pages');
+export const picPreviewPage = join(pages, 'pic-preview.html');
 const pageinit = join(here, 'pageinit');
 export const assetsPath = join(here, 'assets');
 export const dragfileIconPath = join(assetsPath, 'dragfile.png');
@@ -83,6 +84,17 @@ export function pagePreferences(isMainWindow: boolean): WebPreferences {
     webviewTag: true,
   };
 }
+
+/** Of embedded views, over whatever the page that holds one asks for: they show anybody's pages. */
+export const viewPreferences: WebPreferences = {
+  preload: h5appPreload,
+  contextIsolation: true,
+  sandbox: true,
+  webSecurity: true,
+  nodeIntegration: false,
+  nodeIntegrationInSubFrames: false,
+  nodeIntegrationInWorker: false,
+};
 
 /** Page settings of a small page of our own, which gets only what its start script hands it. */
 export function smallPagePreferences(startScript: string): WebPreferences {

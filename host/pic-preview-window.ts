@@ -1,8 +1,6 @@
-import { join } from 'node:path';
 import { type BrowserWindowConstructorOptions, screen } from 'electron';
 import { createBrowserWindow } from './component/window';
-import { picPreviewPage } from './component/window/context-menu';
-import { pages, smallPagePreferences, subWinOptions } from './config';
+import { picPreviewPage, smallPagePreferences, subWinOptions } from './config';
 import type { MainLogic } from './main-logic';
 import { system } from './system';
 import type { HostWindow } from './types';
@@ -34,15 +32,14 @@ export function makePicPreviewWindow(
     titleBarStyle: 'hidden',
     trafficLightPosition: { x: 11, y: 10 },
     frame: !system.isWindows,
-    // The page's own colour, so that nothing lights up while the window grows.
-    backgroundColor: '#1a1a1a',
+    backgroundColor: '#F2F5F6',
     webPreferences: smallPagePreferences('pic-preview.js'),
   };
   const tellClosed = () => main.bridge.sendPicPreviewEvent({ action: 'closed' });
   return createBrowserWindow({
     ...options,
     main,
-    file: join(pages, picPreviewPage),
+    file: picPreviewPage,
     readyToShow: true,
     readyToShowButHide: preload,
     closeToHide: true,

@@ -32,8 +32,9 @@ export function setWinOptsSize(
   attr: 'width' | 'height',
   val: unknown,
 ): void {
-  const size = Number(val);
-  if (!size) return;
+  const size = Math.round(Number(val));
+  // Any link can name a size.
+  if (!Number.isFinite(size) || size <= 0) return;
   const minimum = minimumOf[attr];
   winOpts[attr] = size;
   if ((defWinOptions[minimum] ?? 0) > size) winOpts[minimum] = size;

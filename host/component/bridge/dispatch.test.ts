@@ -4,8 +4,11 @@ import { FakeWindow, fakeMain, fakePage } from '../../fakes';
 import type { Page } from '../../types';
 import { serveRequests } from './dispatch';
 
-vi.mock('electron', () => import('desktop'));
-vi.mock('../../config', () => ({ trustedHosts: ['apps.example:8282'] }));
+vi.mock('../../config', () => ({
+  trustedHosts: ['apps.example:8282'],
+  page: '/out/dist/index.html',
+  picPreviewPage: '/out/pages/pic-preview.html',
+}));
 
 const { windows } = vi.hoisted(() => ({ windows: new Set<{ webContents: object }>() }));
 vi.mock('./window-of', () => ({
@@ -85,8 +88,10 @@ test('a page without a window of its own is refused', async () => {
 });
 
 test('the main window loses its rights while it shows another page', async () => {
-  main.webContents.url = 'https://elsewhere.example/';
-  expect(await ask(main.webContents, 'openFile', 1)).toBeNull();
+  for (const url of ['https://elsewhere.example/', 'file:///home/Downloads/index.html']) {
+    main.webContents.url = url;
+    expect(await ask(main.webContents, 'openFile', 1)).toBeNull();
+  }
   main.webContents.url = 'file:///out/dist/index.html';
   expect(await ask(main.webContents, 'openFile', 1)).toBe(1);
 });

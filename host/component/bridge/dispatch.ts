@@ -1,5 +1,6 @@
 import { type IpcMainEvent, ipcMain } from 'electron';
 import { blockingEvtKey, bridgeEvtKey } from '../../channel';
+import { page as mainPage, picPreviewPage } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import type { Page } from '../../types';
 import { fields, text } from '../util/read';
@@ -10,7 +11,7 @@ import {
   trustedOnly,
   type WindowKind,
 } from './allow-lists';
-import { isOwnPage, isTrustedPage } from './trust';
+import { isFile, isTrustedPage } from './trust';
 import { windowOf } from './window-of';
 
 /** Runs what pages request. Every request is answered, since pages wait without a limit. */
@@ -65,7 +66,7 @@ function kindOf(main: MainLogic, page: Page): WindowKind | undefined {
   const win = windowOf(page);
   // A page embedded in another has no say in its window.
   if (!win || win.webContents !== page) return undefined;
-  if (win === main.mainWindow) return isOwnPage(page) ? 'main' : undefined;
-  if (win === main.picPreviewWin) return isOwnPage(page) ? 'viewer' : undefined;
+  if (win === main.mainWindow) return isFile(page, mainPage) ? 'main' : undefined;
+  if (win === main.picPreviewWin) return isFile(page, picPreviewPage) ? 'viewer' : undefined;
   return win._plInitialUrl === undefined ? undefined : 'browser';
 }

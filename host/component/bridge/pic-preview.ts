@@ -18,11 +18,14 @@ export function picPreviewOperations(main: MainLogic) {
   let isWidened = false;
 
   async function create(width: number, height: number, preload: boolean): Promise<void> {
-    await new Promise<void>((onReady) => {
-      const size = picWindowSize(main, width, height);
-      main.picPreviewWin = makePicPreviewWindow(main, { ...size, preload, onReady });
-    });
-    creation = undefined;
+    try {
+      await new Promise<void>((onReady) => {
+        const size = picWindowSize(main, width, height);
+        main.picPreviewWin = makePicPreviewWindow(main, { ...size, preload, onReady });
+      });
+    } finally {
+      creation = undefined;
+    }
   }
 
   return operations({

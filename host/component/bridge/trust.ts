@@ -1,11 +1,16 @@
+import { fileURLToPath } from 'node:url';
 import { trustedHosts } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import type { Page } from '../../types';
 import { parseUrl } from '../util/address';
 
-/** A page from the application's own files. */
-export function isOwnPage(page: Page): boolean {
-  return parseUrl(page.getURL())?.protocol === 'file:';
+/** Whether the page is that file of ours, and not one that somebody sent and the user dropped on the window. */
+export function isFile(page: Page, path: string): boolean {
+  try {
+    return fileURLToPath(page.getURL()) === path;
+  } catch {
+    return false;
+  }
 }
 
 /** Any link in a message can open a browser window; only pages of the organisation may ask for the user's data. */

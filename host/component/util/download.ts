@@ -18,8 +18,8 @@ const signs = new EventEmitter();
 interface Download {
   main: MainLogic;
   item: DownloadItem;
-  /** The page that began it, which hears of its progress. */
-  page: Page;
+  /** The page that began it, which hears of its progress; it may have gone before the first sign of it. */
+  page?: Page;
   /** Parameters behind the "#" of its address. */
   params: Record<string, string>;
   fileName: string;
@@ -30,7 +30,7 @@ export function bindWillDownloadEvt(main: MainLogic, win: HostWindow): void {
   const { session } = win.webContents;
   if (bound.has(session)) return;
   bound.add(session);
-  session.on('will-download', (_event, item, page) => followDownload(main, item, page));
+  session.on('will-download', (_event, item, page?: Page) => followDownload(main, item, page));
 }
 
 /** Begins a download in a page and waits until it reports for the first time, or for ten seconds. */
@@ -44,7 +44,7 @@ function signName(address: string): string {
   return `_down_evt_${parseUrl(address)?.href ?? address}`;
 }
 
-function followDownload(main: MainLogic, item: DownloadItem, page: Page): void {
+function followDownload(main: MainLogic, item: DownloadItem, page?: Page): void {
   const params = getParamsByHash(addressOf(item));
   const ts = Date.now();
   const download = {
@@ -78,7 +78,9 @@ function isPageImage({ item, fileName }: Download): boolean {
 /** Links come with messages too: only the main page saves unasked, and only where the host sent it. */
 function maySaveUnasked({ main, page, params }: Download): boolean {
   return (
-    page === main.mainWindow?.webContents && main.savingFolders.has(resolve(params.path ?? ''))
+    page !== undefined &&
+    page === main.mainWindow?.webContents &&
+    main.savingFolders.has(resolve(params.path ?? ''))
   );
 }
 
@@ -89,7 +91,7 @@ function sendDownloadState(
 ): void {
   const { item, page, params, fileName, ts } = download;
   keepHandle(download, type === 'done' || state === 'cancelled');
-  if (page.isDestroyed()) return;
+  if (!page || page.isDestroyed()) return;
   keepRecord(download, type, state);
   const savePath = item.getSavePath();
   if (type === 'updated' && !savePath) return;

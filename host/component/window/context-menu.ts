@@ -1,9 +1,10 @@
+import { basename } from 'node:path';
 import { type ContextMenuParams, Menu, type MenuItemConstructorOptions } from 'electron';
+import { picPreviewPage } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import type { HostWindow, Page } from '../../types';
 import { tellPage } from './tell-page';
 
-export const picPreviewPage = 'pic-preview.html';
 /** The panel of the picture viewer with the text found in a picture. */
 const OCR_PANEL_TITLE = '从图片中提取到的文字';
 
@@ -126,5 +127,5 @@ function pictureViewer({ main, page, params }: Clicked): Entry[] {
 }
 
 function isPicPreview(page: Page): boolean {
-  return (page.getURL().split(/[?#]/, 1)[0] ?? '').endsWith(picPreviewPage);
+  return (page.getURL().split(/[?#]/, 1)[0] ?? '').endsWith(basename(picPreviewPage));
 }

@@ -1,6 +1,6 @@
 import { app, BrowserWindow, type BrowserWindowConstructorOptions, powerMonitor } from 'electron';
 import type { PowerChange } from '../../channel';
-import { defWinOptions, h5appPreload, isDev } from '../../config';
+import { defWinOptions, isDev, viewPreferences } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
 import type { HostWindow, Page } from '../../types';
@@ -93,10 +93,7 @@ function bindPage(main: MainLogic, win: HostWindow, page: Page): void {
   bindLinkPolicy(main, page);
   bindContextMenu(main, win, page);
   page.on('will-attach-webview', (_event, preferences) => {
-    // A view shows foreign pages, whatever the page that holds it asks for.
-    preferences.preload = h5appPreload;
-    preferences.contextIsolation = true;
-    preferences.nodeIntegration = false;
+    Object.assign(preferences, viewPreferences);
   });
   page.on('did-attach-webview', (_event, view) => {
     bindLinkPolicy(main, view);

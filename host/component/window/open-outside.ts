@@ -11,14 +11,19 @@ const refused = new Set([
   ...['about:', 'chrome:', 'chrome-extension:', 'devtools:', 'view-source:'],
 ]);
 
+/** Links of web apps carry the user's login in their query. */
+const withoutQuery = (link: string) => link.split(/[?#]/, 1)[0];
+
 /** Hands a link to the system, which opens web addresses in the default browser. */
 export async function openOutside(link: string): Promise<void> {
   const url = parseUrl(link);
   if (!url || refused.has(url.protocol)) {
-    console.warn('This link is not opened:', link);
+    console.warn('This link is not opened:', withoutQuery(link));
     return;
   }
   await shell
     .openExternal(url.href)
-    .catch((error: unknown) => console.warn('The system could not open', link, error));
+    .catch((error: unknown) =>
+      console.warn('The system could not open', withoutQuery(link), error),
+    );
 }
