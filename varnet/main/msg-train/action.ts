@@ -7,7 +7,7 @@ import { event } from '../event/bus';
 import { io } from '../io';
 import type { StoreState } from '../store';
 import { storedClickTs } from './base';
-import { confsIn } from './cloud-confs';
+import { cloudConfs } from './cloud-confs';
 import type { ItemKey, MsgTrainItem } from './items';
 import { QuickReplyActions } from './quick-replies';
 import type { TrainMsgRecord } from './records';
@@ -38,8 +38,8 @@ export class MsgTrainAction extends QuickReplyActions {
     this.#stopListening();
     void this.getCloudConfs();
     ToMsgTrainNotice.on((push) => {
-      const confs = confsIn({ datas: { conf_datas: contentOf(push).datas } });
-      if (confs?.length) this.updateMsgTrainConf(confs);
+      const confs = cloudConfs(contentOf(push).datas);
+      if (confs.length > 0) this.updateMsgTrainConf(confs);
     });
     ToSetFollowNotice.on((push) => {
       const { event: kind, datas } = contentOf(push);

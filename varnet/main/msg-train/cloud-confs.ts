@@ -1,7 +1,8 @@
 import { isPlainObject } from 'lodash-es';
 import { action } from 'mobx';
 import { binIntJsonParse } from 'relvo';
-import { type Rec, record, text } from '../../shared/read';
+import { Latest } from '../../shared/latest';
+import { list, type Rec, record, text } from '../../shared/read';
 import { io } from '../io';
 import { reasonOf } from '../reason';
 import { type ClassContext, convClasses, sessionWith, UNREAD } from './conv-class';
@@ -26,22 +27,22 @@ export function storedObject(value: unknown): Rec {
   return isPlainObject(parsed) ? record(parsed) : {};
 }
 
-/** The settings in an answer, or nothing when it has none. */
-export function confsIn(answer: Rec): CloudConf[] | undefined {
-  const { conf_datas } = record(answer.datas);
-  if (!Array.isArray(conf_datas)) return undefined;
-  return conf_datas.map((entry) => {
+export const cloudConfs = (entries: unknown): CloudConf[] =>
+  list(entries).map((entry) => {
     const { key, value, md5 } = record(entry);
     return { key: text(key) ?? '', value: text(value) ?? '', md5: text(md5) };
   });
-}
 
-export const isStored = (answer: Rec): boolean => text(answer.err_code) === '0';
+export const confsIn = (answer: Rec): CloudConf[] => cloudConfs(record(answer.datas).conf_datas);
+
+export const isDone = (answer: Rec): boolean => text(answer.err_code) === '0';
 
 /** The settings of the message train, kept by the server. */
 export abstract class CloudConfActions extends DealLaterActions {
   /** Conversations that stay among the unread ones until the user turns to another class. */
   protected readonly stillShown = new Set<string>();
+
+  readonly #newest = new Latest();
 
   readonly #context: ClassContext = {
     classes: () => this.state.convGroup.list,
@@ -50,20 +51,25 @@ export abstract class CloudConfActions extends DealLaterActions {
 
   setConfByKeys = async (confs: CloudConf[]): Promise<boolean> => {
     const answer = await this.setCloudConfsByArr(confs);
-    if (isStored(answer)) void this.getCloudConfs();
+    if (isDone(answer)) void this.getCloudConfs();
     else showError(`保存失败(${reasonOf(answer) || '未知错误'})`);
-    return isStored(answer);
+    return isDone(answer);
   };
 
-  getCloudConfs = async (): Promise<void> => {
+  getCloudConfs = (): Promise<void> => {
     const uid = this.loginInfo.get('uid');
     const switches = this.state.items.flatMap(({ field }) => field ?? []);
-    const confs = await this.getCloudConfsByKeys([...switches, CLASSES, FOLDED]);
-    if (confs?.length && uid === this.loginInfo.get('uid')) this.updateMsgTrainConf(confs, true);
+    const asked = this.getCloudConfsByKeys([...switches, CLASSES, FOLDED]);
+    return this.#newest.use(asked, (confs) => {
+      if (confs?.length && uid === this.loginInfo.get('uid')) this.updateMsgTrainConf(confs, true);
+    });
   };
 
-  getCloudConfsByKeys = async (keys: string[]): Promise<CloudConf[] | undefined> =>
-    confsIn(await io.user.GoGetConfByKeys({ keys }));
+  /** Nothing when they couldn't be read, which is not the same as none. */
+  getCloudConfsByKeys = async (keys: string[]): Promise<CloudConf[] | undefined> => {
+    const answer = await io.user.GoGetConfByKeys({ keys });
+    return isDone(answer) ? confsIn(answer) : undefined;
+  };
 
   setCloudConfsByArr = (confs: CloudConf[]): Promise<Rec> =>
     io.user.GoSetConfByKeys({ conf_datas: confs });

@@ -117,6 +117,17 @@ test('folded groups keep their order and what other clients stored beside them',
   expect(train.hasFoldGid('2')).toBe(false);
 });
 
+test('a group is folded only when the stored ones are known', async () => {
+  const { train } = openTrain();
+  asked('GoGetConfByKeys').mockResolvedValueOnce({ err_code: '-3' });
+  expect(await train.updateFoldGroupIds('add', '2')).toBe(false);
+  expect(asked('GoSetConfByKeys')).not.toHaveBeenCalled();
+  const stored = confs('folded_conv', { group: ['1'] });
+  asked('GoGetConfByKeys').mockResolvedValueOnce(ok({ conf_datas: stored }));
+  expect(await train.updateFoldGroupIds('add', '2')).toBe(true);
+  expect(written()).toMatchObject({ md5: 'm', value: { group: ['1', '2'] } });
+});
+
 test('the list goes back to its place when the folded groups close', async () => {
   const { train } = openTrain();
   document.body.innerHTML = '<div class="im-session-list-scroll"></div>';

@@ -31,7 +31,8 @@ export abstract class ConversationActions extends CloudConfActions {
 
   readonly updateFoldGroupIds = action(
     '保存折叠群聊配置到服务端',
-    (operation: 'add' | 'del' | 'toogle', gid: string): Promise<boolean> => {
+    async (operation: 'add' | 'del' | 'toogle', gid: string): Promise<boolean> => {
+      if (!this.state.foldConv.value.group && !(await this.#readFolded())) return false;
       const { value, md5 } = this.state.foldConv;
       const group = (value.group ?? []).filter((id) => id !== gid);
       const adds = operation === 'add' || (operation === 'toogle' && !this.hasFoldGid(gid));
@@ -39,6 +40,14 @@ export abstract class ConversationActions extends CloudConfActions {
       return this.setConfByKeys([{ key: FOLDED, value: JSON.stringify({ ...value, group }), md5 }]);
     },
   );
+
+  /** Written from nothing, the list would take the place of the stored one. */
+  async #readFolded(): Promise<boolean> {
+    const stored = await this.getCloudConfsByKeys([FOLDED]);
+    if (stored) this.updateMsgTrainConf(stored);
+    else showError('保存失败(折叠群聊数据读取失败)');
+    return stored !== undefined;
+  }
 
   getFoldGidsMap = (): Record<string, true> =>
     Object.fromEntries((this.state.foldConv.value.group ?? []).map((gid) => [gid, true]));

@@ -50,6 +50,17 @@ test('a class that has gone is selected no more', async () => {
   expect(state.currQuickReplyClsId).toBe('1');
 });
 
+test('nothing is written over replies that couldn’t be read', async () => {
+  const { train, read } = openStored({ classifys: [work] });
+  asked('GoGetConfByKeys').mockResolvedValueOnce({ err_code: '-3' });
+  await train.getQuickReplyConf();
+  const only = [train.creatQRCls('Only')];
+  expect(await train.replaceQuickReplyCls(only)).toMatchObject({ isOk: false });
+  expect(read().classifys).toEqual([work]);
+  expect(await train.addQuickReply('later', '20')).toMatchObject({ isOk: true });
+  expect(read().classifys[0].replys).toHaveLength(2);
+});
+
 test('what can’t be saved says why and changes nothing', async () => {
   const { train, state } = openStored({ classifys: [work] });
   await train.getQuickReplyConf();

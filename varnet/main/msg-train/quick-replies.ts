@@ -3,7 +3,7 @@ import { action, toJS } from 'mobx';
 import { list, record, text } from '../../shared/read';
 import { getCurrTs } from '../../shared/shared-utils';
 import { reasonOf } from '../reason';
-import { type CloudConf, confsIn, isStored, storedObject } from './cloud-confs';
+import { type CloudConf, confsIn, isDone, storedObject } from './cloud-confs';
 import { ConversationActions } from './conversations';
 
 export interface QuickReply {
@@ -51,7 +51,7 @@ export abstract class QuickReplyActions extends ConversationActions {
   getQuickReplyConf = async (): Promise<CloudConf[] | undefined> => {
     const uid = this.loginInfo.get('uid');
     const confs = await this.getCloudConfsByKeys([KEY]);
-    if (uid === this.loginInfo.get('uid')) this.updateQuickReplyConf(confs);
+    if (confs && uid === this.loginInfo.get('uid')) this.updateQuickReplyConf(confs);
     return confs;
   };
 
@@ -83,6 +83,11 @@ export abstract class QuickReplyActions extends ConversationActions {
   });
 
   saveQuickReplyConf = async (edit: Edit): Promise<Saved> => {
+    if (!this.state.quickReplyConf.key) {
+      // An edit of nothing would take the place of all that is stored.
+      await this.getQuickReplyConf();
+      return refuse('快捷回复数据读取失败，请稍后重试。');
+    }
     const { md5, value } = this.state.quickReplyConf;
     const { classifys = [], ...others } = cloneDeep(toJS(value));
     const refusal = edit(classifys);
@@ -90,9 +95,9 @@ export abstract class QuickReplyActions extends ConversationActions {
     const edited = { ...others, classifys, modify_time: String(getCurrTs()) };
     const conf = { key: KEY, value: JSON.stringify(edited), md5 };
     const answer = await this.setCloudConfsByArr([conf]);
-    if (!isStored(answer)) return refuse(reasonOf(answer));
+    if (!isDone(answer)) return refuse(reasonOf(answer));
     const stored = confsIn(answer);
-    if (!stored?.length) return refuse('服务端返回快捷回复数据异常。');
+    if (stored.length === 0) return refuse('服务端返回快捷回复数据异常。');
     this.updateQuickReplyConf(stored);
     return { isOk: true, errMsg: '' };
   };
