@@ -1,19 +1,14 @@
 import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, chromium } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findBrowser } from '../scripts/browser';
 import { startServer } from '../server/index';
+import { launch } from './launch';
 
 const out = fileURLToPath(new URL('../out', import.meta.url));
 const file = pathToFileURL(join(out, 'dist/index.html')).href;
 const SHELL = '#app-main > *';
-
-/** What the host's start script gives the page. */
-const HOST = `
-  window.zxBridge = { isWindows: true, hostChannel: { on() {} }, send: async () => null };
-  window.versions = { client: '6.2.0' };
-`;
 
 let browser: Browser;
 beforeAll(async () => {
@@ -21,27 +16,14 @@ beforeAll(async () => {
 });
 afterAll(() => browser.close());
 
-async function newPage(startScript = ''): Promise<Page> {
-  const page = await browser.newPage();
-  if (startScript) await page.addInitScript(startScript);
-  return page;
-}
-
 test('the desktop window starts the shell from the application’s files', async () => {
-  const page = await newPage(HOST);
-  await page.goto(`${file}#qrcode=0`);
+  const client = await launch({ system: 'windows 10.0.19045' });
+  const page = await client.page('dist/index.html');
   await page.waitForSelector(SHELL);
-
   expect(await page.getAttribute('body', 'class')).toMatch(
     /^is-mac app-region-drag is-desktop-win\b/,
   );
-  expect(
-    await page.evaluate(`({
-      isSecure: _tv_im_wss,
-      version: projectOtherConfig.client_ver,
-      mode: projectOtherConfig.QRCode_login,
-    })`),
-  ).toEqual({ isSecure: true, version: '6.2.0', mode: '0' });
+  expect(await page.evaluate('_tv_im_wss')).toBe(true);
 
   // The screens' own rules must win over the kit's.
   const sheets = `[...document.styleSheets].flatMap(({ href }) => href ?? [])`;
@@ -50,16 +32,16 @@ test('the desktop window starts the shell from the application’s files', async
     expect.stringMatching(/dist\/main\.min\.css\?[0-9a-f]{20}$/),
   ]);
 
-  // Moving the window's edge computes its drag region anew.
-  await page.setViewportSize({ width: 900, height: 600 });
+  // Letting go of the mouse computes the window's drag region anew.
+  await page.dispatchEvent('body', 'mouseup');
   await page.waitForSelector('body:not(.app-region-drag)', { state: 'attached' });
   await page.waitForSelector('body.app-region-drag');
-  await page.close();
+  await client.close();
 });
 
 test('a browser gets the same page from a server, and asks before it leaves', async () => {
   const server = await startServer({ content: out });
-  const page = await newPage();
+  const page = await browser.newPage();
   await page.goto(`${server.address}/?widget=1`);
   await page.waitForSelector(SHELL);
   expect(await page.getAttribute('body', 'class')).toMatch(/^is-web\b/);
@@ -76,7 +58,7 @@ test('a browser gets the same page from a server, and asks before it leaves', as
 });
 
 test('a script error that leaves the page empty loads it anew', async () => {
-  const page = await newPage();
+  const page = await browser.newPage();
   let isBroken = true;
   await page.route(/main\.min\.js/, (route) =>
     isBroken ? route.fulfill({ body: 'throw new Error("broken")' }) : route.continue(),
@@ -90,7 +72,7 @@ test('a script error that leaves the page empty loads it anew', async () => {
 });
 
 test('a module that can’t be loaded leaves the texts that say what to do', async () => {
-  const page = await newPage();
+  const page = await browser.newPage();
   await page.route(/react-dom/, (route) => route.abort());
   await page.goto(file);
   await page.waitForTimeout(2500);

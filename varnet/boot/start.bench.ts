@@ -2,7 +2,7 @@ import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { type Browser, chromium } from 'playwright-core';
+import { type BrowserContext, chromium } from 'playwright-core';
 import type { Bench } from '../../scripts/bench';
 import { findBrowser } from '../../scripts/browser';
 import { buildAll } from '../../scripts/build';
@@ -17,7 +17,7 @@ const NOTE_THE_TIME = `Object.defineProperty(window, 'varnet-main', {
 });`;
 
 /** Milliseconds from asking for a window until the shell's script has run in it. */
-async function open(browser: Browser, file: string): Promise<number> {
+async function open(browser: BrowserContext, file: string): Promise<number> {
   const start = Date.now();
   const page = await browser.newPage();
   await page.addInitScript(NOTE_THE_TIME);
@@ -33,7 +33,7 @@ const median = (values: number[]): number =>
 
 const bench: Bench = async () => {
   await buildAll();
-  const browser = await chromium.launch({ executablePath: findBrowser() });
+  const browser = await chromium.launchPersistentContext('', { executablePath: findBrowser() });
   const times: { shell: number; empty: number }[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
     times.push({
