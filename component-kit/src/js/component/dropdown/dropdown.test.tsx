@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { click, draw, exists } from '../../../../test/draw';
 import { provideEscStack } from '../../../../test/esc-stack';
 import { settle } from '../../../../test/settle';
+import { page } from '../../config/page';
 import { Menu } from '../menu';
 import { Modal } from '../modal';
 import { Dropdown, type DropdownHandle, type DropdownProps } from './index';
@@ -11,6 +12,7 @@ import { Dropdown, type DropdownHandle, type DropdownProps } from './index';
 let esc = provideEscStack();
 beforeEach(() => {
   esc = provideEscStack();
+  page._wvq_close_anim = 0;
 });
 
 const onVisibleChange = vi.fn<(visible: boolean) => void>();
@@ -50,7 +52,8 @@ it('opens and closes by clicks on the anchor', async () => {
   expect(reports()).toEqual([true, false]);
 });
 
-it('lets an entry do its work, then closes', async () => {
+it.each([0, 1])('lets an entry do its work, then closes (animations off: %s)', async (off) => {
+  page._wvq_close_anim = off;
   const order: string[] = [];
   draw(
     dropdown({
@@ -112,6 +115,13 @@ it('follows `visible` when it is given, and still reports what the user asked fo
   await settle();
   expect(exists(OPEN)).toBe(true);
   expect(reports()).toEqual([false]);
+});
+
+it('stands in its place before the page is painted', async () => {
+  const { redraw } = draw(dropdown({ visible: false }));
+  redraw(dropdown({ visible: true }));
+  await Promise.resolve();
+  expect(document.querySelector<HTMLElement>(OPEN)?.style.top).toBe('0px');
 });
 
 it('opens at the pointer by a right-click, in place of the platform’s menu', async () => {

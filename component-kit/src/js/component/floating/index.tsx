@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { flushSync } from 'react-dom';
 import { prefixFloating } from '../../config/prefix';
 import { classNames } from '../../util/class-names';
 import { useFocusInside } from '../../util/focus';
@@ -58,9 +59,12 @@ function FloatingBox(props: FloatingProps) {
   const [point, setPoint] = useState<Point | null>(null);
   const [, placeAgain] = useReducer((count: number) => count + 1, 0);
 
-  useEffect(() => {
+  // The anchor arrives before the page is painted, so the overlay is never seen in a wrong place.
+  useLayoutEffect(() => {
     let mounted = true;
-    parentDom.then((element) => mounted && setAnchor(element));
+    parentDom.then((element) => {
+      if (mounted) flushSync(() => setAnchor(element));
+    });
     return () => {
       mounted = false;
     };

@@ -4,7 +4,7 @@ import { classNames } from '../../util/class-names';
 
 export interface InputProps extends Omit<InputHTMLAttributes<HTMLInputElement>, 'size' | 'prefix'> {
   size?: 'large' | 'default' | 'small';
-  /** These five have no effect. */
+  /** These six have no effect. */
   addonBefore?: ReactNode;
   addonAfter?: ReactNode;
   prefix?: ReactNode;

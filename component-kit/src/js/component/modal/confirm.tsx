@@ -2,11 +2,10 @@ import { type ReactNode, useId, useState } from 'react';
 import { pageWord } from '../../config/page';
 import { prefix } from '../../config/prefix';
 import { Icon } from '../icon';
-import { type ShowDom, SuperDom } from '../super-dom';
-import { Dialog, type ModalButton, type OnClickKey } from './dialog';
+import type { ShowDom } from '../super-dom';
+import { DialogLayer, type ModalButton, type OnClickKey } from './dialog';
 
 const prefixConfirm = `${prefix}-confirm`;
-const DialogLayer = SuperDom(Dialog);
 
 export type ConfirmType = 'success' | 'error' | 'warning';
 

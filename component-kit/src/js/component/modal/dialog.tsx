@@ -23,7 +23,7 @@ import { useStable } from '../../util/use-stable';
 import { Button, type ButtonProps } from '../button';
 import { Icon } from '../icon';
 import { Mask } from '../mask';
-import type { LayerProps } from '../super-dom';
+import { type LayerProps, SuperDom } from '../super-dom';
 
 export interface ModalButton extends Omit<ButtonProps, 'onClick' | 'children' | 'ref'> {
   txt?: ReactNode;
@@ -167,7 +167,7 @@ function Buttons(props: {
   );
 }
 
-export function Dialog(props: ModalProps) {
+function Dialog(props: ModalProps) {
   const {
     title = '',
     closable = true,
@@ -247,3 +247,5 @@ export function Dialog(props: ModalProps) {
     </DialogMask>
   );
 }
+
+export const DialogLayer = SuperDom(Dialog);

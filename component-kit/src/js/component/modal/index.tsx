@@ -1,18 +1,16 @@
-import { ShowDom, SuperDom } from '../super-dom';
+import { ShowDom } from '../super-dom';
 import { Confirm, type ConfirmProps, type ConfirmType } from './confirm';
-import { Dialog, type ModalProps } from './dialog';
+import { DialogLayer, type ModalProps } from './dialog';
 
 export type { ConfirmProps } from './confirm';
 export type { ModalButton, ModalProps, OnClickKey } from './dialog';
 
-const ModalLayer = SuperDom(Dialog);
-
 function show(props: ModalProps): ShowDom {
   const host = new ShowDom();
   host.init(
-    <ModalLayer {...props} rdom={host} visible>
+    <DialogLayer {...props} rdom={host} visible>
       {props.content}
-    </ModalLayer>,
+    </DialogLayer>,
   );
   return host;
 }
@@ -26,7 +24,7 @@ const confirmOf =
   };
 
 /** A dialog: an element whose owner controls `visible`, or opened at once by one of the calls. */
-export const Modal = Object.assign(ModalLayer, {
+export const Modal = Object.assign(DialogLayer, {
   show,
   success: confirmOf('success'),
   error: confirmOf('error'),

@@ -1,7 +1,15 @@
-import { type ComponentType, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type ComponentType,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { createPortal } from 'react-dom';
 import { page } from '../../config/page';
 import { Animate, type AnimateSettings, type AnimationEnd } from '../../util/animate';
+import { RegionContext } from '../../util/outside';
 import type { ShowDom } from './show-dom';
 
 export interface LayerProps {
@@ -51,6 +59,7 @@ export function SuperDom<P extends object>(Comp: ComponentType<P>): ComponentTyp
       () => new Child(typeof getContainer === 'boolean' ? getContainer : getContainer || rdom?.dom),
     );
     const [appOK, setAppOK] = useState(false);
+    const region = useContext(RegionContext);
     const drawn = useRef(false);
     if (drawn.current) rdom?.update(props, { appOK });
 
@@ -83,7 +92,11 @@ export function SuperDom<P extends object>(Comp: ComponentType<P>): ComponentTyp
     };
     return createPortal(
       page._wvq_close_anim ? (
-        content
+        content && (
+          <div ref={region?.add} className={animProps.className}>
+            {content}
+          </div>
+        )
       ) : (
         <Animate {...animProps} duration={animProps.duration ?? FADE_MS} onEnd={onEnd}>
           {content}
