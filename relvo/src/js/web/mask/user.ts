@@ -28,32 +28,14 @@ export class UserMask extends MaskMin {
   CANBE_CHAT = 0x2000000;
 }
 
-/** The same fields under the names that look-ups by account use. */
+/** The same fields under the names that look-ups by account use: `USERMASK_UID` and so on. */
 export class UserMaskAcc extends MaskMin {
-  USERMASK_UID = 0x1;
-  USERMASK_ACCOUNT = 0x2;
-  USERMASK_NAME = 0x4;
-  USERMASK_ENNAME = 0x8;
-  USERMASK_GENDER = 0x10;
-  USERMASK_SIGN = 0x20;
-  USERMASK_EMAIL = 0x40;
-  USERMASK_AVATAR = 0x80;
-  USERMASK_BIRTH = 0x200;
-  USERMASK_TEL = 0x400;
-  USERMASK_DESP = 0x800;
-  USERMASK_MOBILE = 0x1000;
-  USERMASK_CREATE_TIME = 0x2000;
-  USERMASK_UPDATE_TIME = 0x4000;
-  USERMASK_STATUS = 0x8000;
-  USERMASK_NATION = 0x10000;
-  USERMASK_PROVINCE = 0x20000;
-  USERMASK_CITY = 0x40000;
-  USERMASK_COUNTY = 0x80000;
-  USERMASK_ADDRESS = 0x100000;
-  USERMASK_INIT_FLAG = 0x200000;
-  USERMASK_FIELD_SHOW_CONTROL = 0x800000;
-  USERMASK_LABEL = 0x1000000;
-  USERMASK_CANBE_CHAT = 0x2000000;
+  constructor() {
+    super();
+    for (const [name, bit] of Object.entries(new UserMask())) {
+      Reflect.set(this, `USERMASK_${name}`, bit);
+    }
+  }
 }
 
 /** What an organisation lets others see of a profile; nothing set means everything. */
