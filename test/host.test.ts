@@ -131,7 +131,7 @@ test('the menu speaks to the main page, and zooms the window in front', async ()
     );
   });
   await client.clickMenu('Pellin', '偏好设置');
-  await page.waitForFunction('wantsSettings === "true"');
+  await page.waitForFunction('window.wantsSettings === "true"');
 
   await client.clickMenu('窗口', '内容放大');
   expect(await ask(page, 'getZoomFactor')).toBeCloseTo(1.12);
