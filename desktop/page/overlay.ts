@@ -56,6 +56,8 @@ export function showOverlay(view: OverlayView): Promise<number> {
       resolve(choice);
     };
     const onKey = (event: KeyboardEvent) => {
+      // The page can't answer for the user.
+      if (!event.isTrusted) return;
       if (event.key === 'Escape') end(-1);
       if (event.key === 'Enter' && !root.activeElement) end(preferred);
       event.stopImmediatePropagation();

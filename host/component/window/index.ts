@@ -1,6 +1,6 @@
 import { app, BrowserWindow, type BrowserWindowConstructorOptions, powerMonitor } from 'electron';
 import type { PowerChange } from '../../channel';
-import { defWinOptions, isDev, viewPreferences } from '../../config';
+import { defWinOptions, isDev } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
 import type { HostWindow, Page } from '../../types';
@@ -8,6 +8,7 @@ import { bindWillDownloadEvt } from '../util/download';
 import { type CloseToHide, closeToHide } from './close-to-hide';
 import { bindContextMenu } from './context-menu';
 import { bindFailures } from './failures';
+import { guardViews } from './guard-views';
 import { bindLinkPolicy } from './link-policy';
 import { plCustomizedHide, plCustomizedShow } from './show-hide';
 import { tellPage } from './tell-page';
@@ -92,9 +93,7 @@ function makeWindow(options: FactoryOptions): HostWindow {
 function bindPage(main: MainLogic, win: HostWindow, page: Page): void {
   bindLinkPolicy(main, page);
   bindContextMenu(main, win, page);
-  page.on('will-attach-webview', (_event, preferences) => {
-    Object.assign(preferences, viewPreferences);
-  });
+  guardViews(page);
   page.on('did-attach-webview', (_event, view) => {
     bindLinkPolicy(main, view);
     bindContextMenu(main, win, view, true);
