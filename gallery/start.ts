@@ -8,7 +8,6 @@ import zh from '../varnet/texts/zh.json';
 
 export const language = location.search === '?en' ? 'en' : 'zh';
 
-document.documentElement.lang = language;
 localStorage.setItem('Language', JSON.stringify(language));
 Object.assign(window, {
   System: { import: async (address: string) => (address.includes('en.js') ? en : zh) },

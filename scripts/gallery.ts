@@ -10,7 +10,7 @@ const folder = join(root, 'out/gallery');
 const SPRITES = ['varnet', 'plugin', 'message', 'borv-im'].map(symbols).join('');
 
 const PAGE = `<!doctype html>
-<html>
+<html lang="zh-CN">
   <head>
     <meta charset="utf-8">
     <title>Widgets</title>

@@ -1,9 +1,11 @@
+import { installLangReplace, langReplace } from 'component-kit/lang-replace';
 import { get, isPlainObject, uniq } from 'lodash-es';
 import { action, makeObservable, observable, observableRef } from 'mobx';
 import { importModule } from '../page';
 import { asset } from '../public-path';
 import { local } from '../storage';
-import './lang-replace';
+
+installLangReplace();
 
 const KEY = 'Language';
 const DEFAULT = 'zh';
@@ -64,7 +66,7 @@ export class LanguageStore {
   }
 
   replace<Value>(text: Value, ...values: unknown[]): Value | string {
-    return typeof text === 'string' ? text.langReplace(...values) : text;
+    return typeof text === 'string' ? langReplace(text, ...values) : text;
   }
 
   async #takeFirst(
@@ -88,6 +90,8 @@ export class LanguageStore {
   }
 
   #apply(language: string, pack: Pack): void {
+    // Readers of the screen speak by it. The page itself is written in the default language.
+    if (language !== DEFAULT) document.documentElement.lang = language;
     action(`语言成功设置为:${language}`, () => {
       this.data = pack;
       this.Language = language;
