@@ -1,6 +1,14 @@
 import dayjs from 'dayjs';
 import { expect, test } from 'vitest';
-import { daysOf, getDateInfo, momentOf, monthAfter, placePanel, yearsOf } from './calendar';
+import {
+  daysOf,
+  getDateInfo,
+  inMonth,
+  momentOf,
+  monthAfter,
+  placePanel,
+  yearsOf,
+} from './calendar';
 
 const shown = (year: number, month: number, date = 1) => ({
   year,
@@ -21,6 +29,11 @@ test('months go on over the end of a year', () => {
   expect(monthAfter(shown(2024, 11), 1)).toEqual({ year: 2024, month: 12 });
   expect(monthAfter(shown(2024, 12), 1)).toEqual({ year: 2025, month: 1 });
   expect(monthAfter(shown(2024, 1), -1)).toEqual({ year: 2023, month: 12 });
+});
+
+test('the 31st of a shorter month is its last day', () => {
+  expect(inMonth(shown(2024, 2, 31)).date).toBe(29);
+  expect(inMonth(shown(2024, 12, 31)).date).toBe(31);
 });
 
 test.each([

@@ -22,6 +22,12 @@ export const partsOf = (time: Dayjs): Shown => ({
   minute: time.minute(),
 });
 
+/** The same day of another month, or its last one where it is shorter. */
+export const inMonth = <Day extends Shown>(day: Day): Day => ({
+  ...day,
+  date: Math.min(day.date, new Date(day.year, day.month, 0).getDate()),
+});
+
 /** The moment of now, moved to the shown day and time. */
 export const momentOf = ({ year, month, date, hour, minute }: Shown): Dayjs =>
   dayjs()

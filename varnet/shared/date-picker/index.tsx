@@ -74,19 +74,20 @@ export function DatePickerInput(props: DatePickerInputProps) {
     setValue(next);
     onChange?.(next, next?.format(format));
   };
-  const confirm = (next: Dayjs = first) => {
-    setChoice(next);
-    setValue(next);
-    setVisible(false);
-    onOk?.(next);
-  };
-  useImperativeHandle(ref, () => ({ onChange: change }));
-
   const field = useRef<HTMLInputElement>(null);
   const close = () => {
     setVisible(false);
-    field.current?.focus({ preventScroll: true });
+    // The focus comes back from the panel, not from where the user has put it meanwhile.
+    const isInPanel = document.activeElement?.closest('.panel-datepicker-box');
+    if (isInPanel) field.current?.focus({ preventScroll: true });
   };
+  const confirm = (next: Dayjs = first) => {
+    setChoice(next);
+    setValue(next);
+    close();
+    onOk?.(next);
+  };
+  useImperativeHandle(ref, () => ({ onChange: change }));
   return (
     <>
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: the field inside hears the keys */}
@@ -133,7 +134,8 @@ export function DatePickerInput(props: DatePickerInputProps) {
             style={{ ...place, zIndex }}
             onChange={(next) => {
               change(next);
-              setVisible(showTime);
+              if (showTime) setVisible(true);
+              else close();
             }}
             onOk={confirm}
             onBlur={close}

@@ -14,7 +14,7 @@ import {
 import { getText } from '../lang';
 import { holdEsc } from '../page';
 import { SvgIcon } from '../svg-icon';
-import { daysOf, decadeOf, momentOf, monthAfter, type Shown, yearsOf } from './calendar';
+import { daysOf, decadeOf, inMonth, momentOf, monthAfter, type Shown, yearsOf } from './calendar';
 import { type DisabledTime, TimePickerPanel } from './time-panel';
 
 /** 1 day and time, 2 day, 3 time. */
@@ -301,7 +301,9 @@ function useView(props: DatePickerPanelProps): [View, (change: Partial<View>) =>
   const [state, setState] = useState(() => ({ source, view: start() }));
   const current = state.source === source ? state : { source, view: start() };
   if (current !== state) setState(current);
-  return [current.view, (change) => setState({ source, view: { ...current.view, ...change } })];
+  const change = (change: Partial<View>) =>
+    setState({ source, view: inMonth({ ...current.view, ...change }) });
+  return [current.view, change];
 }
 
 /** A calendar, with lists of months and years and a panel for the time. */
