@@ -191,9 +191,10 @@ test('a list loads once at a time, and again after a failure', async () => {
   let fail = () => {};
   const load = vi.fn(() => new Promise((_, reject) => (fail = () => reject(new Error('offline')))));
   await draw(<IScroll showFooter onScrollToBottom={load} />);
-  const scroll = () => act(async () => find('.scroll').dispatchEvent(new Event('scroll')));
-  await scroll();
-  await scroll();
+  await act(async () => {
+    find('.scroll').dispatchEvent(new Event('scroll'));
+    find('.scroll').dispatchEvent(new Event('scroll'));
+  });
   expect(load).toHaveBeenCalledOnce();
   expect(find('.panel-iscroll-loading').textContent).toContain('加载中');
   await act(async () => fail());

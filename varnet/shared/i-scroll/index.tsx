@@ -1,6 +1,6 @@
 import './i-scroll.css';
 import { classNames } from 'component-kit/class-names';
-import { type HTMLAttributes, type UIEvent, useState } from 'react';
+import { type HTMLAttributes, type UIEvent, useRef, useState } from 'react';
 import { getText } from '../lang';
 import { useLatest } from '../latest';
 import { loadingImage } from '../toast';
@@ -28,10 +28,12 @@ export function IScroll({
   ...others
 }: IScrollProps) {
   const [loading, setLoading] = useState(false);
+  /** Counts at once: the next scroll event can come before the list is drawn again. */
+  const isBusy = useRef(false);
   const latest = useLatest();
 
   const load = () => {
-    if (!onScrollToBottom || loading) return;
+    if (!onScrollToBottom || isBusy.current) return;
     const answer: unknown = onScrollToBottom();
     if (!(answer instanceof Promise)) {
       console.warn(
@@ -39,9 +41,13 @@ export function IScroll({
       );
       return;
     }
-    setLoading(true);
+    const setBusy = (busy: boolean) => {
+      isBusy.current = busy;
+      setLoading(busy);
+    };
+    setBusy(true);
     const done = answer.catch((error) => console.error(error));
-    latest.use(done, () => setLoading(false));
+    latest.use(done, () => setBusy(false));
   };
 
   const follow = (event: UIEvent<HTMLDivElement>) => {

@@ -48,40 +48,40 @@ async function findAddress(fid: string, uid = ''): Promise<string> {
   return found?.url ?? '';
 }
 
-/** The address if its picture loads, else the fallback. */
-async function checked(address: string | Promise<string>, fallback: string): Promise<string> {
+/** The address, once its picture has loaded. */
+async function checked(address: string | Promise<string>): Promise<string | undefined> {
   try {
     const url = await address;
-    if (!url) return fallback;
+    if (!url) return undefined;
     await getImg(url);
     return url;
   } catch {
-    return fallback;
+    return undefined;
   }
 }
 
-/** The address on screen. It changes only when another picture is there to be shown. */
-function useShownAddress(props: UserAvatarProps): string {
-  const { uid, url, avatar } = props;
-  const fallback = fallbackOf(props);
-  const [shown, show] = useState(fallback);
+/** The picture on screen, if any. It changes only when another one is there to be shown. */
+function usePicture({ uid, url, avatar }: UserAvatarProps): string | undefined {
+  const [shown, show] = useState<string>();
   const latest = useLatest();
   const before = useRef<UserAvatarProps>(undefined);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is shown doesn't ask for a new picture
   useEffect(() => {
     const last = before.current;
-    before.current = { uid, url, avatar };
-    if (url && url !== shown) latest.use(checked(url, fallback), show);
+    before.current = { uid, avatar };
+    if (url) latest.use(checked(url), show);
     else if (avatar && (!last || (uid && (uid !== last.uid || avatar !== last.avatar)))) {
-      latest.use(checked(findAddress(avatar, uid), fallback), show);
-    } else if (last && uid !== last.uid) latest.use(Promise.resolve(fallback), show);
-  }, [uid, url, avatar]);
+      latest.use(checked(findAddress(avatar, uid)), show);
+    } else if (last && uid !== last.uid) {
+      latest.stop();
+      show(undefined);
+    }
+  }, [uid, url, avatar, latest]);
   return shown;
 }
 
 export function UserAvatar(props: UserAvatarProps) {
   const { uid = '', name = '', type = '', isFollow = false, onClick } = props;
-  const url = useShownAddress(props);
+  const url = usePicture(props) ?? fallbackOf(props);
   const open = () => onClick?.(uid);
   const press = (event: KeyboardEvent) => event.key === 'Enter' && open();
   const button = onClick && { role: 'button', tabIndex: 0, onClick: open, onKeyDown: press };
