@@ -22,10 +22,10 @@ export const foldGroupSes = {
 
 /** How the organisation folds app conversations. */
 export function getFoldConf(): FoldConf {
-  const { switch: isOn, white_list = [], oa_channel } = companyConfig().fold_conf ?? {};
+  const { switch: isOn, white_list, oa_channel } = companyConfig().fold_conf ?? {};
   return {
     isSwitch: Number(isOn) === 1,
-    whiteMap: Object.fromEntries(white_list.map((id) => [id, 1])),
+    whiteMap: Object.fromEntries((white_list ?? []).map((id) => [id, 1])),
     id: foldAppId,
     title: oa_channel?.name || '订阅号消息',
     avatar: oa_channel?.logo_media_id ?? '',

@@ -67,6 +67,12 @@ function callItem(value: unknown): ClientItem {
   return copied('call', fields, 'accept callId createTime delayTime receivers total txt');
 }
 
+function linkItem(value: unknown): ClientItem {
+  const fields = record(value);
+  fields.status ??= '1';
+  return copied('link', fields, 'content icon title url status');
+}
+
 function miniappItem(value: unknown): ClientItem {
   const fields = record(value);
   fields.name ||= fields.n;
@@ -95,8 +101,7 @@ export const clientDataBuilders = table<Builder>({
   ),
   [ondrel.MESSAGE_TYPE_CARD]: copying('nameCard', 'company_name name uid mid'),
   [ondrel.MESSAGE_TYPE_TIPS]: tipsItem,
-  [ondrel.MESSAGE_TYPE_LINK]: (value) =>
-    copied('link', { status: '1', ...record(value) }, 'content icon title url status'),
+  [ondrel.MESSAGE_TYPE_LINK]: linkItem,
   [ondrel.MESSAGE_TYPE_STRONG_NEWS]: callItem,
   [ondrel.MESSAGE_TYPE_MIXED]: (value) => list(value).map(mixedItem),
   [ondrel.MESSAGE_TYPE_COMBINE]: copying('combine', 'text msgs sum'),

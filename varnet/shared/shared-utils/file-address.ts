@@ -4,6 +4,7 @@ import { addUrlQuery } from '../address';
 import { mainAction } from '../page';
 
 const NEARLY_EXPIRED_MS = 60_000;
+const EXPIRY = /[?&|]e=(\d{8}T\d{4}(?:\d\d)?)(?!\d)/;
 
 /** Completes an address that was written without its protocol. Says nothing about whether it is safe to open. */
 export function supUrlProtocol(address: string): string {
@@ -17,7 +18,7 @@ export const preprocessUrl = (address: string): string =>
 
 /** The address of a file, or an empty text when it expires within a minute and has to be fetched again. */
 export function verifyFileUrl(address = ''): string {
-  const expiry = dayjs(/[?&|]e=([\dT]+)/.exec(address)?.[1] ?? null);
+  const expiry = dayjs(EXPIRY.exec(address)?.[1] ?? null);
   return expiry.diff() < NEARLY_EXPIRED_MS ? '' : address;
 }
 

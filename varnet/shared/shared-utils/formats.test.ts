@@ -57,9 +57,7 @@ test('texts are cut by the room that they take', () => {
   expect(byteLen('中文a')).toBe(5);
   expect(subByte('一二三四五六七八九十', 10)).toBe('一二三四…');
   expect(subByte('short', 10)).toBe('short');
-  expect(subByte('illillillill', 8)).toBe(
-    'illillillill'.slice(0, 12 - 0) && subByte('illillillill', 8),
-  );
+  expect(subByte('illillillill', 8)).toBe('illillillill'); // as narrow as six letters
   expect(subByte('😀😀😀😀😀😀', 9)).toBe('😀…');
   expect(subByte('中文', 1)).toBe('…');
 });

@@ -68,7 +68,7 @@ test('text and pictures mix, anything else becomes a text that says so', () => {
 });
 
 test('each type takes its own fields', () => {
-  expect(msgValue2ClientDt('8', { url: 'u', other: 1 })).toEqual([
+  expect(msgValue2ClientDt('8', { url: 'u', other: 1, status: undefined })).toEqual([
     { key: 'link', url: 'u', status: '1' },
   ]);
   expect(msgValue2ClientDt('18', { n: 'App', appId: '3' })).toEqual([

@@ -36,6 +36,7 @@ test.each([
   ['/f?x=1|e=20240515T110000', false],
   ['/f?x=1&e=20240515T120200', true],
   ['/f?e=T', true],
+  ['/f?e=1715745600', true],
   ['/f?size=20200101T000000', true],
 ])('the file address %s', (address, holds) => {
   expect(verifyFileUrl(address)).toBe(holds ? address : '');
