@@ -14,3 +14,6 @@ export interface Specimen {
   wide?: boolean;
   Show: ComponentType<SpecimenProps>;
 }
+
+/** What a stranger may send: markup, a turned reading direction, half a letter, no place to break. */
+export const HOSTILE = `<img src=x onerror=alert(1)>\u202E\uD83D\u0007${'W'.repeat(100_000)}`;

@@ -41,6 +41,20 @@ test('a calendar in a dialog opens by one click, stays, and closes by a click be
   await page.locator('.kv-modal').getByText('Cancel').click();
 });
 
+test('a click into another field closes a calendar and keeps the focus there', async () => {
+  await section('Date and time').locator('input').first().click();
+  const panel = page.locator('.panel-datepicker-box:visible');
+  await panel.waitFor();
+  const other = section('Fields').locator('input').first();
+  await other.click();
+  await panel.waitFor({ state: 'detached' });
+  expect(await other.evaluate((element) => element.matches(':focus'))).toBe(true);
+
+  await section('Date and time').locator('input').first().press('Enter');
+  await panel.getByLabel('-15').first().press('Enter');
+  expect(await page.evaluate(() => document.activeElement?.getAttribute('role'))).toBe('combobox');
+});
+
 test('a context menu stays in the window, and the keys choose from it without taking the focus', async () => {
   const place = section('Context menu, panel menu');
   await place.scrollIntoViewIfNeeded();
@@ -109,4 +123,29 @@ test('a hint shows when the pointer rests, not when it passes', async () => {
   await hint.waitFor();
   await page.mouse.move(5, 5);
   await page.waitForFunction(() => !document.querySelector('.panel-tooltip.shown'));
+});
+
+test('hostile texts stay texts, and stay where they belong', async () => {
+  const place = section('Hostile texts');
+  await place.getByText('Name', { exact: true }).hover();
+  await page.locator('.panel-tooltip.shown').waitFor();
+  await place.getByRole('button', { name: 'Menus and toast' }).click();
+  const selector = '.message-notice, .panel-meun-list-box, .panel-right-bar, .panel-tooltip';
+  expect(await page.locator(selector).count()).toBeGreaterThanOrEqual(4);
+  const outside = await page.locator(selector).evaluateAll((boxes) =>
+    boxes
+      .filter((box) => {
+        const { left, top, right, bottom } = box.getBoundingClientRect();
+        return Math.min(left, top, innerWidth - right, innerHeight - bottom) < 0;
+      })
+      .map((box) => box.className),
+  );
+  expect(outside).toEqual([]);
+  const parts = place.locator('*');
+  const { x = 0, width = 0 } = (await place.boundingBox()) ?? {};
+  const ends = await parts.evaluateAll((all) =>
+    all.map((part) => part.getBoundingClientRect().right),
+  );
+  expect(Math.max(...ends)).toBeLessThanOrEqual(x + width);
+  expect(await page.locator('img[src=x]').count()).toBe(0);
 });

@@ -3,7 +3,6 @@ import type { Specimen, SpecimenProps } from '../../../gallery/entry';
 import { AppCheckbox } from '../app-checkbox';
 import { IScroll } from '../i-scroll';
 import { PanelTooltip } from '../panel-tooltip';
-import { SvgIcon } from '../svg-icon';
 import { SwitchButton } from '../switch-button';
 import { Tabs } from './index';
 
@@ -50,10 +49,7 @@ export default {
         <SwitchButton title="disabled" disabled />
         <SwitchButton title="disabled, on" disabled checked />
         <PanelTooltip title={words('截图 (Ctrl+Alt+X)', 'Screenshot (Ctrl+Alt+X)')}>
-          <span>
-            <SvgIcon type="iconsousuo" />
-            {words('提示', 'Hint')}
-          </span>
+          <span>{words('提示', 'Hint')}</span>
         </PanelTooltip>
       </div>
       <div style={{ width: '100%' }}>

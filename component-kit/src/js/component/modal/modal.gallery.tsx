@@ -1,14 +1,11 @@
 import { useState } from 'react';
-import type { Specimen, SpecimenProps } from '../../../../../gallery/entry';
+import { HOSTILE, type Specimen, type SpecimenProps } from '../../../../../gallery/entry';
 import { Button } from '../button';
 import { Dropdown } from '../dropdown';
 import { Input } from '../input';
 import { Menu } from '../menu';
 import { Message } from '../message';
 import { Modal } from './index';
-
-/** What a stranger may send: markup, a turned reading direction, half a letter, no place to break. */
-const HOSTILE = `<img src=x onerror=alert(1)>\u202E\uD83D\u0007${'W'.repeat(100_000)}`;
 
 function Show({ words }: SpecimenProps) {
   const [visible, setVisible] = useState(false);
