@@ -18,7 +18,8 @@ test.each([
   [{ t: 1 }, '/p?', '/p?t=1'],
   [{ t: 1 }, '/p#x?y', '/p?t=1#x?y'],
   [{}, '/p?b=2', '/p?&b=2'],
-  [{ name: '张 三&' }, undefined, 'name=%E5%BC%A0%20%E4%B8%89%26'],
+  [{ name: '张 三&+' }, undefined, 'name=%E5%BC%A0%20%E4%B8%89%26%2B'],
+  [{ name: '\ud83d', none: undefined }, undefined, 'name=%EF%BF%BD'],
 ])('%j put into %s', (params, address, result) => {
   expect(addUrlQuery(params, address)).toBe(result);
 });

@@ -25,12 +25,11 @@ export function getParam(address: unknown, hashAsQuery = false): Record<string, 
 }
 
 function stringify(params: Record<string, unknown>): string {
-  return Object.entries(params)
+  const texts = Object.entries(params)
     .filter(([, value]) => value !== undefined)
-    .map(
-      ([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value ?? ''))}`,
-    )
-    .join('&');
+    .map(([name, value]) => [name, String(value ?? '')]);
+  // It also takes half letters, which encodeURIComponent refuses.
+  return new URLSearchParams(texts).toString().replaceAll('+', '%20');
 }
 
 /** Puts parameters in front of those that an address has. Without an address, the query alone. */
