@@ -129,6 +129,7 @@ test('a group is folded only when the stored ones are known', async () => {
 });
 
 test('the list goes back to its place when the folded groups close', async () => {
+  vi.useFakeTimers();
   const { train } = openTrain();
   document.body.innerHTML = '<div class="im-session-list-scroll"></div>';
   const list = document.body.firstElementChild ?? document.body;
@@ -138,5 +139,10 @@ test('the list goes back to its place when the folded groups close', async () =>
   list.scrollTop = 30;
   train.setFoldConvCurr(null);
   expect(list.scrollTop).toBe(120);
+  // The list is drawn anew meanwhile, from its top.
+  list.scrollTop = 0;
+  vi.runAllTimers();
+  expect(list.scrollTop).toBe(120);
+  vi.useRealTimers();
   await settled();
 });
