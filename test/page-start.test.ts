@@ -20,9 +20,7 @@ test('the desktop window starts the shell from the application’s files', async
   const client = await launch({ system: 'windows 10.0.19045' });
   const page = await client.page('dist/index.html');
   await page.waitForSelector(SHELL);
-  expect(await page.getAttribute('body', 'class')).toMatch(
-    /^is-mac app-region-drag is-desktop-win\b/,
-  );
+  await page.waitForSelector('body.is-mac.is-desktop-win.app-region-drag');
   expect(await page.evaluate('_tv_im_wss')).toBe(true);
 
   // The screens' own rules must win over the kit's.
