@@ -8,6 +8,7 @@ import { menuKeys } from './menu-keys';
 import { frameSource, pageSource } from './page/source';
 import type { HostNews, PageNews } from './page/start';
 import { codec } from './page-codec';
+import { leaveParcel, openParcels } from './parcels';
 import { screen } from './screen';
 import type { WebContents } from './web-contents';
 
@@ -27,15 +28,16 @@ export class PageLink {
     this.#page = page;
   }
 
-  follow(tab: Tab): void {
+  async follow(tab: Tab): Promise<void> {
     this.#tab = tab;
+    const parcelAddress = await openParcels();
     const keys = [...menuKeys().keys()];
     tab.frameScript = frameSource(keys);
-    tab.setStartScript(this.#startScript(keys));
+    tab.setStartScript(this.#startScript(keys, parcelAddress));
   }
 
   send(channel: string, values: unknown[]): void {
-    this.#post('message', channel, codec.encode(values));
+    this.#post(values, (text) => ['message', channel, text]);
   }
 
   hear(news: PageNews): void {
@@ -62,26 +64,32 @@ export class PageLink {
     });
   }
 
-  #post(...news: HostNews): void {
-    this.#tab?.post(this.#inbox, ...news);
+  #post(value: unknown, wrap: (text: string) => HostNews): void {
+    // Only pages of our own may fetch from this machine.
+    const parts: Uint8Array[] = [];
+    const isOwn = this.#page.getURL().startsWith('file:');
+    const text = codec.encode(value, isOwn ? parts : undefined);
+    this.#tab?.post(this.#inbox, parts.length ? leaveParcel(parts) : null, ...wrap(text));
   }
 
   async #invoked(id: number, channel: string, values: string): Promise<void> {
     try {
       const value = await ipcMain.invoke(this.#page, channel, values);
-      this.#post('answer', id, codec.encode(value));
+      this.#post(value, (text) => ['answer', id, text]);
     } catch (error) {
-      this.#post('failure', id, `Error invoking remote method '${channel}': ${error}`);
+      const reason = `Error invoking remote method '${channel}': ${error}`;
+      this.#tab?.post(this.#inbox, null, 'failure', id, reason);
     }
   }
 
-  #startScript(keys: string[]): string {
+  #startScript(keys: string[], parcelAddress: string): string {
     const { webPreferences = {} } = this.#page.window.options;
     const { preload, additionalArguments = [], nodeIntegration, contextIsolation } = webPreferences;
     const { node, v8 } = process.versions;
     const facts = {
       secret: this.#secret,
       syncAddress: SYNC_ADDRESS,
+      parcelAddress,
       inbox: this.#inbox,
       pixelRatio: screen.getPrimaryDisplay().scaleFactor,
       argv: [process.execPath, ...additionalArguments],

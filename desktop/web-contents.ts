@@ -300,9 +300,9 @@ export class WebContents extends Emitter implements Members {
     this.#run((tab) => clipboardWritten().then(() => tab.edit(command)));
   }
 
-  #settle(tab: Tab): Tab {
+  async #settle(tab: Tab): Promise<Tab> {
     this.#frames = tab.frames;
-    this.#link.follow(tab);
+    await this.#link.follow(tab);
     this.#loads.follow(tab);
     tab.on('news', (news) => this.#hear(news));
     tab.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));

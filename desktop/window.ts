@@ -1,11 +1,10 @@
 import { Emitter } from './emitter';
 import { isHeadless } from './engine/flags';
-import type { Tab } from './engine/tab';
-import { unlessGone } from './engine/tab';
-import type { NativeImage } from './native-image';
+import { type Tab, unlessGone } from './engine/tab';
 import { Placement } from './placement';
 import { screen } from './screen';
 import { WebContents } from './web-contents';
+import { type WindowOptions, WindowTraits } from './window-traits';
 
 type Members = Pick<
   Electron.BrowserWindow,
@@ -37,48 +36,10 @@ type Members = Pick<
   | 'getNormalBounds'
   | 'setBounds'
   | 'center'
-  | 'setResizable'
-  | 'isResizable'
-  | 'setMinimizable'
-  | 'isMinimizable'
-  | 'setMaximizable'
-  | 'isMaximizable'
-  | 'setFullScreenable'
-  | 'isFullScreenable'
-  | 'setClosable'
-  | 'isClosable'
-  | 'setAlwaysOnTop'
-  | 'isAlwaysOnTop'
-  | 'setOpacity'
-  | 'getOpacity'
-  | 'setIgnoreMouseEvents'
-  | 'setSkipTaskbar'
-  | 'flashFrame'
-  | 'setTitle'
-  | 'getTitle'
-  | 'setMenuBarVisibility'
-  | 'isMenuBarVisible'
-  | 'setBackgroundColor'
-  | 'getBackgroundColor'
   | 'loadURL'
   | 'loadFile'
   | 'reload'
 >;
-
-type Options = Omit<Electron.BrowserWindowConstructorOptions, 'parent' | 'icon'> & {
-  parent?: BrowserWindow;
-};
-
-/** Whether the user may do it; each is set and read through a pair of methods. */
-interface Abilities {
-  resizable: boolean;
-  minimizable: boolean;
-  maximizable: boolean;
-  fullscreenable: boolean;
-  closable: boolean;
-}
-
-const NO_MINIMUM: Electron.Size = { width: 0, height: 0 };
 
 const all = new Map<number, BrowserWindow>();
 let focused: BrowserWindow | null = null;
@@ -91,37 +52,20 @@ export const windows = new Emitter();
  * A window of the host. Its state lives here and changes at once, with the events fired before a call
  * returns; the browser's window follows.
  */
-export class BrowserWindow extends Emitter implements Members {
+export class BrowserWindow extends WindowTraits<BrowserWindow> implements Members {
   readonly id = nextId++;
   readonly webContents: WebContents;
-  readonly options: Options;
-  readonly #can: Abilities;
-  #parent: BrowserWindow | null;
   #bounds: Electron.Rectangle;
   #minimum: Electron.Size;
-  #title: string;
-  #background: string;
-  #opacity: number;
   #isVisible = false;
   #isMinimized = false;
   #isMaximized = false;
   #isFullScreen = false;
-  #isAlwaysOnTop: boolean;
-  #isMenuBarVisible = true;
   #isDestroyed = false;
   #placement?: Placement;
-  /** Hidden or minimised since it was first shown: before that its page must be able to paint. */
+  /** Until a window is first shown, the browser's window stays in sight, so that its page can paint. */
   #wasShown = false;
   #wasPainted = false;
-  /** What the system would show of the window and the browser doesn't. */
-  readonly shown = {
-    overlay: null as NativeImage | null,
-    overlayText: '',
-    isFlashing: false,
-    ignoresMouse: false,
-    skipsTaskbar: false,
-    topLevel: 'normal',
-  };
 
   static getAllWindows(): BrowserWindow[] {
     return [...all.values()];
@@ -139,32 +83,14 @@ export class BrowserWindow extends Emitter implements Members {
     return BrowserWindow.getAllWindows().find((window) => window.webContents === contents) ?? null;
   }
 
-  constructor(options: Options = {}) {
-    super();
+  constructor(options: WindowOptions<BrowserWindow> = {}) {
+    super(options);
     const { width = 800, height = 600, minWidth = 0, minHeight = 0 } = options;
-    this.options = options;
-    this.#can = {
-      resizable: options.resizable ?? true,
-      minimizable: options.minimizable ?? true,
-      maximizable: options.maximizable ?? true,
-      fullscreenable: options.fullscreenable ?? true,
-      closable: options.closable ?? true,
-    };
-    this.#parent = options.parent ?? null;
     this.#minimum = { width: minWidth, height: minHeight };
-    this.#bounds = {
-      x: 0,
-      y: 0,
-      width: Math.max(width, minWidth),
-      height: Math.max(height, minHeight),
-    };
-    Object.assign(this.#bounds, this.#centred(), options.x !== undefined && { x: options.x });
-    if (options.y !== undefined) this.#bounds.y = options.y;
-    this.#title = options.title ?? '';
-    this.#background = options.backgroundColor ?? '#FFFFFF';
-    this.#opacity = options.opacity ?? 1;
-    this.#isAlwaysOnTop = options.alwaysOnTop ?? false;
-    this.shown.skipsTaskbar = options.skipTaskbar ?? false;
+    const size = { width: Math.max(width, minWidth), height: Math.max(height, minHeight) };
+    this.#bounds = { x: 0, y: 0, ...size };
+    const { x, y } = this.#centred();
+    this.#bounds = { x: options.x ?? x, y: options.y ?? y, ...size };
     this.webContents = new WebContents(this);
     all.set(this.id, this);
     if (options.show !== false) this.show();
@@ -188,14 +114,14 @@ export class BrowserWindow extends Emitter implements Members {
     if (this.#isDestroyed || !this.#isVisible || this.#isMinimized || focused === this) return;
     focused?.blur();
     focused = this;
-    this.#follow();
+    this.follow();
     this.emit('focus', {});
   }
 
   blur(): void {
     if (focused !== this) return;
     focused = null;
-    this.#follow();
+    this.follow();
     this.emit('blur', {});
   }
 
@@ -218,7 +144,7 @@ export class BrowserWindow extends Emitter implements Members {
   }
 
   agreesToClose(): boolean {
-    const agrees = this.#can.closable && !this.ask('close');
+    const agrees = this.isClosable() && !this.ask('close');
     if (!agrees) windows.emit('stays');
     return agrees;
   }
@@ -237,14 +163,14 @@ export class BrowserWindow extends Emitter implements Members {
     if (this.#isMinimized) return;
     this.#isMinimized = true;
     this.blur();
-    this.#follow();
+    this.follow();
     this.emit('minimize');
   }
 
   restore(): void {
     if (this.#isMinimized) {
       this.#isMinimized = false;
-      this.#follow();
+      this.follow();
       this.emit('restore');
       this.focus();
     } else {
@@ -279,7 +205,8 @@ export class BrowserWindow extends Emitter implements Members {
     if (this.#isFullScreen === flag) return;
     this.#isFullScreen = flag;
     this.#resized();
-    this.emit(flag ? 'enter-full-screen' : 'leave-full-screen');
+    // The system takes its time.
+    setImmediate(() => this.emit(flag ? 'enter-full-screen' : 'leave-full-screen'));
   }
 
   isFullScreen(): boolean {
@@ -302,7 +229,7 @@ export class BrowserWindow extends Emitter implements Members {
     after.width = Math.max(after.width, this.#minimum.width);
     after.height = Math.max(after.height, this.#minimum.height);
     this.#bounds = after;
-    this.#follow();
+    this.follow();
     if (after.x !== before.x || after.y !== before.y) this.emit('move');
     if (after.width !== before.width || after.height !== before.height) this.#resized();
   }
@@ -321,7 +248,7 @@ export class BrowserWindow extends Emitter implements Members {
   }
 
   setMinimumSize(width: number, height: number): void {
-    this.#minimum = { ...NO_MINIMUM, width, height };
+    this.#minimum = { width, height };
     this.setBounds({});
   }
 
@@ -338,113 +265,6 @@ export class BrowserWindow extends Emitter implements Members {
     this.setBounds(this.#centred());
   }
 
-  setResizable(flag: boolean): void {
-    this.#can.resizable = flag;
-  }
-
-  isResizable(): boolean {
-    return this.#can.resizable;
-  }
-
-  setMinimizable(flag: boolean): void {
-    this.#can.minimizable = flag;
-  }
-
-  isMinimizable(): boolean {
-    return this.#can.minimizable;
-  }
-
-  setMaximizable(flag: boolean): void {
-    this.#can.maximizable = flag;
-  }
-
-  isMaximizable(): boolean {
-    return this.#can.maximizable;
-  }
-
-  setFullScreenable(flag: boolean): void {
-    this.#can.fullscreenable = flag;
-  }
-
-  isFullScreenable(): boolean {
-    return this.#can.fullscreenable;
-  }
-
-  setClosable(flag: boolean): void {
-    this.#can.closable = flag;
-  }
-
-  isClosable(): boolean {
-    return this.#can.closable;
-  }
-
-  setAlwaysOnTop(flag: boolean, level = 'floating'): void {
-    this.#isAlwaysOnTop = flag;
-    this.shown.topLevel = flag ? level : 'normal';
-  }
-
-  isAlwaysOnTop(): boolean {
-    return this.#isAlwaysOnTop;
-  }
-
-  setOpacity(opacity: number): void {
-    this.#opacity = Math.min(1, Math.max(0, opacity));
-    this.#follow();
-  }
-
-  getOpacity(): number {
-    return this.#opacity;
-  }
-
-  setIgnoreMouseEvents(ignore: boolean): void {
-    this.shown.ignoresMouse = ignore;
-  }
-
-  setSkipTaskbar(skip: boolean): void {
-    this.shown.skipsTaskbar = skip;
-  }
-
-  setOverlayIcon(overlay: NativeImage | null, description: string): void {
-    this.shown.overlay = overlay;
-    this.shown.overlayText = description;
-  }
-
-  flashFrame(flag: boolean): void {
-    this.shown.isFlashing = flag;
-  }
-
-  getParentWindow(): BrowserWindow | null {
-    return this.#parent;
-  }
-
-  setParentWindow(parent: BrowserWindow | null): void {
-    this.#parent = parent;
-  }
-
-  setTitle(title: string): void {
-    this.#title = title;
-  }
-
-  getTitle(): string {
-    return this.#title;
-  }
-
-  setMenuBarVisibility(visible: boolean): void {
-    this.#isMenuBarVisible = visible;
-  }
-
-  isMenuBarVisible(): boolean {
-    return this.#isMenuBarVisible;
-  }
-
-  setBackgroundColor(colour: string): void {
-    this.#background = colour;
-  }
-
-  getBackgroundColor(): string {
-    return this.#background;
-  }
-
   loadURL(url: string): Promise<void> {
     return this.webContents.loadURL(url);
   }
@@ -456,7 +276,7 @@ export class BrowserWindow extends Emitter implements Members {
   /** The window has got its page. */
   appear(tab: Tab): void {
     this.#placement = new Placement(tab);
-    this.#follow();
+    this.follow();
     windows.emit('appeared', this, tab);
   }
 
@@ -485,7 +305,7 @@ export class BrowserWindow extends Emitter implements Members {
     else this.unmaximize();
     this.setFullScreen(state === 'fullscreen');
     if (state === 'normal') {
-      this.setBounds(this.#can.resizable ? bounds : { x: bounds.x, y: bounds.y });
+      this.setBounds(this.isResizable() ? bounds : { x: bounds.x, y: bounds.y });
     }
     if (hasFocus) this.focus();
     else this.blur();
@@ -498,7 +318,7 @@ export class BrowserWindow extends Emitter implements Members {
   }
 
   noteTitle(title: string): void {
-    if (!this.ask('page-title-updated', title, true)) this.#title = title;
+    if (!this.ask('page-title-updated', title, true)) this.setTitle(title);
   }
 
   reload(): void {
@@ -509,23 +329,24 @@ export class BrowserWindow extends Emitter implements Members {
     if (this.#isDestroyed || this.#isVisible === flag) return;
     this.#isVisible = flag;
     this.#wasShown ||= flag;
-    this.#follow();
+    this.follow();
     this.emit(flag ? 'show' : 'hide');
   }
 
   /** The host hears of a new size before the call that made it returns. */
   #resized(): void {
-    this.#follow();
+    this.follow();
     this.webContents.fitZoom();
     this.emit('resize');
   }
 
-  #follow(): void {
+  protected follow(): void {
     this.#placement
       ?.follow({
         bounds: this.getBounds(),
         // The engine can't make a window transparent.
-        isAway: this.#isMinimized || (this.#wasShown && (!this.#isVisible || this.#opacity === 0)),
+        isAway:
+          this.#isMinimized || (this.#wasShown && (!this.#isVisible || this.getOpacity() === 0)),
         isMaximized: this.#isMaximized,
         isFullScreen: this.#isFullScreen,
         isFocused: focused === this,

@@ -124,6 +124,21 @@ test('a start script runs before the page and speaks with the host', async () =>
   });
   expect(await run(`host.askNow('now', 7)`)).toEqual({ value: 7 });
   expect(await run(`host.askNow('nobody', 7)`)).toBeNull();
+
+  // Large bytes take another way, and nothing overtakes them.
+  const large = new Uint8Array(300_000).fill(9);
+  const order = run(`new Promise((resolve) => {
+    const seen = [];
+    for (const name of ['first', 'second']) {
+      host.next(name).then(([value]) => seen.push([name, value.length]) === 2 && resolve(seen));
+    }
+  })`);
+  page.send('first', large);
+  page.send('second', 'small');
+  expect(await order).toEqual([
+    ['first', 300_000],
+    ['second', 5],
+  ]);
   desktop.ipcMain.handle('fail', () => {
     throw new Error('not today');
   });

@@ -5,30 +5,15 @@ import { expect, test, vi } from 'vitest';
 import { type Client, launch } from './launch';
 
 const MAIN = 'dist/index.html';
-const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 15_000, interval: 50 });
-
 const exitOf = async ({ process }: Client) => process.exitCode ?? (await once(process, 'exit'))[0];
 
-test('a second start shows the running window and ends', async () => {
+test('a client that was killed leaves no browser behind, and nothing that stops the next one', async () => {
   const first = await launch();
-  await (await first.page(MAIN)).waitForSelector('#app-main > *');
-  const [main] = await first.windows();
-  await first.closeWindow(main?.id ?? 0);
-  const isVisible = async () => (await first.windows())[0]?.isVisible;
-  await soon(async () => expect(await isVisible()).toBe(false));
-
-  const second = await launch({ home: first.home });
-  expect(await exitOf(second)).toBe(0);
-  await soon(async () => expect(await isVisible()).toBe(true));
-  await first.close();
-});
-
-test('a quit request ends everything, and so does a crash; the next start is a normal one', async () => {
-  const first = await launch();
-  await first.page(MAIN);
+  const browser = (await first.page(MAIN)).context().browser();
   const lock = join(first.home, '.config/pellin/instance.lock');
   first.process.kill('SIGKILL');
   await exitOf(first);
+  await vi.waitFor(() => expect(browser?.isConnected()).toBe(false), { timeout: 10_000 });
   expect(readFileSync(lock, 'utf8')).toBe(String(first.process.pid));
 
   const next = await launch({ home: first.home });

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type { FrameNews } from '../page/frame';
 import { OUTBOX } from '../page/source';
-import type { HostNews, PageNews } from '../page/start';
+import type { HostMessage, PageNews } from '../page/start';
 import { type Connection, GoneError, type Protocol, type Session } from './connection';
 
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
@@ -202,7 +202,7 @@ export class Tab extends EventEmitter<Events> {
     }
   }
 
-  post(inbox: string, ...news: HostNews): void {
+  post(inbox: string, ...news: HostMessage): void {
     const expression = `window[${JSON.stringify(inbox)}]?.(...${JSON.stringify(news)})`;
     const timer = setTimeout(() => this.#isAsking || this.emit('stuck'), ANSWER_PATIENCE_MS);
     this.session

@@ -5,8 +5,10 @@ export interface Base64 {
 }
 
 export interface Codec {
-  encode(value: unknown): string;
-  decode(text: string): unknown;
+  /** Large bytes go into the parts, when there are any, and not into the text. */
+  encode(value: unknown, parts?: Uint8Array[]): string;
+  /** Takes the parts one after the other. */
+  decode(text: string, parts?: ArrayBuffer): unknown;
 }
 
 /**
@@ -21,7 +23,24 @@ export function makeCodec(base64: Base64): Codec {
     ...[Int32Array, Float32Array, Float64Array, DataView],
   ];
 
+  const LARGE = 65536;
+  let parts: Uint8Array[] | undefined;
+  let arrived: ArrayBuffer | undefined;
+
   const mark = (kind: string, value?: unknown) => ({ [MARK]: kind, value });
+
+  /** A text, or the place among the parts. */
+  function packBytes(bytes: Uint8Array): string | number[] {
+    if (!parts || bytes.length < LARGE) return base64.fromBytes(bytes);
+    const start = parts.reduce((sum, { length }) => sum + length, 0);
+    parts.push(bytes);
+    return [start, start + bytes.length];
+  }
+
+  function unpackBytes(content: string | [number, number]): Uint8Array {
+    if (typeof content === 'string') return base64.toBytes(content);
+    return new Uint8Array(arrived?.slice(...content) ?? []);
+  }
 
   function packObject(value: object): unknown {
     if (Array.isArray(value)) return Array.from(value, pack);
@@ -32,12 +51,11 @@ export function makeCodec(base64: Base64): Codec {
         Array.from(value, (pair) => pair.map(pack)),
       );
     if (value instanceof Set) return mark('set', Array.from(value, pack));
-    if (value instanceof ArrayBuffer)
-      return mark('buffer', base64.fromBytes(new Uint8Array(value)));
+    if (value instanceof ArrayBuffer) return mark('buffer', packBytes(new Uint8Array(value)));
     if (ArrayBuffer.isView(value)) {
       const bytes = new Uint8Array(value.buffer, value.byteOffset, value.byteLength);
       const kind = views.findIndex((View) => value instanceof View);
-      return mark(`view${Math.max(0, kind)}`, base64.fromBytes(bytes));
+      return mark(`view${Math.max(0, kind)}`, packBytes(bytes));
     }
     if (value instanceof Error) return mark('error', [value.name, value.message]);
     const packed = Object.fromEntries(
@@ -65,14 +83,14 @@ export function makeCodec(base64: Base64): Codec {
     date: (time: number) => new Date(time),
     map: (pairs: [unknown, unknown][]) => new Map(pairs.map(([k, v]) => [unpack(k), unpack(v)])),
     set: (items: unknown[]) => new Set(items.map(unpack)),
-    buffer: (text: string) => base64.toBytes(text).slice().buffer,
+    buffer: (content: string) => unpackBytes(content).slice().buffer,
     error: ([name, message]: [string, string]) => Object.assign(new Error(message), { name }),
     object: (entries: [string, unknown][]) =>
       Object.fromEntries(entries.map(([name, item]) => [name, unpack(item)])),
   };
 
-  function unpackView(kind: number, text: string): unknown {
-    const bytes = base64.toBytes(text);
+  function unpackView(kind: number, content: string): unknown {
+    const bytes = unpackBytes(content);
     if (kind === 0) return bytes;
     const View = views[kind] ?? Uint8Array;
     return Reflect.construct(View, [bytes.slice().buffer]);
@@ -91,7 +109,13 @@ export function makeCodec(base64: Base64): Codec {
   }
 
   return {
-    encode: (value) => JSON.stringify(pack(value)),
-    decode: (text) => unpack(JSON.parse(text)),
+    encode(value, into) {
+      parts = into;
+      return JSON.stringify(pack(value));
+    },
+    decode(text, from) {
+      arrived = from;
+      return unpack(JSON.parse(text));
+    },
   };
 }

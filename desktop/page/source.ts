@@ -7,9 +7,17 @@ import { type PageFacts, startPage } from './start';
 /** The page global that carries texts to the host; the start script takes it away at once. */
 export const OUTBOX = '__desktopOutbox';
 
+/** New engines have a fast way of their own. */
+interface NativeBase64 {
+  toBase64?(): string;
+}
+
 function makePageBase64(): Base64 {
+  const { fromBase64 } = Uint8Array as { fromBase64?: (text: string) => Uint8Array };
   return {
     fromBytes(bytes) {
+      const native = (bytes as NativeBase64).toBase64?.();
+      if (native !== undefined) return native;
       const pieces: string[] = [];
       // An argument list holds only so many items.
       for (let start = 0; start < bytes.length; start += 32768) {
@@ -17,7 +25,9 @@ function makePageBase64(): Base64 {
       }
       return btoa(pieces.join(''));
     },
-    toBytes: (text) => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0)),
+    toBytes: (text) =>
+      fromBase64?.call(Uint8Array, text) ??
+      Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0)),
   };
 }
 

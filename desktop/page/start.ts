@@ -5,6 +5,8 @@ export interface PageFacts {
   /** Opens the synchronous calls; only the start script knows it. */
   secret: string;
   syncAddress: string;
+  /** Where large bytes of messages are fetched from. */
+  parcelAddress: string;
   /** Name of the page global through which the host's messages come. */
   inbox: string;
   /** Device pixels of one page pixel when the page isn't zoomed. */
@@ -36,6 +38,9 @@ export type HostNews =
   | ['answer', id: number, value: string]
   | ['failure', id: number, reason: string];
 
+/** Where the large bytes of a message wait, when it has any. */
+export type HostMessage = [parcel: string | null, ...HostNews];
+
 type Listener = (event: object, ...values: unknown[]) => void;
 
 type Preload = (
@@ -59,6 +64,7 @@ export function startPage(
   preload?: Preload,
 ): void {
   const { open: openRequest, send: sendRequest } = XMLHttpRequest.prototype;
+  const fetchNow = window.fetch.bind(window);
   const listeners = new Map<string, { listener: Listener; isOnce: boolean }[]>();
   const asked = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   let lastId = 0;
@@ -119,11 +125,32 @@ export function startPage(
     if (waiting) act(waiting);
   }
 
-  const inbox = (...[kind, key, text]: HostNews) => {
-    if (kind === 'message') receive(key, codec.decode(text) as unknown[]);
-    if (kind === 'answer') settle(key, ({ resolve }) => resolve(codec.decode(text)));
+  function take([kind, key, text]: HostNews, parts?: ArrayBuffer): void {
+    if (kind === 'message') receive(key, codec.decode(text, parts) as unknown[]);
+    if (kind === 'answer') settle(key, ({ resolve }) => resolve(codec.decode(text, parts)));
     if (kind === 'failure') settle(key, ({ reject }) => reject(new Error(text)));
-  };
+  }
+
+  /** What has come while an earlier message waits for its bytes. */
+  let behind: HostMessage[] | undefined;
+
+  async function inbox(...message: HostMessage): Promise<void> {
+    const [parcel, ...news] = message;
+    if (behind) behind.push(message);
+    else if (parcel === null) take(news);
+    else {
+      behind = [];
+      try {
+        take(news, await (await fetchNow(facts.parcelAddress + parcel)).arrayBuffer());
+      } catch (error) {
+        if (news[0] === 'answer') settle(news[1], ({ reject }) => reject(error as Error));
+        reportError(error);
+      }
+      const next = behind;
+      behind = undefined;
+      for (const later of next) inbox(...later);
+    }
+  }
   Object.defineProperty(window, facts.inbox, { value: inbox });
   // The host may call it off, as with the window's own button.
   window.close = () => tell('close');
