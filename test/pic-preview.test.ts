@@ -3,7 +3,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type Client, launch } from './launch';
 import { openPlainPage } from './plain-page';
 
@@ -124,7 +124,8 @@ test('the viewer pages through three pictures, changes and saves them', async ()
   await viewer.click('[title="保存"]');
   await viewer.click('text=打开所在位置');
   expect(readFileSync(file, 'utf8')).toBe(drawing(SIZES[2] ?? []));
-  expect(await client.opened()).toContainEqual({ action: 'showItemInFolder', target: client.home });
+  const revealed = { action: 'showItemInFolder', target: client.home };
+  await vi.waitFor(async () => expect(await client.opened()).toContainEqual(revealed), 10_000);
 });
 
 test('a closed viewer forgets its picture, and the next opening fits the window', async () => {

@@ -55,9 +55,10 @@ interface Message {
 export class GoneError extends Error {}
 
 function describe(name: string, message: string): Error {
-  const isGone = /with given id|Not attached to an active page|navigated or closed|No dialog/.test(
-    message,
-  );
+  const isGone =
+    /with given id|Not attached to an active page|navigated or closed|No dialog|window not found/.test(
+      message,
+    );
   return isGone ? new GoneError(message) : new Error(`${name}: ${message}`);
 }
 
