@@ -204,7 +204,7 @@ export class WebContents extends Emitter implements Members {
       // Only the page itself can read what it made.
       if (/^(blob|data):/.test(url))
         await tab.evaluate(`(${saveOwn})(${JSON.stringify(url)})`, true);
-      else if (!(await tab.download(url))) lostDownload(url, this);
+      else if (!(await tab.savedFiles.load(url))) lostDownload(url, this);
     });
   }
 
@@ -333,7 +333,7 @@ export class WebContents extends Emitter implements Members {
   }
 
   #answer(tab: Tab, paused: Paused): Promise<void> | undefined {
-    if (tab.saves(paused)) return undefined;
+    if (tab.savedFiles.take(paused)) return undefined;
     if (this.#link.isOurs(paused)) return this.#link.answer(paused);
     return this.session.webRequest.answer(this, paused);
   }

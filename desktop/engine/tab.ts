@@ -3,6 +3,7 @@ import type { FrameNews } from '../page/frame';
 import { OUTBOX } from '../page/source';
 import type { HostMessage, PageNews } from '../page/start';
 import { type Connection, GoneError, type Protocol, type Session } from './connection';
+import { SavedFiles } from './saved-files';
 
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
 export type Dialog = Protocol.Page.javascriptDialogOpeningPayload;
@@ -24,12 +25,6 @@ interface Events {
 }
 
 const ANSWER_PATIENCE_MS = 30_000;
-
-const ANSWERED_DOCUMENTS: Protocol.Fetch.RequestPattern = {
-  urlPattern: '*',
-  resourceType: 'Document',
-  requestStage: 'Response',
-};
 
 /** Those of our requests that only fail because the page has gone meanwhile. */
 export function unlessGone(error: unknown): void {
@@ -54,16 +49,6 @@ function withCookies(
     : event;
 }
 
-const FRAME_RULES = /^(x-frame-options|content-security-policy)$/i;
-
-/** The headers of an answer that is to be saved, not shown. */
-function asAttachment({ responseHeaders = [] }: Paused): Protocol.Fetch.HeaderEntry[] {
-  const kept = responseHeaders.filter(({ name }) => !FRAME_RULES.test(name));
-  const named = kept.find(({ name }) => name.toLowerCase() === 'content-disposition');
-  const value = named?.value.replace(/^\s*inline/i, 'attachment') ?? 'attachment';
-  return [...kept.filter((header) => header !== named), { name: 'Content-Disposition', value }];
-}
-
 /** One browser window with its page, as the debugging protocol shows them. */
 export class Tab extends EventEmitter<Events> {
   readonly session: Session;
@@ -77,7 +62,8 @@ export class Tab extends EventEmitter<Events> {
   #patterns: Protocol.Fetch.RequestPattern[] = [];
   #windowId?: Promise<number>;
   #startScript?: Promise<string>;
-  readonly #downloads = new Set<string>();
+  /** Files that the page has us save. */
+  readonly savedFiles = new SavedFiles(this);
   /** The script world of the page itself, by the engine's number. */
   #mainWorld?: number;
   isClosing = false;
@@ -191,9 +177,9 @@ export class Tab extends EventEmitter<Events> {
   }
 
   /** Which requests wait for the host. */
-  intercept(patterns: Protocol.Fetch.RequestPattern[]): void {
+  intercept(patterns = this.#patterns): void {
     this.#patterns = patterns;
-    const all = this.#downloads.size ? [...patterns, ANSWERED_DOCUMENTS] : patterns;
+    const all = [...patterns, ...this.savedFiles.patterns];
     const seesAnswers = patterns.some(({ requestStage }) => requestStage === 'Response');
     for (const session of [this.session, ...this.#ownProcesses]) {
       // Only there does an answer's `Set-Cookie` show.
@@ -296,47 +282,6 @@ export class Tab extends EventEmitter<Events> {
     const open = () => this.runAside(`void window.open('about:blank', '_blank', 'popup,noopener')`);
     // A page that was just being replaced took our world along.
     await open().catch(open);
-  }
-
-  /**
-   * Loads an address in a frame that nobody sees, so that the page stays where it is. What comes is
-   * saved, whatever kind it is. False when nothing came.
-   */
-  async download(url: string): Promise<boolean> {
-    const { session } = this;
-    const { objectId } = await this.runAside(`document.documentElement.appendChild(
-      Object.assign(document.createElement('iframe'), { hidden: true }),
-    )`);
-    const { node } = await session.send('DOM.describeNode', { objectId });
-    const frameId = node.frameId ?? '';
-    this.#downloads.add(frameId);
-    this.intercept(this.#patterns);
-    try {
-      const { isDownload = false } = await session.send('Page.navigate', { url, frameId });
-      return isDownload;
-    } finally {
-      this.#downloads.delete(frameId);
-      this.intercept(this.#patterns);
-      const functionDeclaration = 'function () { this.remove(); }';
-      await session.send('Runtime.callFunctionOn', { objectId, functionDeclaration });
-    }
-  }
-
-  /** Sees to the answer of a download's address; false when the request is none of these. */
-  saves(paused: Paused): boolean {
-    const { requestId, responseStatusCode: status, responseErrorReason, session } = paused;
-    const isAnswer = status !== undefined || responseErrorReason !== undefined;
-    if (!isAnswer || !this.#downloads.has(paused.frameId)) return false;
-    const isRedirect = status !== undefined && status >= 300 && status < 400;
-    const answer =
-      status === undefined || status >= 400
-        ? session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
-        : session.send('Fetch.continueResponse', {
-            requestId,
-            ...(!isRedirect && { responseCode: status, responseHeaders: asAttachment(paused) }),
-          });
-    answer.catch(unlessGone);
-    return true;
   }
 
   /** Ends the page unless it objects, which comes as a dialog. */

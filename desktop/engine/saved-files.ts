@@ -1,0 +1,71 @@
+import type { Protocol } from './connection';
+import { type Paused, type Tab, unlessGone } from './tab';
+
+const ANSWERED_DOCUMENTS: Protocol.Fetch.RequestPattern = {
+  urlPattern: '*',
+  resourceType: 'Document',
+  requestStage: 'Response',
+};
+
+const FRAME_RULES = /^(x-frame-options|content-security-policy)$/i;
+
+/** The headers of an answer that is to be saved, not shown. */
+function asAttachment({ responseHeaders = [] }: Paused): Protocol.Fetch.HeaderEntry[] {
+  const kept = responseHeaders.filter(({ name }) => !FRAME_RULES.test(name));
+  const named = kept.find(({ name }) => name.toLowerCase() === 'content-disposition');
+  const value = named?.value.replace(/^\s*inline/i, 'attachment') ?? 'attachment';
+  return [...kept.filter((header) => header !== named), { name: 'Content-Disposition', value }];
+}
+
+/** Loads what is to be saved in frames that nobody sees, so that the page stays where it is. */
+export class SavedFiles {
+  readonly #tab: Tab;
+  readonly #frames = new Set<string>();
+
+  constructor(tab: Tab) {
+    this.#tab = tab;
+  }
+
+  /** The answers that have to pass here. */
+  get patterns(): Protocol.Fetch.RequestPattern[] {
+    return this.#frames.size ? [ANSWERED_DOCUMENTS] : [];
+  }
+
+  /** Saves whatever comes from the address; false when nothing does. */
+  async load(url: string): Promise<boolean> {
+    const { session } = this.#tab;
+    const { objectId } = await this.#tab.runAside(`document.documentElement.appendChild(
+      Object.assign(document.createElement('iframe'), { hidden: true }),
+    )`);
+    const { node } = await session.send('DOM.describeNode', { objectId });
+    const frameId = node.frameId ?? '';
+    this.#frames.add(frameId);
+    this.#tab.intercept();
+    try {
+      const { isDownload = false } = await session.send('Page.navigate', { url, frameId });
+      return isDownload;
+    } finally {
+      this.#frames.delete(frameId);
+      this.#tab.intercept();
+      const functionDeclaration = 'function () { this.remove(); }';
+      await session.send('Runtime.callFunctionOn', { objectId, functionDeclaration });
+    }
+  }
+
+  /** Turns the answer into a file; false when the request is none of these. */
+  take(paused: Paused): boolean {
+    const { requestId, responseStatusCode: status, responseErrorReason, session } = paused;
+    const isAnswer = status !== undefined || responseErrorReason !== undefined;
+    if (!isAnswer || !this.#frames.has(paused.frameId)) return false;
+    const isRedirect = status !== undefined && status >= 300 && status < 400;
+    const answer =
+      status === undefined || status >= 400
+        ? session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+        : session.send('Fetch.continueResponse', {
+            requestId,
+            ...(!isRedirect && { responseCode: status, responseHeaders: asAttachment(paused) }),
+          });
+    answer.catch(unlessGone);
+    return true;
+  }
+}
