@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { cp, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, dirname, join, resolve } from 'node:path';
+import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
 
 type Members = Pick<
   Electron.Shell,
@@ -65,7 +65,9 @@ export const shell: Members = {
   /** Moves to the trash as the desktops of Linux keep it, with the note that lets it be restored. */
   async trashItem(path) {
     const from = resolve(path);
-    if (!existsSync(from)) throw new Error(`Failed to move to trash: ${path} is missing`);
+    // An empty path would come to mean the folder that we run in.
+    if (!isAbsolute(path) || !existsSync(from))
+      throw new Error(`Failed to move "${path}" to trash`);
     const [files, info] = ['files', 'info'].map((name) => join(trashFolder(), name)) as [
       string,
       string,

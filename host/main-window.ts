@@ -19,8 +19,8 @@ export function makeMainWindow(main: MainLogic): HostWindow {
     resizable: false,
     titleBarStyle: 'hidden',
     trafficLightPosition: { x: 6, y: 9 },
-    // Elsewhere the page draws its own title bar and buttons.
-    frame: system.isMac,
+    // There the page draws its own title bar and buttons.
+    frame: !system.isWindows,
     webPreferences: pagePreferences(true),
   };
   const win = createBrowserWindow({

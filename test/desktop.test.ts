@@ -1,8 +1,8 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { PNG } from 'pngjs';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type * as Desktop from '../desktop/index';
@@ -172,6 +172,13 @@ test('a page inside the page cannot speak for it', async () => {
   await soon(() => expect(opened).toEqual(['https://true.example/', 'https://true.example/']));
   expect(forged).not.toHaveBeenCalled();
   window.destroy();
+});
+
+test('only a whole path names what goes to the trash', async () => {
+  const path = file('kept.txt', '');
+  const short = relative(process.cwd(), path);
+  await expect(desktop.shell.trashItem(short)).rejects.toThrow('Failed');
+  expect(existsSync(path)).toBe(true);
 });
 
 test('sizes change before the call returns, and the page follows', async () => {

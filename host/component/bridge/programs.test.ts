@@ -48,6 +48,12 @@ test('an update without a valid signature is not started', async () => {
   expect(given('open')).toBeUndefined();
 });
 
+test('an update whose signature nobody can check is not started, and says so', async () => {
+  system.name = 'windows';
+  const { installUpdate } = installerOperations();
+  expect(await installUpdate({ archive_path: '/tmp/a.exe' })).toMatch(/can't be checked.*ENOENT/);
+});
+
 test('the installer gets the signed update and where the client lies', async () => {
   program('codesign');
   const { installUpdate } = installerOperations();

@@ -1,16 +1,20 @@
 import { publisher } from '../../config';
 import { system } from '../../system';
-import { readProgram } from './run-program';
+import { readProgram, reason } from './run-program';
 
 /** Says why a package must not be run, or nothing when the system vouches for our publisher's signature. */
 export type PackageCheck = (path: string) => Promise<string | undefined>;
 
 export const checkPublisher: PackageCheck = async (path) => {
-  const signer = await findSigner(path);
-  if (signer === publisher) return undefined;
-  return signer
-    ? `The package is signed by "${signer}", not by "${publisher}"`
-    : 'The package has no valid signature';
+  try {
+    const signer = await findSigner(path);
+    if (signer === publisher) return undefined;
+    return signer
+      ? `The package is signed by "${signer}", not by "${publisher}"`
+      : 'The package has no valid signature';
+  } catch (error) {
+    return `The package's signature can't be checked: ${reason(error)}`;
+  }
 };
 
 /** The name in a signature that the system trusts. */

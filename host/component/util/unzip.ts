@@ -3,6 +3,7 @@ import { readProgram } from './run-program';
 
 /** Unpacks an archive, unless an entry could land outside the folder. */
 export async function unzip(zipPath: string, targetPath: string): Promise<void> {
+  if (!targetPath) throw new Error('There is no folder to unpack into');
   const zip = resolve(zipPath);
   const names = await run(['-Z1', zip]);
   const stray = names.find((name) => /^[\\/]|^\w:|(^|[\\/])\.\.([\\/]|$)/.test(name));

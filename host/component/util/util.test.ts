@@ -41,6 +41,10 @@ test('an archive is unpacked into its folder', async () => {
   expect(existsSync(join(folder, 'sub/报告.txt'))).toBe(true);
 });
 
+test('an archive without a folder to go to stays packed', async () => {
+  await expect(unzip(await zip('stray.txt'), '')).rejects.toThrow('no folder');
+});
+
 test.each([
   ['../evil', undefined],
   ['/tmp/evil', undefined],
