@@ -233,6 +233,9 @@ test('an avatar never shows the picture of somebody it no longer stands for', as
   await act(async () => answers['2']?.({ url: 'two.png' }));
   await act(async () => answers['1']?.({ url: 'one.png' }));
   expect(find('.ulogo').getAttribute('src')).toBe('two.png');
+  // Two people may have the same picture.
+  await draw(<UserAvatar type="1" uid="4" url="two.png" />);
+  expect(find('.ulogo').getAttribute('src')).toBe('two.png');
   await draw(<UserAvatar type="1" uid="3" />);
   expect(document.querySelector('.default-ulogo')).not.toBeNull();
   vi.restoreAllMocks();

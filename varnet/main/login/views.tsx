@@ -1,6 +1,7 @@
-import { Button, Checkbox, Dropdown, type DropdownHandle } from 'component-kit';
+import { Button, Dropdown, type DropdownHandle } from 'component-kit';
 import { observer } from 'mobx-react';
 import { type FormEvent, type ReactNode, useRef, useState } from 'react';
+import { AppCheckbox } from '../../shared/app-checkbox';
 import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/svg-icon';
 import { UserAvatar } from '../../shared/user-avatar';
@@ -59,10 +60,9 @@ const Submit = observer(function Submit({
 
 export function AutoLoginBox({ checked, onChange }: { checked: boolean; onChange: () => void }) {
   return (
-    <label className="checkbox-wrap">
-      <Checkbox checked={checked} onChange={onChange} />
+    <AppCheckbox checked={checked} onChange={onChange}>
       {getText('loginPage.autoLogin')}
-    </label>
+    </AppCheckbox>
   );
 }
 
