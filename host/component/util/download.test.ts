@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DownloadProgress } from '../../channel';
 import { FakeWindow, fakeMain, fakePage } from '../../fakes';
+import { system } from '../../system';
 import type { Page } from '../../types';
 import { bindWillDownloadEvt, startDownload } from './download';
 
@@ -71,6 +72,30 @@ test('a download into a folder that the host named asks nobody and finds a free 
   const item = begin(`${file}#fid=1&${inFolder}&filename=..%2F..%2Fa.tar.gz`);
   expect(item.path).toBe(join(folder, 'a.tar(2).gz'));
   expect(item.dialog).toBeUndefined();
+});
+
+test.each([
+  ['mac', '..', 'download'],
+  ['mac', 'a/', 'download'],
+  ['mac', '.profile', '.profile'],
+  ['mac', '10:30?.txt', '10:30?.txt'],
+  ['windows', 'C:\\x\\10:30?.txt', '10_30_.txt'],
+] as const)('on %s a file named %j is saved as %j', (name, given, saved) => {
+  system.name = name;
+  const item = begin(`${file}#${inFolder}&filename=${encodeURIComponent(given)}`);
+  expect(item.path).toBe(join(folder, saved));
+  item.emit('done', {}, 'cancelled');
+});
+
+test('files of one name that come at the same time get a place each', () => {
+  const link = `${file}#${inFolder}&filename=photo.png`;
+  const [first, second] = [begin(link), begin(link)];
+  expect([first.path, second.path]).toEqual([
+    join(folder, 'photo.png'),
+    join(folder, 'photo(1).png'),
+  ]);
+  first.emit('done', {}, 'cancelled');
+  expect(begin(link).path).toBe(first.path);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { EventEmitter, once } from 'node:events';
+import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import type { DownloadItem, Session } from 'electron';
 import type { DownloadProgress } from '../../channel';
@@ -14,6 +15,9 @@ const START_LIMIT_MS = 10_000;
 const bound = new WeakSet<Session>();
 /** Says that a download has shown a first sign of life, by its address. */
 const signs = new EventEmitter();
+
+/** Where running downloads will write: their files may not be there yet. */
+const reserved = new Set<string>();
 
 interface Download {
   main: MainLogic;
@@ -60,7 +64,11 @@ function followDownload(main: MainLogic, item: DownloadItem, page?: Page): void 
 
   const name = bareName(isPageImage(download) ? `image_${ts}.png` : download.fileName);
   if (params.path && maySaveUnasked(download)) {
-    item.setSavePath(verifyFilePath(join(params.path, name)));
+    const isTaken = (place: string) => reserved.has(place) || existsSync(place);
+    const path = verifyFilePath(join(params.path, name), isTaken);
+    reserved.add(path);
+    item.once('done', () => reserved.delete(path));
+    item.setSavePath(path);
   } else {
     item.setSaveDialogOptions({ title: '另存为', defaultPath: name });
   }

@@ -1,15 +1,18 @@
-import { existsSync } from 'node:fs';
 import { join, parse } from 'node:path';
+import { system } from '../../system';
 
-/** Adds "(1)", "(2)" and so on to the base name until nothing of that name exists. */
-export function verifyFilePath(path: string): string {
+/** Adds "(1)", "(2)" and so on to the base name until nothing has that name. */
+export function verifyFilePath(path: string, isTaken: (path: string) => boolean): string {
   const { dir, name, ext } = parse(path);
   let free = path;
-  for (let count = 1; existsSync(free); count += 1) free = join(dir, `${name}(${count})${ext}`);
+  for (let count = 1; isTaken(free); count += 1) free = join(dir, `${name}(${count})${ext}`);
   return free;
 }
 
-/** The last part of a name that may come with folders, of either system. */
+/** The last part of a name that may come with folders, and from any system. */
 export function bareName(name: string): string {
-  return name.split(/[\\/]/).pop() ?? '';
+  const last = name.split(/[\\/]/).pop() ?? '';
+  if (/^\.{0,2}$/.test(last)) return 'download';
+  // Windows refuses these signs, and what follows a colon would be hidden in another file.
+  return system.isWindows ? last.replace(/[<>:"|?*]/g, '_') : last;
 }
