@@ -1,9 +1,9 @@
 import { spawn } from 'node:child_process';
-import { version } from '../package.json';
+import { productName, version } from '../package.json';
 import { CommandLine } from './command-line';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
-import { type Folder, folderOf, product, setFolder } from './folders';
+import { type Folder, folderOf, setFolder } from './folders';
 import { onQuitRole } from './menu';
 import { type NativeImage, toImage } from './native-image';
 import { holdInstance, releaseInstance, type Visit } from './single-instance';
@@ -68,6 +68,18 @@ class App extends Emitter implements Members {
   #isOver = false;
   #starts: string[][] = [];
 
+  /** This process waits for the next, so that whoever started it sees one run. */
+  startAgain = (program: string, args: string[]): Promise<number> =>
+    new Promise((resolve) => {
+      const next = spawn(program, args, { stdio: 'inherit' });
+      // Ctrl+C reaches the next one by itself.
+      process.removeAllListeners('SIGINT').on('SIGINT', () => {});
+      for (const signal of ['SIGTERM', 'SIGHUP'] as const) {
+        process.removeAllListeners(signal).on(signal, () => next.kill(signal));
+      }
+      next.once('exit', (code) => resolve(code ?? 0));
+    });
+
   constructor() {
     super();
     windows.on('closed', () => this.#windowClosed());
@@ -81,15 +93,7 @@ class App extends Emitter implements Members {
     return system.isMac ? this.#dock : undefined;
   }
 
-  get name(): string {
-    return product.name;
-  }
-
-  set name(name: string) {
-    product.name = name;
-  }
-
-  getName = () => product.name;
+  getName = () => productName;
   getVersion = () => version;
   getPath = (name: Folder) => folderOf(name);
 
@@ -188,10 +192,9 @@ class App extends Emitter implements Members {
     this.emit('quit', {}, code);
     await browser.quit();
     releaseInstance();
-    for (const [program = '', ...args] of this.#starts) {
-      spawn(program, args, { detached: true, stdio: 'inherit' }).unref();
-    }
-    process.exit(code);
+    const next = this.#starts.map(([program = '', ...args]) => this.startAgain(program, args));
+    const codes = await Promise.all(next);
+    process.exit(codes[0] ?? code);
   }
 }
 

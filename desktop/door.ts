@@ -76,7 +76,7 @@ const tray = () => {
 };
 
 /** What a user or the system can do to the application, and what they would see of it. */
-export const doorActions = {
+const doorActions = {
   windows: () => BrowserWindow.getAllWindows().map(describe),
   closeWindow: (id: number) => windowOf(id).close(),
   resizeWindow: (id: number, width: number, height: number) => windowOf(id).setSize(width, height),
@@ -174,6 +174,8 @@ async function run({ name, args }: Call): Promise<unknown> {
 
 /** Lets the process that started us act as the user and the system. When it ends, so do we. */
 export function openDoor(): void {
+  // The test starts the next client itself.
+  app.startAgain = async () => 0;
   answerDialogsBy(({ kind, options, window }) => {
     asked.push({ kind, options, windowId: window?.id });
     if (answers.length) return Promise.resolve(answers.shift());

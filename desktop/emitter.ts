@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 
 /** An event whose listeners may call it off, as Electron hands it to them. */
-export class CancellableEvent {
+class CancellableEvent {
   defaultPrevented = false;
 
   preventDefault(): void {

@@ -7,9 +7,6 @@ export type Folder = 'home' | 'appData' | 'userData' | 'temp' | 'exe' | 'desktop
 
 const set = new Map<string, string>();
 
-/** Names the application's folder among the others' data. */
-export const product = { name: productName };
-
 const APP_DATA: Partial<Record<NodeJS.Platform, () => string>> = {
   win32: () => process.env.APPDATA ?? join(homedir(), 'AppData', 'Roaming'),
   darwin: () => join(homedir(), 'Library', 'Application Support'),
@@ -35,7 +32,7 @@ function userFolder(kind: 'DESKTOP' | 'DOWNLOAD', usual: string): string {
 const DEFAULTS: Record<Folder, () => string> = {
   home: homedir,
   appData: () => (APP_DATA[process.platform] ?? linuxAppData)(),
-  userData: () => join(folderOf('appData'), product.name),
+  userData: () => join(folderOf('appData'), productName),
   temp: tmpdir,
   exe: () => process.execPath,
   desktop: () => userFolder('DESKTOP', 'Desktop'),

@@ -1,5 +1,9 @@
 /// <reference types="electron" />
-/** The part of Electron's interface that the host uses, over Node and an installed Chromium. */
+/**
+ * The part of Electron's interface that the host uses, over Node and an installed Chromium. `engine`
+ * drives the browser, `page` holds what runs inside its pages, and the files here are the interface
+ * itself. What the browser can't show is state: `on-screen` draws it for users, `door` hands it to tests.
+ */
 export { app } from './app';
 export { clipboard } from './clipboard';
 export { crashReporter } from './crash-reporter';

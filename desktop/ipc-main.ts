@@ -3,17 +3,13 @@ import { codec } from './page-codec';
 import type { WebContents } from './web-contents';
 
 /** Who sent a message: the page, and the frame of it that the start script runs in. */
-export interface IpcEvent {
+interface IpcEvent {
   sender: WebContents;
   senderFrame: { url: string; origin: string };
   processId: number;
   frameId: number;
   type: 'frame';
   reply(channel: string, ...values: unknown[]): void;
-}
-
-export interface SyncEvent extends IpcEvent {
-  returnValue: unknown;
 }
 
 type Handler = (event: IpcEvent, ...values: unknown[]) => unknown;

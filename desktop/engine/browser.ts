@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { EventEmitter } from 'node:events';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -106,6 +106,8 @@ class Browser extends EventEmitter<Events> {
   }
 
   async #start(): Promise<Session> {
+    // What an earlier run was still loading is of no use.
+    rmSync(this.downloadFolder, { recursive: true, force: true });
     mkdirSync(this.downloadFolder, { recursive: true });
     writeFileSync(this.emptyPage, EMPTY_PAGE);
     const session = await this.#connect();
