@@ -94,6 +94,7 @@ export class MsgTrainAction extends QuickReplyActions {
     for (const item of state.items) if ('clickTs' in item) item.clickTs = storedClickTs(item.key);
     state.currItemKey = '';
     Object.assign(state.convGroup, { md5: '', currClsId: null, list: [] });
+    this.stillShown.clear();
     state.followUsers.clear();
     this.#stopListening();
   });

@@ -42,13 +42,13 @@ export abstract class AttentionActions extends TrainBase {
   };
 
   readonly getAtMeMsgList = action(
-    '获取“别人@我的”的消息"',
+    '获取“别人@我的”的消息',
     async (): Promise<TrainMsgRecord[]> =>
       hitsOf(await io.user.GoGetAtMeMsgList()).map(trainMessage),
   );
 
   readonly getAtOthersMsgList = action(
-    '获取“我@别人的”的消息"',
+    '获取“我@别人的”的消息',
     async (): Promise<TrainMsgRecord[]> =>
       hitsOf(await io.user.GoGetAtOthersMsgList()).map(trainMessage),
   );

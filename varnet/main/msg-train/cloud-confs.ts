@@ -49,21 +49,24 @@ export abstract class CloudConfActions extends DealLaterActions {
     isUnread: (id) => this.#isUnread(id),
   };
 
-  setConfByKeys = async (confs: CloudConf[]): Promise<boolean> => {
-    const answer = await this.setCloudConfsByArr(confs);
-    if (isDone(answer)) void this.getCloudConfs();
-    else showError(`保存失败(${reasonOf(answer) || '未知错误'})`);
-    return isDone(answer);
-  };
+  readonly setConfByKeys = action(
+    '保存消息直达号开关配置',
+    async (confs: CloudConf[]): Promise<boolean> => {
+      const answer = await this.setCloudConfsByArr(confs);
+      if (isDone(answer)) void this.getCloudConfs();
+      else showError(`保存失败(${reasonOf(answer) || '未知错误'})`);
+      return isDone(answer);
+    },
+  );
 
-  getCloudConfs = (): Promise<void> => {
+  readonly getCloudConfs = action('读取消息直达号开关配置', (): Promise<void> => {
     const uid = this.loginInfo.get('uid');
     const switches = this.state.items.flatMap(({ field }) => field ?? []);
     const asked = this.getCloudConfsByKeys([...switches, CLASSES, FOLDED]);
     return this.#newest.use(asked, (confs) => {
       if (confs?.length && uid === this.loginInfo.get('uid')) this.updateMsgTrainConf(confs, true);
     });
-  };
+  });
 
   /** Nothing when they couldn't be read, which is not the same as none. */
   getCloudConfsByKeys = async (keys: string[]): Promise<CloudConf[] | undefined> => {

@@ -75,6 +75,12 @@ test('what was unread stays in that class until the user turns to another', () =
   train.setCurrConvClsId(null);
   train.setCurrConvClsId('4');
   expect(isListed()).toBe(false);
+
+  session.mark = 1;
+  expect(isListed()).toBe(true);
+  session.mark = 0;
+  train.destroy();
+  expect(isListed()).toBe(false);
 });
 
 test('classes are saved in their short form, and a class without a tab is left first', async () => {

@@ -99,11 +99,8 @@ export abstract class DealLaterActions extends FollowActions {
   readonly removeAllDealLater = action(
     '按类型清空稍后处理',
     async ({ status }: { status?: number } = {}): Promise<Rec | undefined> => {
-      if (status === undefined) {
-        showError('“清空稍后处理”缺少必要参数 status。');
-        return undefined;
-      }
-      const title = `“清空${['未', '已'][status] ?? '稍后'}处理”`;
+      if (status === undefined) showError('“清空稍后处理”缺少必要参数 status。');
+      const title = `“清空${['未', '已'][Number(status)] ?? '稍后'}处理”`;
       if ((await confirmDialog({ content: `确定要${title}吗？` })) !== 'enter') return undefined;
       const answer = await io.user.GoRemoveAllDealLater({ status });
       if (tellOutcome(answer, title, `${title}操作成功。`)) this.#empty(status === PENDING);

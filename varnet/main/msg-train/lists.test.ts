@@ -200,9 +200,10 @@ test('a message put aside comes back as it was', async () => {
 
 test('a whole list is removed only when the user confirms it', async () => {
   const { train } = openTrain();
-  expect(await train.removeAllDealLater()).toBeUndefined();
-  dialogs.confirmDialog.mockResolvedValueOnce('cancel');
+  dialogs.confirmDialog.mockResolvedValue('cancel');
   await train.removeAllDealLater({ status: 1 });
+  await train.removeAllDealLater();
+  expect(dialogs.confirmDialog).toHaveBeenLastCalledWith({ content: '确定要“清空稍后处理”吗？' });
   expect(asked('GoRemoveAllDealLater')).not.toHaveBeenCalled();
   dialogs.confirmDialog.mockResolvedValueOnce('enter');
   await train.removeAllDealLater({ status: 1 });

@@ -1,17 +1,13 @@
-import { type Rec, record } from '../../shared/read';
+import type { Rec } from '../../shared/read';
 import { isResSuccess } from '../../shared/request-tip';
 import { toast } from '../../shared/toast';
-import { reasonOf } from '../reason';
+import { isUnreached, reasonOf } from '../reason';
 
 const SECONDS = 5;
 
 export function showError(content: string): void {
   toast.error({ content, duration: SECONDS });
 }
-
-/** The server didn't answer: codes of the connection itself are negative. */
-const isUnreached = ({ err_code, res }: Rec): boolean =>
-  Number(err_code ?? record(res).err_code) < 0;
 
 /** Tells the user how an operation went, and the caller whether it succeeded. */
 export function tellOutcome(answer: Rec, operation: string, done: string): boolean {

@@ -1,8 +1,7 @@
-import { msgParse } from 'relvo';
+import { base64Text, msgParse } from 'relvo';
 import { messageFormat } from '../../shared/message-format';
 import { type Rec, record, text } from '../../shared/read';
 import type { MessageBody } from '../../shared/types';
-import { decodeBase64 } from './base64';
 
 /** What every record shows of its message: the parsed body, and one line that sums it up. */
 interface Shown {
@@ -110,6 +109,6 @@ export function dealLater(entry: unknown): DealLaterRecord {
     deal_id: id(found.deal_id),
     conv_id: id(found.conv_id),
     conv_type: id(found.conv_type),
-    msg: { ...msg, ...shown(decodeBase64(id(msg.msg_content))) },
+    msg: { ...msg, ...shown(base64Text(id(msg.msg_content))) },
   };
 }

@@ -143,6 +143,7 @@ test('an uploaded file counts as downloaded when it lies on this disk', async ()
 
 test.each([
   [{ err_code: '5', err_msg: 'too long' }, 'too long'],
+  [{ err_code: '-3', err_msg: 'no network' }, '网络异常或服务暂时不可用'],
   [{ err_code: '0', err_msg: 'ok' }, '没有识别到文字内容'],
   [{ err_msg: 'odd', results: [] }, '没有识别到文字内容'],
 ])('speech without words, %j, is told as "%s"', async (answer, reason) => {

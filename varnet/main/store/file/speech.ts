@@ -1,34 +1,30 @@
-import { list, record, text } from '../../../shared/read';
+import { list, type Rec, record, text } from '../../../shared/read';
 import { io } from '../../io';
-
-const NO_WORDS = '没有识别到文字内容';
+import { isUnreached } from '../../reason';
 
 /** Who asks shows the reason as it is, so that it is a text and no error. */
 const refuse = (reason: string): Promise<never> => Promise.reject(reason);
 
-const unreachable = () => refuse('网络异常或服务暂时不可用');
-
-function wordsOrReason(words: string, errCode: unknown, errMsg: unknown): Promise<string> {
-  const reason = text(errMsg);
-  if (errCode !== '0' && reason) return refuse(reason);
-  return words ? Promise.resolve(words) : refuse(NO_WORDS);
+async function wordsOrReason(words: string, answer: Rec): Promise<string> {
+  if (isUnreached(answer)) return refuse('网络异常或服务暂时不可用');
+  const reason = text(answer.err_msg);
+  if (answer.err_code !== '0' && reason) return refuse(reason);
+  return words || refuse('没有识别到文字内容');
 }
 
 /** The words of a stored voice message. */
-export const textOfVoice = (fid: string): Promise<string> =>
-  io.file
-    .GoAudioToText({ fid })
-    .then(
-      (answer) => wordsOrReason(text(answer.text) ?? '', answer.err_code, answer.err_msg),
-      unreachable,
-    );
+export async function textOfVoice(fid: string): Promise<string> {
+  const answer = await io.file.GoAudioToText({ fid });
+  return wordsOrReason(text(answer.text) ?? '', answer);
+}
 
 /** The words of a voice message that the server doesn't have. */
-export const textOfVoiceFile = (audio: File): Promise<string> =>
-  io.file.GoAudioToText2({ audio }).then(({ results, err_code, err_msg }) => {
-    const parts = list(results).map((part) => text(record(part).result) ?? '');
-    return wordsOrReason(parts.join('\n'), err_code || '0', err_msg);
-  }, unreachable);
+export async function textOfVoiceFile(audio: File): Promise<string> {
+  const answer = await io.file.GoAudioToText2({ audio });
+  const parts = list(answer.results).map((part) => text(record(part).result) ?? '');
+  // The recogniser names no code when all went well.
+  return wordsOrReason(parts.join('\n'), { ...answer, err_code: answer.err_code || '0' });
+}
 
 export async function voiceFileAt(address: string): Promise<File> {
   if (!address) return refuse('缺少语音文件url');
