@@ -65,6 +65,7 @@ class App extends Emitter implements Members {
   #ready?: Promise<void>;
   #isReady = false;
   #isQuitting = false;
+  #isExiting = false;
   #isOver = false;
   #starts: string[][] = [];
 
@@ -130,7 +131,7 @@ class App extends Emitter implements Members {
 
   /** Ends at once, without asking any window. */
   exit(code = 0): void {
-    this.#isQuitting = true;
+    this.#isExiting = true;
     for (const window of BrowserWindow.getAllWindows()) window.destroy();
     this.#end(code);
   }
@@ -176,7 +177,7 @@ class App extends Emitter implements Members {
   }
 
   #windowClosed(): void {
-    if (this.#isOver || BrowserWindow.getAllWindows().length > 0) return;
+    if (this.#isExiting || this.#isOver || BrowserWindow.getAllWindows().length > 0) return;
     if (this.#isQuitting) this.#leave();
     else if (!this.emit('window-all-closed')) this.quit();
   }
