@@ -1,7 +1,7 @@
 import type { Rec } from '../../shared/read';
 import { isResSuccess } from '../../shared/request-tip';
 import { toast } from '../../shared/toast';
-import { isUnreached, reasonOf } from '../reason';
+import { isUnanswered, reasonOf } from '../reason';
 
 const SECONDS = 5;
 
@@ -15,7 +15,7 @@ export function tellOutcome(answer: Rec, operation: string, done: string): boole
     toast.success({ content: done, duration: SECONDS });
     return true;
   }
-  const reason = isUnreached(answer) ? '，通讯异常。' : `：${reasonOf(answer)}`;
+  const reason = isUnanswered(answer) ? '，通讯异常。' : `：${reasonOf(answer)}`;
   showError(`${operation}操作失败${reason}`);
   return false;
 }

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import dayjs from 'dayjs';
+import { codeError } from 'relvo';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage, fakePage } from '../../../shared/page.fake';
 import type { DownloadInfo } from '../../../shared/types';
@@ -16,7 +17,6 @@ vi.mock('../../io', () => ({ io: { file: api } }));
 
 /** The disk of the desktop client, and its list of downloads. */
 const disk = vi.hoisted(() => ({
-  isThere: true,
   paths: new Set<string>(),
   infos: {} as Record<string, unknown>,
 }));
@@ -27,7 +27,7 @@ const host = vi.hoisted(() => ({
   delDownloadInfo: async (fids: string[]) => fids.map((fid) => delete disk.infos[fid]),
 }));
 vi.mock('../../desktop', () => ({
-  inDesktop: (ask: (found: typeof host) => unknown) => (disk.isThere ? ask(host) : undefined),
+  inDesktop: (ask: (found: typeof host) => unknown) => ask(host),
 }));
 
 const open = () => new FileAction({ file: new FileState() });
@@ -41,7 +41,7 @@ const done = (savePath: string, more?: Partial<DownloadInfo>): DownloadInfo => (
 
 beforeEach(() => {
   fakePage({ login: { uid: '9', imgUrlPrefix: 'https://files/get?fid=' } });
-  Object.assign(disk, { isThere: true, paths: new Set(['/a', '/b']), infos: {} });
+  Object.assign(disk, { paths: new Set(['/a', '/b']), infos: {} });
   vi.clearAllMocks();
 });
 afterEach(() => {
@@ -144,6 +144,7 @@ test('an uploaded file counts as downloaded when it lies on this disk', async ()
 test.each([
   [{ err_code: '5', err_msg: 'too long' }, 'too long'],
   [{ err_code: '-3', err_msg: 'no network' }, '网络异常或服务暂时不可用'],
+  [codeError(), '网络异常或服务暂时不可用'],
   [{ err_code: '0', err_msg: 'ok' }, '没有识别到文字内容'],
   [{ err_msg: 'odd', results: [] }, '没有识别到文字内容'],
 ])('speech without words, %j, is told as "%s"', async (answer, reason) => {

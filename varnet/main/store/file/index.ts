@@ -6,6 +6,7 @@ import { verifyFileUrl } from '../../../shared/shared-utils';
 import type { DownloadInfo } from '../../../shared/types';
 import { inDesktop } from '../../desktop';
 import { io } from '../../io';
+import { codeOf, isUnanswered } from '../../reason';
 import type { StoreState } from '..';
 import { cacheKey, directAddress, type FileQuery } from './address';
 import { textOfImage } from './image-text';
@@ -159,14 +160,18 @@ export class FileAction {
   }
 
   async #askAddress(query: FileQuery, key: string): Promise<FileAnswer> {
-    const answer: Rec = await io.file.GoGetFile(query).catch(() => ({ err_code: -1 }));
-    const code = Number(answer.err_code ?? record(answer.res).err_code ?? -1);
-    const url = code < 0 ? this.getFileUrlByFid(query.fid, { ...query }) : text(answer.url);
-    if (url && code <= 0) this.setFileUrl(key, url);
-    if (code >= 0) return { ...answer, url };
-    // The file server may well be there when the service that knows its addresses is not.
-    const res = answer.res ? { res: { ...record(answer.res), err_code: '0' } } : {};
-    return { ...answer, ...res, err_code: '0', url };
+    const answer: Rec = await io.file.GoGetFile(query).catch(() => ({ err_code: '-1' }));
+    const found = isUnanswered(answer) ? this.#foundDirectly(query, answer) : answer;
+    const url = text(found.url);
+    if (url && codeOf(found) === 0) this.setFileUrl(key, url);
+    return { ...found, url };
+  }
+
+  /** The file server may well be there when the service that knows its addresses is not. */
+  #foundDirectly(query: FileQuery, answer: Rec): Rec {
+    const url = this.getFileUrlByFid(query.fid, { ...query });
+    const found = { ...answer, err_code: '0', url };
+    return answer.res ? { ...found, res: { ...record(answer.res), err_code: '0' } } : found;
   }
 
   #keepUploaded(file: File, { fid, url }: Rec): void {

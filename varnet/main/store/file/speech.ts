@@ -1,12 +1,12 @@
 import { list, type Rec, record, text } from '../../../shared/read';
 import { io } from '../../io';
-import { isUnreached } from '../../reason';
+import { isUnanswered } from '../../reason';
 
 /** Who asks shows the reason as it is, so that it is a text and no error. */
 const refuse = (reason: string): Promise<never> => Promise.reject(reason);
 
 async function wordsOrReason(words: string, answer: Rec): Promise<string> {
-  if (isUnreached(answer)) return refuse('网络异常或服务暂时不可用');
+  if (isUnanswered(answer)) return refuse('网络异常或服务暂时不可用');
   const reason = text(answer.err_msg);
   if (answer.err_code !== '0' && reason) return refuse(reason);
   return words || refuse('没有识别到文字内容');
