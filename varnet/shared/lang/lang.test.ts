@@ -78,9 +78,12 @@ test('a page keeps its first pack: another language needs a reload', async () =>
 });
 
 test('a regional code asks for Chinese first, since only two languages exist', async () => {
-  serve('zh', 'en');
+  serve();
   const { default: lang } = await start();
   expect(lang.getLangList('en-US')).toEqual(['en-US', 'en', 'zh']);
+  load.mockClear();
+  await lang.setLang('en-US');
+  expect(load.mock.calls[0]?.[0]).toContain('zh.js');
 });
 
 test('placeholders take their arguments as they are', async () => {

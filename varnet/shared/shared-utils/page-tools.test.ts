@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
+import { Component } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage, fakePage } from '../page.fake';
 import {
+  addItemViewMethods,
   checkRefreshToken,
   clearOuterSelection,
   createEl,
@@ -10,9 +12,12 @@ import {
   getSelectionEls,
   getWebMapUrl,
   hasTangent,
+  type ItemView,
   isImgFile,
+  isItemHidden,
   preprocessUrl,
   preventRepeatClick,
+  type ShowConf,
   scalingImage,
   supUrlProtocol,
   verifyFileUrl,
@@ -130,6 +135,26 @@ test('a temporary link is clicked and gone', () => {
   expect(clicked).toHaveBeenCalledOnce();
   expect(link.isConnected).toBe(false);
   expect(link.getAttributeNames()).toEqual(['href']);
+});
+
+class List extends Component<unknown, { showConf?: ShowConf }> implements Partial<ItemView> {
+  declare setShowConf?: ItemView['setShowConf'];
+  override setState(state: { showConf?: ShowConf }) {
+    this.state = state;
+  }
+}
+
+test('a long list draws what is seen and five rows around it, once scrolling has stopped', () => {
+  const view = new List({});
+  addItemViewMethods(view);
+  const box = document.body.appendChild(document.createElement('ul'));
+  Object.defineProperty(box, 'clientHeight', { value: 520 });
+  box.scrollTop = 520;
+  view.setShowConf?.(box);
+  const hidden = () => [4, 5, 25, 26].map((row) => isItemHidden(view, row));
+  expect(hidden()).toEqual([false, false, true, true]);
+  vi.advanceTimersByTime(150);
+  expect(hidden()).toEqual([true, false, false, true]);
 });
 
 test('a selection that reaches out of its box is dropped', () => {
