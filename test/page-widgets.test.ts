@@ -49,10 +49,25 @@ test('a click into another field closes a calendar and keeps the focus there', a
   await other.click();
   await panel.waitFor({ state: 'detached' });
   expect(await other.evaluate((element) => element.matches(':focus'))).toBe(true);
+});
 
-  await section('Date and time').locator('input').first().press('Enter');
-  await panel.getByLabel('-15').first().press('Enter');
-  expect(await page.evaluate(() => document.activeElement?.getAttribute('role'))).toBe('combobox');
+test('the keys alone pick a day and a time, and come back to the field', async () => {
+  const field = section('Date and time').locator('input').nth(2);
+  await field.press('Enter');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe('OK');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Escape');
+  await expect.poll(() => field.evaluate((element) => element.matches(':focus'))).toBe(true);
+
+  const day = section('Date and time').locator('input').first();
+  await day.press('Enter');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => day.evaluate((element) => element.matches(':focus'))).toBe(true);
+  expect(await day.inputValue()).not.toBe('');
 });
 
 test('a context menu stays in the window, and the keys choose from it without taking the focus', async () => {

@@ -74,17 +74,10 @@ export function DatePickerInput(props: DatePickerInputProps) {
     setValue(next);
     onChange?.(next, next?.format(format));
   };
-  const field = useRef<HTMLInputElement>(null);
-  const close = () => {
-    setVisible(false);
-    // The focus comes back from the panel, not from where the user has put it meanwhile.
-    const isInPanel = document.activeElement?.closest('.panel-datepicker-box');
-    if (isInPanel) field.current?.focus({ preventScroll: true });
-  };
   const confirm = (next: Dayjs = first) => {
     setChoice(next);
     setValue(next);
-    close();
+    setVisible(false);
     onOk?.(next);
   };
   useImperativeHandle(ref, () => ({ onChange: change }));
@@ -98,7 +91,6 @@ export function DatePickerInput(props: DatePickerInputProps) {
         onClick={open}
       >
         <input
-          ref={field}
           readOnly
           value={shown?.format(format) ?? ''}
           placeholder={placeholder}
@@ -134,11 +126,10 @@ export function DatePickerInput(props: DatePickerInputProps) {
             style={{ ...place, zIndex }}
             onChange={(next) => {
               change(next);
-              if (showTime) setVisible(true);
-              else close();
+              setVisible(showTime);
             }}
             onOk={confirm}
-            onBlur={close}
+            onBlur={() => setVisible(false)}
           />,
           document.getElementById('modal-root') ?? document.body,
         )}

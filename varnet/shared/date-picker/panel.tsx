@@ -1,20 +1,22 @@
 import './date-picker.css';
 import { classNames } from 'component-kit/class-names';
+import { keepTabInside, useFocusInside } from 'component-kit/focus';
 import { useOutside } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
 import dayjs, { type Dayjs } from 'dayjs';
 import {
   type CSSProperties,
-  type KeyboardEvent,
   type MouseEventHandler,
   type ReactNode,
   useEffect,
+  useRef,
   useState,
 } from 'react';
 import { getText } from '../lang';
 import { holdEsc } from '../page';
 import { SvgIcon } from '../svg-icon';
 import { daysOf, decadeOf, inMonth, momentOf, monthAfter, type Shown, yearsOf } from './calendar';
+import { moveByKey } from './move-by-key';
 import { type DisabledTime, TimePickerPanel } from './time-panel';
 
 /** 1 day and time, 2 day, 3 time. */
@@ -138,22 +140,7 @@ function Head({ view, change, isTime }: PartProps & { isTime: boolean }) {
   );
 }
 
-const STEPS: Readonly<Record<string, number>> = {
-  ArrowLeft: -1,
-  ArrowRight: 1,
-  ArrowUp: -7,
-  ArrowDown: 7,
-};
-
-/** The arrow keys go through the days; Tab leaves them. */
-function moveByKey(event: KeyboardEvent<HTMLElement>): void {
-  const step = STEPS[event.key];
-  if (!step) return;
-  event.preventDefault();
-  const days = [...event.currentTarget.querySelectorAll<HTMLElement>('button')];
-  const at = days.findIndex((day) => day.matches(':focus'));
-  days[at + step]?.focus();
-}
+const moveInGrid = moveByKey({ ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 });
 
 function Days(
   props: Pick<DatePickerPanelProps, 'disabledDate' | 'unimportantDate'> & {
@@ -171,7 +158,7 @@ function Days(
         ))}
       </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the days inside hear the arrow keys here */}
-      <div className="datepicker-grid" onKeyDown={moveByKey}>
+      <div className="datepicker-grid" onKeyDown={moveInGrid}>
         {daysOf(view).map((day) => {
           const isOther = day.month() + 1 !== view.month;
           const isActive = !isOther && day.date() === view.date;
@@ -319,6 +306,9 @@ export function DatePickerPanel(props: DatePickerPanelProps) {
     props.onBlur?.();
   });
   const region = useOutside(isShown, blur, ['click']);
+  const box = useRef<HTMLDivElement>(null);
+  useEffect(() => region.add(box.current), [region]);
+  useFocusInside(box, isShown, 'button.active');
   useEffect(() => (isShown ? holdEsc(blur, 'DatePicker') : undefined), [isShown, blur]);
 
   const pick = (day: Dayjs) => {
@@ -327,7 +317,7 @@ export function DatePickerPanel(props: DatePickerPanelProps) {
   };
   return (
     <div
-      ref={region.add}
+      ref={box}
       className={classNames(
         'panel-datepicker-box',
         !isShown && 'panel-datepicker-box-hidden',
@@ -335,6 +325,8 @@ export function DatePickerPanel(props: DatePickerPanelProps) {
       )}
       style={style}
       role="dialog"
+      tabIndex={-1}
+      onKeyDown={keepTabInside}
       aria-label={getText('datePicker.placeholder', '选择日期')}
     >
       <Head view={view} change={change} isTime={selectType === 3} />

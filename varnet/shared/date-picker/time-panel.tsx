@@ -3,6 +3,7 @@ import { range } from 'lodash-es';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { getText } from '../lang';
 import { stringCover } from '../shared-utils/formats';
+import { moveByKey } from './move-by-key';
 
 export interface DisabledTime {
   disabledHours?: readonly number[];
@@ -14,6 +15,8 @@ export interface TimeEntry {
   text: string;
   disabled: boolean;
 }
+
+const moveInColumn = moveByKey({ ArrowUp: -1, ArrowDown: 1 });
 
 const entries = (count: number, disabled: readonly number[] = []): TimeEntry[] =>
   range(count).map((key) => ({
@@ -38,15 +41,16 @@ function Column(props: {
   return (
     <div className="time-picker-column">
       <p>{title}</p>
-      <ul ref={box} className="scroll" aria-label={title}>
+      <ul ref={box} className="scroll" aria-label={title} onKeyDown={moveInColumn}>
         {list.map((entry) => (
           <li key={entry.key}>
             <button
               type="button"
               className={classNames(entry.disabled && 'disable', entry.key === value && 'active')}
               aria-pressed={entry.key === value}
-              disabled={entry.disabled}
-              onClick={() => onPick(entry)}
+              aria-disabled={entry.disabled}
+              tabIndex={entry.key === value ? 0 : -1}
+              onClick={() => !entry.disabled && onPick(entry)}
             >
               {entry.text}
             </button>
