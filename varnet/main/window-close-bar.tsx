@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { getText } from '../shared/lang';
 import { SvgIcon } from '../shared/svg-icon';
 import zxFuns from '../shared/zx-funs';
 
@@ -24,15 +25,17 @@ export function WindowCloseBar({ canMaximize }: { canMaximize: boolean }) {
   );
   return (
     <div className="window-closebar">
-      {button('win-minimize', '最小化', 'iconminimize-win', () => zxFuns.minimize())}
+      {button('win-minimize', getText('window.minimize', '最小化'), 'iconminimize-win', () =>
+        zxFuns.minimize(),
+      )}
       {canMaximize &&
         button(
           'win-maximize',
-          isMaximized ? '复原' : '最大化',
+          isMaximized ? getText('window.restore', '复原') : getText('window.maximize', '最大化'),
           isMaximized ? 'icon-maximized-win' : 'iconmaximize-win',
           () => zxFuns.maximizeToggle(),
         )}
-      {button('win-close', '关闭', 'iconclose-win', () => zxFuns.close())}
+      {button('win-close', getText('window.close', '关闭'), 'iconclose-win', () => zxFuns.close())}
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import clientIdentity from '../../shared/app-config';
+import { getCurrTs } from '../../shared/shared-utils';
 import { store } from '../store';
 import type { Kick } from '../store/login-info/state';
 import { wsLog } from './ws-log';
@@ -30,7 +31,8 @@ export function readKick(push: KickNotice): Kick {
     [clientIdentity.dev_type, ANY_DEVICE].includes(String(device));
   return {
     code: String(push.sdk_err_code ?? ''),
-    time: Number(push.server_time) || 0,
+    // Only some of the notices carry it.
+    time: Number(push.server_time) || getCurrTs(),
     isMyChange,
     isCurrDevice: isThisDevice(push.notice_data),
   };

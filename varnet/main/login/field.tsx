@@ -1,4 +1,5 @@
 import type { InputHTMLAttributes, ReactNode, Ref } from 'react';
+import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/svg-icon';
 
 interface FieldProps extends InputHTMLAttributes<HTMLInputElement> {
@@ -25,7 +26,9 @@ interface PasswordFieldProps extends Omit<FieldProps, 'icon' | 'children' | 'typ
 
 /** The eye shows and hides what was typed. */
 export function PasswordField({ isShown, onSwitch, ...field }: PasswordFieldProps) {
-  const title = isShown ? '隐藏密码' : '显示密码';
+  const title = isShown
+    ? getText('loginPage.hidePassword', '隐藏密码')
+    : getText('loginPage.showPassword', '显示密码');
   return (
     <Field {...field} icon="lock" type={isShown ? 'text' : 'password'}>
       <button type="button" className="tool" title={title} aria-label={title} onClick={onSwitch}>

@@ -101,6 +101,7 @@ export class LoginFlow {
   }
 
   switchLoginMod(): void {
+    this.accounts = null;
     this.isQrMod = !this.isQrMod;
     local.set('isQrMod', this.isQrMod);
   }
@@ -153,11 +154,13 @@ export class LoginFlow {
     await this.#onVerified(answer);
   }
 
+  #askForDeviceCode({ datas }: LoginAnswer): void {
+    const smsCheckInfo = (datas ?? {}) as { phone?: string };
+    this.set({ smsCheckInfo, verifyCode: '', accounts: null });
+  }
+
   async #onVerified(answer: LoginAnswer): Promise<void> {
-    if (answer._isNewDevice) {
-      this.set({ smsCheckInfo: (answer.datas ?? {}) as { phone?: string }, verifyCode: '' });
-      return;
-    }
+    if (answer._isNewDevice) return this.#askForDeviceCode(answer);
     const accounts = Array.isArray(answer.datas) ? (answer.datas as Account[]) : [];
     if (!answer._isSuccess || accounts.length === 0) {
       showTip(answer.err_msg || getText('loginPage.verifyFailed', '验证帐号失败'));
@@ -191,7 +194,9 @@ export class LoginFlow {
       if (phone) local.set('phone', phone);
       void store.action.loginInfo.setPassword(isAuto ? upwd : null);
     }
-    if (!this.#isGone) this.setSubmiting(false);
+    if (this.#isGone) return;
+    this.setSubmiting(false);
+    if (answer._isNewDevice) this.#askForDeviceCode(answer);
   }
 
   async getLoginCaptcha(): Promise<void> {

@@ -2,7 +2,7 @@ import { Input, Loading, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
 import clientIdentity from '../../shared/app-config';
-import { getText } from '../../shared/lang';
+import { getText, replace } from '../../shared/lang';
 import { requestTip } from '../../shared/request-tip';
 import { store } from '../store';
 
@@ -62,6 +62,7 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
   };
 
   const send = async () => {
+    if (loading) return;
     setLoading(true);
     const next = await request();
     if (isGone.current) return;
@@ -83,7 +84,8 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
     return false;
   };
 
-  const wait = deadline > 0 ? `（${deadline}s）` : '';
+  const wait =
+    deadline > 0 ? replace(getText('loginPage.forgetPwd.wait', '（$0s）'), deadline) : '';
   const buttons = {
     account: [
       { text: getText('button.next'), type: 'primary', disabled: !account.trim() },
@@ -104,7 +106,11 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
         {step === 'account' && (
           <label>
             {text('input')}:
-            <Input value={account} onChange={(event) => setAccount(event.target.value)} />
+            <Input
+              value={account}
+              onChange={(event) => setAccount(event.target.value)}
+              onKeyDown={(event) => event.key === 'Enter' && account.trim() && void send()}
+            />
           </label>
         )}
         {step === 'noAddress' && <p>{text('hint')}</p>}

@@ -1,5 +1,6 @@
 import { Loading } from 'component-kit';
 import { createRoot, type Root } from 'react-dom/client';
+import { getText } from '../../shared/lang';
 
 /** Covers the page while it logs in by itself. */
 export class LoadingMask {
@@ -14,7 +15,7 @@ export class LoadingMask {
     this.#root.render(
       <div role="status">
         <Loading />
-        加载中...
+        {getText('loginPage.loading', '加载中...')}
       </div>,
     );
   }

@@ -1,3 +1,4 @@
+import { Loading } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
 import clientIdentity, { packConfig } from '../../shared/app-config';
@@ -162,7 +163,12 @@ export const QrLogin = observer(function QrLogin({
             <SvgIcon type="icon_refresh" />
           </button>
         )}
-        {(cover === 'loading' || cover === 'refreshing') && (
+        {cover === 'loading' && (
+          <span className="login-qr-cover">
+            <Loading />
+          </span>
+        )}
+        {cover === 'refreshing' && (
           <span className="login-qr-cover is-turning">
             <SvgIcon type="icon_refresh" />
           </span>

@@ -1,6 +1,6 @@
 import { Button } from 'component-kit';
 import { observer } from 'mobx-react';
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
 import { requestTip } from '../../shared/request-tip';
 import { store } from '../store';
@@ -49,6 +49,16 @@ function useSecret(first = '') {
       onChange: (event: { target: { value: string } }) => setValue(event.target.value),
     },
   };
+}
+
+/** Names a field for good, since its own hint goes with the first letter. */
+function Labelled({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <div className="login-labelled">
+      <span className="hint">{label}</span>
+      {children}
+    </div>
+  );
 }
 
 const closeTip = (): void => {
@@ -108,7 +118,9 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
     if (answer.res?.err_code === '0') {
       // The old one would fail at the next automatic login.
       const { getPassword, setPassword } = store.action.loginInfo;
-      if (isChange && getPassword()) void setPassword(next.value);
+      if (getPassword()) void setPassword(next.value);
+      // A first login has gone on by now, or the login page is back.
+      setSubmiting?.(false);
       closeModal?.();
       return;
     }
@@ -140,6 +152,13 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
       {text('button.back')}
     </Button>
   );
+  const repeated = (
+    <PasswordField
+      {...again.props}
+      autoComplete="new-password"
+      placeholder={getText('changePassword.again', '请再次输入新密码')}
+    />
+  );
   return (
     <form
       className={`login-view reset-password${isBusy ? ' submiting' : ''}`}
@@ -148,22 +167,23 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
       {!isChange && <h1>{text('reset')}</h1>}
       {!isChange && <p className="hint">{text('text1')}</p>}
       {isChange && (
-        <PasswordField
-          {...current.props}
-          autoComplete="current-password"
-          placeholder={getText('changePassword.current', '请输入当前密码')}
-        />
+        <Labelled label={getText('changePassword.currentLabel', '当前密码')}>
+          <PasswordField
+            {...current.props}
+            autoComplete="current-password"
+            placeholder={getText('changePassword.current', '请输入当前密码')}
+          />
+        </Labelled>
       )}
-      <PasswordField
-        {...next.props}
-        autoComplete="new-password"
-        placeholder={getText('changePassword.new', '请输入新密码')}
-      />
-      <PasswordField
-        {...again.props}
-        autoComplete="new-password"
-        placeholder={getText('changePassword.again', '请再次输入新密码')}
-      />
+      <Labelled label={text('newPasswordPlaceholder')}>
+        <PasswordField
+          {...next.props}
+          autoFocus={!isChange}
+          autoComplete="new-password"
+          placeholder={getText('changePassword.new', '请输入新密码')}
+        />
+      </Labelled>
+      {isChange ? <Labelled label={text('confirmPlaceholder')}>{repeated}</Labelled> : repeated}
       <p className="hint">{text(`alert${level}`)}</p>
       <div className="reset-buttons">
         {isChange ? [backButton, submitButton] : [submitButton, backButton]}

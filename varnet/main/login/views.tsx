@@ -1,6 +1,6 @@
-import { Button, Dropdown, type DropdownHandle } from 'component-kit';
+import { Button, Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
-import { type FormEvent, type ReactNode, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useState } from 'react';
 import { AppCheckbox } from '../../shared/app-checkbox';
 import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/svg-icon';
@@ -128,30 +128,29 @@ export const PasswordView = observer(function PasswordView({ flow, field }: View
 });
 
 const CountryCode = observer(function CountryCode({ flow }: { flow: LoginFlow }) {
-  const dropdown = useRef<DropdownHandle>(null);
-  const choose = (code: string) => () => {
-    flow.set({ itCode: code });
-    dropdown.current?.dom?.hide();
-  };
+  const title = getText('loginPage.countryCode', '国家和地区代码');
   return (
     <Dropdown
-      ref={dropdown}
       trigger="click"
       placement="bottomLeft"
       overlay={
-        <ul className="login-countries">
+        <Menu className="login-countries" selectedKeys={[flow.itCode]}>
           {COUNTRIES.map(([name, code]) => (
-            <li key={code}>
-              <button type="button" onClick={choose(code)}>
-                <b>{code}</b>
-                {name}
-              </button>
-            </li>
+            <Menu.Item key={code} onClick={() => flow.set({ itCode: code })}>
+              <b>{code}</b>
+              {getText(`loginPage.countries.${code.slice(1)}`, name)}
+            </Menu.Item>
           ))}
-        </ul>
+        </Menu>
       }
     >
-      <button type="button" className="login-country" aria-haspopup="menu">
+      <button
+        type="button"
+        className="login-country"
+        title={title}
+        aria-label={`${title} ${flow.itCode}`}
+        aria-haspopup="menu"
+      >
         {flow.itCode}
         <SvgIcon type="xiala" />
       </button>

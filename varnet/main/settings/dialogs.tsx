@@ -1,14 +1,25 @@
-import { Loading, Modal } from 'component-kit';
+import { Loading, Modal, type ModalProps, type ShowDom } from 'component-kit';
 import { useEffect, useState } from 'react';
 import settings from '../../../settings.json';
 import { packConfig } from '../../shared/app-config';
 import { confirmDialog } from '../../shared/dialogs';
+import { main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
+import { event } from '../event/bus';
 import { ResetPasswordForm } from '../login/reset-password';
 import { store } from '../store';
 
 const LOG_OUT = 'enter';
+
+/** Opens a dialog that goes with the login, whoever ends it. */
+function show(props: ModalProps): ShowDom {
+  const dialog = Modal.show(props);
+  const close = () => dialog.remove();
+  event.on(main.logout, close);
+  void dialog.removePromise?.promise.then(() => event.off(main.logout, close));
+  return dialog;
+}
 
 const canReach = (address: string): Promise<boolean> =>
   fetch(address, { mode: 'no-cors' }).then(
@@ -43,7 +54,7 @@ function VersionLog() {
 }
 
 export function showVersionLog(): void {
-  Modal.show({
+  show({
     title: getText('mainMenu.versionLogTitle', '版本升级日志'),
     className: 'version-log',
     content: <VersionLog />,
@@ -53,7 +64,7 @@ export function showVersionLog(): void {
 
 export function showPasswordForm(): void {
   const { uname, pwd } = store.action.loginInfo.getUnamePwd();
-  const dialog = Modal.show({
+  const dialog = show({
     title: getText('mainMenu.password', '修改密码'),
     className: 'change-password',
     content: (
@@ -65,6 +76,6 @@ export function showPasswordForm(): void {
 
 export async function askToLogOut(): Promise<void> {
   const content = <p className="log-out">{getText('outLogin.text1', '确定退出登录吗？')}</p>;
-  if ((await confirmDialog({ content })) !== LOG_OUT) return;
+  if ((await confirmDialog({ content, Modal: { show } })) !== LOG_OUT) return;
   await store.action.loginInfo.logout({ needRefresh: true });
 }

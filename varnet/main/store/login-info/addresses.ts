@@ -1,17 +1,14 @@
-/** An entry of the session's address table; servers send both forms. */
-type Entry = string | { address?: string };
-
+/** Servers send an address as a text or as a record, alone or as the first of a list. */
 function addressOf(entry: unknown): string {
   if (typeof entry === 'string') return entry;
+  if (Array.isArray(entry)) return addressOf(entry[0]);
   if (entry && typeof entry === 'object' && 'address' in entry) return String(entry.address ?? '');
   return '';
 }
 
 /** The first address of a host type, or an empty text. */
 export function firstAddress(addrConf: unknown, hostType: string): string {
-  const table = (addrConf ?? {}) as Record<string, Entry | Entry[] | undefined>;
-  const entries = table[hostType];
-  return addressOf(Array.isArray(entries) ? entries[0] : entries);
+  return addressOf((addrConf as Record<string, unknown> | undefined)?.[hostType]);
 }
 
 /** Puts addresses in the place of the names in angle brackets; unknown names stay. */

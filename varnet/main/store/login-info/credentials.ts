@@ -13,12 +13,21 @@ const FIELDS: Field[] = ['refreshToken', 'cid', 'uid'];
 /** In the desktop client what must stay secret lies in the host's store, never in the page's storage. */
 const vault = () => window.zxBridge?.secrets;
 
+/** What this page has read or changed. The host's store follows a moment later. */
+const known = new Map<string, string | null>();
+
 function readSecret(name: string): string | null {
-  return vault()?.read(name) || null;
+  if (!known.has(name)) known.set(name, vault()?.read(name) || null);
+  return known.get(name) ?? null;
 }
 
 async function keepSecret(name: string, value: string | null | undefined): Promise<void> {
-  await (value ? vault()?.keep(name, value) : vault()?.remove(name));
+  const store = vault();
+  if (!store) return;
+  known.set(name, value || null);
+  if (!value) await store.remove(name);
+  // Where the system can't encrypt, nothing is kept.
+  else if (!(await store.keep(name, value)) && known.get(name) === value) known.set(name, null);
 }
 
 function readLasting(field: Field): string | null {
@@ -49,12 +58,10 @@ export function readCredentials(): { [Name in Field]: string | null } {
 
 /** After a login: for good when the user wants to be logged in automatically, else for this page. */
 export function keepCredentials(values: Credentials, isAuto: boolean): void {
-  if (isAuto) {
-    writeLasting(values);
-  } else {
-    clearLasting();
-    write(session, values);
-  }
+  if (isAuto) writeLasting(values);
+  else clearLasting();
+  // The host may be unable to keep a secret, and a reload needs it all the same.
+  write(session, isAuto && !vault() ? {} : values);
 }
 
 /** After a refresh: the old token is worth nothing any more, wherever it lies. */

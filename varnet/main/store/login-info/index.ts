@@ -2,6 +2,7 @@ import { action, runInAction } from 'mobx';
 import { pageParams } from '../../../shared/address';
 import clientIdentity, { packConfig } from '../../../shared/app-config';
 import { main } from '../../../shared/event-names';
+import { getText } from '../../../shared/lang';
 import { pageDatabase } from '../../../shared/page-db';
 import { isResSuccess, requestTip } from '../../../shared/request-tip';
 import { session } from '../../../shared/storage';
@@ -15,6 +16,7 @@ import { errCodeOf, errMsgOf, type LoginAnswer, sessionOf } from './answer';
 import {
   clearCredentials,
   clearRefreshToken,
+  dropFormerPassword,
   readCredentials,
   renewCredentials,
 } from './credentials';
@@ -48,6 +50,7 @@ export class LoginInfoAction extends LoginActions {
   constructor(states: StoreState, userInfo: UserInfoAction, mainInfo: MainInfoAction) {
     super(states, userInfo, mainInfo);
     this.init();
+    dropFormerPassword();
     const { authTransparent } = packConfig.login;
     if (authTransparent) void this.authLogin(authTransparent);
   }
@@ -144,7 +147,7 @@ export class LoginInfoAction extends LoginActions {
 
   #expire(message: string): void {
     requestTip.show({
-      errMsg: message || '您的登录已过期请重新登录',
+      errMsg: message || getText('connection.expired', '您的登录已过期请重新登录'),
       errStatus: 'error',
       duration: 3,
     });

@@ -53,6 +53,42 @@ test('a renewed token replaces the lasting one as well', async () => {
   expect([session.get('refreshToken'), local.get('refreshToken')]).toEqual(['R2', 'R2']);
 });
 
+test('where the host can keep no secret, the login outlives a refresh all the same', async () => {
+  const secrets = { keep: async () => false, read: () => null, remove: async () => true };
+  Object.assign(window, { zxBridge: { secrets } });
+  loginInfo.setServerIp('https://a.example');
+  await loginInfo.login({ auth_key: 'k', isAuto: true });
+  await Promise.resolve();
+  expect(loginInfo.getStorage().refreshToken).toBe('R1');
+  expect(local.get('refreshToken')).toBeNull();
+  expect(await loginInfo.refreshToken()).toMatchObject({ isOk: true });
+  Object.assign(window, { zxBridge: undefined });
+});
+
+test('a login that breaks down lets everybody go on who waits for it', async () => {
+  const broken = Promise.reject(new Error('broken'));
+  Object.assign(io.login, { GoLogin: () => broken });
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  expect(await loginInfo.login({ auth_key: 'k' })).toEqual({});
+  expect(await store.action.mainInfo.loginPromise).toBe(false);
+});
+
+const firstLogin = { user_info: { account: 'new', init_flag: '0' } };
+
+test.each([
+  ['goes on with the new password, as automatic as was chosen', [{ auth_key: 'n' }], 'T1', 'R1'],
+  ['or leads back to the login page when that fails', [], null, null],
+])('a first password %s', async (_, datas, token, refreshToken) => {
+  loginInfo.setServerIp('https://a.example');
+  Object.assign(io.login, { GoLogin: answerWith(firstLogin) });
+  await loginInfo.login({ auth_key: 'k', isAuto: true });
+  Object.assign(io.user, { GoResetPwd: answerWith({}) });
+  Object.assign(io.login, { GoLogin: answerWith({}), GoVerifyAccountsV2: answerWith({ datas }) });
+  await loginInfo.resetPwd({ type: '3', uname: 'new', password: 'old', newPwd: 'Brand-new 1' });
+  expect([map.get('init'), map.get('token')]).toEqual([false, token]);
+  expect(local.get('refreshToken')).toBe(refreshToken);
+});
+
 test.each([
   ['-3', 'networkErr', 'R1'],
   ['500', 'err', null],

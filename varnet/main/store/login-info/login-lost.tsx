@@ -18,10 +18,11 @@ export function showLoginLost(message: string, code: number, recover: () => void
     recover();
   };
   window._tokenErrModal = Modal.error({
-    title: '网络连接出现问题，请重新登录。',
+    title: getText('connection.lost.title', '网络连接出现问题，请重新登录。'),
     content: (
       <p>
-        自动重登失败，异常信息：{message || '未知异常'}({code})
+        {getText('connection.lost.reason', '自动重登失败，异常信息：')}
+        {message || getText('connection.lost.unknown', '未知异常')}({code})
       </p>
     ),
     btn: [{ type: 'primary', text: getText('button.yes', '确定') }],

@@ -12,7 +12,6 @@ import { fillAddresses, firstAddress } from './addresses';
 import { errCodeOf, errMsgOf, type LoginAnswer, sessionOf } from './answer';
 import { LoginInfoBase } from './base';
 import {
-  dropFormerPassword,
   keepCredentials,
   keepPassword,
   readCredentials,
@@ -37,7 +36,7 @@ function loginError(answer: LoginAnswer): string {
   if (Number(code) < 500) return getText('error.serverError');
   if (code === ACCOUNT_DISABLED) return getText('loginPage.accountDisabled');
   if (code === ORGANISATION_DISABLED) return getText('loginPage.orgDisabled');
-  return errMsgOf(answer);
+  return errMsgOf(answer) || getText('error.serverError');
 }
 
 function showError(errMsg: string): void {
@@ -60,6 +59,9 @@ export interface LoginRequest {
 /** All ways in. */
 export abstract class LoginActions extends LoginInfoBase {
   abstract logout(options?: Rec): Promise<unknown>;
+
+  /** What the user chose with the last login. */
+  #isAuto = false;
 
   /** Logs in with what the page's address carries, once for each page without credentials. */
   authLogin = async (names: string[]): Promise<void> => {
@@ -89,10 +91,9 @@ export abstract class LoginActions extends LoginInfoBase {
     if (downloadPath) this.update({ downloadPath });
   });
 
-  readonly setPassword = action('存储password', (password: string | null) => {
-    dropFormerPassword();
-    return keepPassword(password);
-  });
+  readonly setPassword = action('存储password', (password: string | null) =>
+    keepPassword(password),
+  );
 
   readonly getPassword = action('获取password', (): string | null => readPassword());
 
@@ -119,9 +120,14 @@ export abstract class LoginActions extends LoginInfoBase {
   };
 
   readonly login = action('登录', async (request: LoginRequest): Promise<LoginAnswer> => {
-    const { isAuto, ...data } = request;
+    const { isAuto = false, ...data } = request;
+    this.#isAuto = isAuto;
     this.mainInfoAction.resetLoginPromise();
-    const answer: LoginAnswer = await io.login.GoLogin({ ip: '', ...clientIdentity, ...data });
+    const asked: Promise<LoginAnswer> = io.login.GoLogin({ ip: '', ...clientIdentity, ...data });
+    const answer = await asked.catch((error: unknown): LoginAnswer => {
+      console.error('Logging in failed', error);
+      return {};
+    });
     if (isResSuccess(answer)) {
       Object.assign(answer, { _isSuccess: true, _nextAutoLogin: isAuto });
       this.fillLoginInfo(answer, true);
@@ -186,6 +192,11 @@ export abstract class LoginActions extends LoginInfoBase {
         return answer;
       }
       if (local.get('serverIp')) await this.#logInAgain(data.uname, data.newPwd);
+      if (loginInfo.get('init')) {
+        // The new login failed: the user types the new password.
+        this.update({ init: false });
+        void this.logout({ offline: true });
+      }
       requestTip.show({ errType: 'resetPwd', errCode: errCodeOf(answer) });
       return answer;
     },
@@ -205,7 +216,9 @@ export abstract class LoginActions extends LoginInfoBase {
       ({ uid, cid }) => uid === loginInfo.get('uid') && (!cid || cid === loginInfo.get('cid')),
     );
     const auth_key = (same ?? accounts[0])?.auth_key;
-    if (auth_key) await this.login({ ip, login_type: '8', auth_key: String(auth_key) });
+    if (!auth_key) return;
+    const isAuto = this.#isAuto;
+    await this.login({ ip, login_type: '8', auth_key: String(auth_key), isAuto });
   }
 
   /** Turns a login's answer into the session. A first login gets no token before its new password. */

@@ -91,12 +91,14 @@ export class Login extends Socket {
 
   /** Gives the picture of a login QR code; what becomes of it is told by `ToGetQRcode`. */
   readonly GoGetQRcode = go('GoGetQRcode', async (data: Device): Promise<Rec> => {
+    const isWanted = this.#qrCode.ask();
     const answer = await getQRcode(data.ip, data);
     if (!isSuccess(answer)) return answer;
     const { qrcode, qrcode_key, qrcode_port, expire } = isRecord(answer.datas) ? answer.datas : {};
     const date64 = createQrcodeByStr(toText(qrcode));
     const device = pick(data, ['ip', 'dev_type', 'client_umid', 'client_ver']);
-    this.#qrCode.start({ ...device, qrcode_key, qrcode_port, delayPeriod: Number(expire) });
+    const watched = { ...device, qrcode_key, qrcode_port, delayPeriod: Number(expire) };
+    if (isWanted()) this.#qrCode.start(watched);
     return { err_code: '0', err_msg: '', date64 };
   });
 

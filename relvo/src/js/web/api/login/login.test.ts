@@ -121,6 +121,19 @@ it('logs on after a phone has confirmed the QR code', async () => {
   io.login.ToGetQRcode.off(key);
 });
 
+it('follows no QR code that nobody waits for any more', async () => {
+  const letGo = server.hold('qrcode/getQrcode');
+  const asked = server.next('qrcode/getQrcode');
+  const late = io.login.GoGetQRcode(device());
+  await asked;
+  io.login.stopQRcode();
+  const polls = server.received('qrcode/getAuthKey').length;
+  letGo();
+  expect(await late).toMatchObject({ err_code: '0' });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(server.received('qrcode/getAuthKey')).toHaveLength(polls);
+});
+
 it.each([
   ['elsewhere', '10070'],
   ['passwordForced', '10074'],

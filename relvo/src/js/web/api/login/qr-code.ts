@@ -35,11 +35,19 @@ const SHOWN_PART = 0.8;
 export class QrCodeWatch {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #watched: { isOpen: boolean } | undefined;
+  #asked = 0;
 
   constructor(
     private readonly report: (event: Rec) => void,
     private readonly login: (data: PollData & Rec) => Promise<Rec>,
   ) {}
+
+  /** Tells later whether the code that is fetched now is still the newest, and nobody gave up. */
+  ask(): () => boolean {
+    this.stop();
+    const asked = this.#asked;
+    return () => asked === this.#asked;
+  }
 
   async start(data: PollData): Promise<void> {
     this.stop();
@@ -63,6 +71,7 @@ export class QrCodeWatch {
   }
 
   stop(): void {
+    this.#asked += 1;
     clearTimeout(this.#timer);
     this.#watched = undefined;
   }
