@@ -40,6 +40,7 @@ async function reportStatus(status: number): Promise<void> {
 /** Follows whether somebody looks at the window. Returns the end of it. */
 export function watchActivity(onUnlock: () => Promise<void>): () => void {
   let isWheelLocked = false;
+  let hasEnded = false;
   const update = () => setInactive(pageIsHidden());
 
   const onWheel = () => {
@@ -53,6 +54,7 @@ export function watchActivity(onUnlock: () => Promise<void>): () => void {
 
   const onPower = async (_: unknown, state: PowerChange) => {
     if (state === 'unlock-screen') await onUnlock();
+    if (hasEnded) return;
     setInactive(IS_AWAY[state] || pageIsHidden());
     if (state === 'lock-screen') await reportStatus(AWAY);
     if (state === 'unlock-screen') await reportStatus(ONLINE);
@@ -68,6 +70,7 @@ export function watchActivity(onUnlock: () => Promise<void>): () => void {
   void inDesktop((host) => host.receive('powerChange', onPower));
 
   return () => {
+    hasEnded = true;
     for (const name of DROPS) document.removeEventListener(name, prevent);
     for (const name of VISIBILITY) document.removeEventListener(name, update);
     window.removeEventListener('blur', update);

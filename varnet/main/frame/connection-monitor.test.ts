@@ -85,3 +85,19 @@ test('a burst of requests renews once, and nobody logged in renews nothing', asy
   await vi.advanceTimersByTimeAsync(400);
   expect(refreshToken).toHaveBeenCalledTimes(1);
 });
+
+test('after a long sleep the login is renewed before the user counts as back', async () => {
+  let renewed = (_: { isOk: boolean; errCode: number }) => {};
+  refreshToken.mockReturnValue(
+    new Promise((resolve) => {
+      renewed = resolve;
+    }),
+  );
+  const isBack = vi.fn();
+  void monitor.onUnlock().then(isBack);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(isBack).not.toHaveBeenCalled();
+  renewed({ isOk: true, errCode: 0 });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isBack).toHaveBeenCalled();
+});

@@ -1,4 +1,3 @@
-import { debounce } from 'lodash-es';
 import { getText } from '../../shared/lang';
 import { isResSuccess } from '../../shared/request-tip';
 import { toast } from '../../shared/toast';
@@ -38,6 +37,8 @@ export class ConnectionMonitor {
   #isRelogging = false;
   #lastKeepAlive = 0;
   #closeWarning: Close | undefined;
+  #refreshTimer: ReturnType<typeof setTimeout> | undefined;
+  #waitingForRefresh: (() => void)[] = [];
 
   readonly #events = [
     io.login.ToKeepAlive,
@@ -56,12 +57,14 @@ export class ConnectionMonitor {
     io.login.ToKeepAlive.on((answer: Rec) => this.#onKeepAlive(answer));
     io.ToDisconnect.on(() => {
       wsLog('WS断开连接');
-      this.showToast('服务器通讯中断', 'WebSocketErr');
+      this.showToast(getText('connection.causes.broken', '服务器通讯中断'), 'WebSocketErr');
     });
-    io.ToConnectError.on(() => this.showToast('连接服务器失败', 'WebSocketErr'));
+    io.ToConnectError.on(() =>
+      this.showToast(getText('connection.causes.connect', '连接服务器失败'), 'WebSocketErr'),
+    );
     io.ToReconnectError.on(() => {
       wsLog('WS重连失败');
-      this.showToast('重连服务器失败', 'WebSocketErr');
+      this.showToast(getText('connection.causes.reconnect', '重连服务器失败'), 'WebSocketErr');
     });
     io.ToConnect.on(() => this.hideToast());
     io.ToReconnect.on(() => this.hideToast());
@@ -83,7 +86,7 @@ export class ConnectionMonitor {
     window.removeEventListener('offline', this.#onOffline);
     window.removeEventListener('online', this.#onOnline);
     clearTimeout(this.#rebirthTimer);
-    this.refreshLogin.cancel();
+    clearTimeout(this.#refreshTimer);
     this.hideToast();
     this.#closeWarning?.();
   }
@@ -106,7 +109,35 @@ export class ConnectionMonitor {
     this.#closeToast = undefined;
   }
 
-  readonly refreshLogin = debounce(async (isTokenInvalid = false, warn = false): Promise<void> => {
+  /** The last request of a burst counts, and all of them wait for its end. */
+  refreshLogin(isTokenInvalid = false, warn = false): Promise<void> {
+    clearTimeout(this.#refreshTimer);
+    this.#refreshTimer = setTimeout(async () => {
+      const waiting = this.#waitingForRefresh;
+      this.#waitingForRefresh = [];
+      await this.#renew(isTokenInvalid, warn);
+      for (const resolve of waiting) resolve();
+    }, REFRESH_DELAY);
+    return new Promise((resolve) => {
+      this.#waitingForRefresh.push(resolve);
+    });
+  }
+
+  /** The machine slept, and the link may have died without a word. */
+  async onUnlock(): Promise<void> {
+    if (this.#isRelogging) {
+      wsLog('屏幕解锁，正在重登中');
+    } else if (Date.now() - this.#lastKeepAlive > KEEP_ALIVE_PERIOD) {
+      wsLog('屏幕解锁，心跳停止已超过一个周期，尝试重连重登');
+      this.showToast(getText('connection.causes.sleep', '通讯中断，重连中...'));
+      await this.refreshLogin();
+    } else {
+      wsLog('屏幕解锁，心跳停止未超过一个周期，尝试重发心跳');
+      if (store.state.loginInfo.loginInfo.get('uid')) void io.login.GoKeepAlive();
+    }
+  }
+
+  async #renew(isTokenInvalid: boolean, warn: boolean): Promise<void> {
     if (!store.state.loginInfo.loginInfo.get('uid')) return;
     const result = await store.action.loginInfo.refreshToken(true, isTokenInvalid);
     if (result.isOk) {
@@ -121,27 +152,16 @@ export class ConnectionMonitor {
       duration: NETWORK_WARNING_SECONDS,
       animate: true,
     });
-  }, REFRESH_DELAY);
-
-  /** The machine slept, and the link may have died without a word. */
-  async onUnlock(): Promise<void> {
-    if (this.#isRelogging) {
-      wsLog('屏幕解锁，正在重登中');
-    } else if (Date.now() - this.#lastKeepAlive > KEEP_ALIVE_PERIOD) {
-      wsLog('屏幕解锁，心跳停止已超过一个周期，尝试重连重登');
-      this.showToast('通讯中断，重连中...');
-      await this.refreshLogin();
-    } else {
-      wsLog('屏幕解锁，心跳停止未超过一个周期，尝试重发心跳');
-      if (store.state.loginInfo.loginInfo.get('uid')) void io.login.GoKeepAlive();
-    }
   }
 
   #openToast(message: string | undefined, code: string | undefined): void {
     this.hideToast('clear');
-    const state = navigator.onLine ? '[网络正常]' : '[网络断开]';
+    const state = navigator.onLine
+      ? getText('connection.online', '[网络正常]')
+      : getText('connection.offline', '[网络断开]');
     const what = message ?? getText('error.netError');
-    const detail = `${what}${state}${code ? `(${code})` : ''} 自动重试中...`;
+    const retrying = getText('connection.retrying', ' 自动重试中...');
+    const detail = `${what}${state}${code ? `(${code})` : ''}${retrying}`;
     this.#closeToast = toast.loading({
       animate: true,
       content: (
@@ -179,7 +199,7 @@ export class ConnectionMonitor {
   }
 
   #onLostBeat(answer: Rec): void {
-    this.showToast('服务器通讯异常', 'HeartbeatErr');
+    this.showToast(getText('connection.causes.beat', '服务器通讯异常'), 'HeartbeatErr');
     const code = codeOf(answer);
     if (code === 0 || !navigator.onLine) return;
     wsLog('心跳失败，但网络连通，启动重登');
@@ -189,12 +209,13 @@ export class ConnectionMonitor {
   #onReLogonError(answer: Rec): void {
     this.#isRelogging = false;
     if (needsToken(answer)) void this.refreshLogin(true);
-    else if (!window._tokenErrModal) this.showToast('重新登录失败', 'ReLoginErr');
+    else if (!window._tokenErrModal)
+      this.showToast(getText('connection.causes.login', '重新登录失败'), 'ReLoginErr');
   }
 
   readonly #onOffline = (): void => {
     wsLog('网络连接中断');
-    this.showToast('通讯连接中断', 'NetworkErr');
+    this.showToast(getText('connection.causes.network', '通讯连接中断'), 'NetworkErr');
   };
 
   readonly #onOnline = (): void => {

@@ -1,27 +1,34 @@
-import { Dropdown, type DropdownHandle } from 'component-kit';
+import { Dropdown, type DropdownHandle, Menu } from 'component-kit';
 import { debounce } from 'lodash-es';
 import { observer } from 'mobx-react';
-import { type MouseEvent, type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import {
+  type MouseEvent,
+  type ReactNode,
+  type Ref,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { packConfig } from '../../shared/app-config';
 import { AppIcon } from '../../shared/app-icon';
+import { main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { RightMenus } from '../../shared/right-menus';
 import { SvgIcon } from '../../shared/svg-icon';
 import { UserAvatar } from '../../shared/user-avatar';
+import { event as bus } from '../event/bus';
 import { isBuilt } from '../parts';
 import { MainMenu } from '../settings/main-menu';
 import { store } from '../store';
 import type { NavItem } from '../store/main-info';
 import { Mark } from './mark';
-import { badgeOf, layoutNavs, type NavEntry, roomFor } from './nav-entries';
+import { badgeOf, layoutNavs, type NavEntry, type NavLayout, roomFor } from './nav-entries';
 import { useBlinkingTitle } from './use-blinking-title';
 
 const MEASURE_DELAY = 150;
 const GAP = 4;
 const FIRST_ROOM = 4;
 const MENU_LAYER = 8802;
-
-type DropdownDom = DropdownHandle['dom'];
 
 /** The client's own items have their names in both languages; apps bring theirs. */
 const titleOf = ({ key, title }: NavItem): string => getText(`nav.items.${key}`, title);
@@ -31,36 +38,41 @@ const foldText = (isUnfolded: boolean): string =>
 
 /** Follows how many items the window's height allows. */
 function useRoom() {
-  const [room, setRoom] = useState(FIRST_ROOM);
+  const { mainNavs, centerNavs, navsUnfolded, showNavName } = store.state.mainInfo;
+  const [sizes, setSizes] = useState<{ itemHeight: number; free: number }>();
   const area = useRef<HTMLDivElement>(null);
-  const measure = useMemo(
-    () =>
-      debounce(() => {
-        const box = area.current;
-        if (!box) return;
-        const { mainNavs, centerNavs, navsUnfolded, showNavName } = store.state.mainInfo;
-        const first = box.querySelector<HTMLElement>('.panel-frame-head-menu > .nav-item');
-        const bottom = box.querySelector<HTMLElement>('.panel-frame-bom');
-        const expected = navsUnfolded ? 32 : showNavName ? 46 : 36;
-        setRoom(
-          roomFor({
-            items: mainNavs.length + centerNavs.length,
-            itemHeight: (first?.offsetHeight || expected) + GAP,
-            free: box.clientHeight - (bottom?.offsetHeight ?? 0),
-          }),
-        );
-      }, MEASURE_DELAY),
-    [],
-  );
-  useEffect(() => {
-    void store.action.mainInfo._navInitPromise.then(measure);
-    window.addEventListener('resize', measure);
-    return () => {
-      window.removeEventListener('resize', measure);
-      measure.cancel();
+  useLayoutEffect(() => {
+    const measure = () => {
+      const box = area.current;
+      if (!box) return;
+      const first = box.querySelector<HTMLElement>('.panel-frame-head-menu > .nav-item');
+      const bottom = box.querySelector<HTMLElement>('.panel-frame-bom');
+      const expected = navsUnfolded ? 32 : showNavName ? 46 : 36;
+      setSizes({
+        itemHeight: (first?.offsetHeight || expected) + GAP,
+        free: box.clientHeight - (bottom?.offsetHeight ?? 0),
+      });
     };
-  }, [measure]);
-  return { room, area, measure };
+    const onResize = debounce(measure, MEASURE_DELAY);
+    measure();
+    window.addEventListener('resize', onResize);
+    return () => {
+      window.removeEventListener('resize', onResize);
+      onResize.cancel();
+    };
+  }, [navsUnfolded, showNavName]);
+  const items = mainNavs.length + centerNavs.length;
+  return { area, room: sizes ? roomFor({ ...sizes, items }) : FIRST_ROOM };
+}
+
+/** The list of what doesn't stand on the column; it opens while an item is dragged. */
+interface MoreList {
+  onSetOverlay(shown: boolean): void;
+}
+
+interface DropPlace {
+  target?: string;
+  intoOther: boolean;
 }
 
 function DropZones({ target, intoOther, leftOnly }: DropPlace & { leftOnly?: boolean }) {
@@ -86,62 +98,58 @@ function DropZones({ target, intoOther, leftOnly }: DropPlace & { leftOnly?: boo
   );
 }
 
-interface DropPlace {
-  target?: string;
-  intoOther: boolean;
+interface ItemProps {
+  entry: NavEntry;
+  moreList: MoreList;
+  /** Where it stands; nothing can be dropped on the items at the foot. */
+  place: 'column' | 'resident' | 'others' | 'foot';
 }
 
-const Item = observer(function Item(props: {
-  entry: NavEntry;
-  intoOther?: boolean;
-  dropdown?: DropdownDom;
-}) {
-  const { entry, intoOther = false, dropdown } = props;
+const Item = observer(function Item({ entry, moreList, place }: ItemProps) {
   const { item, active, mark, needsBadge, showsNumber, onDoubleClick } = entry;
+  const isInList = place === 'resident' || place === 'others';
   return (
     <button
       type="button"
+      role={isInList ? 'menuitem' : undefined}
       data-appid={item.key}
       title={titleOf(item)}
       className={`nav-item${active ? ' active' : ''}`}
       aria-current={active ? 'page' : undefined}
       onClick={item.onClick}
       onDoubleClick={onDoubleClick}
-      {...store.action.mainInfo.getDragNavAttrs(item.key, dropdown)}
+      {...store.action.mainInfo.getDragNavAttrs(item.key, moreList)}
     >
       <AppIcon iconType={item.iconType} logo_url={item.logo_url} />
       <span className="tit one-line">{titleOf(item)}</span>
       <Mark num={needsBadge ? mark : 0} showNum={showsNumber} />
-      {store.state.mainInfo.dragNavKey && <DropZones target={item.key} intoOther={intoOther} />}
+      {store.state.mainInfo.dragNavKey && place !== 'foot' && (
+        <DropZones target={item.key} intoOther={place === 'others'} />
+      )}
     </button>
   );
 });
 
-const More = observer(function More({
-  resident,
-  others,
-}: {
-  resident: NavEntry[];
-  others: NavEntry[];
-}) {
-  const dropdown = useRef<DropdownHandle>(null);
-  const entries = [...resident, ...others];
-  const group = (title: string, list: NavEntry[], intoOther: boolean): ReactNode =>
-    list.length > 0 && (
-      <div className="more-nav-list" data-tit={title}>
-        {list.map((entry) => (
-          <Item
-            key={entry.item.key}
-            entry={entry}
-            intoOther={intoOther}
-            dropdown={dropdown.current?.dom}
-          />
+interface MoreProps {
+  layout: NavLayout;
+  moreList: MoreList;
+  ref: Ref<DropdownHandle>;
+}
+
+const More = observer(function More({ layout, moreList, ref }: MoreProps) {
+  const entries = [...layout.resident, ...layout.others];
+  const group = (title: string, place: 'resident' | 'others'): ReactNode =>
+    layout[place].length > 0 && (
+      // biome-ignore lint/a11y/useSemanticElements: a field set is for forms
+      <div role="group" className="more-nav-list" data-tit={title} aria-label={title}>
+        {layout[place].map((entry) => (
+          <Item key={entry.item.key} entry={entry} moreList={moreList} place={place} />
         ))}
       </div>
     );
   return (
     <Dropdown
-      ref={dropdown}
+      ref={ref}
       trigger="click"
       placement="topRightEdge"
       className="im-main-menu-wrap more-nav-popup"
@@ -150,15 +158,16 @@ const More = observer(function More({
         animProps: { animConfig: { opacity: [1, 0] }, duration: 150 },
       }}
       overlay={
-        <>
-          {group(getText('nav.resident', '常驻应用'), resident, false)}
-          {group(getText('nav.others', '其他应用'), others, true)}
-        </>
+        <Menu>
+          {group(getText('nav.resident', '常驻应用'), 'resident')}
+          {group(getText('nav.others', '其他应用'), 'others')}
+        </Menu>
       }
     >
       <button
         type="button"
         title={getText('nav.moreTip', '更多功能')}
+        aria-haspopup="menu"
         className={`nav-item btn-more-menu${entries.some(({ active }) => active) ? ' active' : ''}`}
       >
         <SvgIcon type="icongengduo" />
@@ -170,9 +179,9 @@ const More = observer(function More({
   );
 });
 
-function openMenu(event: MouseEvent<HTMLElement>, measure: () => void): void {
+function openMenu(event: MouseEvent<HTMLElement>): void {
   const target = event.target as HTMLElement;
-  const inMore = Boolean(target.closest('.more-nav-popup, .pfb-sub-menu'));
+  const inMore = Boolean(target.closest('.pfb-sub-menu'));
   const isArea = target === event.currentTarget;
   if (!isArea && !inMore && !target.closest('.panel-frame-head-menu')) return;
   event.preventDefault();
@@ -180,10 +189,6 @@ function openMenu(event: MouseEvent<HTMLElement>, measure: () => void): void {
 
   const { action, state } = store;
   const { navsUnfolded, showNavName, navConfs } = state.mainInfo;
-  const then = (change: () => void) => () => {
-    change();
-    measure();
-  };
   const list = [];
   const key = target.closest<HTMLElement>('.nav-item')?.dataset.appid;
   if (key) {
@@ -191,7 +196,7 @@ function openMenu(event: MouseEvent<HTMLElement>, measure: () => void): void {
     list.push([
       {
         title: isHidden ? getText('nav.keep', '设为常驻') : getText('nav.dontKeep', '取消常驻'),
-        onClick: then(() => action.mainInfo.setNavHide(key, !isHidden)),
+        onClick: () => action.mainInfo.setNavHide(key, !isHidden),
       },
     ]);
   }
@@ -200,23 +205,28 @@ function openMenu(event: MouseEvent<HTMLElement>, measure: () => void): void {
       title: showNavName
         ? getText('nav.hideNames', '隐藏应用名称')
         : getText('nav.showNames', '显示应用名称'),
-      onClick: then(action.mainInfo.setShowNavsTitle),
+      onClick: action.mainInfo.setShowNavsTitle,
     };
-    const fold = {
-      title: foldText(navsUnfolded),
-      onClick: then(action.mainInfo.setNavsUnfolded),
-    };
+    const fold = { title: foldText(navsUnfolded), onClick: action.mainInfo.setNavsUnfolded };
     list.push(navsUnfolded ? [fold] : [names, fold]);
   }
   if (list.length === 0) return;
   RightMenus.show({ left: event.clientX, top: event.clientY, list, zIndex: MENU_LAYER });
 }
 
+function openOwnCard(uid: string): void {
+  if (uid) bus.emit(main.personalInfo, { uid });
+}
+
 /** The left column: who is logged in, where one can go, and what waits there. */
 export const NavSidebar = observer(function NavSidebar() {
-  const { room, area, measure } = useRoom();
+  const { room, area } = useRoom();
   const { mainInfo, loginInfo, userInfo } = store.state;
-  const { head, resident, others } = layoutNavs(mainInfo, room);
+  const layout = layoutNavs(mainInfo, room);
+  const more = useRef<DropdownHandle>(null);
+  const [moreList] = useState<MoreList>(() => ({
+    onSetOverlay: (shown) => more.current?.dom?.onSetOverlay(shown),
+  }));
   const uid = String(loginInfo.loginInfo.get('uid') ?? '');
   const text = (field: string) => String(loginInfo.loginInfo.get(field) ?? '');
   useBlinkingTitle(packConfig.isDesktop ? 0 : store.action.mainInfo.getNavsTotalMarkNum(true));
@@ -231,6 +241,7 @@ export const NavSidebar = observer(function NavSidebar() {
           url={text('avatarUrl')}
           name={text('name')}
           uid={uid}
+          onClick={isBuilt.personalCard ? openOwnCard : undefined}
         />
         {isBuilt.workState && (
           <div className="my-work-info one-line" title={getText('nav.workState', '设置工作状态')}>
@@ -239,17 +250,21 @@ export const NavSidebar = observer(function NavSidebar() {
         )}
       </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a menu of the right button only, whose entries all stand elsewhere too */}
-      <div className="main-menu-box" ref={area} onContextMenu={(event) => openMenu(event, measure)}>
+      <div className="main-menu-box" ref={area} onContextMenu={openMenu}>
         <div className={`panel-frame-head-menu${isNameless ? ' hide-nav-tit' : ''}`}>
-          {head.map((entry) => (
-            <Item key={entry.item.key} entry={entry} />
+          {layout.head.map((entry) => (
+            <Item key={entry.item.key} entry={entry} moreList={moreList} place="column" />
           ))}
-          {resident.length + others.length > 0 && <More resident={resident} others={others} />}
+          {layout.resident.length + layout.others.length > 0 && (
+            <More ref={more} layout={layout} moreList={moreList} />
+          )}
         </div>
         <div className={`panel-frame-bom${isNameless ? ' hide-nav-tit' : ''}`}>
           {mainInfo.bottomNavs.map((item) => (
             <Item
               key={item.key}
+              moreList={moreList}
+              place="foot"
               entry={{
                 item,
                 active: mainInfo.currNav.key === item.key,
@@ -267,10 +282,7 @@ export const NavSidebar = observer(function NavSidebar() {
         className="btn-navs-unfolded"
         title={foldText(mainInfo.navsUnfolded)}
         aria-expanded={mainInfo.navsUnfolded}
-        onClick={() => {
-          store.action.mainInfo.setNavsUnfolded();
-          measure();
-        }}
+        onClick={store.action.mainInfo.setNavsUnfolded}
       >
         <SvgIcon type="icontongxunludakai" />
       </button>

@@ -9,6 +9,14 @@ import { WebAppFrames } from './web-app-frames';
 const PRELOAD_DELAY = 3000;
 const VANTRY_TIMEOUT = 60_000;
 
+declare global {
+  interface Window {
+    _wvq_print_h5app_ifrsAttr?: unknown;
+  }
+}
+
+window._wvq_print_h5app_ifrsAttr = false;
+
 /** Loads the team space a while after the login, so that it opens at once. */
 function usePreloadedVantry(frames: WebAppFrames): number {
   const [isReady, setReady] = useState(0);
@@ -40,13 +48,19 @@ export const PanelContent = observer(function PanelContent() {
   const isVantryReady = usePreloadedVantry(frames);
   const { mainNavs, currNav } = store.state.mainInfo;
   const leave = () => store.action.mainInfo.setCurrent2Msg();
+  const shown = frames.frames({ opts: currNav.opts, leave });
+  if (window._wvq_print_h5app_ifrsAttr) {
+    // Their addresses are signed: what follows the path stays out of the log.
+    const attributes = shown.map((frame) => ({ ...frame, url: frame.url?.replace(/[?#].*/, '') }));
+    console.log('ifrsAttr', attributes);
+  }
   return (
     <div className="panel-content" data-t-a-s={isVantryReady}>
       {mainNavs.map(
         ({ key, js, init }) =>
           js && <NavBundlePanel key={key} data={{ key, js, init, isCurr: key === currNav.key }} />,
       )}
-      {frames.frames({ opts: currNav.opts, leave }).map(({ key, ...frame }) => (
+      {shown.map(({ key, ...frame }) => (
         <SdkIframe key={key} {...frame} />
       ))}
     </div>

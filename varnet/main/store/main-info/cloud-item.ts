@@ -1,5 +1,5 @@
 import { getParam } from '../../../shared/address';
-import { packConfig } from '../../../shared/app-config';
+import { messageKey, packConfig } from '../../../shared/app-config';
 import {
   getBindNavKeyByAwakeUrl,
   isVantryNsUrl,
@@ -64,9 +64,13 @@ function awakeFault(link: string | undefined, key: string): string | 'hidden' | 
   return undefined;
 }
 
-/** An app that opens inside the window waits until the window can show it. */
+/** What opens inside the window waits until the window can show it. */
 function isShowable(app: CloudApp): boolean {
-  return isBuilt.webApps || !isWebApp(app.info) || Number(app.open_type) === 1;
+  if (isWebApp(app.info)) return isBuilt.webApps || Number(app.open_type) === 1;
+  const link = awakeUrlOf(app.info) ?? '';
+  if (!isAwakeApp(app.info) || !isWebViewActUrl(link)) return true;
+  const { conversations, contacts, webApps } = isBuilt;
+  return getBindNavKeyByAwakeUrl(link) === messageKey || (conversations && contacts && webApps);
 }
 
 export interface CloudItem {

@@ -13,9 +13,9 @@ import type { NavConfs } from './state';
 const DRAG_DELAY = 200;
 const FIRST_TAB_DELAY = 1000;
 
-/** The open "more" list of the column: it must not catch the pointer while an item is dragged. */
+/** The "more" list of the column: it opens while an item is dragged, so that it can be dropped there. */
 interface DropdownHandle {
-  onSetOverlay?(isDragging: boolean): void;
+  onSetOverlay?(shown: boolean): void;
 }
 
 const snapshotKey = (uid: string): string => `nav_confs_${uid}`;
@@ -32,22 +32,20 @@ export abstract class CloudNavActions extends CompanyActions {
   abstract openH5AppWebView(item: NavItem): Promise<void> | void;
 
   /** What makes an item of the column draggable. */
-  getDragNavAttrs = (key: string, dropdown?: DropdownHandle | null) => {
-    this.__ddDom = dropdown ?? null;
-    return {
-      draggable: true,
-      onDragStart: () => {
-        clearTimeout(this.#dragTimer);
-        this.#dragTimer = setTimeout(() => {
-          this.setDragNavKey(key);
-          document.body.classList.add('nav-draging');
-          window.addEventListener('mouseup', this.clearDragNavKey);
-          dropdown?.onSetOverlay?.(true);
-        }, DRAG_DELAY);
-      },
-      onDragEnd: this.clearDragNavKey,
-    };
-  };
+  getDragNavAttrs = (key: string, dropdown?: DropdownHandle | null) => ({
+    draggable: true,
+    onDragStart: () => {
+      clearTimeout(this.#dragTimer);
+      this.#dragTimer = setTimeout(() => {
+        this.setDragNavKey(key);
+        document.body.classList.add('nav-draging');
+        window.addEventListener('mouseup', this.clearDragNavKey);
+        this.__ddDom = dropdown ?? null;
+        dropdown?.onSetOverlay?.(true);
+      }, DRAG_DELAY);
+    },
+    onDragEnd: this.clearDragNavKey,
+  });
 
   readonly setDragNavKey = action('拖拽消息数据', (key: string | null = null) => {
     this.state.dragNavKey = key;

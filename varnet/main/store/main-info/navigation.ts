@@ -1,5 +1,6 @@
 import { debounce } from 'lodash-es';
 import { action } from 'mobx';
+import settings from '../../../../settings.json';
 import { contactKey, messageKey, vantryKey } from '../../../shared/app-config';
 import { main } from '../../../shared/event-names';
 import { inDesktop } from '../../desktop';
@@ -45,9 +46,8 @@ export abstract class NavigationActions extends PreferenceActions {
     const vantry = this.getVantryNav();
     if (!vantry) return;
     const server = firstAddress(loginInfo.get('addrConf'), 'web_client');
-    const ownOrigin = location.host ? location.origin : undefined;
-    const base = server || ownOrigin;
-    if (base) vantry.url = vantryPage(`${base}/fed/web-vantry`);
+    const ownOrigin = location.host ? location.origin : settings.vantryServer;
+    vantry.url = vantryPage(`${server || ownOrigin}/fed/web-vantry`);
   });
 
   getVantryNav = (): NavItem | undefined => this.getNavByKey(vantryKey);
@@ -181,8 +181,8 @@ function fileNameOf(
   messageType: string,
   { name = '', md5, ext }: { name?: string; md5?: string; ext?: string },
 ): string {
-  if (messageType === IMAGE && md5) return `${md5}.${ext}`;
-  return !ext || name.endsWith(`.${ext}`) ? name : `${name}.${ext}`;
+  const own = messageType === IMAGE && md5 ? md5 : name;
+  return !ext || own.endsWith(`.${ext}`) ? own : `${own}.${ext}`;
 }
 
 const IMAGE = '4';

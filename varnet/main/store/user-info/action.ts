@@ -329,7 +329,7 @@ export class UserInfoAction {
     const answer = await this.getUserInfo([uid], scene, mode);
     const [first] = answer.users;
     const user = answer.formatData ?? (first && userInfoFormat(first));
-    if (user) setTimeout(() => this.#lookups.delete(key), LOOKUP_SHARED_MS);
+    if (isResSuccess(answer)) setTimeout(() => this.#lookups.delete(key), LOOKUP_SHARED_MS);
     else this.#lookups.delete(key);
     return user;
   }
