@@ -142,7 +142,10 @@ test('a hint shows when the pointer rests, not when it passes', async () => {
 
 test('hostile texts stay texts, and stay where they belong', async () => {
   const place = section('Hostile texts');
-  await place.getByText('Name', { exact: true }).hover();
+  await place.getByRole('button', { name: 'Show' }).click();
+  const anchor = place.getByText('Name', { exact: true });
+  await anchor.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+  await anchor.hover();
   await page.locator('.panel-tooltip.shown').waitFor();
   await place.getByRole('button', { name: 'Menus and toast' }).click();
   const selector = '.message-notice, .panel-meun-list-box, .panel-right-bar, .panel-tooltip';

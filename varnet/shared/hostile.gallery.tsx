@@ -1,6 +1,7 @@
 import { Button } from 'component-kit';
+import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
-import { HOSTILE, type Specimen } from '../../gallery/entry';
+import { HOSTILE, type Specimen, type SpecimenProps } from '../../gallery/entry';
 import { AppCheckbox } from './app-checkbox';
 import { innerHtml, msgTxt2html } from './message-html';
 import { PanelMenu } from './panel-menu';
@@ -21,9 +22,11 @@ function openAll(): void {
   RightMenus.show({ top: 300, left: 300, list: [[{ title: HOSTILE }]] });
 }
 
-export default {
-  title: ['怪异文字', 'Hostile texts'],
-  Show: ({ words }) => (
+function Show({ words }: SpecimenProps) {
+  // They take long to lay out: whoever looks at other widgets needn't wait for them.
+  const [isShown, show] = useState(false);
+  if (!isShown) return <Button onClick={() => show(true)}>{words('显示', 'Show')}</Button>;
+  return (
     <>
       <div
         style={{ height: 66, width: '100%', overflow: 'hidden auto', overflowWrap: 'anywhere' }}
@@ -49,5 +52,7 @@ export default {
       </PanelTooltip>
       <Button onClick={openAll}>{words('菜单与通知', 'Menus and toast')}</Button>
     </>
-  ),
-} satisfies Specimen;
+  );
+}
+
+export default { title: ['怪异文字', 'Hostile texts'], Show } satisfies Specimen;

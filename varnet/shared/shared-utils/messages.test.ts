@@ -86,6 +86,8 @@ test('items change between their short and their long names', () => {
     { key: 'txt', val: 'hi' },
     { key: 'location', size: 1, width: 2, place: 'here' },
   ]);
+  const broken: WireItem[] = JSON.parse('[null, {"txt": null}]');
+  expect(dt2cliendDt(broken)).toEqual([{ key: '' }, { key: 'txt' }]);
   const sent = [
     { key: 'img', name: 'a.png', size: 3, url: 'blob:x', hd: true },
     { key: 'link', url: 'https://a.example', tip: 'old clients' },

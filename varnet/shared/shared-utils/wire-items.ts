@@ -1,5 +1,5 @@
 import { compact, invert, mapKeys, mapValues, omit } from 'lodash-es';
-import { table } from '../read';
+import { record, table } from '../read';
 import type { ClientItem, ItemFields, WireItem } from '../types';
 
 /** Short names of item fields on the wire. Other names are the same on both sides. */
@@ -27,8 +27,9 @@ const WITHOUT_URL = new Set(['audio', 'video', 'file', 'img']);
 
 export function dt2cliendDt(items: WireItem[] = []): ClientItem[] {
   return items.map((item) => {
-    const [key = '', fields = {}] = Object.entries(item)[0] ?? [];
-    return { ...mapKeys(fields, (_, name) => shortKeyMap[name] ?? name), key };
+    // Inside a forwarded record the items are as another client has written them.
+    const [key = '', fields] = Object.entries(record(item))[0] ?? [];
+    return { ...mapKeys(record(fields), (_, name) => shortKeyMap[name] ?? name), key };
   });
 }
 
