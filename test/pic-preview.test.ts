@@ -132,7 +132,7 @@ test('a closed viewer forgets its picture, and the next opening fits the window'
   const viewer = await client.page('pic-preview');
   await viewer.keyboard.press('Escape');
   await expect.poll(async () => (await viewerWindow())?.isVisible).toBe(false);
-  expect(await heard()).toEqual(['closed']);
+  await expect.poll(heard).toEqual(['closed']);
   expect(await viewer.locator('.picture img').count()).toBe(0);
 
   await main.evaluate('openPictures(1000, 700)');
