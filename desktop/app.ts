@@ -4,31 +4,12 @@ import { CommandLine } from './command-line';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
 import { type Folder, folderOf, setFolder } from './folders';
+import type { Like } from './like';
 import { onQuitRole } from './menu';
 import { type NativeImage, toImage } from './native-image';
 import { holdInstance, releaseInstance, type Visit } from './single-instance';
 import { system } from './system';
 import { BrowserWindow, windows } from './window';
-
-type Members = Pick<
-  Electron.App,
-  | 'quit'
-  | 'exit'
-  | 'relaunch'
-  | 'whenReady'
-  | 'isReady'
-  | 'getName'
-  | 'getVersion'
-  | 'getPath'
-  | 'setPath'
-  | 'requestSingleInstanceLock'
-  | 'isDefaultProtocolClient'
-  | 'setAsDefaultProtocolClient'
-  | 'setAppUserModelId'
-  | 'isEmojiPanelSupported'
-  | 'showEmojiPanel'
-  | 'setLoginItemSettings'
->;
 
 /** The dock of macOS: state that the host sets. */
 class Dock {
@@ -54,9 +35,11 @@ class Dock {
 }
 
 /** The application: its life, its folders, and what the system knows of it. */
-class App extends Emitter implements Members {
+class App
+  extends Emitter
+  implements Like<App, Electron.App, 'commandLine' | 'dock' | 'getLoginItemSettings'>
+{
   readonly commandLine = new CommandLine(process.argv);
-  readonly isPackaged = false;
   readonly schemes = new Set<string>();
   userModelId = '';
   emojiPanelsShown = 0;

@@ -1,16 +1,14 @@
+import type { Like } from './like';
 import { NativeImage } from './native-image';
-
-type Members = Pick<
-  Electron.Clipboard,
-  'readText' | 'writeText' | 'readHTML' | 'readBuffer' | 'writeBuffer' | 'availableFormats'
->;
 
 const TEXT = 'text/plain';
 const HTML = 'text/html';
 const PNG = 'image/png';
 
 /** The clipboard as the host sees it; `onChange` carries what it writes over to the browser's. */
-class Clipboard implements Members {
+class Clipboard
+  implements Like<Clipboard, Electron.Clipboard, 'readImage' | 'write' | 'writeImage'>
+{
   #content = new Map<string, Buffer>();
   #image = new NativeImage();
   onChange = () => {};
@@ -40,10 +38,6 @@ class Clipboard implements Members {
     return this.read(TEXT);
   }
 
-  readHTML(): string {
-    return this.read(HTML);
-  }
-
   readImage(): NativeImage {
     return this.#image;
   }
@@ -58,10 +52,6 @@ class Clipboard implements Members {
 
   writeText(text: string): void {
     this.write({ text });
-  }
-
-  writeHTML(html: string): void {
-    this.write({ html });
   }
 
   writeImage(image: NativeImage): void {

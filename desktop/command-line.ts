@@ -1,10 +1,7 @@
-type CommandLineMembers = Pick<
-  Electron.CommandLine,
-  'appendSwitch' | 'removeSwitch' | 'hasSwitch' | 'getSwitchValue'
->;
+import type { Like } from './like';
 
 /** Start switches of the browser: what is set before "ready" counts, later changes wait for the next start. */
-export class CommandLine implements CommandLineMembers {
+export class CommandLine implements Like<CommandLine, Electron.CommandLine> {
   readonly #switches = new Map<string, string>();
 
   /** Takes over the switches that the program was started with. */
@@ -22,14 +19,6 @@ export class CommandLine implements CommandLineMembers {
 
   removeSwitch(name: string): void {
     this.#switches.delete(name);
-  }
-
-  hasSwitch(name: string): boolean {
-    return this.#switches.has(name);
-  }
-
-  getSwitchValue(name: string): string {
-    return this.#switches.get(name) ?? '';
   }
 
   toArguments(): string[] {

@@ -5,11 +5,9 @@ import { type Answer, answerDialogsBy, type Question } from './dialog';
 import { globalShortcut } from './global-shortcut';
 import { Menu, type MenuItem } from './menu';
 import { nativeImage } from './native-image';
-import { powerMonitor } from './power';
 import { screen } from './screen';
 import { openThingsBy, type ShellCall } from './shell';
 import { system } from './system';
-import { systemPreferences } from './system-preferences';
 import { Tray } from './tray';
 import { BrowserWindow } from './window';
 
@@ -32,8 +30,6 @@ const answers: Answer[] = [];
 const opened: ShellCall[] = [];
 /** A dialog without an answer stays open. */
 let waiting: ((answer: Answer) => void) | undefined;
-
-const titleOf = (item: MenuItem) => (item.type === 'separator' ? '-' : item.label);
 
 function find(menu: Menu | null | undefined, path: string[]): MenuItem {
   const [label, ...rest] = path;
@@ -80,7 +76,6 @@ const doorActions = {
   windows: () => BrowserWindow.getAllWindows().map(describe),
   closeWindow: (id: number) => windowOf(id).close(),
   resizeWindow: (id: number, width: number, height: number) => windowOf(id).setSize(width, height),
-  focusWindow: (id: number) => windowOf(id).focus(),
 
   tray: () => ({
     toolTip: tray().toolTip,
@@ -97,13 +92,6 @@ const doorActions = {
 
   clickMenu: (...path: string[]) =>
     find(Menu.getApplicationMenu(), path).click(BrowserWindow.getFocusedWindow() ?? undefined),
-  popup: () => Menu.open?.menu.items.filter(({ visible }) => visible).map(titleOf),
-  clickPopup: (...path: string[]) => {
-    const { menu, options } = Menu.open ?? {};
-    const item = find(menu, path);
-    menu?.closePopup();
-    item.click(options?.window);
-  },
 
   press: (keys: string) => globalShortcut.press(keys),
   takeShortcut: (keys: string) => {
@@ -111,7 +99,6 @@ const doorActions = {
   },
   shortcuts: () => globalShortcut.list(),
 
-  power: (event: string) => powerMonitor.report(event),
   activate: () => {
     app.emit('activate', {}, false);
   },
@@ -131,9 +118,6 @@ const doorActions = {
   opened: () => opened,
 
   dock: () => ({ badge: app.dock?.getBadge(), bounces: app.dock?.bounces }),
-  permit: (device: 'microphone' | 'camera' | 'screen', status: 'granted' | 'denied') => {
-    systemPreferences.media[device] = status;
-  },
   /** Says which screens and windows there are to share; pictures come as Base64. */
   offerSources: (sources: Offered[]) => {
     const picture = (content = '') => nativeImage.createFromBuffer(Buffer.from(content, 'base64'));

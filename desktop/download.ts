@@ -4,24 +4,9 @@ import { dialog } from './dialog';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
 import type { Protocol } from './engine/connection';
+import type { Like } from './like';
 import { session } from './session';
 import { type WebContents, webContents } from './web-contents';
-
-type Members = Pick<
-  Electron.DownloadItem,
-  | 'getURL'
-  | 'getURLChain'
-  | 'getFilename'
-  | 'getTotalBytes'
-  | 'getReceivedBytes'
-  | 'getState'
-  | 'getStartTime'
-  | 'getSavePath'
-  | 'setSavePath'
-  | 'getSaveDialogOptions'
-  | 'setSaveDialogOptions'
-  | 'cancel'
->;
 
 type State = ReturnType<Electron.DownloadItem['getState']>;
 type Progress = Protocol.Browser.downloadProgressPayload;
@@ -29,11 +14,10 @@ type Progress = Protocol.Browser.downloadProgressPayload;
 const running = new Map<string, DownloadItem>();
 
 /** A file on its way. The browser collects it in a folder of ours; its last place can be settled meanwhile. */
-export class DownloadItem extends Emitter implements Members {
+export class DownloadItem extends Emitter implements Like<DownloadItem, Electron.DownloadItem> {
   readonly #guid: string;
   readonly #url: string;
   readonly #name: string;
-  readonly #startTime = Date.now() / 1000;
   #path = '';
   #options: Electron.SaveDialogOptions = {};
   #total = 0;
@@ -55,10 +39,8 @@ export class DownloadItem extends Emitter implements Members {
   getFilename = () => this.#name;
   getTotalBytes = () => this.#total;
   getReceivedBytes = () => this.#received;
-  getStartTime = () => this.#startTime;
   getState = () => this.#state;
   getSavePath = () => this.#path;
-  getSaveDialogOptions = () => this.#options;
 
   setSavePath(path: string): void {
     this.#path = path;

@@ -1,10 +1,7 @@
-type Members = Pick<
-  Electron.GlobalShortcut,
-  'register' | 'unregister' | 'unregisterAll' | 'isRegistered'
->;
+import type { Like } from './like';
 
 /** Shortcuts are held here and pressed through `press`; `takenElsewhere` are those that other programs hold. */
-class GlobalShortcut implements Members {
+class GlobalShortcut implements Like<GlobalShortcut, Electron.GlobalShortcut> {
   readonly #bound = new Map<string, () => void>();
   readonly takenElsewhere = new Set<string>();
 

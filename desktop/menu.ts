@@ -124,18 +124,6 @@ export class Menu extends Emitter {
     this.items.push(item);
   }
 
-  insert(position: number, item: MenuItem): void {
-    this.items.splice(position, 0, item);
-  }
-
-  getMenuItemById(id: string): MenuItem | null {
-    for (const item of this.items) {
-      const found = item.id === id ? item : item.submenu?.getMenuItemById(id);
-      if (found) return found;
-    }
-    return null;
-  }
-
   popup(options: PopupOptions = {}): void {
     Menu.open?.menu.closePopup();
     Menu.open = { menu: this, options };

@@ -1,3 +1,4 @@
+import { encode } from 'jpeg-js';
 import { PNG } from 'pngjs';
 import { expect, test } from 'vitest';
 import { nativeImage } from './native-image';
@@ -28,8 +29,8 @@ test('pictures are read, scaled and written again', () => {
   expect(small.getSize()).toEqual({ width: 4, height: 2 });
   const { data } = PNG.sync.read(small.toPNG());
   expect([...data.subarray(0, 4), ...data.subarray(12, 16)]).toEqual([255, 0, 0, 255, 0, 0, 0, 0]);
-  const photo = nativeImage.createFromBuffer(image.toJPEG(90));
-  expect(photo.getSize()).toEqual({ width: 40, height: 20 });
+  const photo = encode({ width: 8, height: 8, data: Buffer.alloc(256) }).data;
+  expect(nativeImage.createFromBuffer(photo).getSize()).toEqual({ width: 8, height: 8 });
 });
 
 test('what is no picture, or half of one, is an empty image', () => {

@@ -1,17 +1,12 @@
 import { readFileSync } from 'node:fs';
-import { decodePicture, encodeAsJpeg, encodePng, type Picture, resizePicture } from './picture';
-
-type Members = Pick<
-  Electron.NativeImage,
-  'isEmpty' | 'getSize' | 'toPNG' | 'toJPEG' | 'toDataURL' | 'setTemplateImage' | 'isTemplateImage'
->;
+import type { Like } from './like';
+import { decodePicture, encodePng, type Picture, resizePicture } from './picture';
 
 const EMPTY: Picture = { width: 0, height: 0, data: Buffer.alloc(0) };
 
 /** A picture of the host's side: from a file, from bytes, or nothing. */
-export class NativeImage implements Members {
+export class NativeImage implements Like<NativeImage, Electron.NativeImage, 'resize'> {
   readonly #picture: Picture;
-  #isTemplate = false;
 
   constructor(picture: Picture = EMPTY) {
     this.#picture = picture;
@@ -40,20 +35,8 @@ export class NativeImage implements Members {
     return this.isEmpty() ? Buffer.alloc(0) : encodePng(this.#picture);
   }
 
-  toJPEG(quality: number): Buffer {
-    return this.isEmpty() ? Buffer.alloc(0) : encodeAsJpeg(this.#picture, quality);
-  }
-
   toDataURL(): string {
     return `data:image/png;base64,${this.toPNG().toString('base64')}`;
-  }
-
-  setTemplateImage(option: boolean): void {
-    this.#isTemplate = option;
-  }
-
-  isTemplateImage(): boolean {
-    return this.#isTemplate;
   }
 }
 
@@ -62,8 +45,6 @@ const fromBytes = (bytes: Buffer) => new NativeImage(decodePicture(bytes));
 export const nativeImage = {
   createEmpty: () => new NativeImage(),
   createFromBuffer: fromBytes,
-  createFromDataURL: (url: string) =>
-    fromBytes(Buffer.from(url.slice(url.indexOf(',') + 1), 'base64')),
   createFromPath(path: string): NativeImage {
     try {
       return fromBytes(readFileSync(path));

@@ -15,10 +15,6 @@ class NativeTheme extends Emitter implements Pick<Electron.NativeTheme, 'themeSo
     this.#source = source;
     this.emit('updated');
   }
-
-  get shouldUseDarkColors(): boolean {
-    return this.#source === 'dark';
-  }
 }
 
 export const nativeTheme = new NativeTheme();

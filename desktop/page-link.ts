@@ -6,7 +6,7 @@ import type { Paused, Tab } from './engine/tab';
 import { ipcMain } from './ipc-main';
 import { menuKeys } from './menu-keys';
 import { frameSource, pageSource } from './page/source';
-import type { HostNews, PageNews } from './page/start';
+import type { PageNews } from './page/start';
 import { codec } from './page-codec';
 import { leaveParcel, openParcels } from './parcels';
 import { screen } from './screen';
@@ -37,12 +37,16 @@ export class PageLink {
   }
 
   send(channel: string, values: unknown[]): void {
-    this.#post(values, (text) => ['message', channel, text]);
+    // Only pages of our own may fetch from this machine.
+    const isOwn = this.#page.getURL().startsWith('file:');
+    const parts: Uint8Array[] = [];
+    const text = codec.encode(values, isOwn ? parts : undefined);
+    const parcel = parts.length ? leaveParcel(parts) : undefined;
+    this.#tab?.post(this.#inbox, [channel, text, parcel]);
   }
 
   hear(news: PageNews): void {
     if (news[0] === 'send') ipcMain.receive(this.#page, news[1], news[2]);
-    if (news[0] === 'invoke') this.#invoked(news[1], news[2], news[3]);
   }
 
   isOurs({ request }: Paused): boolean {
@@ -64,27 +68,9 @@ export class PageLink {
     });
   }
 
-  #post(value: unknown, wrap: (text: string) => HostNews): void {
-    // Only pages of our own may fetch from this machine.
-    const parts: Uint8Array[] = [];
-    const isOwn = this.#page.getURL().startsWith('file:');
-    const text = codec.encode(value, isOwn ? parts : undefined);
-    this.#tab?.post(this.#inbox, parts.length ? leaveParcel(parts) : null, ...wrap(text));
-  }
-
-  async #invoked(id: number, channel: string, values: string): Promise<void> {
-    try {
-      const value = await ipcMain.invoke(this.#page, channel, values);
-      this.#post(value, (text) => ['answer', id, text]);
-    } catch (error) {
-      const reason = `Error invoking remote method '${channel}': ${error}`;
-      this.#tab?.post(this.#inbox, null, 'failure', id, reason);
-    }
-  }
-
   #startScript(keys: string[], parcelAddress: string): string {
     const { webPreferences = {} } = this.#page.window.options;
-    const { preload, additionalArguments = [], nodeIntegration, contextIsolation } = webPreferences;
+    const { preload, additionalArguments = [] } = webPreferences;
     const { node, v8 } = process.versions;
     const facts = {
       secret: this.#secret,
@@ -95,7 +81,6 @@ export class PageLink {
       argv: [process.execPath, ...additionalArguments],
       platform: process.platform,
       versions: { node, v8, chrome: browser.version },
-      isOpen: nodeIntegration === true && contextIsolation === false,
       isOnScreen: !isHeadless,
       preloadPath: preload ?? '',
     };

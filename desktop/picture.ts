@@ -1,4 +1,4 @@
-import { decode as decodeJpeg, encode as encodeJpeg } from 'jpeg-js';
+import { decode as decodeJpeg } from 'jpeg-js';
 import { PNG } from 'pngjs';
 
 /** Raw pixels, four bytes each: red, green, blue, opacity. */
@@ -46,9 +46,6 @@ export function encodePng({ width, height, data }: Picture): Buffer {
   data.copy(png.data);
   return PNG.sync.write(png);
 }
-
-export const encodeAsJpeg = (picture: Picture, quality: number): Buffer =>
-  encodeJpeg(picture, quality).data;
 
 /** Scales by averaging the source pixels that each new pixel covers. */
 export function resizePicture(source: Picture, width: number, height: number): Picture {

@@ -1,4 +1,5 @@
 import { Emitter } from './emitter';
+import type { Like } from './like';
 
 class PowerMonitor extends Emitter implements Pick<Electron.PowerMonitor, 'isOnBatteryPower'> {
   onBatteryPower = false;
@@ -15,9 +16,7 @@ class PowerMonitor extends Emitter implements Pick<Electron.PowerMonitor, 'isOnB
   }
 }
 
-type BlockerMembers = Pick<Electron.PowerSaveBlocker, 'start' | 'stop' | 'isStarted'>;
-
-class PowerSaveBlocker implements BlockerMembers {
+class PowerSaveBlocker implements Like<PowerSaveBlocker, Electron.PowerSaveBlocker> {
   readonly #running = new Map<number, string>();
   #nextId = 0;
 

@@ -2,18 +2,14 @@ import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { folderOf } from './folders';
-
-type Members = Pick<
-  Electron.SafeStorage,
-  'isEncryptionAvailable' | 'encryptString' | 'decryptString' | 'getSelectedStorageBackend'
->;
+import type { Like } from './like';
 
 const KEY_BYTES = 32;
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 
 /** Encrypts with a random key in a file that only the user can read. */
-class SafeStorage implements Members {
+class SafeStorage implements Like<SafeStorage, Electron.SafeStorage> {
   #key?: Buffer;
 
   isEncryptionAvailable(): boolean {

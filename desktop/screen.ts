@@ -49,10 +49,6 @@ class Screen extends Emitter {
       overlap(display.bounds, area) > overlap(best.bounds, area) ? display : best,
     );
   }
-
-  getDisplayNearestPoint({ x, y }: Electron.Point): Display {
-    return this.getDisplayMatching({ x, y, width: 1, height: 1 });
-  }
 }
 
 export const screen = new Screen();

@@ -1,11 +1,13 @@
 import { Emitter } from './emitter';
+import type { Like } from './like';
 
 type Device = 'microphone' | 'camera' | 'screen';
 type Status = ReturnType<Electron.SystemPreferences['getMediaAccessStatus']>;
-type Members = Pick<Electron.SystemPreferences, 'getMediaAccessStatus' | 'askForMediaAccess'>;
-
 /** The system's permissions for devices; a request turns an undecided one into `answer`. */
-class SystemPreferences extends Emitter implements Members {
+class SystemPreferences
+  extends Emitter
+  implements Like<SystemPreferences, Electron.SystemPreferences>
+{
   readonly media: Record<Device, Status> = {
     microphone: 'granted',
     camera: 'granted',

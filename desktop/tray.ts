@@ -1,19 +1,17 @@
 import { Emitter } from './emitter';
+import type { Like } from './like';
 import type { Menu } from './menu';
 import { type NativeImage, toImage } from './native-image';
 
-type Members = Pick<
-  Electron.Tray,
-  'setToolTip' | 'setTitle' | 'getTitle' | 'getBounds' | 'destroy' | 'isDestroyed'
->;
-
 /** The icon in the notification area. Chromium has none: it is state to read and events to fire. */
-export class Tray extends Emitter implements Members {
+export class Tray
+  extends Emitter
+  implements Like<Tray, Electron.Tray, 'setImage' | 'popUpContextMenu'>
+{
   static readonly all = new Set<Tray>();
 
   image: NativeImage;
   toolTip = '';
-  contextMenu: Menu | null = null;
   bounds: Electron.Rectangle = { x: 1200, y: 776, width: 24, height: 24 };
   #title = '';
 
@@ -43,12 +41,8 @@ export class Tray extends Emitter implements Members {
     return { ...this.bounds };
   }
 
-  setContextMenu(menu: Menu | null): void {
-    this.contextMenu = menu;
-  }
-
-  popUpContextMenu(menu?: Menu): void {
-    (menu ?? this.contextMenu)?.popup();
+  popUpContextMenu(menu: Menu): void {
+    menu.popup();
   }
 
   destroy(): void {

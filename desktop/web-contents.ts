@@ -6,6 +6,7 @@ import { Emitter } from './emitter';
 import { browser } from './engine/browser';
 import { isHeadless } from './engine/flags';
 import { type Dialog, type Paused, type Tab, unlessGone } from './engine/tab';
+import type { Like } from './like';
 import { menuKeys } from './menu-keys';
 import { type NativeImage, nativeImage } from './native-image';
 import { nativeTheme } from './native-theme';
@@ -18,52 +19,22 @@ import { screen } from './screen';
 import { session } from './session';
 import { type BrowserWindow, windows } from './window';
 
-type Members = Pick<
-  Electron.WebContents,
-  | 'loadURL'
-  | 'loadFile'
-  | 'getURL'
-  | 'getTitle'
-  | 'getType'
-  | 'isLoading'
-  | 'isDestroyed'
-  | 'send'
-  | 'reload'
-  | 'reloadIgnoringCache'
-  | 'getZoomFactor'
-  | 'setZoomFactor'
-  | 'executeJavaScript'
-  | 'undo'
-  | 'redo'
-  | 'cut'
-  | 'copy'
-  | 'paste'
-  | 'pasteAndMatchStyle'
-  | 'delete'
-  | 'selectAll'
-  | 'copyImageAt'
-  | 'downloadURL'
-  | 'printToPDF'
-  | 'startDrag'
-  | 'openDevTools'
-  | 'closeDevTools'
-  | 'toggleDevTools'
-  | 'isDevToolsOpened'
->;
-
-type OpenHandler = (details: {
-  url: string;
-  frameName: string;
-  features: string;
-  disposition: 'new-window';
-  referrer: { url: string; policy: 'default' };
-}) => { action: 'deny' | 'allow' };
+/** The engine's own windows never open, whatever the handler answers. */
+type OpenHandler = (details: { url: string }) => { action: 'deny' | 'allow' };
 
 const all = new Map<number, WebContents>();
 let nextId = 1;
 
 /** The page of a window. Its browser window opens with the first address. */
-export class WebContents extends Emitter implements Members {
+export class WebContents
+  extends Emitter
+  implements
+    Like<
+      WebContents,
+      Electron.WebContents,
+      'session' | 'navigationHistory' | 'capturePage' | 'setWindowOpenHandler'
+    >
+{
   readonly id = nextId++;
   readonly hostWebContents = null;
   readonly session = session.defaultSession;
@@ -248,10 +219,6 @@ export class WebContents extends Emitter implements Members {
     else this.openDevTools();
   }
 
-  isDevToolsOpened(): boolean {
-    return this.#hasDevTools;
-  }
-
   setWindowOpenHandler(handler: OpenHandler): void {
     this.#opensWindow = handler;
   }
@@ -335,14 +302,11 @@ export class WebContents extends Emitter implements Members {
   #answer(tab: Tab, paused: Paused): Promise<void> | undefined {
     if (tab.savedFiles.take(paused)) return undefined;
     if (this.#link.isOurs(paused)) return this.#link.answer(paused);
-    return this.session.webRequest.answer(this, paused);
+    return this.session.webRequest.answer(paused);
   }
 
   #hear(news: PageNews | FrameNews): void {
     switch (news[0]) {
-      case 'zoom':
-        this.setZoomFactor(news[1]);
-        break;
       case 'close':
         this.window.close();
         break;
@@ -363,11 +327,7 @@ export class WebContents extends Emitter implements Members {
         takeCopied().catch(unlessGone);
         break;
       case 'open':
-        this.#opensWindow({
-          ...news[1],
-          disposition: 'new-window',
-          referrer: { url: this.getURL(), policy: 'default' },
-        });
+        this.#opensWindow({ url: news[1] });
         break;
       default:
         this.#link.hear(news);
@@ -410,7 +370,6 @@ function saveOwn(url: string): void {
 
 export const webContents = {
   getAllWebContents: (): WebContents[] => [...all.values()],
-  fromId: (id: number): WebContents | undefined => all.get(id),
   ofFrame: (frameId: string): WebContents | undefined =>
     [...all.values()].find((contents) => contents.hasFrame(frameId)),
 };

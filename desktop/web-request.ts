@@ -1,25 +1,14 @@
 import type { Protocol } from './engine/connection';
 import type { Paused } from './engine/tab';
 import { unlessGone } from './engine/tab';
-import type { WebContents } from './web-contents';
-
-type Details<Headers> = {
-  id: number;
-  url: string;
-  method: string;
-  resourceType: string;
-  webContents: WebContents;
-  webContentsId: number;
-  timestamp: number;
-} & Headers;
 
 type Listener<Headers, Answer> = (
-  details: Details<Headers>,
+  details: Headers & { url: string },
   callback: (answer: Answer) => void,
 ) => void;
 
 type RequestHeaders = { requestHeaders: Record<string, string> };
-type ResponseHeaders = { responseHeaders: Record<string, string[]>; statusCode: number };
+type ResponseHeaders = { responseHeaders: Record<string, string[]> };
 type RequestAnswer = { cancel?: boolean; requestHeaders?: Record<string, string | string[]> };
 type ResponseAnswer = { cancel?: boolean; responseHeaders?: Record<string, string | string[]> };
 
@@ -43,7 +32,6 @@ export class WebRequest {
   #onSend?: Listener<RequestHeaders, RequestAnswer>;
   #onReceive?: Listener<ResponseHeaders, ResponseAnswer>;
   readonly #changed: () => void;
-  #lastId = 0;
 
   constructor(changed: () => void) {
     this.#changed = changed;
@@ -67,53 +55,37 @@ export class WebRequest {
     ];
   }
 
-  async answer(webContents: WebContents, paused: Paused): Promise<void> {
+  async answer(paused: Paused): Promise<void> {
     const isResponse = paused.responseStatusCode !== undefined;
     if (paused.responseErrorReason) return fail(paused, paused.responseErrorReason);
-    return isResponse ? this.#received(webContents, paused) : this.#sending(webContents, paused);
+    return isResponse ? this.#received(paused) : this.#sending(paused);
   }
 
-  async #sending(webContents: WebContents, paused: Paused): Promise<void> {
+  async #sending(paused: Paused): Promise<void> {
     const { requestId, request, session } = paused;
-    const requestHeaders = { ...request.headers };
-    const answer = await ask(this.#onSend, {
-      ...this.#describe(webContents, paused),
-      requestHeaders,
-    });
+    const details = { url: request.url, requestHeaders: { ...request.headers } };
+    const answer = await ask(this.#onSend, details);
     if (answer.cancel) return fail(paused, 'BlockedByClient');
     const headers = answer.requestHeaders && toEntries(answer.requestHeaders);
     await session.send('Fetch.continueRequest', { requestId, headers });
   }
 
-  async #received(webContents: WebContents, paused: Paused): Promise<void> {
-    const { requestId, responseStatusCode: statusCode = 200, session } = paused;
+  async #received(paused: Paused): Promise<void> {
+    const { requestId, request, responseStatusCode: responseCode, session } = paused;
     const before = paused.responseHeaders ?? [];
-    const responseHeaders = toLists(before);
-    const details = { ...this.#describe(webContents, paused), responseHeaders, statusCode };
+    const details = { url: request.url, responseHeaders: toLists(before) };
     const answer = await ask(this.#onReceive, details);
     if (answer.cancel) return fail(paused, 'BlockedByClient');
     const after = answer.responseHeaders && toEntries(answer.responseHeaders);
     if (after) await keepChangedCookies(paused, before, after);
-    const change = after && { responseCode: statusCode, responseHeaders: after };
+    const change = after && { responseCode, responseHeaders: after };
     await session.send('Fetch.continueResponse', { requestId, ...change });
-  }
-
-  #describe(webContents: WebContents, { request, resourceType }: Paused): Details<object> {
-    return {
-      id: ++this.#lastId,
-      url: request.url,
-      method: request.method,
-      resourceType,
-      webContents,
-      webContentsId: webContents.id,
-      timestamp: Date.now(),
-    };
   }
 }
 
 function ask<Headers, Answer extends object>(
   listener: Listener<Headers, Answer> | undefined,
-  details: Details<Headers>,
+  details: Headers & { url: string },
 ): Promise<Partial<Answer>> {
   return new Promise((resolve) => (listener ? listener(details, resolve) : resolve({})));
 }

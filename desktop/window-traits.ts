@@ -1,32 +1,6 @@
 import { Emitter } from './emitter';
+import type { Like } from './like';
 import type { NativeImage } from './native-image';
-
-type Members = Pick<
-  Electron.BrowserWindow,
-  | 'setResizable'
-  | 'isResizable'
-  | 'setMinimizable'
-  | 'isMinimizable'
-  | 'setMaximizable'
-  | 'isMaximizable'
-  | 'setFullScreenable'
-  | 'isFullScreenable'
-  | 'setClosable'
-  | 'isClosable'
-  | 'setAlwaysOnTop'
-  | 'isAlwaysOnTop'
-  | 'setOpacity'
-  | 'getOpacity'
-  | 'setIgnoreMouseEvents'
-  | 'setSkipTaskbar'
-  | 'flashFrame'
-  | 'setTitle'
-  | 'getTitle'
-  | 'setMenuBarVisibility'
-  | 'isMenuBarVisible'
-  | 'setBackgroundColor'
-  | 'getBackgroundColor'
->;
 
 export type WindowOptions<Window> = Omit<
   Electron.BrowserWindowConstructorOptions,
@@ -36,14 +10,21 @@ export type WindowOptions<Window> = Omit<
 /** Whether the user may do it; each is set and read through a pair of methods. */
 interface Abilities {
   resizable: boolean;
-  minimizable: boolean;
   maximizable: boolean;
   fullscreenable: boolean;
   closable: boolean;
 }
 
 /** What a window is like and what may be done to it, apart from where it is and what it shows. */
-export abstract class WindowTraits<Window> extends Emitter implements Members {
+export abstract class WindowTraits<Window>
+  extends Emitter
+  implements
+    Like<
+      WindowTraits<Window>,
+      Electron.BrowserWindow,
+      'setOverlayIcon' | 'getParentWindow' | 'setParentWindow'
+    >
+{
   readonly options: WindowOptions<Window>;
   /** What the system would show of the window and the browser doesn't. */
   readonly shown = {
@@ -58,7 +39,6 @@ export abstract class WindowTraits<Window> extends Emitter implements Members {
   readonly #can: Abilities;
   #parent: Window | null;
   #title: string;
-  #background: string;
   #opacity: number;
   #isAlwaysOnTop: boolean;
   #isMenuBarVisible = true;
@@ -68,14 +48,12 @@ export abstract class WindowTraits<Window> extends Emitter implements Members {
     this.options = options;
     this.#can = {
       resizable: options.resizable ?? true,
-      minimizable: options.minimizable ?? true,
       maximizable: options.maximizable ?? true,
       fullscreenable: options.fullscreenable ?? true,
       closable: options.closable ?? true,
     };
     this.#parent = options.parent ?? null;
     this.#title = options.title ?? '';
-    this.#background = options.backgroundColor ?? '#FFFFFF';
     this.#opacity = options.opacity ?? 1;
     this.#isAlwaysOnTop = options.alwaysOnTop ?? false;
     this.shown.skipsTaskbar = options.skipTaskbar ?? false;
@@ -90,14 +68,6 @@ export abstract class WindowTraits<Window> extends Emitter implements Members {
 
   isResizable(): boolean {
     return this.#can.resizable;
-  }
-
-  setMinimizable(flag: boolean): void {
-    this.#can.minimizable = flag;
-  }
-
-  isMinimizable(): boolean {
-    return this.#can.minimizable;
   }
 
   setMaximizable(flag: boolean): void {
@@ -146,10 +116,6 @@ export abstract class WindowTraits<Window> extends Emitter implements Members {
     this.shown.ignoresMouse = ignore;
   }
 
-  setSkipTaskbar(skip: boolean): void {
-    this.shown.skipsTaskbar = skip;
-  }
-
   setOverlayIcon(overlay: NativeImage | null, description: string): void {
     this.shown.overlay = overlay;
     this.shown.overlayText = description;
@@ -181,13 +147,5 @@ export abstract class WindowTraits<Window> extends Emitter implements Members {
 
   isMenuBarVisible(): boolean {
     return this.#isMenuBarVisible;
-  }
-
-  setBackgroundColor(colour: string): void {
-    this.#background = colour;
-  }
-
-  getBackgroundColor(): string {
-    return this.#background;
   }
 }

@@ -1,45 +1,11 @@
 import { Emitter } from './emitter';
 import { isHeadless } from './engine/flags';
 import { type Tab, unlessGone } from './engine/tab';
+import type { Like } from './like';
 import { Placement } from './placement';
 import { screen } from './screen';
 import { WebContents } from './web-contents';
 import { type WindowOptions, WindowTraits } from './window-traits';
-
-type Members = Pick<
-  Electron.BrowserWindow,
-  | 'show'
-  | 'showInactive'
-  | 'hide'
-  | 'focus'
-  | 'blur'
-  | 'close'
-  | 'destroy'
-  | 'isDestroyed'
-  | 'minimize'
-  | 'restore'
-  | 'maximize'
-  | 'unmaximize'
-  | 'setFullScreen'
-  | 'isFullScreen'
-  | 'isVisible'
-  | 'isMinimized'
-  | 'isMaximized'
-  | 'isFocused'
-  | 'getSize'
-  | 'setSize'
-  | 'getMinimumSize'
-  | 'setMinimumSize'
-  | 'getPosition'
-  | 'setPosition'
-  | 'getBounds'
-  | 'getNormalBounds'
-  | 'setBounds'
-  | 'center'
-  | 'loadURL'
-  | 'loadFile'
-  | 'reload'
->;
 
 const all = new Map<number, BrowserWindow>();
 let focused: BrowserWindow | null = null;
@@ -52,7 +18,11 @@ export const windows = new Emitter();
  * A window of the host. Its state lives here and changes at once, with the events fired before a call
  * returns; the browser's window follows.
  */
-export class BrowserWindow extends WindowTraits<BrowserWindow> implements Members {
+export class BrowserWindow
+  extends WindowTraits<BrowserWindow>
+  implements
+    Like<BrowserWindow, Electron.BrowserWindow, 'webContents' | keyof WindowTraits<BrowserWindow>>
+{
   readonly id = nextId++;
   readonly webContents: WebContents;
   #bounds: Electron.Rectangle;

@@ -81,7 +81,7 @@ const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000 });
 const START_SCRIPT = `
 const { contextBridge, ipcRenderer } = require('electron');
 contextBridge.exposeInMainWorld('host', {
-  send: ipcRenderer.send, ask: ipcRenderer.invoke, askNow: ipcRenderer.sendSync,
+  send: ipcRenderer.send, askNow: ipcRenderer.sendSync,
   argument: process.argv.at(-1),
   next: (channel) => new Promise((resolve) => ipcRenderer.once(channel, (_, ...values) => resolve(values))),
 });`;
@@ -139,10 +139,6 @@ test('a start script runs before the page and speaks with the host', async () =>
     ['first', 300_000],
     ['second', 5],
   ]);
-  desktop.ipcMain.handle('fail', () => {
-    throw new Error('not today');
-  });
-  await expect(run(`host.ask('fail')`)).rejects.toThrow('not today');
   // The page can't open the blocking channel by itself.
   const forged = `(() => {
     const request = new XMLHttpRequest();

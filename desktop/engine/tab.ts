@@ -123,11 +123,9 @@ export class Tab extends EventEmitter<Events> {
     session.on('Fetch.requestPaused', (event) => {
       this.emit('request', { ...withCookies(event, cookies), session });
     });
-    session.on('Page.windowOpen', ({ url, windowName, windowFeatures }) => {
+    session.on('Page.windowOpen', ({ url }) => {
       // Our own windows open empty. The others came past our scripts, as a form's does.
-      const features = windowFeatures.join();
-      if (url !== 'about:blank')
-        this.emit('news', ['open', { url, frameName: windowName, features }]);
+      if (url !== 'about:blank') this.emit('news', ['open', url]);
     });
     session.on('Page.frameAttached', ({ frameId }) => this.frames.add(frameId));
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
@@ -188,8 +186,8 @@ export class Tab extends EventEmitter<Events> {
     }
   }
 
-  post(inbox: string, ...news: HostMessage): void {
-    const expression = `window[${JSON.stringify(inbox)}]?.(...${JSON.stringify(news)})`;
+  post(inbox: string, message: HostMessage): void {
+    const expression = `window[${JSON.stringify(inbox)}]?.(...${JSON.stringify(message)})`;
     const timer = setTimeout(() => this.#isAsking || this.emit('stuck'), ANSWER_PATIENCE_MS);
     this.session
       .send('Runtime.evaluate', { expression, silent: true })

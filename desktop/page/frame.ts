@@ -1,6 +1,7 @@
 /** What any frame of a page tells the host. */
 export type FrameNews =
-  | ['open', { url: string; frameName: string; features: string }]
+  /** Somebody wants a window for the address. */
+  | ['open', url: string]
   | ['menu', FrameMenu]
   /** Keys of the application menu, in the spelling that we were given. */
   | ['keys', string]
@@ -10,16 +11,12 @@ export type FrameNews =
 export interface FrameMenu {
   x: number;
   y: number;
-  frameURL: string;
-  linkURL: string;
-  linkText: string;
   srcURL: string;
   mediaType: 'none' | 'image' | 'audio' | 'video' | 'canvas';
   isEditable: boolean;
   selectionText: string;
   titleText: string;
-  altText: string;
-  editFlags: Omit<Electron.EditFlags, never>;
+  editFlags: Electron.EditFlags;
 }
 
 /**
@@ -32,14 +29,12 @@ export function watchFrame(tell: (...news: FrameNews) => void, menuKeys: string[
   const isOtherWindow = (name: string) =>
     !['', '_self', '_top', '_parent', window.name].includes(name) && !(name in window.frames);
 
-  function ask(url: string, frameName = '_blank', features = ''): void {
-    tell('open', { url: new URL(url, document.baseURI).href, frameName, features });
-  }
+  const ask = (url: string) => tell('open', new URL(url, document.baseURI).href);
 
   const open = window.open;
   window.open = (url, name, features) => {
     if (name && !isOtherWindow(name)) return open.call(window, url, name, features);
-    ask(String(url ?? 'about:blank'), name, features);
+    ask(String(url ?? 'about:blank'));
     return null;
   };
 
@@ -65,7 +60,7 @@ export function watchFrame(tell: (...news: FrameNews) => void, menuKeys: string[
     const isAside = event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey;
     if (!isAside && !isOtherWindow(link.target)) return;
     event.preventDefault();
-    ask(link.href, isAside ? '_blank' : link.target);
+    ask(link.href);
   }
   onLast('click', openLink);
   onLast('auxclick', openLink);
@@ -98,19 +93,14 @@ export function watchFrame(tell: (...news: FrameNews) => void, menuKeys: string[
         : String(window.getSelection() ?? '');
     const can = (command: string) => document.queryCommandEnabled(command);
     const at = offset();
-    const link = linkIn(path);
     return {
       x: Math.round(event.clientX + at.x),
       y: Math.round(event.clientY + at.y),
-      frameURL: location.href,
-      linkURL: link?.href ?? '',
-      linkText: link?.textContent ?? '',
       srcURL: media instanceof HTMLImageElement ? media.currentSrc || media.src : '',
       mediaType: media ? MEDIA[media.tagName as keyof typeof MEDIA] : 'none',
       isEditable,
       selectionText: chosen,
       titleText: path.find((node) => node.title)?.title ?? '',
-      altText: media instanceof HTMLImageElement ? media.alt : '',
       editFlags: {
         canUndo: can('undo'),
         canRedo: can('redo'),

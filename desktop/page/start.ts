@@ -14,8 +14,6 @@ export interface PageFacts {
   argv: string[];
   platform: string;
   versions: Record<string, string>;
-  /** The page itself may use the interface, as one with Node integration. */
-  isOpen: boolean;
   /** A user sees the window and has a hand in it. */
   isOnScreen: boolean;
   preloadPath: string;
@@ -24,22 +22,14 @@ export interface PageFacts {
 /** What the main frame tells the host; the texts are coded values. */
 export type PageNews =
   | ['send', channel: string, values: string]
-  | ['invoke', id: number, channel: string, values: string]
-  | ['zoom', factor: number]
   | ['close']
   /** The page would like to stay, or not. */
   | ['leaving', objects: boolean]
   /** The window may have been moved, sized, hidden or chosen. */
   | ['window', hasFocus: boolean];
 
-/** What the host tells the main frame. */
-export type HostNews =
-  | ['message', channel: string, values: string]
-  | ['answer', id: number, value: string]
-  | ['failure', id: number, reason: string];
-
-/** Where the large bytes of a message wait, when it has any. */
-export type HostMessage = [parcel: string | null, ...HostNews];
+/** A message of the host, and where its large bytes wait when it has any. */
+export type HostMessage = [channel: string, values: string, parcel?: string];
 
 type Listener = (event: object, ...values: unknown[]) => void;
 
@@ -66,8 +56,6 @@ export function startPage(
   const { open: openRequest, send: sendRequest } = XMLHttpRequest.prototype;
   const fetchNow = window.fetch.bind(window);
   const listeners = new Map<string, { listener: Listener; isOnce: boolean }[]>();
-  const asked = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
-  let lastId = 0;
 
   const ipcRenderer = {
     on(channel: string, listener: Listener, isOnce = false) {
@@ -83,18 +71,7 @@ export function startPage(
       else listeners.delete(channel);
       return ipcRenderer;
     },
-    off: (channel: string, listener: Listener) => ipcRenderer.removeListener(channel, listener),
-    removeAllListeners(channel?: string) {
-      if (channel === undefined) listeners.clear();
-      else listeners.delete(channel);
-      return ipcRenderer;
-    },
     send: (channel: string, ...values: unknown[]) => tell('send', channel, codec.encode(values)),
-    invoke(channel: string, ...values: unknown[]) {
-      const id = ++lastId;
-      tell('invoke', id, channel, codec.encode(values));
-      return new Promise((resolve, reject) => asked.set(id, { resolve, reject }));
-    },
     /** Blocks the page until the host has answered. */
     sendSync(channel: string, ...values: unknown[]) {
       const request = new XMLHttpRequest();
@@ -116,34 +93,19 @@ export function startPage(
     }
   }
 
-  function settle(
-    id: number,
-    act: (waiting: { resolve(v: unknown): void; reject(e: Error): void }) => void,
-  ) {
-    const waiting = asked.get(id);
-    asked.delete(id);
-    if (waiting) act(waiting);
-  }
-
-  function take([kind, key, text]: HostNews, parts?: ArrayBuffer): void {
-    if (kind === 'message') receive(key, codec.decode(text, parts) as unknown[]);
-    if (kind === 'answer') settle(key, ({ resolve }) => resolve(codec.decode(text, parts)));
-    if (kind === 'failure') settle(key, ({ reject }) => reject(new Error(text)));
-  }
-
   /** What has come while an earlier message waits for its bytes. */
   let behind: HostMessage[] | undefined;
 
   async function inbox(...message: HostMessage): Promise<void> {
-    const [parcel, ...news] = message;
+    const [channel, values, parcel] = message;
     if (behind) behind.push(message);
-    else if (parcel === null) take(news);
+    else if (!parcel) receive(channel, codec.decode(values) as unknown[]);
     else {
       behind = [];
       try {
-        take(news, await (await fetchNow(facts.parcelAddress + parcel)).arrayBuffer());
+        const bytes = await (await fetchNow(facts.parcelAddress + parcel)).arrayBuffer();
+        receive(channel, codec.decode(values, bytes) as unknown[]);
       } catch (error) {
-        if (news[0] === 'answer') settle(news[1], ({ reject }) => reject(error as Error));
         reportError(error);
       }
       const next = behind;
@@ -168,7 +130,6 @@ export function startPage(
     },
     webFrame: {
       getZoomFactor: () => Math.round((devicePixelRatio / facts.pixelRatio) * 100) / 100,
-      setZoomFactor: (factor: number) => tell('zoom', factor),
       // A mouse can't pinch.
       setVisualZoomLevelLimits() {},
     },
@@ -197,7 +158,6 @@ export function startPage(
     throw new Error(`Cannot find module '${name}'`);
   };
 
-  if (facts.isOpen) Object.assign(window, { require, process, module: { exports: {} } });
   if (!preload) return;
   const module = { exports: {} };
   const folder = facts.preloadPath.replace(/[\\/][^\\/]*$/, '');
