@@ -1,6 +1,6 @@
 import { clipboard } from './clipboard';
 import { browser } from './engine/browser';
-import { unlessGone } from './engine/tab';
+import { unlessGone } from './engine/connection';
 import { type ClipboardKinds, readBrowserClipboard, writeBrowserClipboard } from './helper-page';
 import { nativeImage } from './native-image';
 

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { cp, rename, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { dialog } from './dialog';
@@ -94,6 +95,7 @@ export class DownloadItem extends Emitter implements Like<DownloadItem, Electron
 
   async #stop(): Promise<void> {
     const browserSession = await browser.start();
+    // The browser may have it whole already, while the user still chooses its place.
     await browserSession.send('Browser.cancelDownload', { guid: this.#guid }).catch(() => {});
     await rm(join(browser.downloadFolder, this.#guid), { force: true });
   }
@@ -109,12 +111,13 @@ export class DownloadItem extends Emitter implements Like<DownloadItem, Electron
 /** Reports a download whose address gave nothing, as one that broke off at once. */
 export function lostDownload(url: string, page: WebContents): void {
   const suggestedFilename = basename(new URL(url).pathname) || 'download';
-  const item = new DownloadItem({ guid: '', frameId: '', url, suggestedFilename });
+  const guid = randomUUID();
+  const item = new DownloadItem({ guid, frameId: '', url, suggestedFilename });
   session.defaultSession.begin(item, page);
-  item.follow({ guid: '', totalBytes: 0, receivedBytes: 0, state: 'canceled' });
+  item.follow({ guid, totalBytes: 0, receivedBytes: 0, state: 'canceled' });
 }
 
-browser.on('download', async (event) => {
+browser.on('download', (event) => {
   const item = new DownloadItem(event);
   running.set(event.guid, item);
   const isStopped = session.defaultSession.begin(item, webContents.ofFrame(event.frameId));

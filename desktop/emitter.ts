@@ -17,7 +17,7 @@ export class Emitter extends EventEmitter {
   }
 
   /** Emits with an event object first; true when a listener called the action off. */
-  protected ask(name: string, ...args: unknown[]): boolean {
+  ask(name: string, ...args: unknown[]): boolean {
     const event = new CancellableEvent();
     this.emit(name, event, ...args);
     return event.defaultPrevented;

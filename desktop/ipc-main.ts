@@ -24,8 +24,13 @@ class IpcMain extends Emitter {
   receiveSync(sender: WebContents, channel: string, values: string): Promise<unknown> {
     return new Promise((answer) => {
       const event = Object.defineProperty(eventOf(sender), 'returnValue', { set: answer });
-      const isHeard = this.emit(channel, event, ...(codec.decode(values) as unknown[]));
-      if (!isHeard) answer(null);
+      try {
+        const isHeard = this.emit(channel, event, ...(codec.decode(values) as unknown[]));
+        if (!isHeard) answer(null);
+      } catch (error) {
+        console.error(`A listener of "${channel}" has failed:`, error);
+        answer(null);
+      }
     });
   }
 }

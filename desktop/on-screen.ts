@@ -1,7 +1,8 @@
 import { dirname } from 'node:path';
 import { type Answer, answerDialogsBy, type Question } from './dialog';
 import type { Protocol } from './engine/connection';
-import { type Tab, unlessGone } from './engine/tab';
+import { unlessGone } from './engine/connection';
+import type { Tab } from './engine/tab';
 import { Menu } from './menu';
 import { type OverlayView, showOverlay } from './page/overlay';
 import { makeDisplay, screen } from './screen';

@@ -2,7 +2,8 @@ import { randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { browser } from './engine/browser';
 import { isHeadless } from './engine/flags';
-import type { Paused, Tab } from './engine/tab';
+import type { Paused } from './engine/frames';
+import type { Tab } from './engine/tab';
 import { ipcMain } from './ipc-main';
 import { menuKeys } from './menu-keys';
 import { frameSource, pageSource } from './page/source';
@@ -32,7 +33,7 @@ export class PageLink {
     this.#tab = tab;
     const parcelAddress = await openParcels();
     const keys = [...menuKeys().keys()];
-    tab.frameScript = frameSource(keys);
+    tab.frames.script = frameSource(keys);
     tab.setStartScript(this.#startScript(keys, parcelAddress));
   }
 

@@ -1,6 +1,7 @@
 import type { Protocol } from './engine/connection';
+import { unlessGone } from './engine/connection';
 import { isHeadless } from './engine/flags';
-import { type Tab, unlessGone } from './engine/tab';
+import type { Tab } from './engine/tab';
 import { ABORTED, type LoadFailure, readFailure } from './net-errors';
 import type { WebContents } from './web-contents';
 

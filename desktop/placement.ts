@@ -1,3 +1,4 @@
+import { unlessGone } from './engine/connection';
 import { isHeadless } from './engine/flags';
 import type { Tab } from './engine/tab';
 
@@ -35,10 +36,10 @@ export class Placement {
     this.#tab = tab;
   }
 
-  follow(place: Place): Promise<unknown> {
+  follow(place: Place): void {
     this.#steps += 1;
-    this.#last = this.#last.then(() => this.#follow(place));
-    return this.#last;
+    // What the engine refuses once must not keep the window from following later.
+    this.#last = this.#last.then(() => this.#follow(place)).catch(unlessGone);
   }
 
   /** Where the user has put the window; nothing while it still moves at the host's word. */

@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs';
 import { cp, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
 
 type Members = Pick<
   Electron.Shell,
@@ -40,6 +41,9 @@ export function openThingsBy(opener: typeof open): void {
 const trashFolder = () =>
   join(process.env.XDG_DATA_HOME || join(homedir(), '.local', 'share'), 'Trash');
 
+/** The desktops note the user's own time, without a zone. */
+const localTime = () => new Date().toLocaleString('sv').replace(' ', 'T');
+
 async function move(from: string, to: string): Promise<void> {
   try {
     await rename(from, to);
@@ -75,8 +79,7 @@ export const shell: Members = {
     await Promise.all([files, info].map((folder) => mkdir(folder, { recursive: true })));
     const taken = existsSync(join(files, basename(from)));
     const name = taken ? `${randomUUID()}-${basename(from)}` : basename(from);
-    const deleted = new Date().toISOString().slice(0, 19);
-    const note = `[Trash Info]\nPath=${encodeURI(from)}\nDeletionDate=${deleted}\n`;
+    const note = `[Trash Info]\nPath=${pathToFileURL(from).pathname}\nDeletionDate=${localTime()}\n`;
     await writeFile(join(info, `${name}.trashinfo`), note);
     await move(from, join(files, name));
   },

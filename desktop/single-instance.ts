@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { createServer } from 'node:net';
+import { createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { folderOf } from './folders';
@@ -42,6 +42,7 @@ function socketPath(): string {
 const lockFile = () => join(folderOf('userData'), 'instance.lock');
 
 let isHeld = false;
+let server: Server | undefined;
 
 /** True when no other process holds the lock; a process that holds it leaves its number there. */
 function takeLock(): boolean {
@@ -62,7 +63,7 @@ function deliver(visit: Visit): boolean {
 
 function listen(receive: (visit: Visit) => void): void {
   if (process.platform !== 'win32') rmSync(socketPath(), { force: true });
-  const server = createServer({ allowHalfOpen: true }, (client) => {
+  server = createServer({ allowHalfOpen: true }, (client) => {
     const parts: Buffer[] = [];
     client.on('data', (part) => parts.push(part));
     client.on('error', () => {});
@@ -88,6 +89,9 @@ export function holdInstance(visit: Visit, receive: (visit: Visit) => void): boo
   return true;
 }
 
+/** The next instance may start while this process still waits for it. */
 export function releaseInstance(): void {
+  server?.close();
   if (isHeld) rmSync(lockFile(), { force: true });
+  isHeld = false;
 }

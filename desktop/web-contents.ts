@@ -1,23 +1,25 @@
 import { pathToFileURL } from 'node:url';
 import { clipboardWritten, takeCopied } from './clipboard-sync';
-import { dialog } from './dialog';
 import { lostDownload } from './download';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
+import { unlessGone } from './engine/connection';
 import { isHeadless } from './engine/flags';
-import { type Dialog, type Paused, type Tab, unlessGone } from './engine/tab';
+import type { Frames, Paused } from './engine/frames';
+import type { Tab } from './engine/tab';
 import type { Like } from './like';
 import { menuKeys } from './menu-keys';
 import { type NativeImage, nativeImage } from './native-image';
 import { nativeTheme } from './native-theme';
 import type { FrameMenu, FrameNews } from './page/frame';
 import type { PageNews } from './page/start';
+import { PageDialogs } from './page-dialogs';
 import { PageLink } from './page-link';
 import { PageLoads } from './page-loads';
 import { copyPicture, crop, readPicture } from './page-pictures';
-import { screen } from './screen';
+import { PageZoom } from './page-zoom';
 import { session } from './session';
-import { type BrowserWindow, windows } from './window';
+import type { BrowserWindow } from './window';
 
 /** The engine's own windows never open, whatever the handler answers. */
 type OpenHandler = (details: { url: string }) => { action: 'deny' | 'allow' };
@@ -50,18 +52,13 @@ export class WebContents
 
   readonly #loads = new PageLoads(this);
   readonly #link = new PageLink(this);
+  readonly #dialogs = new PageDialogs(this, this.#loads);
+  readonly #zoom = new PageZoom();
   #tab?: Promise<Tab>;
-  #frames: ReadonlySet<string> = new Set();
+  #frames?: Frames;
   #opensWindow: OpenHandler = () => ({ action: 'deny' });
   #menu?: FrameMenu;
-  #zoom = 1;
-  #isZoomed = false;
   #title = '';
-  #hasDevTools = false;
-  /** The host itself has asked the page to go. */
-  #isLeaving = false;
-  /** A page without a screen only asks when it objects. */
-  #objects = true;
   #isDestroyed = false;
 
   constructor(window: BrowserWindow) {
@@ -123,30 +120,16 @@ export class WebContents
   }
 
   getZoomFactor(): number {
-    return this.#zoom;
+    return this.#zoom.factor;
   }
 
   setZoomFactor(factor: number): void {
-    this.#zoom = factor;
+    this.#zoom.factor = factor;
     this.fitZoom();
   }
 
-  /** The engine has no word for zoom: the page gets a smaller screen of larger pixels. */
   fitZoom(): void {
-    if (!this.#tab || (this.#zoom === 1 && !this.#isZoomed)) return;
-    this.#isZoomed = this.#zoom !== 1;
-    const { width, height } = this.window.getBounds();
-    const size = {
-      width: Math.round(width / this.#zoom),
-      height: Math.round(height / this.#zoom),
-      deviceScaleFactor: this.#zoom * screen.getPrimaryDisplay().scaleFactor,
-      mobile: false,
-    };
-    this.#run((tab) =>
-      this.#isZoomed
-        ? tab.session.send('Emulation.setDeviceMetricsOverride', size)
-        : tab.session.send('Emulation.clearDeviceMetricsOverride'),
-    );
+    this.#run((tab) => this.#zoom.fit(tab, this.window.getBounds()));
   }
 
   undo = () => this.#edit('undo');
@@ -175,14 +158,15 @@ export class WebContents
       // Only the page itself can read what it made.
       if (/^(blob|data):/.test(url))
         await tab.evaluate(`(${saveOwn})(${JSON.stringify(url)})`, true);
-      else if (!(await tab.savedFiles.load(url))) lostDownload(url, this);
+      else if (!(await tab.frames.savedFiles.load(url))) lostDownload(url, this);
     });
   }
 
   async capturePage(area?: Electron.Rectangle): Promise<NativeImage> {
     const tab = await this.#open();
     const { width, height } = this.window.getBounds();
-    const clip = area && crop(area, { width: width / this.#zoom, height: height / this.#zoom });
+    const { factor } = this.#zoom;
+    const clip = area && crop(area, { width: width / factor, height: height / factor });
     if (clip && (clip.width <= 0 || clip.height <= 0)) return nativeImage.createEmpty();
     const { data } = await tab.session.send('Page.captureScreenshot', {
       format: 'png',
@@ -204,19 +188,11 @@ export class WebContents
   }
 
   openDevTools(): void {
-    this.#hasDevTools = true;
     if (!isHeadless) this.#run((tab) => tab.openDevTools());
-    this.emit('devtools-opened');
-  }
-
-  closeDevTools(): void {
-    this.#hasDevTools = false;
-    this.emit('devtools-closed');
   }
 
   toggleDevTools(): void {
-    if (this.#hasDevTools) this.closeDevTools();
-    else this.openDevTools();
+    if (!isHeadless) this.#run((tab) => tab.toggleDevTools());
   }
 
   setWindowOpenHandler(handler: OpenHandler): void {
@@ -233,12 +209,12 @@ export class WebContents
   }
 
   hasFrame(frameId: string): boolean {
-    return this.#frames.has(frameId);
+    return this.#frames?.has(frameId) ?? false;
   }
 
   /** Ends the page unless it objects; the window goes with it. */
   close(): void {
-    this.#isLeaving = true;
+    this.#dialogs.isLeaving = true;
     if (this.#tab) this.#run((tab) => tab.leave());
     else this.window.destroy();
   }
@@ -271,10 +247,10 @@ export class WebContents
     this.#frames = tab.frames;
     await this.#link.follow(tab);
     this.#loads.follow(tab);
-    tab.on('news', (news) => this.#hear(news));
-    tab.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
+    tab.frames.on('news', (news) => this.#hear(news));
+    tab.frames.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
     tab.on('title', (title) => this.#named(title));
-    tab.on('dialog', (dialog) => this.#asked(tab, dialog));
+    tab.on('dialog', (dialog) => this.#dialogs.answer(tab, dialog));
     tab.on('crashed', () =>
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }),
     );
@@ -287,20 +263,21 @@ export class WebContents
 
   /** What holds for all pages can change while this one lives. */
   #keepInStep(tab: Tab): void {
-    const hooks = () => tab.intercept([PageLink.pattern, ...this.session.webRequest.patterns]);
+    const hooks = () =>
+      tab.frames.intercept([PageLink.pattern, ...this.session.webRequest.patterns]);
     const colours = () => tab.setColourScheme(nativeTheme.themeSource);
     hooks();
     colours();
     this.session.on('hooks-changed', hooks);
     nativeTheme.on('updated', colours);
-    this.once('destroyed', () => {
+    tab.once('gone', () => {
       this.session.off('hooks-changed', hooks);
       nativeTheme.off('updated', colours);
     });
   }
 
   #answer(tab: Tab, paused: Paused): Promise<void> | undefined {
-    if (tab.savedFiles.take(paused)) return undefined;
+    if (tab.frames.savedFiles.take(paused)) return undefined;
     if (this.#link.isOurs(paused)) return this.#link.answer(paused);
     return this.session.webRequest.answer(paused);
   }
@@ -311,7 +288,7 @@ export class WebContents
         this.window.close();
         break;
       case 'leaving':
-        this.#objects = news[1];
+        this.#dialogs.objects = news[1];
         break;
       case 'window':
         this.window.look(news[1]).catch(unlessGone);
@@ -339,27 +316,6 @@ export class WebContents
     this.#title = title;
     this.emit('page-title-updated', {}, title, true);
     this.window.noteTitle(title);
-  }
-
-  #asked(tab: Tab, { type, message }: Dialog): void {
-    const answer = (accept: boolean) =>
-      tab.session.send('Page.handleJavaScriptDialog', { accept }).catch(unlessGone);
-    if (type === 'beforeunload') answer(this.#mayGo());
-    else if (isHeadless) {
-      const buttons = type === 'alert' ? ['OK'] : ['OK', 'Cancel'];
-      dialog
-        .showMessageBox(this.window, { message, buttons, cancelId: buttons.length - 1 })
-        .then(({ response }) => answer(response === 0));
-    }
-  }
-
-  #mayGo(): boolean {
-    const isClosedByUser = !this.#isLeaving && !this.#loads.isAsked;
-    this.#isLeaving = false;
-    if (isClosedByUser && !this.window.agreesToClose()) return false;
-    if (!this.#objects || this.ask('will-prevent-unload')) return true;
-    windows.emit('stays');
-    return false;
   }
 }
 

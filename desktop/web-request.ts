@@ -1,6 +1,6 @@
 import type { Protocol } from './engine/connection';
-import type { Paused } from './engine/tab';
-import { unlessGone } from './engine/tab';
+import { unlessGone } from './engine/connection';
+import type { Paused } from './engine/frames';
 
 type Listener<Headers, Answer> = (
   details: Headers & { url: string },
@@ -104,7 +104,9 @@ const cookiesOf = (entries: Entry[]) =>
 async function keepChangedCookies(paused: Paused, before: Entry[], after: Entry[]): Promise<void> {
   const known = new Set(cookiesOf(before));
   for (const text of cookiesOf(after).filter((cookie) => !known.has(cookie))) {
-    await paused.session.send('Network.setCookie', readCookie(text, paused.request.url));
+    const cookie = readCookie(text, paused.request.url);
+    // The answer goes on without a cookie that the engine doesn't take.
+    await paused.session.send('Network.setCookie', cookie).catch(unlessGone);
   }
 }
 

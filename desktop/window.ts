@@ -1,11 +1,11 @@
 import { Emitter } from './emitter';
 import { isHeadless } from './engine/flags';
-import { type Tab, unlessGone } from './engine/tab';
+import type { Tab } from './engine/tab';
 import type { Like } from './like';
 import { Placement } from './placement';
-import { screen } from './screen';
 import { WebContents } from './web-contents';
-import { type WindowOptions, WindowTraits } from './window-traits';
+import { WindowPlace } from './window-place';
+import type { WindowOptions } from './window-traits';
 
 const all = new Map<number, BrowserWindow>();
 let focused: BrowserWindow | null = null;
@@ -19,18 +19,14 @@ export const windows = new Emitter();
  * returns; the browser's window follows.
  */
 export class BrowserWindow
-  extends WindowTraits<BrowserWindow>
+  extends WindowPlace<BrowserWindow>
   implements
-    Like<BrowserWindow, Electron.BrowserWindow, 'webContents' | keyof WindowTraits<BrowserWindow>>
+    Like<BrowserWindow, Electron.BrowserWindow, 'webContents' | keyof WindowPlace<BrowserWindow>>
 {
   readonly id = nextId++;
   readonly webContents: WebContents;
-  #bounds: Electron.Rectangle;
-  #minimum: Electron.Size;
   #isVisible = false;
   #isMinimized = false;
-  #isMaximized = false;
-  #isFullScreen = false;
   #isDestroyed = false;
   #placement?: Placement;
   /** Until a window is first shown, the browser's window stays in sight, so that its page can paint. */
@@ -55,12 +51,6 @@ export class BrowserWindow
 
   constructor(options: WindowOptions<BrowserWindow> = {}) {
     super(options);
-    const { width = 800, height = 600, minWidth = 0, minHeight = 0 } = options;
-    this.#minimum = { width: minWidth, height: minHeight };
-    const size = { width: Math.max(width, minWidth), height: Math.max(height, minHeight) };
-    this.#bounds = { x: 0, y: 0, ...size };
-    const { x, y } = this.#centred();
-    this.#bounds = { x: options.x ?? x, y: options.y ?? y, ...size };
     this.webContents = new WebContents(this);
     all.set(this.id, this);
     if (options.show !== false) this.show();
@@ -148,91 +138,8 @@ export class BrowserWindow
     }
   }
 
-  maximize(): void {
-    this.#setVisible(true);
-    if (this.#isMaximized) return;
-    this.#isMaximized = true;
-    this.emit('maximize');
-    this.#resized();
-  }
-
-  unmaximize(): void {
-    if (!this.#isMaximized) return;
-    this.#isMaximized = false;
-    this.emit('unmaximize');
-    this.#resized();
-  }
-
   isMinimized(): boolean {
     return this.#isMinimized;
-  }
-
-  isMaximized(): boolean {
-    return this.#isMaximized;
-  }
-
-  setFullScreen(flag: boolean): void {
-    if (this.#isFullScreen === flag) return;
-    this.#isFullScreen = flag;
-    this.#resized();
-    // The system takes its time.
-    setImmediate(() => this.emit(flag ? 'enter-full-screen' : 'leave-full-screen'));
-  }
-
-  isFullScreen(): boolean {
-    return this.#isFullScreen;
-  }
-
-  getBounds(): Electron.Rectangle {
-    if (this.#isFullScreen) return { ...this.#display().bounds };
-    if (this.#isMaximized) return { ...this.#display().workArea };
-    return this.getNormalBounds();
-  }
-
-  getNormalBounds(): Electron.Rectangle {
-    return { ...this.#bounds };
-  }
-
-  setBounds(change: Partial<Electron.Rectangle>): void {
-    const before = this.#bounds;
-    const after = { ...before, ...change };
-    after.width = Math.max(after.width, this.#minimum.width);
-    after.height = Math.max(after.height, this.#minimum.height);
-    this.#bounds = after;
-    this.follow();
-    if (after.x !== before.x || after.y !== before.y) this.emit('move');
-    if (after.width !== before.width || after.height !== before.height) this.#resized();
-  }
-
-  getSize(): number[] {
-    const { width, height } = this.getBounds();
-    return [width, height];
-  }
-
-  setSize(width: number, height: number): void {
-    this.setBounds({ width, height });
-  }
-
-  getMinimumSize(): number[] {
-    return [this.#minimum.width, this.#minimum.height];
-  }
-
-  setMinimumSize(width: number, height: number): void {
-    this.#minimum = { width, height };
-    this.setBounds({});
-  }
-
-  getPosition(): number[] {
-    const { x, y } = this.getBounds();
-    return [x, y];
-  }
-
-  setPosition(x: number, y: number): void {
-    this.setBounds({ x, y });
-  }
-
-  center(): void {
-    this.setBounds(this.#centred());
   }
 
   loadURL(url: string): Promise<void> {
@@ -303,36 +210,16 @@ export class BrowserWindow
     this.emit(flag ? 'show' : 'hide');
   }
 
-  /** The host hears of a new size before the call that made it returns. */
-  #resized(): void {
-    this.follow();
-    this.webContents.fitZoom();
-    this.emit('resize');
-  }
-
   protected follow(): void {
-    this.#placement
-      ?.follow({
-        bounds: this.getBounds(),
-        // The engine can't make a window transparent.
-        isAway:
-          this.#isMinimized || (this.#wasShown && (!this.#isVisible || this.getOpacity() === 0)),
-        isMaximized: this.#isMaximized,
-        isFullScreen: this.#isFullScreen,
-        isFocused: focused === this,
-      })
-      .catch(unlessGone);
-  }
-
-  #display() {
-    return screen.getDisplayMatching(this.#bounds);
-  }
-
-  #centred(): Electron.Point {
-    const { x, y, width, height } = screen.getDisplayMatching(this.#bounds).workArea;
-    return {
-      x: Math.round(x + (width - this.#bounds.width) / 2),
-      y: Math.round(y + (height - this.#bounds.height) / 2),
-    };
+    this.#placement?.follow({
+      bounds: this.getBounds(),
+      // The engine can't make a window transparent.
+      isAway:
+        this.#isMinimized || (this.#wasShown && (!this.#isVisible || this.getOpacity() === 0)),
+      isMaximized: this.isMaximized(),
+      isFullScreen: this.isFullScreen(),
+      isFocused: focused === this,
+    });
+    this.webContents.fitZoom();
   }
 }

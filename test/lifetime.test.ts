@@ -24,3 +24,12 @@ test('a client that was killed leaves no browser behind, and nothing that stops 
   expect(existsSync(lock)).toBe(false);
   await next.close();
 });
+
+test('a client whose browser crashes ends, and says that it failed', async () => {
+  const client = await launch();
+  const browser = (await client.page(MAIN)).context().browser();
+  const session = await browser?.newBrowserCDPSession();
+  session?.send('Browser.crash').catch(() => {});
+  expect(await exitOf(client)).toBe(1);
+  await client.close();
+});

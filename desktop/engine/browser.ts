@@ -7,9 +7,9 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { findBrowser } from '../../scripts/browser';
 import { folderOf } from '../folders';
-import { Connection, type Protocol, type Session } from './connection';
+import { Connection, type Protocol, type Session, unlessGone } from './connection';
 import { browserFlags } from './flags';
-import { Tab, unlessGone } from './tab';
+import { Tab } from './tab';
 
 const EMPTY_PAGE = '<!doctype html><title>Pellin</title>';
 
@@ -39,7 +39,7 @@ class Browser extends EventEmitter<Events> {
   #connection?: Connection;
   #session?: Promise<Session>;
   /** Takes the next window's tab. */
-  #expect?: (tab: Tab) => void;
+  #expect?: (tab: Promise<Tab>) => void;
   #opening: Promise<unknown> = Promise.resolve();
   #firstTab?: Promise<Tab>;
   #helper?: Promise<Tab>;
@@ -96,7 +96,7 @@ class Browser extends EventEmitter<Events> {
 
   async quit(): Promise<void> {
     const child = this.#process;
-    if (!child || child.exitCode !== null) return;
+    if (!child || child.exitCode !== null || child.signalCode !== null) return;
     this.#isQuitting = true;
     const ended = new Promise((resolve) => child.once('exit', resolve));
     this.#connection?.session().send('Browser.close').catch(unlessGone);
@@ -213,7 +213,7 @@ class Browser extends EventEmitter<Events> {
     this.#expect = undefined;
     const tab = new Tab(session, targetInfo.targetId, connection);
     this.#tabs.set(tab.id, tab);
-    tab.prepare().then(() => expect(tab), unlessGone);
+    expect(tab.prepare().then(() => tab));
   }
 
   /** A window that a page opened past our scripts ends before it has asked a server for anything. */
@@ -231,9 +231,10 @@ class Browser extends EventEmitter<Events> {
   }
 
   #ended(): void {
-    const hadWindows = this.#tabs.size > 0;
+    const tabs = [...this.#tabs.values()];
     this.#tabs.clear();
-    if (hadWindows && !this.#isQuitting) this.emit('crashed');
+    if (tabs.length > 0 && !this.#isQuitting) this.emit('crashed');
+    for (const tab of tabs) tab.noteGone();
   }
 }
 

@@ -54,6 +54,11 @@ interface Message {
 /** The page or the browser went away before it could answer. */
 export class GoneError extends Error {}
 
+/** Those of our requests that only fail because the page has gone meanwhile. */
+export function unlessGone(error: unknown): void {
+  if (!(error instanceof GoneError)) console.warn(error instanceof Error ? error.message : error);
+}
+
 function describe(name: string, message: string): Error {
   const isGone =
     /with given id|Not attached to an active page|navigated or closed|No dialog|window not found/.test(
@@ -94,10 +99,6 @@ export class Connection {
       this.#waiting.set(id, { name, resolve, reject, sessionId });
       this.#output.write(`${JSON.stringify({ id, method: name, params, sessionId })}\0`);
     });
-  }
-
-  end(): void {
-    this.#output.end();
   }
 
   /** Messages end with a zero byte and come in pieces of any length. */

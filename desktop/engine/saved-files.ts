@@ -1,5 +1,6 @@
-import type { Protocol } from './connection';
-import { type Paused, type Tab, unlessGone } from './tab';
+import { type Protocol, unlessGone } from './connection';
+import type { Paused } from './frames';
+import type { Tab } from './tab';
 
 const ANSWERED_DOCUMENTS: Protocol.Fetch.RequestPattern = {
   urlPattern: '*',
@@ -40,13 +41,13 @@ export class SavedFiles {
     const { node } = await session.send('DOM.describeNode', { objectId });
     const frameId = node.frameId ?? '';
     this.#frames.add(frameId);
-    this.#tab.intercept();
+    this.#tab.frames.intercept();
     try {
       const { isDownload = false } = await session.send('Page.navigate', { url, frameId });
       return isDownload;
     } finally {
       this.#frames.delete(frameId);
-      this.#tab.intercept();
+      this.#tab.frames.intercept();
       const functionDeclaration = 'function () { this.remove(); }';
       await session.send('Runtime.callFunctionOn', { objectId, functionDeclaration });
     }

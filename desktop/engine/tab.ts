@@ -1,16 +1,11 @@
 import { EventEmitter } from 'node:events';
-import type { FrameNews } from '../page/frame';
-import { OUTBOX } from '../page/source';
-import type { HostMessage, PageNews } from '../page/start';
-import { type Connection, GoneError, type Protocol, type Session } from './connection';
-import { SavedFiles } from './saved-files';
+import type { HostMessage } from '../page/start';
+import { type Connection, type Protocol, type Session, unlessGone } from './connection';
+import { Frames } from './frames';
 
-export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
 export type Dialog = Protocol.Page.javascriptDialogOpeningPayload;
 
 interface Events {
-  news: [news: PageNews | FrameNews];
-  request: [request: Paused];
   dialog: [dialog: Dialog];
   'asked-to-move': [];
   navigating: [event: Protocol.Page.frameStartedNavigatingPayload];
@@ -26,56 +21,26 @@ interface Events {
 
 const ANSWER_PATIENCE_MS = 30_000;
 
-/** Those of our requests that only fail because the page has gone meanwhile. */
-export function unlessGone(error: unknown): void {
-  if (!(error instanceof GoneError)) console.warn(error instanceof Error ? error.message : error);
-}
-
-/** All that the host hears from frames: they may hold anybody's page, whatever it does to our scripts. */
-const FRAME_NEWS: Record<FrameNews[0], true> = { open: true, menu: true, keys: true, copied: true };
-
-const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
-
-/** A held answer, with the cookies that the engine tells of apart from its other headers. */
-function withCookies(
-  event: Protocol.Fetch.requestPausedPayload,
-  cookies: Map<string, string[]>,
-): Protocol.Fetch.requestPausedPayload {
-  const { networkId = '', responseHeaders } = event;
-  const own = cookies.get(networkId)?.map((value) => ({ name: 'Set-Cookie', value }));
-  cookies.delete(networkId);
-  return own && responseHeaders
-    ? { ...event, responseHeaders: [...responseHeaders, ...own] }
-    : event;
-}
-
 /** One browser window with its page, as the debugging protocol shows them. */
 export class Tab extends EventEmitter<Events> {
   readonly session: Session;
   readonly id: string;
   readonly #connection: Connection;
-  /** Ids of the page's frames, the main one among them. */
-  readonly frames: Set<string>;
-  /** What runs first in frames that have a process of their own. */
-  frameScript = '';
-  readonly #ownProcesses = new Set<Session>();
-  #patterns: Protocol.Fetch.RequestPattern[] = [];
+  readonly frames: Frames;
   #windowId?: Promise<number>;
-  #startScript?: Promise<string>;
-  /** Files that the page has us save. */
-  readonly savedFiles = new SavedFiles(this);
-  /** The script world of the page itself, by the engine's number. */
-  #mainWorld?: number;
   isClosing = false;
   /** A dialog of the page's own is open, and the page waits for it. */
   #isAsking = false;
+  #isStuck = false;
+  /** Id of the window with the developer tools. */
+  #tools = '';
 
   constructor(session: Session, id: string, connection: Connection) {
     super();
     this.session = session;
     this.id = id;
     this.#connection = connection;
-    this.frames = new Set([id]);
+    this.frames = new Frames(this, connection);
   }
 
   /** Everything goes out at once; the page runs on after the last of it. */
@@ -99,104 +64,55 @@ export class Tab extends EventEmitter<Events> {
       if (frameId === this.id) this.emit('stage', name, loaderId);
     });
     await Promise.all([
-      ...this.#watch(session),
+      ...this.frames.watch(session),
       session.send('Page.setLifecycleEventsEnabled', { enabled: true }),
       session.send('Runtime.runIfWaitingForDebugger'),
     ]);
   }
 
-  /** What every frame's own session needs, that of the main frame among them. */
-  #watch(session: Session): Promise<unknown>[] {
-    session.on('Runtime.executionContextCreated', ({ context: { id, auxData } }) => {
-      if (auxData?.isDefault && auxData.frameId === this.id) this.#mainWorld = id;
-    });
-    session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
-      const news: PageNews | FrameNews = JSON.parse(payload);
-      const isMainFrame = session === this.session && executionContextId === this.#mainWorld;
-      if (isMainFrame || Object.hasOwn(FRAME_NEWS, news[0])) this.emit('news', news);
-    });
-    const cookies = new Map<string, string[]>();
-    session.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
-      const text = headers['Set-Cookie'];
-      if (text) cookies.set(requestId, text.split('\n'));
-    });
-    session.on('Fetch.requestPaused', (event) => {
-      this.emit('request', { ...withCookies(event, cookies), session });
-    });
-    session.on('Page.windowOpen', ({ url }) => {
-      // Our own windows open empty. The others came past our scripts, as a form's does.
-      if (url !== 'about:blank') this.emit('news', ['open', url]);
-    });
-    session.on('Page.frameAttached', ({ frameId }) => this.frames.add(frameId));
-    session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
-      if (targetInfo.type === 'iframe') this.#joinFrame(sessionId);
-      else
-        this.#connection
-          .session(sessionId)
-          .send('Runtime.runIfWaitingForDebugger')
-          .catch(unlessGone);
-    });
-    return [
-      session.send('Page.enable'),
-      session.send('Runtime.enable'),
-      session.send('Runtime.addBinding', { name: OUTBOX }),
-      session.send('Target.setAutoAttach', {
-        autoAttach: true,
-        waitForDebuggerOnStart: true,
-        flatten: true,
-        // Workers wait at their start too, also when they are left out here.
-        filter: [{ type: 'iframe' }, { type: 'worker' }],
-      }),
-    ];
-  }
-
-  /** A frame of another site has a process, and so a session, of its own. */
-  #joinFrame(sessionId: string): void {
-    const session = this.#connection.session(sessionId);
-    this.#ownProcesses.add(session);
-    Promise.all([
-      ...this.#watch(session),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: this.frameScript }),
-      session.send('Fetch.enable', { patterns: this.#patterns }),
-      session.send('Runtime.runIfWaitingForDebugger'),
-    ]).catch(unlessGone);
-  }
-
   /** The script that runs before the page's own code from the next document on. */
   setStartScript(source: string): void {
-    const { session } = this;
-    this.#startScript?.then((identifier) =>
-      session.send('Page.removeScriptToEvaluateOnNewDocument', { identifier }),
-    );
-    this.#startScript = session
-      .send('Page.addScriptToEvaluateOnNewDocument', { source })
-      .then(({ identifier }) => identifier);
-    this.#startScript.catch(unlessGone);
-  }
-
-  /** Which requests wait for the host. */
-  intercept(patterns = this.#patterns): void {
-    this.#patterns = patterns;
-    const all = [...patterns, ...this.savedFiles.patterns];
-    const seesAnswers = patterns.some(({ requestStage }) => requestStage === 'Response');
-    for (const session of [this.session, ...this.#ownProcesses]) {
-      // Only there does an answer's `Set-Cookie` show.
-      if (seesAnswers) session.send('Network.enable', KEEP_NO_BODIES).catch(unlessGone);
-      session.send('Fetch.enable', { patterns: all }).catch(unlessGone);
-    }
+    this.session.send('Page.addScriptToEvaluateOnNewDocument', { source }).catch(unlessGone);
   }
 
   post(inbox: string, message: HostMessage): void {
     const expression = `window[${JSON.stringify(inbox)}]?.(...${JSON.stringify(message)})`;
-    const timer = setTimeout(() => this.#isAsking || this.emit('stuck'), ANSWER_PATIENCE_MS);
-    this.session
-      .send('Runtime.evaluate', { expression, silent: true })
-      .catch(unlessGone)
-      .finally(() => clearTimeout(timer));
+    this.#expect(this.session.send('Runtime.evaluate', { expression, silent: true })).catch(
+      unlessGone,
+    );
+  }
+
+  /** Tells once of a page that leaves us without an answer, until it answers again. */
+  async #expect<Answer>(answer: Promise<Answer>): Promise<Answer> {
+    const timer = setTimeout(() => {
+      if (this.#isAsking || this.#isStuck) return;
+      this.#isStuck = true;
+      this.emit('stuck');
+    }, ANSWER_PATIENCE_MS);
+    try {
+      return await answer;
+    } finally {
+      clearTimeout(timer);
+      this.#isStuck = false;
+    }
   }
 
   async openDevTools(): Promise<void> {
-    await this.#connection.session().send('Target.openDevTools', { targetId: this.id });
+    const browser = this.#connection.session();
+    this.#tools = (await browser.send('Target.openDevTools', { targetId: this.id })).targetId;
+  }
+
+  async toggleDevTools(): Promise<void> {
+    const browser = this.#connection.session();
+    // The user may have closed them by their own button.
+    const isClosed =
+      this.#tools !== '' &&
+      (await browser.send('Target.closeTarget', { targetId: this.#tools }).then(
+        () => true,
+        () => false,
+      ));
+    this.#tools = '';
+    if (!isClosed) await this.openDevTools();
   }
 
   async evaluate(expression: string, userGesture = false): Promise<unknown> {
@@ -285,7 +201,7 @@ export class Tab extends EventEmitter<Events> {
   /** Ends the page unless it objects, which comes as a dialog. */
   async leave(): Promise<void> {
     // A page that nobody has touched may not object.
-    await this.session.send('Runtime.evaluate', { expression: '0', userGesture: true });
+    await this.#expect(this.evaluate('0', true));
     await this.session.send('Page.close');
   }
 

@@ -1,0 +1,135 @@
+import { EventEmitter } from 'node:events';
+import type { FrameNews } from '../page/frame';
+import { OUTBOX } from '../page/source';
+import type { PageNews } from '../page/start';
+import { type Connection, type Protocol, type Session, unlessGone } from './connection';
+import { SavedFiles } from './saved-files';
+import type { Tab } from './tab';
+
+export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
+
+interface Events {
+  news: [news: PageNews | FrameNews];
+  request: [request: Paused];
+}
+
+/** All that the host hears from frames: they may hold anybody's page, whatever it does to our scripts. */
+const FRAME_NEWS: Record<FrameNews[0], true> = { open: true, menu: true, keys: true, copied: true };
+
+const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
+
+/**
+ * The frames of a page, the main one among them. A frame of another site has a process, and so a session,
+ * of its own; what holds for one session holds for all.
+ */
+export class Frames extends EventEmitter<Events> {
+  /** What runs first in frames that have a process of their own. */
+  script = '';
+  /** Files that the page has us save. */
+  readonly savedFiles: SavedFiles;
+  readonly #tab: Tab;
+  readonly #connection: Connection;
+  readonly #ids: Set<string>;
+  /** Those of frames with a process of their own, by their ids. */
+  readonly #sessions = new Map<string, Session>();
+  #patterns: Protocol.Fetch.RequestPattern[] = [];
+  /** The script world of the page itself, by the engine's number. */
+  #mainWorld?: number;
+
+  constructor(tab: Tab, connection: Connection) {
+    super();
+    this.#tab = tab;
+    this.#connection = connection;
+    this.#ids = new Set([tab.id]);
+    this.savedFiles = new SavedFiles(tab);
+  }
+
+  has(frameId: string): boolean {
+    return this.#ids.has(frameId);
+  }
+
+  /** What every session needs, that of the main frame among them. */
+  watch(session: Session): Promise<unknown>[] {
+    this.#hearNews(session);
+    this.#holdRequests(session);
+    session.on('Page.frameAttached', ({ frameId }) => this.#ids.add(frameId));
+    session.on('Page.frameDetached', ({ frameId, reason }) => {
+      if (reason === 'remove') this.#ids.delete(frameId);
+    });
+    session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
+      const joined = this.#connection.session(sessionId);
+      if (targetInfo.type === 'iframe') this.#join(sessionId, joined);
+      else joined.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
+    });
+    session.on('Target.detachedFromTarget', ({ sessionId }) => this.#sessions.delete(sessionId));
+    return [
+      session.send('Page.enable'),
+      session.send('Runtime.enable'),
+      session.send('Runtime.addBinding', { name: OUTBOX }),
+      session.send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+        // Workers wait at their start too, also when they are left out here.
+        filter: [{ type: 'iframe' }, { type: 'worker' }],
+      }),
+    ];
+  }
+
+  /** Which requests wait for the host. */
+  intercept(patterns = this.#patterns): void {
+    this.#patterns = patterns;
+    const all = [...patterns, ...this.savedFiles.patterns];
+    const seesAnswers = patterns.some(({ requestStage }) => requestStage === 'Response');
+    for (const session of [this.#tab.session, ...this.#sessions.values()]) {
+      // Only there does an answer's `Set-Cookie` show.
+      if (seesAnswers) session.send('Network.enable', KEEP_NO_BODIES).catch(unlessGone);
+      session.send('Fetch.enable', { patterns: all }).catch(unlessGone);
+    }
+  }
+
+  #join(id: string, session: Session): void {
+    this.#sessions.set(id, session);
+    Promise.all([
+      ...this.watch(session),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: this.script }),
+      session.send('Fetch.enable', { patterns: this.#patterns }),
+      session.send('Runtime.runIfWaitingForDebugger'),
+    ]).catch(unlessGone);
+  }
+
+  #hearNews(session: Session): void {
+    session.on('Runtime.executionContextCreated', ({ context: { id, auxData } }) => {
+      if (auxData?.isDefault && auxData.frameId === this.#tab.id) this.#mainWorld = id;
+    });
+    session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
+      const news: PageNews | FrameNews = JSON.parse(payload);
+      const isMainFrame = session === this.#tab.session && executionContextId === this.#mainWorld;
+      if (isMainFrame || Object.hasOwn(FRAME_NEWS, news[0])) this.emit('news', news);
+    });
+    session.on('Page.windowOpen', ({ url }) => {
+      // Our own windows open empty. The others came past our scripts, as a form's does.
+      if (url !== 'about:blank') this.emit('news', ['open', url]);
+    });
+  }
+
+  #holdRequests(session: Session): void {
+    // The engine tells of an answer's cookies apart from its other headers, and before we hold it.
+    const cookies = new Map<string, Protocol.Fetch.HeaderEntry[]>();
+    session.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
+      const lines = headers['Set-Cookie']?.split('\n') ?? [];
+      const entries = lines.map((value) => ({ name: 'Set-Cookie', value }));
+      if (entries.length) cookies.set(requestId, entries);
+    });
+    session.on('Network.loadingFinished', ({ requestId }) => cookies.delete(requestId));
+    session.on('Network.loadingFailed', ({ requestId }) => cookies.delete(requestId));
+    session.on('Fetch.requestPaused', (event) => {
+      const { networkId = '' } = event;
+      const own = cookies.get(networkId) ?? [];
+      // A redirected request goes on under the same name.
+      cookies.delete(networkId);
+      const responseHeaders = event.responseHeaders && [...event.responseHeaders, ...own];
+      this.emit('request', { ...event, responseHeaders, session });
+    });
+  }
+}
