@@ -37,6 +37,8 @@ const page = `<path d="M8 3h11l6 6v20H8z" fill="#fff" stroke="${GREY}"/>
 const failing = `<circle cx="25" cy="25" r="6.5" fill="${RED}" stroke="#fff"/>
   <path d="M25 21.6v4M25 27.4v.9" stroke="#fff" stroke-width="1.8"/>`;
 
+const unread = `<circle cx="24" cy="8" r="7" fill="${RED}" stroke="#fff" stroke-width="2"/>`;
+
 /** An icon of 48 in the middle of a plain ground, for what has no picture of its own. */
 function blank(name: string, size: number): string {
   const file = join(root, 'node_modules/@fluentui/svg-icons/icons', `${name}.svg`);
@@ -60,6 +62,7 @@ const pictures: [file: string, content: string, size: number][] = [
   ['host/apps/mac/dock.png', tile(BLUE), 512],
   ['host/apps/mac/dock-err.png', tile(GREY, failing), 512],
   ['look/pictures/pellin.png', tile(BLUE), 256],
+  ['look/pictures/favicon-badge.png', tile(BLUE, unread), 32],
   ['look/pictures/default-portrait.png', blank('person_48_filled', 19), 120],
   ['look/pictures/img-default.png', blank('image_48_regular', 10), 240],
   ['look/pictures/img-error.png', blank('image_off_48_regular', 10), 240],

@@ -1,39 +1,26 @@
 import { useEffect } from 'react';
+import markedIcon from '../../../look/pictures/favicon-badge.png';
 import { packConfig } from '../../shared/app-config';
-import { asset } from '../../shared/public-path';
 
 const PERIOD = 1000;
-const PLAIN = 'img/favicon.png';
-const MARKED = 'img/favicon-badge.png';
-
-function setFavicon(name: string): void {
-  document.getElementById('favicon')?.setAttribute('href', asset(name));
-}
 
 /** In a browser the tab itself tells of unread messages; 0 stops it. */
 export function useBlinkingTitle(total: number | string): void {
   useEffect(() => {
-    if (packConfig.isDesktop) return;
+    if (packConfig.isDesktop || !total) return;
+    const icon = document.getElementById('favicon');
+    const plainIcon = icon?.getAttribute('href') ?? '';
     const title = packConfig.main.webTitle || document.title;
-    const showPlain = () => {
-      document.title = title;
-      setFavicon(PLAIN);
+    let isMarked = false;
+    const show = (marked: boolean) => {
+      isMarked = marked;
+      document.title = marked ? `${title}(${total})` : title;
+      icon?.setAttribute('href', marked ? markedIcon : plainIcon);
     };
-    showPlain();
-    if (!total) return;
-    let tick = 0;
-    const timer = setInterval(() => {
-      if (tick % 2 === 0) {
-        document.title = `${title}(${total})`;
-        setFavicon(MARKED);
-      } else {
-        showPlain();
-      }
-      tick += 1;
-    }, PERIOD);
+    const timer = setInterval(() => show(!isMarked), PERIOD);
     return () => {
       clearInterval(timer);
-      showPlain();
+      show(false);
     };
   }, [total]);
 }

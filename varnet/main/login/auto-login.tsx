@@ -105,10 +105,7 @@ export const AutoLogin = observer(function AutoLogin() {
           </Button>
         </>
       ) : (
-        <>
-          <Loading />
-          <p>{getText('loginPage.refresh')}</p>
-        </>
+        <Loading tip={getText('loginPage.refresh')} />
       )}
     </div>
   );
