@@ -68,6 +68,10 @@ it('keeps out who is no member, and rights with those who have them', async () =
   expect(await code(li, 'updateMemberGroupInfo', { name: '新名字' })).toBe('10005003');
   expect(await code(zhang, 'updateMemberGroupInfo', { validate_setting: '1' })).toBe('0');
   expect(await code(li, 'addGroupMember', { members: [wang.uid] })).toBe('10005009');
+  expect(await code(zhang, 'updateMemberGroupInfo', { validate_setting: '7' })).toBe('10005007');
+  const stranger = await server.login('mei.tanaka');
+  expect(await code(zhang, 'addGroupMember', { members: [stranger.uid] })).toBe('10005020');
+  expect(await code(stranger, 'applyJoinGroup', { inviter_uid: zhang.uid })).toBe('10005003');
   expect(await code(zhang, 'quitGroup')).toBe('10005022');
   expect(await code(zhang, 'dismissGroup')).toBe('0');
   expect(await code(li, 'getMemberGroupInfo')).toBe('10005001');

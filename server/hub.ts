@@ -24,9 +24,9 @@ export class Hub {
     return [...this.#links].filter((link) => link.session.uid === uid);
   }
 
-  /** Sends to every device of a user, but not to the session that caused the push. */
+  /** Sends to every device of a user, but not to the one that caused the push. */
   push(uid: string, command: string, record: Fields, except?: Session): number {
-    const links = this.of(uid).filter((link) => link.session !== except);
+    const links = this.of(uid).filter((link) => link.session.login !== except?.login);
     for (const link of links) link.socket.emit(command, record);
     return links.length;
   }

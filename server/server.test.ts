@@ -73,6 +73,16 @@ describe('login', () => {
     expect((await refresh(first)).err_code).toBe('10000017');
   });
 
+  it('ends a login with every token that it was given', async () => {
+    const person = await server.login('wangxiaoming');
+    const { refreshToken = '' } = server.world.sessions.find(person.token) ?? {};
+    const fresh = await post('v1/refreshToken', { refresh_token: refreshToken, uid: person.uid });
+    const use = () => post('im/user/config', { access_token: String(fresh.access_token) });
+    expect((await use()).err_code).toBe('0');
+    await person.ask('1002', {});
+    expect((await use()).err_code).toBe('10000007');
+  });
+
   it('sends a device off when another of its kind logs in', async () => {
     const first = await server.login('lisi', 'device-a');
     const kicked = first.next('1003');

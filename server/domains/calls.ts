@@ -1,16 +1,19 @@
+import { enter } from '../access';
 import { deliver } from '../delivery';
 import type { Call, Endpoints } from '../handler';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, records, text } from '../wire/fields';
 import { body, senderOf } from '../world/body';
 import { type Conversation, idFor, type Message } from '../world/messages';
-import type { User, World } from '../world/world';
-import { enter, tellOfChange } from './messages';
+import { perWorld } from '../world/per-user';
+import type { User } from '../world/world';
+import { tellOfChange } from './message-changes';
 
 const STRONG_NOTICE = '15';
 
 const ACCEPTED = '1';
 const REFUSED = '2';
+const NO_ANSWER = '3';
 
 /** A notice that its receivers have to answer. */
 interface Notice {
@@ -23,16 +26,10 @@ interface Notice {
   answers: Map<string, string>;
 }
 
-const noticesOf = new WeakMap<World, Map<string, Notice>>();
-
-function notices(world: World): Map<string, Notice> {
-  const known = noticesOf.get(world) ?? new Map<string, Notice>();
-  noticesOf.set(world, known);
-  return known;
-}
+const noticesOf = perWorld(() => new Map<string, Notice>());
 
 function find({ world, me }: Call, input: Fields): Notice {
-  const notice = notices(world).get(text(input.call_id));
+  const notice = noticesOf(world).get(text(input.call_id));
   if (!notice || (notice.sender !== me && !notice.answers.has(me.uid))) {
     throw new Refusal('10006001', '该通知不存在');
   }
@@ -40,7 +37,7 @@ function find({ world, me }: Call, input: Fields): Notice {
 }
 
 const unanswered = ({ world, me }: Call) =>
-  [...notices(world).values()].filter((notice) => notice.answers.get(me.uid) === '');
+  [...noticesOf(world).values()].filter((notice) => notice.answers.get(me.uid) === '');
 
 const person = ({ world }: Call, uid: string): Fields => ({
   uid,
@@ -78,14 +75,17 @@ export const endpoints: Endpoints = {
       body: body(STRONG_NOTICE, [{ call: item }], senderOf(me), time),
     });
     const answers = new Map(receivers.map(({ uid }) => [uid, '']));
-    notices(world).set(id, { id, sender: me, content, conversation, message, answers });
+    noticesOf(world).set(id, { id, sender: me, content, conversation, message, answers });
     return { datas: { call_id: id, srv_msg_id: message.id } };
   },
 
   'call/response': (input, call) => {
     const { answers, message, conversation } = find(call, input);
+    const answer = text(input.status);
     if (!answers.has(call.me.uid)) throw new Refusal('10006001', '该通知不存在');
-    answers.set(call.me.uid, text(input.status));
+    if (![ACCEPTED, REFUSED, NO_ANSWER].includes(answer))
+      throw new Refusal('10006003', '无效的回复');
+    answers.set(call.me.uid, answer);
     const accept = [...answers.values()].filter((answer) => answer === ACCEPTED).length;
     const content = nested(message.body);
     const [item] = records(content.dt);

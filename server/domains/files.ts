@@ -137,9 +137,10 @@ export const endpoints: Endpoints = {
     return { text: words };
   },
 
-  'pellin2kong/recognition': async (_input, call) => {
-    const { md5 } = await keepWhole(call);
-    const words = call.world.files.withDigest(md5)?.words;
+  'pellin2kong/recognition': async (_input, { world, files }) => {
+    const [speech] = files;
+    if (!speech) throw noFile();
+    const words = world.files.withDigest(await speech.md5())?.words;
     return { results: words ? [{ result: words }] : [] };
   },
 

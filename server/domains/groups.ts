@@ -1,12 +1,12 @@
+import { findGroup, notInGroup, ownGroup } from '../access';
 import type { Call, Commands, Endpoints } from '../handler';
 import { Refusal } from '../wire/answer';
 import { type Fields, number, text, texts } from '../wire/fields';
 import { bits, items } from '../wire/items';
 import { type Group, groupsOf, MEMBER_LIMIT, type Member, ownerOf, roleIn } from '../world/groups';
 import { inboxOf } from '../world/inbox';
-import { groupGone, notInGroup } from './messages';
 
-export const INFO = {
+const INFO = {
   ...bits(['id', 'session_id', 'type', 'name', 'announce', 'icon', 'icon_type', 'host_cid']),
   ...bits(['host_uid', 'cid', 'dept_id', 'mem_numlimit', 'historymsg_setting'], 8n),
   ...bits(['validate_setting', 'info_uc', 'mem_uc', 'create_time', 'update_time'], 13n),
@@ -85,19 +85,6 @@ export function groupRecord(call: Call, group: Group): Fields {
     create_time: String(group.created),
     update_time: String(group.updated),
   };
-}
-
-export function findGroup({ world }: Call, id: unknown): Group {
-  const group = world.groups.get(text(id));
-  if (!group || group.dismissed) throw groupGone();
-  return group;
-}
-
-/** A group that the caller belongs to. */
-export function ownGroup(call: Call, id: unknown): Group {
-  const group = findGroup(call, id);
-  if (!group.members.has(call.me.uid)) throw notInGroup();
-  return group;
 }
 
 const listEntry = (call: Call, group: Group): Fields => ({

@@ -8,17 +8,22 @@ import * as emoji from './emoji';
 import * as external from './external';
 import * as favourites from './favourites';
 import * as files from './files';
-import * as groupManagement from './group-management';
+import * as groupLife from './group-life';
+import * as groupMembers from './group-members';
+import * as groupSettings from './group-settings';
 import * as groups from './groups';
 import * as login from './login';
 import * as marks from './marks';
 import * as meetings from './meetings';
+import * as messageChanges from './message-changes';
 import * as messages from './messages';
+import * as password from './password';
 import * as profile from './profile';
 import * as search from './search';
 import * as train from './train';
 import * as updates from './updates';
 import * as users from './users';
+import * as workState from './work-state';
 
 interface Domain {
   commands?: Commands;
@@ -37,17 +42,22 @@ const domains: Domain[] = [
   external,
   favourites,
   files,
-  groupManagement,
+  groupLife,
+  groupMembers,
+  groupSettings,
   groups,
   login,
   marks,
   meetings,
+  messageChanges,
   messages,
+  password,
   profile,
   search,
   train,
   updates,
   users,
+  workState,
 ];
 
 /** Without a prototype, so that only what a file exported has a name. */

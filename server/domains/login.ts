@@ -13,6 +13,7 @@ const NEW_DEVICE = '10000023';
 const NOT_SCANNED = '10009603';
 
 const wrongPassword = () => new Refusal('10002011', '账号或密码错误');
+const unknownPhone = () => new Refusal('10002014', '该手机号未注册');
 const wrongCode = () => new Refusal('10002013', '验证码错误或已过期');
 const wrongRefreshToken = () => new Refusal('10000017', '您的登录已过期，请重新登录');
 
@@ -43,9 +44,12 @@ function withPassword(input: Fields, { world }: Visit): User[] {
 function withPhone(input: Fields, { world }: Visit): User[] {
   const phone = text(input.phone);
   if (!world.logins.checkCode(phone, text(input.sms_code))) throw wrongCode();
-  return [...world.users.values()].filter(
-    (user) => user.phone === phone && user.areaCode === text(input.it_code).replace('+', ''),
+  const area = text(input.it_code).replace('+', '');
+  const users = [...world.users.values()].filter(
+    (user) => user.phone === phone && user.areaCode === area,
   );
+  if (users.length === 0) throw unknownPhone();
+  return users;
 }
 
 /** Sends a code to the phone of a user whose device is new, and takes the code that comes back. */
@@ -119,6 +123,7 @@ export const openEndpoints: OpenEndpoints = {
   'v1/getToken': (input, visit) => {
     const [user] = withPassword(input, visit);
     if (!user) throw wrongPassword();
+    checkDevice([user], input, visit);
     return openSession(user, input, visit);
   },
 
@@ -133,7 +138,7 @@ export const openEndpoints: OpenEndpoints = {
   'im/get/captcha': (input, { world }) => {
     const phone = text(input.phone);
     const known = [...world.users.values()].some((user) => user.phone === phone);
-    if (!known) throw new Refusal('10002014', '该手机号未注册');
+    if (!known) throw unknownPhone();
     world.logins.sendCode(phone);
   },
 
@@ -151,9 +156,10 @@ export const openEndpoints: OpenEndpoints = {
   'qrcode/getAuthKey': async (input, { world }) => {
     const code = world.logins.qrCode(text(input.qrcode_key));
     if (!code) throw new Refusal('10009604', '二维码已失效');
-    const user = await Promise.race([code.confirmed, sleep(QR_POLL_MS, undefined, { ref: false })]);
-    if (!user) throw new Refusal(NOT_SCANNED, '等待扫码');
-    return { datas: { auth_key: world.logins.keyFor(user) } };
+    const patience = sleep(QR_POLL_MS, undefined, { ref: false });
+    const auth_key = await Promise.race([code.confirmed, patience]);
+    if (!auth_key) throw new Refusal(NOT_SCANNED, '等待扫码');
+    return { datas: { auth_key } };
   },
 };
 

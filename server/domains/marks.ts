@@ -1,3 +1,4 @@
+import { enter } from '../access';
 import { deliver } from '../delivery';
 import type { Call, Endpoints } from '../handler';
 import { notify } from '../notices';
@@ -5,7 +6,6 @@ import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, text, texts } from '../wire/fields';
 import { senderOf, tips } from '../world/body';
 import { type Conversation, findMessage, idFor, peopleIn, TIPS } from '../world/messages';
-import { enter } from './messages';
 
 const STUCK = '13001';
 

@@ -3,6 +3,7 @@ import type { Call, Endpoints } from '../handler';
 import { passThrough } from '../notices';
 import { Refusal } from '../wire/answer';
 import { type Fields, number, text, texts } from '../wire/fields';
+import { perWorld } from '../world/per-user';
 import type { World } from '../world/world';
 
 const MEETING = '1100';
@@ -36,23 +37,17 @@ interface Room {
   users: Map<string, Participant>;
 }
 
-const roomsOf = new WeakMap<World, Map<string, Room>>();
-
-function rooms(world: World): Map<string, Room> {
-  const known = roomsOf.get(world) ?? new Map<string, Room>();
-  roomsOf.set(world, known);
-  return known;
-}
+const roomsOf = perWorld(() => new Map<string, Room>());
 
 const isIn = (participant: Participant | undefined) =>
   participant !== undefined && Number(participant.status) < NO_ANSWER;
 
 const current = ({ world, me }: Call) =>
-  [...rooms(world).values()].find((room) => room.status === OPEN && isIn(room.users.get(me.uid)));
+  [...roomsOf(world).values()].find((room) => isIn(room.users.get(me.uid)));
 
 function find({ world, me }: Call, input: Fields): Room {
-  const room = rooms(world).get(text(input.room_id));
-  if (!room || room.status === OVER) throw new Refusal('10004305', '会议已结束');
+  const room = roomsOf(world).get(text(input.room_id));
+  if (!room) throw new Refusal('10004305', '会议已结束');
   if (!room.users.has(me.uid)) throw new Refusal('10004307', '你不在该会议中');
   return room;
 }
@@ -95,9 +90,11 @@ function invite(call: Call, room: Room, uids: string[]): void {
 }
 
 /** A meeting is over when nobody else could still talk. */
-function endWhenEmpty(room: Room): void {
+function endWhenEmpty(world: World, room: Room): void {
   const left = [...room.users.values()].filter(isIn);
-  if (left.length < 2) room.status = OVER;
+  if (left.length > 1) return;
+  room.status = OVER;
+  roomsOf(world).delete(room.id);
 }
 
 export const endpoints: Endpoints = {
@@ -107,7 +104,7 @@ export const endpoints: Endpoints = {
     if (running && text(input.force) !== '1') throw new Refusal('10004300', '你正在其他会议中');
     if (running) {
       Object.assign(running.users.get(me.uid) ?? {}, { status: LEFT });
-      endWhenEmpty(running);
+      endWhenEmpty(world, running);
       tell(call, running, running.users.keys(), STATE);
     }
     const id = randomBytes(8).toString('hex');
@@ -120,7 +117,7 @@ export const endpoints: Endpoints = {
       started: 0,
       users: new Map([[me.uid, participant(id, me.uid, CREATOR, me.uid)]]),
     };
-    rooms(world).set(id, room);
+    roomsOf(world).set(id, room);
     invite(call, room, texts(input.users));
     return { datas: record(room) };
   },
@@ -153,7 +150,7 @@ export const endpoints: Endpoints = {
     Object.assign(own ?? {}, changes, { dev_type: session.device.type });
     const talking = [...room.users.values()].filter((user) => user.status === TAKES_PART);
     if (talking.length > 1 && room.started === 0) room.started = world.now();
-    if (number(input.status) >= NO_ANSWER) endWhenEmpty(room);
+    if (number(input.status) >= NO_ANSWER) endWhenEmpty(world, room);
     tell(call, room, room.users.keys(), STATE);
   },
 

@@ -1,23 +1,18 @@
+import { enter, knows } from '../access';
 import { counts, deliver, messageRecord } from '../delivery';
 import type { Call, Commands } from '../handler';
-import { notify } from '../notices';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, records, text, texts } from '../wire/fields';
-import { isContact } from '../world/contacts';
 import { leads } from '../world/groups';
-import { EMOJI_FLAG, inboxOf, read } from '../world/inbox';
+import { inboxOf, read } from '../world/inbox';
 import {
   ALL_MEMBERS,
   APP,
   before,
-  type Conversation,
-  conversationOf,
   findMessage,
   fromOn,
   GROUP,
-  idFor,
   type Message,
-  peopleIn,
   SINGLE,
 } from '../world/messages';
 import { perUser } from '../world/per-user';
@@ -25,29 +20,11 @@ import { readableSince } from '../world/reading';
 
 const NOTHING_THERE = '99';
 const NOT_ALLOWED = '31';
-const TOO_MANY_EMOJIS = '218';
-const MOST_EMOJIS = 20;
-const MESSAGE_CHANGED = '1003';
 
-export const groupGone = () => new Refusal('10005001', '群聊已解散');
-export const notInGroup = () => new Refusal('10005004', '你已被移出该群聊');
-
-/** Refuses who has no business in a conversation. */
-export function enter({ world, me }: Call, kind: string, id: string): Conversation {
-  if (kind === GROUP) {
-    const group = world.groups.get(id);
-    if (!group || group.dismissed) throw groupGone();
-    if (!group.members.has(me.uid)) throw notInGroup();
-  }
-  return conversationOf(world, me.uid, kind, id);
-}
-
-function refuseStrangers({ world, me }: Call, uid: string): void {
-  const other = world.users.get(uid);
+function refuseStrangers(call: Call, uid: string): void {
+  const other = call.world.users.get(uid);
   if (!other || other.disabled) throw new Refusal('10003012', '该账号已停用或已被删除');
-  if (other.cid !== me.cid && !isContact(world, me.uid, uid)) {
-    throw new Refusal('10009325', '对方不是你的联系人');
-  }
+  if (!knows(call, other)) throw new Refusal('10009325', '对方不是你的联系人');
 }
 
 /** Clients show the sender that a body names, so it has to be the one who sends. */
@@ -119,81 +96,6 @@ function pull(kind: string, id: string, input: Fields, call: Call): Fields {
   };
 }
 
-interface Reaction extends Fields {
-  emoji: string;
-  num: number;
-  users: Fields[];
-}
-
-function readReactions(body: Fields): Reaction[] {
-  return records(body.reactions).map((reaction) => ({
-    ...reaction,
-    emoji: text(reaction.emoji),
-    num: number(reaction.num),
-    users: records(reaction.users),
-  }));
-}
-
-/** The body after somebody added or took back an emoji. */
-function react(body: Fields, action: Fields, { me }: Call): Fields {
-  const emoji = text(action.emoji);
-  const reactions = readReactions(body);
-  const known = reactions.find((reaction) => reaction.emoji === emoji);
-  const others = known?.users.filter((user) => user.uid !== me.uid) ?? [];
-  const isAdded = text(action.action) === '1';
-  const users = isAdded ? [...others, { uid: me.uid, cid: me.cid, name: me.name }] : others;
-  const changed = { ...known, emoji, num: users.length, users };
-  if (!known && isAdded && reactions.length >= MOST_EMOJIS) {
-    throw new Refusal(TOO_MANY_EMOJIS, '表情已达上限');
-  }
-  const next = known
-    ? reactions.map((reaction) => (reaction === known ? changed : reaction))
-    : [...reactions, changed];
-  return { ...body, reactions: next.filter((reaction) => reaction.num > 0) };
-}
-
-/** The author may write anew; others may set or lift the mark, and a group's leaders recall. */
-function rewrite(message: Message, input: Fields, call: Call, conversation: Conversation): Fields {
-  const body = nested(message.body);
-  const wanted = nested(input.modify_msg_content);
-  const isRecall = text(input.modify_status) === '3';
-  const group = call.world.groups.get(conversation.ids[0] ?? '');
-  const mayChange =
-    message.from === call.me.uid || (isRecall && group !== undefined && leads(group, call.me.uid));
-  if (mayChange) return { ...wanted, u: body.u };
-  const { pin } = nested(wanted.r);
-  if (isRecall || pin === undefined) throw new Refusal(NOT_ALLOWED, '没有权限修改该消息');
-  return { ...body, r: { ...nested(body.r), pin: { ...nested(pin), op_uid: call.me.uid } } };
-}
-
-export function tellOfChange(
-  call: Call,
-  conversation: Conversation,
-  message: Message,
-  reaction: Fields | undefined,
-): void {
-  const { world, me } = call;
-  for (const uid of peopleIn(world, conversation)) {
-    notify(call, uid, MESSAGE_CHANGED, {
-      srv_msg_id: message.id,
-      msg_content: message.body,
-      conv_id: idFor(conversation, uid),
-      conv_type: conversation.kind,
-      edit_uid: me.uid,
-      reactions_action: reaction ? text(reaction.action) : '0',
-      reactions_from_uid: reaction ? me.uid : '0',
-    });
-  }
-}
-
-/** Shows the author in the conversation list that somebody answered with an emoji. */
-function flagEmoji({ world, me }: Call, conversation: Conversation, message: Message): void {
-  if (message.from === me.uid) return;
-  const inbox = inboxOf(world, message.from);
-  const entry = inbox.find(idFor(conversation, message.from));
-  if (entry) inbox.change(entry, { flags: entry.flags | EMOJI_FLAG });
-}
-
 export const commands: Commands = {
   '10000': (input, call) => {
     const to = text(input.to_uid);
@@ -259,28 +161,5 @@ export const commands: Commands = {
       return message ? [{ srv_msg_id: message.id, read_uids: found }] : [];
     });
     return { msgs };
-  },
-
-  '10017': (input, call) => {
-    const conversation = enter(call, text(input.conv_type), text(input.object_id));
-    const message = findMessage(conversation, text(input.modify_msg_id));
-    if (!message || message.status === '3') throw new Refusal(NOT_ALLOWED, '消息不存在或已撤回');
-    const content = nested(input.modify_msg_content);
-    const reaction = content.emojiAction ? nested(content.emojiAction) : undefined;
-    const body = reaction
-      ? react(nested(message.body), reaction, call)
-      : rewrite(message, input, call, conversation);
-    message.body = JSON.stringify(body);
-    message.changed = call.world.now();
-    if (!reaction) {
-      message.status = text(input.modify_status) || '2';
-      message.type = text(nested(body.r).type) || message.type;
-    } else if (text(reaction.action) === '1') flagEmoji(call, conversation, message);
-    for (const uid of peopleIn(call.world, conversation)) {
-      const inbox = inboxOf(call.world, uid);
-      const entry = inbox.find(idFor(conversation, uid));
-      if (entry && conversation.messages.at(-1) === message) inbox.touch(entry);
-    }
-    tellOfChange(call, conversation, message, reaction);
   },
 };

@@ -1,14 +1,13 @@
-import type { Call, Endpoints, OpenEndpoints } from '../handler';
-import { kick } from '../kicks';
+import type { Call, Endpoints } from '../handler';
 import { notify } from '../notices';
 import { Refusal } from '../wire/answer';
-import { type Fields, nested, number, text, texts } from '../wire/fields';
+import { type Fields, nested, text, texts } from '../wire/fields';
 import { chainAbove } from '../world/directory';
 import { perUser } from '../world/per-user';
-import type { User, World } from '../world/world';
+import type { User } from '../world/world';
 import { keepWhole } from './files';
-import { digest } from './login';
 import { userFields } from './users';
+import { workStateOf } from './work-state';
 
 const ALIAS_CHANGED = '15001';
 
@@ -67,62 +66,6 @@ const TEMPLATE = [
     ],
   },
 ];
-
-interface WorkState {
-  key: string;
-  val: string;
-  editable: string;
-  /** End in seconds; -1 for none. */
-  until: number;
-}
-
-const WORK_STATES: WorkState[] = ['开会中', '专注中', '出差', '休假'].map((val, at) => ({
-  key: `default_${at + 1}`,
-  val,
-  editable: '0',
-  until: -1,
-}));
-const NO_STATE = 'default';
-
-const workOf = perUser(() => ({ states: [...WORK_STATES], current: NO_STATE, made: 0 }));
-
-export function workStateOf(world: World, uid: string): string {
-  const { states, current } = workOf(world, uid);
-  const state = states.find(({ key }) => key === current);
-  const isOver = state && state.until !== -1 && state.until < world.now();
-  return isOver ? '' : (state?.val ?? '');
-}
-
-const until = (world: World, input: Fields) => {
-  const seconds = number(input.expire_in, -1);
-  return seconds === -1 ? -1 : world.now() + seconds;
-};
-
-const workRecord = ({ world, me }: Call, state: WorkState): Fields => ({
-  key: state.key,
-  val: state.val,
-  editable: state.editable,
-  status: workOf(world, me.uid).current === state.key ? '1' : '0',
-  expire_in: String(state.until === -1 ? -1 : state.until - world.now()),
-  auto: '0',
-});
-
-const STRENGTH = '1';
-
-/** Eight to twenty printable characters of three kinds, without the account. */
-function refuseWeak(password: string, { account }: User): void {
-  const kinds = [/[A-Z]/, /[a-z]/, /\d/, /[^A-Za-z\d]/].filter((kind) => kind.test(password));
-  const isFit = /^[\x20-\x7e]{8,20}$/.test(password) && kinds.length >= 3;
-  if (!isFit || password.includes(account)) throw new Refusal('10002006', '密码不符合安全要求');
-}
-
-/** Other devices have to log in with the new password. */
-function sendOthersOff(call: Call): void {
-  const { world, hub, me, session } = call;
-  const others = hub.of(me.uid).filter((link) => link.session !== session);
-  for (const link of others) kick(call, link, 'passwordChanged', session.device);
-  for (const other of world.sessions.of(me.uid)) if (other !== session) world.sessions.end(other);
-}
 
 export const endpoints: Endpoints = {
   'custom/userinfo': (input, { world, me }) => {
@@ -184,55 +127,6 @@ export const endpoints: Endpoints = {
     notify(call, call.me.uid, ALIAS_CHANGED, { datas: { ptg, ...value } });
   },
 
-  'gointerface/client/workState/get': (_input, call) => {
-    const { states } = workOf(call.world, call.me.uid);
-    const ws = states.map((state) => workRecord(call, state));
-    return { datas: { ws, autoSyncSwitch: false, autoSyncCrtls: [] } };
-  },
-
-  'gointerface/client/workState/add': (input, call) => {
-    const work = workOf(call.world, call.me.uid);
-    const val = text(input.val).trim();
-    if (!val || val.length > 50) throw new Refusal('10002040', '工作状态不可为空，且不超过50个字');
-    work.made += 1;
-    const key = `custom_${call.world.now()}${work.made}`;
-    const state = { key, val, editable: '1', until: until(call.world, input) };
-    work.states.push(state);
-    work.current = key;
-    return { datas: workRecord(call, state) };
-  },
-
-  'gointerface/client/workState/set': (input, call) => {
-    const work = workOf(call.world, call.me.uid);
-    const key = text(input.key);
-    const state = work.states.find((one) => one.key === key);
-    if (!state && key !== NO_STATE) throw new Refusal('10002041', '工作状态不存在');
-    work.current = key;
-    if (!state) return { datas: { key, val: '', editable: '0', status: '1' } };
-    const changed = {
-      ...state,
-      val: (state.editable === '1' && text(input.val)) || state.val,
-      until: until(call.world, input),
-    };
-    work.states = work.states.map((one) => (one === state ? changed : one));
-    return { datas: workRecord(call, changed) };
-  },
-
-  'gointerface/client/workState/delete': (input, { world, me }) => {
-    const work = workOf(world, me.uid);
-    const key = text(input.key);
-    if (!work.states.some((state) => state.key === key && state.editable === '1')) {
-      throw new Refusal('10002041', '工作状态不存在');
-    }
-    work.states = work.states.filter((state) => state.key !== key);
-    if (work.current === key) work.current = NO_STATE;
-    return { datas: { delKey: key, curKey: work.current } };
-  },
-
-  'gointerface/client/workState/query': (input, { world }) => ({
-    datas: { list: texts(input.uids).map((uid) => ({ uid, ws: workStateOf(world, uid) })) },
-  }),
-
   'gointerface/user/batchQuery': (input, { world }) => {
     const list = texts(input.uids).flatMap((uid) => {
       const user = world.users.get(uid);
@@ -250,42 +144,4 @@ export const endpoints: Endpoints = {
   },
 
   'gointerface/audit': () => ({}),
-
-  'im/user/pwdconfigure': () => ({ pwd_security_level: STRENGTH }),
-
-  /** Types: "1" only checks the old password, "2" changes it, "3" sets the first own one. */
-  'im/user/resetPwd': (input, call) => {
-    const { me } = call;
-    const { old_password, new_password } = nested(input.user_info);
-    const type = text(input.reset_type);
-    const isFirst = type === '3' && !me.choseOwnPassword;
-    if (!isFirst && text(old_password) !== me.passwordDigest) {
-      throw new Refusal('10002012', '原密码错误');
-    }
-    if (type === '1') return {};
-    const password = text(new_password);
-    refuseWeak(password, me);
-    me.passwordDigest = digest(password);
-    me.choseOwnPassword = true;
-    sendOthersOff(call);
-  },
-};
-
-const masked = (email: string) => email.replace(/^(.).*(.@)/, '$1***$2');
-
-function withAccount(input: Fields, world: World): User {
-  const account = text(input.account).trim().toLowerCase();
-  const user = [...world.users.values()].find((one) => one.account === account);
-  if (!user) throw new Refusal('10002011', '账号不存在');
-  return user;
-}
-
-export const openEndpoints: OpenEndpoints = {
-  'im/user/userinfo': (input, { world }) => ({
-    datas: { encrypt_email: masked(withAccount(input, world).email) },
-  }),
-  /** There is no mail here; a known account is all that can be checked. */
-  'im/user/resetpwdemail': (input, { world }) => {
-    withAccount(input, world);
-  },
 };

@@ -1,3 +1,4 @@
+import { ownGroup } from '../access';
 import type { Call, Endpoints } from '../handler';
 import {
   faceOf,
@@ -27,7 +28,6 @@ import {
 } from '../world/messages';
 import { type Found, readable } from '../world/reading';
 import type { User } from '../world/world';
-import { ownGroup } from './groups';
 
 /** `is_get_cloud` "1" says that no further page is worth asking for. */
 function list(found: unknown[], hits: Fields[], input: Fields = {}) {

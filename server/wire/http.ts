@@ -53,6 +53,14 @@ async function send(
   response.end(JSON.stringify({ err_code: '0', err_msg: '', trans_id: transId, ...answer }));
 }
 
+function readPath(address: string): string {
+  try {
+    return decodeURIComponent(address);
+  } catch {
+    throw new BadRequest(400);
+  }
+}
+
 async function read(request: IncomingMessage, query: string, folder: string): Promise<Body> {
   if (request.method === 'POST') return readBody(request, folder);
   return { fields: readForm(query), files: [] };
@@ -100,7 +108,8 @@ export function httpListener(parts: HttpParts) {
       return;
     }
     const [address = '/', query = ''] = (request.url ?? '/').split('?', 2);
-    const path = decodeURIComponent(address).replace(/^\/+|\/+$/g, '');
+    const file = readPath(address);
+    const path = file.replace(/^\/+|\/+$/g, '');
     if (path in endpoints || path in openEndpoints) {
       const body = await read(request, query, parts.uploads);
       script.note({ via: 'http', name: path, data: body.fields, at: Date.now() });
@@ -110,8 +119,7 @@ export function httpListener(parts: HttpParts) {
       return;
     }
     const isRead = request.method === 'GET' || request.method === 'HEAD';
-    const sent =
-      isRead && (await sendContent(decodeURIComponent(address), parts.content, request, response));
+    const sent = isRead && (await sendContent(file, parts.content, request, response));
     if (!sent) response.writeHead(404).end();
   }
 

@@ -1,4 +1,4 @@
-import { type Hash, randomUUID } from 'node:crypto';
+import { createHash, type Hash, randomUUID } from 'node:crypto';
 import { createReadStream, createWriteStream } from 'node:fs';
 import { rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
@@ -13,6 +13,10 @@ export interface FileHead {
 
 /** Parts of a large file come one by one and needn't touch the disk before they have their place. */
 const MOST_IN_MEMORY = 2 * 1024 * 1024;
+
+async function addTo(digest: Hash, content: Iterable<Buffer> | Readable): Promise<void> {
+  for await (const chunk of content) digest.update(chunk);
+}
 
 /** A file of a multipart form. Who wants it keeps it; otherwise it goes with the request. */
 export class UploadedFile {
@@ -31,13 +35,19 @@ export class UploadedFile {
     return file;
   }
 
+  async md5(): Promise<string> {
+    const digest = createHash('md5');
+    await addTo(digest, this.#path ? createReadStream(this.#path) : this.#bytes);
+    return digest.digest('hex');
+  }
+
   /** Moves the file to its place in the folder, through a digest, and answers the path. */
   async keep(name: string, digest: Hash): Promise<string> {
     const place = join(this.folder, name);
     const path = this.#path;
     // From here on the end of the request takes nothing away.
     this.#path = '';
-    for await (const chunk of path ? createReadStream(path) : this.#bytes) digest.update(chunk);
+    await addTo(digest, path ? createReadStream(path) : this.#bytes);
     if (path) await rename(path, place);
     else await writeFile(place, this.#bytes);
     return place;

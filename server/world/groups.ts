@@ -18,7 +18,7 @@ export interface Member {
 export interface GroupSettings {
   /** "1": new members can read earlier messages. */
   history: string;
-  /** Who may invite: "0" everybody, "1" owner and managers, "2" the owner. */
+  /** "1": whom a member invites waits for a manager's word; "2": only owner and managers invite. */
   validate: string;
   /** "1": only owner and managers may mention everybody. */
   atAll: string;

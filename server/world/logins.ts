@@ -1,74 +1,99 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import type { User } from './world';
 
-interface Code {
-  code: string;
-  expires: number;
-}
-
 interface QrCode {
-  /** Settled with the user who confirms the login on a phone. */
-  confirmed: Promise<User>;
+  /** Settles with a key for the user who confirms the login on a phone. */
+  confirmed: Promise<string>;
   confirm(user: User): void;
-  expires: number;
 }
 
+const KEY_SECONDS = 300;
 const SMS_SECONDS = 300;
+
+/** Things that hold for a while; those that are over go when the next one comes. */
+class Passing<Value> {
+  readonly #entries = new Map<string, { value: Value; until: number }>();
+
+  constructor(private readonly now: () => number) {}
+
+  set(key: string, value: Value, seconds: number): void {
+    for (const [old, { until }] of this.#entries) {
+      if (until <= this.now()) this.#entries.delete(old);
+    }
+    this.#entries.set(key, { value, until: this.now() + seconds });
+  }
+
+  get(key: string): Value | undefined {
+    const entry = this.#entries.get(key);
+    return entry && entry.until > this.now() ? entry.value : undefined;
+  }
+
+  /** What can be used once. */
+  take(key: string): Value | undefined {
+    const value = this.get(key);
+    this.#entries.delete(key);
+    return value;
+  }
+
+  newest(): Value | undefined {
+    return [...this.#entries.values()].at(-1)?.value;
+  }
+}
+
+const randomKey = () => randomBytes(16).toString('hex');
 
 /** What stands between a password and a token: keys of verified accounts, SMS codes, QR codes. */
 export class Logins {
-  readonly #keys = new Map<string, User>();
-  readonly #codes = new Map<string, Code>();
-  readonly #qrCodes = new Map<string, QrCode>();
+  readonly #keys: Passing<User>;
+  readonly #codes: Passing<string>;
+  readonly #qrCodes: Passing<QrCode>;
 
   constructor(
-    private readonly now: () => number,
+    now: () => number,
     private readonly fixedSmsCode?: string,
-  ) {}
+  ) {
+    this.#keys = new Passing(now);
+    this.#codes = new Passing(now);
+    this.#qrCodes = new Passing(now);
+  }
 
   /** A key that buys one token. */
   keyFor(user: User): string {
-    const key = randomBytes(16).toString('hex');
-    this.#keys.set(key, user);
+    const key = randomKey();
+    this.#keys.set(key, user, KEY_SECONDS);
     return key;
   }
 
   redeem(key: string): User | undefined {
-    const user = this.#keys.get(key);
-    this.#keys.delete(key);
-    return user;
+    return this.#keys.take(key);
   }
 
-  sendCode(phone: string): string {
+  sendCode(phone: string): void {
     const code = this.fixedSmsCode ?? String(randomInt(100_000, 1_000_000));
-    this.#codes.set(phone, { code, expires: this.now() + SMS_SECONDS });
-    return code;
+    this.#codes.set(phone, code, SMS_SECONDS);
   }
 
   /** A right code is used up. */
   checkCode(phone: string, code: string): boolean {
-    const sent = this.#codes.get(phone);
-    if (!sent || sent.code !== code || sent.expires < this.now()) return false;
-    this.#codes.delete(phone);
-    return true;
+    return this.#codes.get(phone) === code && this.#codes.take(phone) === code;
   }
 
   newQrCode(seconds: number): string {
-    const key = randomBytes(16).toString('hex');
+    const key = randomKey();
     let confirm: QrCode['confirm'] = () => {};
-    const confirmed = new Promise<User>((done) => {
-      confirm = done;
+    const confirmed = new Promise<string>((done) => {
+      // However often a client asks, one code lets one device in.
+      confirm = (user) => done(this.keyFor(user));
     });
-    this.#qrCodes.set(key, { confirmed, confirm, expires: this.now() + seconds });
+    this.#qrCodes.set(key, { confirmed, confirm }, seconds);
     return key;
   }
 
   qrCode(key: string): QrCode | undefined {
-    const code = this.#qrCodes.get(key);
-    return code && code.expires > this.now() ? code : undefined;
+    return this.#qrCodes.get(key);
   }
 
   newestQrCode(): QrCode | undefined {
-    return [...this.#qrCodes.values()].at(-1);
+    return this.#qrCodes.newest();
   }
 }

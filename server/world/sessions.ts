@@ -7,6 +7,8 @@ export interface Device {
 }
 
 export interface Session {
+  /** Stays when the tokens are refreshed. */
+  login: string;
   uid: string;
   cid: string;
   device: Device;
@@ -23,15 +25,17 @@ const token = () => randomBytes(24).toString('hex');
 export class Sessions {
   readonly #byAccess = new Map<string, Session>();
   readonly #byRefresh = new Map<string, Session>();
-  readonly #replaced = new Map<Session, Session>();
+  readonly #replaced = new WeakMap<Session, Session>();
 
   constructor(
     private readonly now: () => number,
     private readonly lifetime: number,
   ) {}
 
-  open(user: { uid: string; cid: string }, device: Device): Session {
+  open(user: { uid: string; cid: string }, device: Device, login = token()): Session {
+    this.#forgetExpired();
     const session: Session = {
+      login,
       uid: user.uid,
       cid: user.cid,
       device,
@@ -56,17 +60,17 @@ export class Sessions {
     const old = this.#byRefresh.get(refreshToken);
     if (!old || old.uid !== uid) return undefined;
     this.#forgetReplaced(old);
-    const session = this.open(old, old.device);
+    const session = this.open(old, old.device, old.login);
     this.#replaced.set(session, old);
     return session;
   }
 
-  end(session: Session): void {
-    this.#byAccess.delete(session.accessToken);
-    this.#byRefresh.delete(session.refreshToken);
-    const old = this.#replaced.get(session);
-    this.#replaced.delete(session);
-    if (old) this.end(old);
+  /** Ends a login with all the tokens that it was given. */
+  end({ uid, login }: Session): void {
+    for (const session of this.of(uid).filter((one) => one.login === login)) {
+      this.#byAccess.delete(session.accessToken);
+      this.#byRefresh.delete(session.refreshToken);
+    }
   }
 
   of(uid: string): Session[] {
@@ -79,5 +83,11 @@ export class Sessions {
     if (!old) return;
     this.#byRefresh.delete(old.refreshToken);
     this.#replaced.delete(session);
+  }
+
+  #forgetExpired(): void {
+    for (const [key, { expires, refreshToken }] of this.#byAccess) {
+      if (expires <= this.now() && !this.#byRefresh.has(refreshToken)) this.#byAccess.delete(key);
+    }
   }
 }
