@@ -23,7 +23,7 @@ export { type Answer, html, plainText, status } from './wire/answer';
 export { HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './world/sample';
 export type { World } from './world/world';
 
-export interface ServerOptions {
+interface ServerOptions {
   /** Port of plain connections; 0, the default, takes a free one. */
   port?: number;
   /** Port of TLS connections; by default the next one, or a free one. */

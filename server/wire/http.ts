@@ -9,7 +9,7 @@ import { sendContent } from './content';
 import { type Fields, text } from './fields';
 import { type FilePace, sendStored } from './stored';
 
-export interface HttpParts {
+interface HttpParts {
   world: World;
   hub: Hub;
   script: Script;

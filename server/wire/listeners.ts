@@ -5,7 +5,7 @@ import type { Addresses } from '../handler';
 import type { Certificate } from './certificate';
 import { takeSockets } from './socket';
 
-export interface ListenerOptions {
+interface ListenerOptions {
   host: string;
   /** 0 takes free ports. */
   port: number;

@@ -7,7 +7,7 @@ import type { World } from '../world/world';
 import { isRecord, Refusal } from './answer';
 import { type Fields, isFields, text } from './fields';
 
-export interface SocketParts {
+interface SocketParts {
   world: World;
   hub: Hub;
   script: Script;

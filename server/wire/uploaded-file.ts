@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
-export interface FileHead {
+interface FileHead {
   field: string;
   name: string;
   type: string;

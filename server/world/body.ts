@@ -11,7 +11,7 @@ export const TEXT = '1';
 export const IMAGE = '4';
 export const FILE = '13';
 
-export interface Sender {
+interface Sender {
   uid: string;
   cid: string;
   name: string;

@@ -3,10 +3,10 @@ import type { World } from './world';
 
 /** How somebody stands to a person outside the own organisation. */
 export const CONTACT = '0';
-export const ASKED = '1';
-export const WAS_ASKED = '2';
+const ASKED = '1';
+const WAS_ASKED = '2';
 
-export interface Relation {
+interface Relation {
   status: string;
   note: string;
   created: number;

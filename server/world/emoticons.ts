@@ -15,7 +15,7 @@ const SETS = {
 天呐😧 Emm 敲木鱼🪘 尬笑😬 打哈欠1🥱 不知道啊🤷 敬礼🫡 加油1✊ 敲打🔨 宕机💥 -1 加个鸡腿🍗`,
 };
 
-export interface Emoticon {
+interface Emoticon {
   name: string;
   /** Address below the server's root. */
   path: string;

@@ -11,9 +11,9 @@ import {
 import { perUser } from './per-user';
 import type { World } from './world';
 
-export const AT_FLAG = 1;
-export const AUDIO_FLAG = 2;
-export const FOLLOW_FLAG = 4;
+const AT_FLAG = 1;
+const AUDIO_FLAG = 2;
+const FOLLOW_FLAG = 4;
 export const EMOJI_FLAG = 16;
 
 /** A line of a user's conversation list. */
@@ -33,7 +33,7 @@ export interface Entry {
 }
 
 /** A user's conversation list, with a version that rises with every change. */
-export class Inbox {
+class Inbox {
   version = 0;
   readonly #entries = new Map<string, Entry>();
 

@@ -9,7 +9,7 @@ import { Sessions } from './sessions';
 
 export type { Corp, Dept, User } from './directory';
 
-export interface WorldOptions {
+interface WorldOptions {
   /** Seconds for which an access token holds. */
   tokenLifetime: number;
   /** The code of every SMS; without it each one gets its own. */
