@@ -57,6 +57,7 @@ const ModeButton = observer(function ModeButton({ flow }: { flow: LoginFlow }) {
       className="tool login-mode"
       title={title}
       aria-label={title}
+      disabled={Boolean(store.state.loginInfo.loginInfo.get('init'))}
       onClick={() => flow.switchLoginMod()}
     >
       <SvgIcon type={flow.isQrMod ? 'icondiannaozaixian' : 'iconqrcode'} />

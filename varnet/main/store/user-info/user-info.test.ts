@@ -1,0 +1,104 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pageDatabase } from '../../../shared/page-db';
+import { io } from '../../io';
+import { store } from '..';
+
+const { userInfo, loginInfo } = store.action;
+const { userInfo: users, workInfo } = store.state.userInfo;
+
+const person = (uid: string, more = {}) => ({ uid, name: `name ${uid}`, cid: '3', ...more });
+
+/** Answers with everybody who is asked for. */
+const lookUp = vi.fn(async ({ uids }: { uids: string[]; sceneName?: string }) => ({
+  res: { err_code: '0' },
+  users: uids.map((uid) => person(uid)),
+}));
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  lookUp.mockClear();
+  Object.assign(io.user, { GoGetUserInfo: lookUp });
+  loginInfo.update({ uid: '1' });
+  userInfo.destroy();
+});
+
+afterEach(() => vi.useRealTimers());
+
+test('calls that come close together are one request, and each gets whom it asked for', async () => {
+  const answers = [['a'], ['b', 'a'], ['c']].map((uids) => userInfo.getUserInfo(uids));
+  await vi.advanceTimersByTimeAsync(300);
+  const found = (await Promise.all(answers)).map((answer) => answer.users.map(({ uid }) => uid));
+  expect(found).toEqual([['a'], ['a', 'b'], ['c']]);
+  expect(lookUp.mock.calls).toMatchObject([[{ uids: ['a', 'b', 'c'] }]]);
+});
+
+test('scenes are asked apart, and what they answer is kept for nobody else', async () => {
+  const scene = userInfo.getUserInfo(['a'], 'contacts_ferrow');
+  const plain = userInfo.getUserInfo(['b']);
+  await vi.advanceTimersByTimeAsync(300);
+  await Promise.all([scene, plain]);
+  expect(lookUp.mock.calls.map(([{ uids, sceneName }]) => [uids, sceneName])).toEqual([
+    [['a'], 'contacts_ferrow'],
+    [['b'], undefined],
+  ]);
+  expect([...users.keys()]).toEqual(['b']);
+});
+
+test('a person who is asked for again within a minute is looked up once, found or not', async () => {
+  lookUp.mockResolvedValue({ res: { err_code: '0' }, users: [] });
+  const ask = async () => {
+    const answer = userInfo.getUserData('gone', 'card');
+    await vi.advanceTimersByTimeAsync(300);
+    return answer;
+  };
+  expect([await ask(), await ask()]).toEqual([undefined, undefined]);
+  expect(lookUp).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(60_000);
+  await ask();
+  expect(lookUp).toHaveBeenCalledTimes(2);
+  lookUp.mockReset();
+});
+
+test('a newer record empties the phone, but never the name or the departments', () => {
+  const data = { name: '李四', department: [{ dept: 'A' }], phone: '138' };
+  userInfo.update({ uid: 'a', data: data as never });
+  userInfo.update({ uid: 'a', data: { name: '', department: [], phone: '' } });
+  expect(users.get('a')).toMatchObject({ ...data, phone: '' });
+});
+
+test('work states are asked again after two minutes', async () => {
+  const query = vi.fn(async ({ uids }: { uids: string[] }) => ({
+    err_code: '0',
+    datas: { list: uids.map((uid) => ({ uid, ws: '开会中', dept_name: '研发部' })) },
+  }));
+  Object.assign(io.user, { GoQueryUserFields: query });
+  const ask = async () => {
+    const answer = userInfo.batchQueryUserFields(['a']);
+    await vi.advanceTimersByTimeAsync(800);
+    return answer;
+  };
+  expect(await ask()).toMatchObject({ a: { ws: '开会中', dn: '研发部' } });
+  await vi.advanceTimersByTimeAsync(118_000);
+  await ask();
+  expect(query).toHaveBeenCalledTimes(1);
+  await vi.advanceTimersByTimeAsync(2000);
+  await ask();
+  expect(query).toHaveBeenCalledTimes(2);
+  expect(workInfo.get('a')?.ws).toBe('开会中');
+});
+
+test('whoever logs in next without a reload gets the people of his own last time', async () => {
+  vi.useRealTimers();
+  for (const uid of ['1', '2']) {
+    await pageDatabase().setAnyStore(`user_info_${uid}`, { [`friend of ${uid}`]: person('a') });
+  }
+  for (const uid of ['1', '2']) {
+    loginInfo.update({ uid: null });
+    userInfo.destroy();
+    loginInfo.update({ uid });
+    await userInfo.idxDbReady();
+    expect([...users.keys()]).toEqual([`friend of ${uid}`]);
+  }
+});
