@@ -15,6 +15,11 @@ const ICON_SIGNATURE = Buffer.from([0, 0, 1, 0]);
 const startsWith = (bytes: Buffer, signature: Buffer) =>
   bytes.subarray(0, signature.length).equals(signature);
 
+/** What the decoder doesn't find in a picture that was cut short, it fills from our own memory. */
+function decodePng(bytes: Buffer): Picture | undefined {
+  return bytes.includes('IEND') ? PNG.sync.read(bytes) : undefined;
+}
+
 /** The largest picture of an icon file; only those stored as PNG are read. */
 function largestOfIcon(bytes: Buffer): Buffer | undefined {
   const count = bytes.readUInt16LE(4);
@@ -32,10 +37,10 @@ function largestOfIcon(bytes: Buffer): Buffer | undefined {
 /** The pixels of a PNG, JPEG or icon file; nothing for any other bytes, as in Electron. */
 export function decodePicture(bytes: Buffer): Picture | undefined {
   try {
-    if (startsWith(bytes, PNG_SIGNATURE)) return PNG.sync.read(bytes);
+    if (startsWith(bytes, PNG_SIGNATURE)) return decodePng(bytes);
     if (startsWith(bytes, JPEG_SIGNATURE)) return decodeJpeg(bytes);
     const inner = startsWith(bytes, ICON_SIGNATURE) ? largestOfIcon(bytes) : undefined;
-    return inner && PNG.sync.read(inner);
+    return inner && decodePng(inner);
   } catch {
     return undefined;
   }

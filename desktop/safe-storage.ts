@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { folderOf } from './folders';
 import type { Like } from './like';
@@ -14,7 +14,8 @@ class SafeStorage implements Like<SafeStorage, Electron.SafeStorage> {
 
   isEncryptionAvailable(): boolean {
     try {
-      return this.#readKey().length === KEY_BYTES;
+      this.#readKey();
+      return true;
     } catch {
       return false;
     }
@@ -46,15 +47,14 @@ class SafeStorage implements Like<SafeStorage, Electron.SafeStorage> {
   }
 }
 
+/** A key that was cut short has never encrypted anything that could be read again. */
 function readOrMakeKey(file: string): Buffer {
+  const known = existsSync(file) && readFileSync(file);
+  if (known && known.length === KEY_BYTES) return known;
+  const key = randomBytes(KEY_BYTES);
   mkdirSync(dirname(file), { recursive: true });
-  try {
-    // Fails when the file exists: a key that something was encrypted with is never replaced.
-    writeFileSync(file, randomBytes(KEY_BYTES), { mode: 0o600, flag: 'wx' });
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
-  }
-  return readFileSync(file);
+  writeFileSync(file, key, { mode: 0o600 });
+  return key;
 }
 
 export const safeStorage = new SafeStorage();

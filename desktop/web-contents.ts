@@ -245,7 +245,6 @@ export class WebContents
 
   async #settle(tab: Tab): Promise<Tab> {
     this.#frames = tab.frames;
-    await this.#link.follow(tab);
     this.#loads.follow(tab);
     tab.frames.on('news', (news) => this.#hear(news));
     tab.frames.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
@@ -257,6 +256,7 @@ export class WebContents
     tab.on('stuck', () => this.window.emit('unresponsive'));
     tab.on('gone', () => this.window.destroy());
     this.#keepInStep(tab);
+    await this.#link.follow(tab);
     this.window.appear(tab);
     return tab;
   }
@@ -265,7 +265,7 @@ export class WebContents
   #keepInStep(tab: Tab): void {
     const hooks = () =>
       tab.frames.intercept([PageLink.pattern, ...this.session.webRequest.patterns]);
-    const colours = () => tab.setColourScheme(nativeTheme.themeSource);
+    const colours = () => tab.setColourScheme(nativeTheme.themeSource).catch(unlessGone);
     hooks();
     colours();
     this.session.on('hooks-changed', hooks);

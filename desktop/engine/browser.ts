@@ -66,7 +66,9 @@ class Browser extends EventEmitter<Events> {
   /** A new window with an empty page. */
   async openTab(): Promise<Tab> {
     await this.start();
-    return this.#takeFirst() ?? this.#open();
+    const first = await this.#takeFirst();
+    // The user may have closed it before it had a page.
+    return first && !first.isClosing ? first : this.#open();
   }
 
   #takeFirst(): Promise<Tab> | undefined {

@@ -52,7 +52,7 @@ interface Message {
 }
 
 /** The page or the browser went away before it could answer. */
-export class GoneError extends Error {}
+class GoneError extends Error {}
 
 /** Those of our requests that only fail because the page has gone meanwhile. */
 export function unlessGone(error: unknown): void {
