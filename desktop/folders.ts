@@ -5,6 +5,7 @@ import { productName } from '../package.json';
 
 export type Folder = 'home' | 'appData' | 'userData' | 'temp' | 'exe' | 'desktop' | 'downloads';
 
+const USER_DATA_SWITCH = '--user-data-dir=';
 const set = new Map<string, string>();
 
 const APP_DATA: Partial<Record<NodeJS.Platform, () => string>> = {
@@ -29,10 +30,14 @@ function userFolder(kind: 'DESKTOP' | 'DOWNLOAD', usual: string): string {
   }
 }
 
+/** As in Electron, a start switch gives each of several clients a folder of its own. */
+const givenUserData = () =>
+  process.argv.find((item) => item.startsWith(USER_DATA_SWITCH))?.slice(USER_DATA_SWITCH.length);
+
 const DEFAULTS: Record<Folder, () => string> = {
   home: homedir,
   appData: () => (APP_DATA[process.platform] ?? linuxAppData)(),
-  userData: () => join(folderOf('appData'), productName),
+  userData: () => givenUserData() || join(folderOf('appData'), productName),
   temp: tmpdir,
   exe: () => process.execPath,
   desktop: () => userFolder('DESKTOP', 'Desktop'),

@@ -18,7 +18,8 @@ function startBrowser(): void {
   }
   if (!isHeadless) showOnScreen();
   browser.start().catch((error: unknown) => {
-    console.error('The browser does not start:', error);
+    const reason = error instanceof Error ? error.message : error;
+    console.error(`The browser does not start: ${reason}`);
     app.exit(1);
   });
 }

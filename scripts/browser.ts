@@ -1,4 +1,4 @@
-import { execFileSync, spawnSync } from 'node:child_process';
+import { type SpawnSyncOptions, spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
@@ -12,8 +12,6 @@ const PLACES = [
 ];
 
 function installed(): string | undefined {
-  const chosen = process.env.PELLIN_BROWSER;
-  if (chosen) return chosen;
   const onPath = (process.env.PATH ?? '')
     .split(delimiter)
     .flatMap((folder) => NAMES.map((name) => join(folder, name)));
@@ -22,18 +20,22 @@ function installed(): string | undefined {
 
 function install(): void {
   console.log('No browser found: installing Debian’s chromium and fonts for Chinese and emoji');
-  const options = { stdio: ['ignore', 'ignore', 'inherit'] as ['ignore', 'ignore', 'inherit'] };
-  execFileSync('apt-get', ['update', '-q'], options);
-  execFileSync(
-    'apt-get',
-    ['install', '-y', '-q', 'chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji'],
-    { ...options, env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } },
-  );
+  const options: SpawnSyncOptions = {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  };
+  spawnSync('apt-get', ['update', '-q'], options);
+  const packages = ['chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji'];
+  spawnSync('apt-get', ['install', '-y', '-q', ...packages], options);
 }
 
 /** The program of an installed Chromium; on Debian it is installed where that is allowed. */
 export function findBrowser(): string {
-  const found = installed();
+  const chosen = process.env.PELLIN_BROWSER;
+  if (chosen && !existsSync(chosen)) {
+    throw new Error(`There is no program at ${chosen}, which PELLIN_BROWSER names`);
+  }
+  const found = chosen || installed();
   if (found) return found;
   const mayInstall =
     process.getuid?.() === 0 &&
@@ -41,7 +43,19 @@ export function findBrowser(): string {
   if (mayInstall) install();
   const browser = installed();
   if (!browser) {
-    throw new Error('Install Chromium or Chrome, or name its program in PELLIN_BROWSER');
+    throw new Error(
+      'The window needs Chromium or Chrome: install one, or name its program in PELLIN_BROWSER',
+    );
   }
   return browser;
+}
+
+/** For the start of a command: a person who has to install something reads that alone. */
+export function browserOrExit(): string {
+  try {
+    return findBrowser();
+  } catch (error) {
+    console.error(error instanceof Error ? error.message : error);
+    process.exit(1);
+  }
 }

@@ -1,82 +1,110 @@
-import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { spawn } from 'node:child_process';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
-import { HOW_TO_LOG_IN, type RunningServer, startServer } from '../server/index';
-import { findBrowser } from './browser';
+import { HOW_TO_LOG_IN, startServer } from '../server/index';
+import { browserOrExit } from './browser';
+import { findRunning, noteRunning, type Running, type Server } from './running';
 
 const PORT = 8400;
+const PARENT_CHECK_MS = 1000;
 const root = fileURLToPath(new URL('..', import.meta.url));
-
-const { values: options } = parseArgs({
-  options: {
-    server: { type: 'string' },
-    electron: { type: 'boolean', default: false },
-  },
-});
-
-if (options.server && !/^https?:\/\/[^/]+$/.test(options.server)) {
-  console.error('--server takes an address without a path, such as https://im.example.org');
-  process.exit(1);
-}
-
-/** True when a client of this source tree runs already: its server hands out our own page. */
-async function isRunning(): Promise<boolean> {
-  const page = join(root, 'out/dist/index.html');
-  if (!existsSync(page)) return false;
-  const served = await fetch(`http://127.0.0.1:${PORT}/`).catch(() => undefined);
-  return served !== undefined && (await served.text()) === readFileSync(page, 'utf8');
-}
-
-async function startLocalServer(): Promise<RunningServer> {
-  const settings = { dataFolder: join(root, '.data'), keepRequests: false };
-  // The port may belong to another program: the client is built for whichever we get.
-  return startServer({ ...settings, port: PORT }).catch(() => startServer(settings));
-}
-
-function openClient(spki?: string): ChildProcess {
-  const program = options.electron
-    ? [createRequire(import.meta.url).resolve('electron/cli.js'), join(root, 'out/main.cjs')]
-    : [join(root, 'out/main.desktop.cjs')];
-  const trust = spki ? [`--ignore-certificate-errors-spki-list=${spki}`] : [];
-  const env = options.electron ? process.env : { ...process.env, PELLIN_BROWSER: findBrowser() };
-  return spawn(process.execPath, [...program, ...trust], { stdio: 'inherit', env });
-}
+const dataFolder = join(root, '.data');
+const runningNote = join(dataFolder, 'running.json');
 
 const hasDisplay =
   process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 
-async function start(): Promise<void> {
-  if (!options.server && (await isRunning())) {
-    console.log(`Pellin is running already, at http://127.0.0.1:${PORT}`);
-    if (hasDisplay) openClient();
-    return;
+function fail(message: string): never {
+  console.error(message);
+  process.exit(1);
+}
+
+function readOptions() {
+  try {
+    const { values } = parseArgs({
+      options: { server: { type: 'string' }, electron: { type: 'boolean', default: false } },
+    });
+    return { ...values, server: values.server?.replace(/\/+$/, '') };
+  } catch {
+    return fail('npm start takes only -- --server https://im.example.org and -- --electron');
   }
-  const server = options.server ? undefined : await startLocalServer();
-  const address = server?.address ?? options.server ?? '';
-  process.env.PELLIN_SERVER = address;
+}
+
+const options = readOptions();
+if (options.server && !/^https?:\/\/[^/]+$/.test(options.server)) {
+  fail('--server takes an address without a path, such as https://im.example.org');
+}
+if (options.server && !hasDisplay) fail('There is no display here for the client’s window.');
+if (hasDisplay && !options.electron) process.env.PELLIN_BROWSER = browserOrExit();
+
+/** Calls back once, when the process is to end. The terminal tells the client's process as well. */
+function onEnd(end: (isToldByTerminal: boolean) => void): void {
+  let isEnding = false;
+  const endOnce = (isToldByTerminal: boolean) => {
+    if (!isEnding) end(isToldByTerminal);
+    isEnding = true;
+  };
+  for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => endOnce(true));
+  process.on('SIGTERM', () => endOnce(false));
+  // Who ends npm reaches only the shell between it and this process.
+  const parent = process.ppid;
+  setInterval(() => process.ppid !== parent && endOnce(false), PARENT_CHECK_MS);
+}
+
+async function startLocalServer(): Promise<Server> {
   // The sample account has a password to type, but no phone to scan with.
-  if (server) process.env.PELLIN_LOGIN_VIEW = 'password';
+  process.env.PELLIN_LOGIN_VIEW = 'password';
+  const settings = { dataFolder, keepRequests: false };
+  // The port may belong to another program: the client is built for whichever we get.
+  return startServer({ ...settings, port: PORT }).catch(() => startServer(settings));
+}
+
+/** Shows the client's window, and ends with the client. */
+function runClient({ address, spki }: Server): void {
+  const program = options.electron
+    ? [createRequire(import.meta.url).resolve('electron/cli.js'), join(root, 'out/main.cjs')]
+    : [join(root, 'out/main.desktop.cjs')];
+  // Who logged in at one server, and at which, is of no use for another.
+  const profile = join(dataFolder, 'clients', new URL(address).host.replaceAll(':', '-'));
+  const switches = [`--user-data-dir=${profile}`];
+  if (spki) switches.push(`--ignore-certificate-errors-spki-list=${spki}`);
+  const client = spawn(process.execPath, [...program, ...switches], { stdio: 'inherit' });
+  client.once('exit', (code) => process.exit(code ?? 0));
+  onEnd((isToldByTerminal) => isToldByTerminal || client.kill());
+}
+
+function showRunning(running: Running): void {
+  const { address } = running;
+  if (options.server && options.server !== address) {
+    fail(`Pellin is running with ${address}. End it first, with Ctrl+C in its terminal.`);
+  }
+  console.log(`Pellin is running already, with ${address}`);
+  if (hasDisplay) runClient(running);
+}
+
+async function start(): Promise<void> {
+  const running = await findRunning(runningNote);
+  if (running) return showRunning(running);
+
+  console.log('Building the client …');
+  const server = options.server ? { address: options.server } : await startLocalServer();
+  process.env.PELLIN_SERVER = server.address;
   const { buildAll } = await import('./build');
   await buildAll();
+  noteRunning(runningNote, server);
 
-  if (server) console.log(HOW_TO_LOG_IN);
-  const stop = async (code: number) => {
-    await server?.close();
-    process.exit(code);
-  };
-  if (!hasDisplay) {
-    console.log(`There is no display here. Open ${address} in any browser.`);
-    for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => stop(0));
-    return;
+  if (!options.server) console.log(`\n${HOW_TO_LOG_IN}\n`);
+  if (hasDisplay) {
+    console.log('Closing the window only hides it: npm start shows it again, Ctrl+C here ends it.');
+    runClient(server);
+  } else {
+    console.log(
+      `There is no display here: open ${server.address} in any browser. Ctrl+C ends the server.`,
+    );
+    onEnd(() => process.exit(0));
   }
-  const client = openClient(server?.spki);
-  client.once('exit', (code) => stop(code ?? 0));
-  // Ctrl+C reaches the client by itself; the server stays until the client has said goodbye.
-  process.on('SIGINT', () => {});
-  process.once('SIGTERM', () => client.kill());
 }
 
 await start();

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { findBrowser } from './browser';
+import { browserOrExit } from './browser';
 
 /** Everything that has to hold before a change lands, in the order in which it fails fastest. */
 const STEPS = [
@@ -9,7 +9,7 @@ const STEPS = [
   ['vitest', 'run'],
 ];
 
-process.env.PELLIN_BROWSER = findBrowser();
+process.env.PELLIN_BROWSER = browserOrExit();
 for (const [program, ...args] of STEPS) {
   const { status } = spawnSync('npx', ['--no-install', program ?? '', ...args], {
     stdio: 'inherit',

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { EventEmitter } from 'node:events';
+import { EventEmitter, once } from 'node:events';
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
@@ -98,7 +98,7 @@ class Browser extends EventEmitter<Events> {
 
   async quit(): Promise<void> {
     const child = this.#process;
-    if (!child || child.exitCode !== null || child.signalCode !== null) return;
+    if (!child?.pid || child.exitCode !== null || child.signalCode !== null) return;
     this.#isQuitting = true;
     const ended = new Promise((resolve) => child.once('exit', resolve));
     this.#connection?.session().send('Browser.close').catch(unlessGone);
@@ -141,7 +141,7 @@ class Browser extends EventEmitter<Events> {
 
   async #connect(): Promise<Session> {
     for (let tries = 1; ; tries++) {
-      const session = this.#spawn();
+      const session = await this.#spawn(tries === START_TRIES ? 'inherit' : 'ignore');
       try {
         const { product } = await session.send('Browser.getVersion');
         this.version = product.split('/')[1] ?? '';
@@ -154,12 +154,15 @@ class Browser extends EventEmitter<Events> {
     }
   }
 
-  #spawn(): Session {
+  /** The last try lets the browser say what is wrong. */
+  async #spawn(words: 'inherit' | 'ignore'): Promise<Session> {
     // An app window has no browser's frame around its page, nor have the windows that it opens.
     const args = [...browserFlags(this.switches), `--app=${pathToFileURL(this.emptyPage)}`];
     const child = spawn(findBrowser(), args, {
-      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+      stdio: ['ignore', 'ignore', words, 'pipe', 'pipe'],
     });
+    // What is no program now is none at the next try either.
+    if (!child.pid) throw (await once(child, 'error'))[0];
     child.once('exit', () => this.#ended());
     this.#process = child;
     const [, , , output, input] = child.stdio;

@@ -46,9 +46,9 @@ export const profileFolder = () => join(folderOf('userData'), 'Browser');
 export function browserFlags(switches: string[]): string[] {
   return [
     ...ALWAYS,
-    `--user-data-dir=${profileFolder()}`,
     ...(isHeadless ? ['--headless'] : []),
     ...(process.getuid?.() === 0 ? AS_ROOT : []),
     ...switches,
+    `--user-data-dir=${profileFolder()}`,
   ];
 }
