@@ -1,10 +1,9 @@
-import type { Call, Visit } from './handler';
+import type { Visit } from './handler';
 import type { Fields } from './wire/fields';
-import { type Draft, inboxOf, post } from './world/inbox';
+import { type Draft, post } from './world/inbox';
 import {
   APP,
   type Conversation,
-  conversationOf,
   GROUP,
   idFor,
   type Message,
@@ -12,7 +11,6 @@ import {
   SINGLE,
 } from './world/messages';
 import type { Session } from './world/sessions';
-import type { World } from './world/world';
 
 /** Commands that announce a message, by the kind of its conversation. */
 const ARRIVALS: Record<string, string> = { [SINGLE]: '10001', [GROUP]: '10009', [APP]: '10012' };
@@ -67,15 +65,4 @@ export function messageRecord(conversation: Conversation, message: Message, uid:
     msg_total_user_num: total,
     msg_read_user_num: read,
   };
-}
-
-/** The kind of conversation that an id alone stands for. */
-export function kindOf(world: World, id: string): string {
-  if (world.groups.has(id)) return GROUP;
-  return world.apps.has(id) ? APP : SINGLE;
-}
-
-export function entryOf({ world, me }: Call, id: string) {
-  const conversation = conversationOf(world, me.uid, kindOf(world, id), id);
-  return inboxOf(world, me.uid).open(conversation, world.now());
 }

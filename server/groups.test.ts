@@ -51,6 +51,9 @@ it('answers member lists by versions', async () => {
   const removed = wang.next('10012');
   await zhang.post('im/group/removeGroupMember', { group_id: id, members: [wang.uid] });
   expect(eventOf(await removed)).toMatchObject({ event: '10015', datas: { quit_type: '1' } });
+  await zhang.ask('10008', { to_group_id: id, msg: '{"dt":[{"txt":{"v":"among us"}}]}' });
+  const { info } = await wang.ask('10016', { peer_id: id });
+  expect(JSON.stringify(info)).not.toContain('among us');
   const changes = await members(li, String(whole.server_uc), String(sum));
   expect(changes).toMatchObject({
     update_all: '0',

@@ -1,9 +1,12 @@
-import { entryOf, messageRecord } from '../delivery';
+import { enter } from '../access';
+import { messageRecord } from '../delivery';
 import type { Call, Commands, Endpoints } from '../handler';
 import { notify } from '../notices';
 import { Refusal } from '../wire/answer';
 import { type Fields, number, text } from '../wire/fields';
 import { changesSince, type Entry, inboxOf } from '../world/inbox';
+import { APP, GROUP, SINGLE } from '../world/messages';
+import type { World } from '../world/world';
 
 const PINNED = 1;
 const MUTED = 2;
@@ -16,9 +19,19 @@ const EXPLICIT_FLAG = 1;
 const UNREAD = 2;
 const ACTIVE = 8;
 
+/** Who has left a group doesn't hear what is said there later. */
+const newestFor = (uid: string, { conversation }: Entry) =>
+  conversation.messages.findLast(({ from, audience }) => from === uid || audience.includes(uid));
+
+/** The kind of conversation that an id alone stands for. */
+function kindOf({ groups, apps }: World, id: string): string {
+  if (groups.has(id)) return GROUP;
+  return apps.has(id) ? APP : SINGLE;
+}
+
 function record(entry: Entry, { me }: Call): Fields {
   const { conversation, id, deleted } = entry;
-  const newest = conversation.messages.at(-1);
+  const newest = newestFor(me.uid, entry);
   return {
     conversation_id: id,
     conversation_type: conversation.kind,
@@ -48,7 +61,7 @@ export const commands: Commands = {
     const changes = changesSince(inbox, number(held))
       .filter((entry) => held || !entry.deleted)
       .slice(0, number(input.limit, 500));
-    const newest = inbox.entries.map((entry) => entry.conversation.messages.at(-1)?.id ?? '0');
+    const newest = inbox.entries.map((entry) => newestFor(call.me.uid, entry)?.id ?? '0');
     const highest = newest.reduce((high, id) => (BigInt(id) > high ? BigInt(id) : high), 0n);
     return {
       msg_conversation_info: changes.map((entry) => record(entry, call)),
@@ -91,13 +104,11 @@ export const endpoints: Endpoints = {
   'im/session/update': (input, call) => {
     const { world, me } = call;
     const id = text(input.chat_id);
-    if (!world.users.has(id) && !world.groups.has(id) && !world.apps.has(id)) {
-      throw new Refusal('10000027', '会话不存在');
-    }
-    const entry = entryOf(call, id);
+    const inbox = inboxOf(world, me.uid);
+    const entry = inbox.open(enter(call, kindOf(world, id), id), world.now());
     const sticky = text(input.sticky);
     const muted = text(input.msg_setting);
-    inboxOf(world, me.uid).change(entry, {
+    inbox.change(entry, {
       ...(sticky && { pinned: sticky === '1' ? world.now() : 0 }),
       ...(muted && { muted: muted === '1' }),
     });

@@ -1,4 +1,4 @@
-import { ownGroup } from '../access';
+import { enter, ownGroup } from '../access';
 import type { Call, Endpoints } from '../handler';
 import {
   faceOf,
@@ -16,16 +16,7 @@ import { contactsOf, isContact } from '../world/contacts';
 import { colleagues, isBelow } from '../world/directory';
 import { groupsOf } from '../world/groups';
 import { compareIds } from '../world/ids';
-import {
-  APP,
-  type Conversation,
-  conversationOf,
-  GROUP,
-  idFor,
-  inGroup,
-  SINGLE,
-  singleWith,
-} from '../world/messages';
+import { APP, type Conversation, GROUP, idFor, inGroup, SINGLE } from '../world/messages';
 import { type Found, readable } from '../world/reading';
 import type { User } from '../world/world';
 
@@ -165,7 +156,7 @@ export const endpoints: Endpoints = {
   },
 
   'search/message/single': (input, call) => {
-    const conversation = singleWith(call.world, call.me.uid, text(input.to_uid));
+    const conversation = enter(call, SINGLE, text(input.to_uid));
     return hits(input, call, messages(input, call, conversation));
   },
 
@@ -191,9 +182,7 @@ export const endpoints: Endpoints = {
   },
 
   'search/message/aggsByDate': (input, call) => {
-    const { world, me } = call;
-    const id = text(input.object_id);
-    const conversation = conversationOf(world, me.uid, text(input.object_type), id);
+    const conversation = enter(call, text(input.object_type), text(input.object_id));
     const days = new Map<string, number>();
     for (const { message } of messages(input, call, conversation)) {
       const day = new Date(message.time * 1000).toLocaleDateString('sv');

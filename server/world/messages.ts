@@ -52,13 +52,6 @@ function conversation(world: World, kind: string, ids: string[]): Conversation {
   return made;
 }
 
-/** The conversation that a user means by a type and an id. */
-export function conversationOf(world: World, uid: string, kind: string, id: string): Conversation {
-  if (kind === GROUP) return inGroup(world, id);
-  if (kind === APP) return withApp(world, id, uid);
-  return singleWith(world, uid, id);
-}
-
 export function peopleIn(world: World, { kind, ids }: Conversation): string[] {
   if (kind === GROUP) return [...(world.groups.get(ids[0] ?? '')?.members.keys() ?? [])];
   if (kind === APP) return ids.slice(1);
