@@ -10,6 +10,8 @@ import { type Conversation, findMessage, idFor, type Message, peopleIn } from '.
 const NOT_ALLOWED = '31';
 const TOO_MANY_EMOJIS = '218';
 const MOST_EMOJIS = 20;
+const EDITED = '2';
+const RECALLED = '3';
 const MESSAGE_CHANGED = '1003';
 
 interface Reaction extends Fields {
@@ -49,11 +51,13 @@ function react(body: Fields, action: Fields, { me }: Call): Fields {
 function rewrite(message: Message, input: Fields, call: Call, conversation: Conversation): Fields {
   const body = nested(message.body);
   const wanted = nested(input.modify_msg_content);
-  const isRecall = text(input.modify_status) === '3';
+  const isRecall = text(input.modify_status) === RECALLED;
   const group = call.world.groups.get(conversation.ids[0] ?? '');
   const mayChange =
     message.from === call.me.uid || (isRecall && group !== undefined && leads(group, call.me.uid));
-  if (mayChange) return { ...wanted, u: body.u };
+  if (!Array.isArray(wanted.dt)) throw new Refusal(NOT_ALLOWED, '消息内容无效');
+  // Somebody may have reacted since the author read the message.
+  if (mayChange) return { ...wanted, u: body.u, reactions: isRecall ? undefined : body.reactions };
   const { pin } = nested(wanted.r);
   if (isRecall || pin === undefined) throw new Refusal(NOT_ALLOWED, '没有权限修改该消息');
   return { ...body, r: { ...nested(body.r), pin: { ...nested(pin), op_uid: call.me.uid } } };
@@ -91,7 +95,8 @@ export const commands: Commands = {
   '10017': (input, call) => {
     const conversation = enter(call, text(input.conv_type), text(input.object_id));
     const message = findMessage(conversation, text(input.modify_msg_id));
-    if (!message || message.status === '3') throw new Refusal(NOT_ALLOWED, '消息不存在或已撤回');
+    if (!message || message.status === RECALLED)
+      throw new Refusal(NOT_ALLOWED, '消息不存在或已撤回');
     const content = nested(input.modify_msg_content);
     const reaction = content.emojiAction ? nested(content.emojiAction) : undefined;
     const body = reaction
@@ -100,7 +105,7 @@ export const commands: Commands = {
     message.body = JSON.stringify(body);
     message.changed = call.world.now();
     if (!reaction) {
-      message.status = text(input.modify_status) || '2';
+      message.status = text(input.modify_status) === RECALLED ? RECALLED : EDITED;
       message.type = text(nested(body.r).type) || message.type;
     } else if (text(reaction.action) === '1') flagEmoji(call, conversation, message);
     for (const uid of peopleIn(call.world, conversation)) {
