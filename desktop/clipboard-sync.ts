@@ -4,13 +4,21 @@ import { unlessGone } from './engine/connection';
 import { type ClipboardKinds, readBrowserClipboard, writeBrowserClipboard } from './helper-page';
 import { nativeImage } from './native-image';
 
-let writing: Promise<unknown> = Promise.resolve();
+/** The browser refuses to read its clipboard while it writes there: one step follows the other. */
+let last: Promise<void> = Promise.resolve();
+let hostWrites = 0;
+
+function queue(step: () => Promise<void>): Promise<void> {
+  last = last.then(step).catch(unlessGone);
+  return last;
+}
 
 /** Resolves when the browser has what the host has put on the clipboard. */
-export const clipboardWritten = (): Promise<unknown> => writing;
+export const clipboardWritten = (): Promise<void> => last;
 
 clipboard.onChange = () => {
-  if (browser.isRunning) writing = writing.then(write).catch(unlessGone);
+  hostWrites += 1;
+  if (browser.isRunning) queue(write);
 };
 
 async function write(): Promise<void> {
@@ -23,11 +31,15 @@ async function write(): Promise<void> {
   await writeBrowserClipboard(kinds);
 }
 
-/** Takes over what a page has copied. */
-export async function takeCopied(): Promise<void> {
-  const { 'image/png': image = '', ...texts } = await readBrowserClipboard();
-  const content = Object.entries(texts).map(
-    ([kind, text]) => [kind, Buffer.from(text, 'base64')] as const,
-  );
-  clipboard.replace(new Map(content), nativeImage.createFromBuffer(Buffer.from(image, 'base64')));
+/** Takes over what a page has copied, unless the host puts something newer there meanwhile. */
+export function takeCopied(): Promise<void> {
+  const known = hostWrites;
+  return queue(async () => {
+    const { 'image/png': image = '', ...texts } = await readBrowserClipboard();
+    if (hostWrites !== known) return;
+    const content = Object.entries(texts).map(
+      ([kind, text]) => [kind, Buffer.from(text, 'base64')] as const,
+    );
+    clipboard.replace(new Map(content), nativeImage.createFromBuffer(Buffer.from(image, 'base64')));
+  });
 }

@@ -301,7 +301,7 @@ export class WebContents
         menuKeys().get(news[1])?.click(this.window);
         break;
       case 'copied':
-        takeCopied().catch(unlessGone);
+        takeCopied();
         break;
       case 'open':
         this.#opensWindow({ url: news[1] });

@@ -371,6 +371,13 @@ test('the host and its pages share one clipboard, and the menu takes its keys', 
   clipboard.writeText('host text');
   page.paste();
   await soon(async () => expect(await run(`${field}.textContent`)).toBe('host text'));
+
+  // What a page has copied is read back late, and must not replace what is newer.
+  const { takeCopied } = await import('../desktop/clipboard-sync');
+  const taken = takeCopied();
+  clipboard.writeText('newer');
+  await taken;
+  expect(clipboard.readText()).toBe('newer');
   clipboard.writeImage(nativeImage.createFromBuffer(picture));
   page.paste();
   await soon(async () => expect(await run(`${field}.querySelectorAll('img').length`)).toBe(1));
