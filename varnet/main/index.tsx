@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import clientIdentity from '../shared/app-config';
+import lang from '../shared/lang';
 import { AppRoot } from './app-root';
 import { event } from './event/bus';
 import { listenToModules } from './event/shell-events';
@@ -8,7 +9,8 @@ import { store } from './store';
 import './index.css';
 
 const element = document.getElementById('app-main');
-if (element) createRoot(element).render(<AppRoot />);
+// A first screen without its words would be full of gaps.
+if (element) void lang.ready.then(() => createRoot(element).render(<AppRoot />));
 listenToModules();
 
 /** What the other bundles get of the shell. */

@@ -45,9 +45,12 @@ test('longer trouble brings one notice, however many causes it has', async () =>
   io.ToDisconnect.trigger('transport close');
   io.ToConnectError.trigger({});
   await vi.advanceTimersByTimeAsync(4000);
+  const notice = await vi.waitUntil(() => document.querySelector('.message-notice-loading'));
   io.ToReconnectError.trigger({});
   await vi.advanceTimersByTimeAsync(4000);
   expect(toasts()).toBe(1);
+  expect(notice.isConnected).toBe(true);
+  expect(notice.querySelector('[title]')?.getAttribute('title')).toMatch('重连服务器失败');
 });
 
 test('modules load again after the first good beat, unless new trouble comes', async () => {

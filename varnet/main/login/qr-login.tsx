@@ -5,7 +5,7 @@ import clientIdentity, { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { local } from '../../shared/storage';
 import { SvgIcon } from '../../shared/svg-icon';
-import { toast } from '../../shared/toast';
+import { type ToastCloser, toast } from '../../shared/toast';
 import { io } from '../io';
 import { store } from '../store';
 import type { LoginAnswer } from '../store/login-info/answer';
@@ -52,16 +52,18 @@ const PUSHED: Record<string, StatusKey> = {
 
 const textOf = (key: StatusKey): string => getText(`loginScan.status.${STATUS[key].text}`);
 
-/** Tells of a failure once, however often it comes. */
+/** Tells of a failure once, however often it comes, and only as long as the code is shown. */
 function useFailureToast() {
   const isPaused = useRef(false);
+  const close = useRef<ToastCloser>(undefined);
+  useEffect(() => () => close.current?.(), []);
   return (key: StatusKey) => {
     if (isPaused.current) return;
     isPaused.current = true;
     setTimeout(() => {
       isPaused.current = false;
     }, TOAST_PAUSE);
-    toast.error({ content: textOf(key), duration: TOAST_SECONDS });
+    close.current = toast.error({ content: textOf(key), duration: TOAST_SECONDS });
   };
 }
 

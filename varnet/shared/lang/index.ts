@@ -7,7 +7,7 @@ declare global {
 function create(): LanguageStore {
   const store = new LanguageStore();
   globalThis._zxLang = store;
-  void store.setLang();
+  store.ready = store.setLang();
   return store;
 }
 

@@ -26,6 +26,8 @@ export class LanguageStore {
   Language = local.get<string>(KEY, true) || DEFAULT;
   data: Pack = {};
   path = '';
+  /** Settles once the words of the page's language are there, or can't be had. */
+  ready: Promise<void> = Promise.resolve();
   #pack: Pack | undefined;
 
   constructor() {

@@ -1,9 +1,11 @@
+import { observable, runInAction } from 'mobx';
 import { getText } from '../../shared/lang';
 import { isResSuccess } from '../../shared/request-tip';
 import { toast } from '../../shared/toast';
 import { event } from '../event/bus';
 import { io } from '../io';
 import { store } from '../store';
+import { showConnectionNotice } from './connection-notice';
 import { wsLog } from './ws-log';
 
 const TOAST_DELAY = 3000;
@@ -32,6 +34,8 @@ const needsToken = (answer: Rec): boolean => answer.needRefreshToken === true;
 export class ConnectionMonitor {
   #toastTimer: ReturnType<typeof setTimeout> | undefined;
   #closeToast: Close | undefined;
+  /** The latest cause, for the notice's tooltip. */
+  readonly #detail = observable.box('');
   #rebirthTimer: ReturnType<typeof setTimeout> | undefined;
   #isUnconfirmed = false;
   #isRelogging = false;
@@ -100,9 +104,8 @@ export class ConnectionMonitor {
     this.#toastTimer = setTimeout(() => this.#openToast(message, code), TOAST_DELAY);
   }
 
-  /** "clear" takes the notice away without saying that the link works. */
-  hideToast(mode?: 'clear'): void {
-    if (mode !== 'clear') event.emit('socketStateChange', 'online');
+  hideToast(): void {
+    event.emit('socketStateChange', 'online');
     clearTimeout(this.#toastTimer);
     this.#toastTimer = undefined;
     this.#closeToast?.();
@@ -155,30 +158,24 @@ export class ConnectionMonitor {
   }
 
   #openToast(message: string | undefined, code: string | undefined): void {
-    this.hideToast('clear');
     const state = navigator.onLine
       ? getText('connection.online', '[网络正常]')
       : getText('connection.offline', '[网络断开]');
     const what = message ?? getText('error.netError');
     const retrying = getText('connection.retrying', ' 自动重试中...');
     const detail = `${what}${state}${code ? `(${code})` : ''}${retrying}`;
-    this.#closeToast = toast.loading({
-      animate: true,
-      content: (
-        <span title={detail}>
-          {getText('connection.connecting', '连接中...')}&nbsp;
-          <button
-            type="button"
-            className="panel-link-default"
-            title={getText('connection.retryTip', 'Pellin自动重试中，点击手动重试')}
-            onClick={() => void this.refreshLogin(true, true)}
-          >
-            {getText('connection.retry', '手动重连')}
-          </button>
-          &nbsp;
-        </span>
-      ),
+    this.#toastTimer = undefined;
+    runInAction(() => this.#detail.set(detail));
+    // A notice that came and went with every attempt would flicker.
+    if (this.#closeToast) return;
+    const close = showConnectionNotice({
+      detail: this.#detail,
+      retry: () => void this.refreshLogin(true, true),
+      onGone: () => {
+        if (this.#closeToast === close) this.#closeToast = undefined;
+      },
     });
+    this.#closeToast = close;
   }
 
   #onKeepAlive(answer: Rec): void {
