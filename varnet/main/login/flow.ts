@@ -251,7 +251,10 @@ export class LoginFlow {
       store.action.loginInfo.setServerIp(address);
       this.serverIp = address;
     }
-    setTimeout(() => this.focus('password'), 300);
+    setTimeout(() => {
+      // Somebody may be typing by then.
+      if (!(document.activeElement instanceof HTMLInputElement)) this.focus('password');
+    }, 300);
     return true;
   }
 

@@ -1,6 +1,7 @@
 import { Button, Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
 import { type FormEvent, type ReactNode, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { AppCheckbox } from '../../shared/app-checkbox';
 import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/svg-icon';
@@ -69,9 +70,9 @@ export function AutoLoginBox({ checked, onChange }: { checked: boolean; onChange
 /** The last row of a form: automatic login, and the way to the other form. */
 const Row = observer(function Row({ flow, isSms }: { flow: LoginFlow; isSms: boolean }) {
   const other = () => {
-    flow.setIsSmsMod(!isSms);
-    // The other form is there with the next frame.
-    requestAnimationFrame(() => flow.initLoginUI());
+    // The other form has to be there before it can take the focus.
+    flushSync(() => flow.setIsSmsMod(!isSms));
+    flow.initLoginUI();
   };
   return (
     <div className="login-row">

@@ -1,0 +1,65 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { local, session } from '../../shared/storage';
+import { store } from '../store';
+import { LoginFlow } from './flow';
+
+const { loginInfo } = store.action;
+const ACCOUNT = { next_step: 'v2_get_token', auth_key: 'k' };
+
+const verify = vi.fn();
+const logIn = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  localStorage.clear();
+  sessionStorage.clear();
+  local.set('isSmsMod', false);
+  local.set('serverIp', 'https://a.example');
+  verify.mockReset().mockResolvedValue({ _isSuccess: true, datas: [ACCOUNT] });
+  logIn.mockReset().mockResolvedValue({ _isSuccess: true });
+  Object.assign(loginInfo, {
+    getWayV2: async () => ({}),
+    verifyAccountsV2: verify,
+    login: logIn,
+    getPassword: () => 'kept',
+  });
+});
+
+afterEach(() => vi.useRealTimers());
+
+test.each([
+  ['by itself at the start', false, 1],
+  ['not after the server has sent the user off', true, 0],
+])('a kept password logs in %s', async (_, offline, times) => {
+  local.set('uname', 'zhangsan');
+  session.set('offline', offline);
+  new LoginFlow().start();
+  await vi.runAllTimersAsync();
+  expect(logIn).toHaveBeenCalledTimes(times);
+});
+
+test('a device that is new to the server is asked for a code, whichever step says so', async () => {
+  const flow = new LoginFlow();
+  flow.set({ uname: 'zhangsan' });
+  logIn.mockResolvedValue({ _isNewDevice: true, datas: { phone: '138' } });
+  await flow.onUnameLogin();
+  expect(flow).toMatchObject({ smsCheckInfo: { phone: '138' }, submiting: false });
+});
+
+test('after the server dialog the password has the focus, unless somebody types already', () => {
+  const flow = new LoginFlow();
+  flow.focus = vi.fn();
+  const field = document.body.appendChild(document.createElement('input'));
+  const save = () => {
+    flow.saveServerIp('1', ' https://b.example/\\/ ');
+    vi.advanceTimersByTime(300);
+  };
+  field.focus();
+  save();
+  expect(flow.focus).not.toHaveBeenCalled();
+  field.remove();
+  save();
+  expect(flow.focus).toHaveBeenCalledWith('password');
+  expect(local.get('serverIp')).toBe('https://b.example');
+});
