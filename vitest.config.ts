@@ -7,13 +7,18 @@ const electron = fileURLToPath(new URL('./desktop/index.ts', import.meta.url));
 export default defineConfig({
   test: {
     reporters: ['default', './scripts/closing-line.ts'],
+    silent: 'passed-only',
     projects: [
       {
-        resolve: { alias: { electron } },
+        // The bundle of qs, because the contexts of the test files can't load its parts.
+        resolve: { alias: { electron, qs: 'qs/dist/qs.js' } },
         test: {
           name: 'unit',
           include: ['**/*.test.{ts,tsx}'],
           exclude: ['**/node_modules/**', 'out/**', 'test/**'],
+          // A context for each file in place of a process: jsdom and the packages load once.
+          pool: 'vmForks',
+          setupFiles: './scripts/one-realm.ts',
           // Only what hangs should fail, also on a machine that has much else to do.
           testTimeout: 20_000,
           hookTimeout: 30_000,
