@@ -9,14 +9,20 @@ const ROUNDS = 9;
 const median = (values: number[]): number =>
   values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
 
+/** Taken in the page: whoever waits from outside looks only now and then. */
+const NOTE_THE_TIME = `addEventListener('focusin', ({ target }) => {
+  if (target.name === 'username') window.readyAt ??= Date.now();
+});`;
+
 /** Milliseconds until somebody can type a password, and from the click on "log in" to the frame. */
 async function logIn(browser: Browser, address: string): Promise<{ view: number; frame: number }> {
   const context = await browser.newContext();
   const start = Date.now();
   const page = await context.newPage();
+  await page.addInitScript(NOTE_THE_TIME);
   await page.goto(address, { waitUntil: 'commit' });
-  await page.waitForSelector('input[name=username]:focus');
-  const view = Date.now() - start;
+  const ready = await page.waitForFunction('window.readyAt');
+  const view = Number(await ready.jsonValue()) - start;
 
   await page.locator('input[name=username]').fill(SAMPLE.account);
   await page.locator('input[name=password]').fill(SAMPLE.password);
