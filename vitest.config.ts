@@ -18,8 +18,9 @@ export default defineConfig({
           exclude: ['**/node_modules/**', 'out/**', 'test/**'],
           // A context for each file in place of a process: jsdom and the packages load once.
           pool: 'vmForks',
-          setupFiles: './scripts/one-realm.ts',
+          setupFiles: ['./scripts/one-realm.ts', './scripts/patience.ts'],
           // Only what hangs should fail, also on a machine that has much else to do.
+          expect: { poll: { timeout: 15_000 } },
           testTimeout: 20_000,
           hookTimeout: 30_000,
         },
@@ -28,9 +29,11 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['test/**/*.test.ts'],
+          setupFiles: './scripts/patience.ts',
+          expect: { poll: { timeout: 15_000 } },
           testTimeout: 60_000,
           hookTimeout: 120_000,
-          maxWorkers: 3,
+          maxWorkers: '50%',
           // Projects of different width can't share a group.
           sequence: { groupOrder: 1 },
         },

@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { app } from './app';
 import { clipboard } from './clipboard';
 import { listSourcesBy } from './desktop-capturer';
@@ -140,6 +141,8 @@ const doorActions = {
     else clipboard.writeBuffer(format, bytes);
   },
   clipboard: () => ({ text: clipboard.readText(), image: clipboard.readImage().getSize() }),
+  /** Lets what the host does after a while happen, however busy the machine is. */
+  pass: (ms: number) => sleep(ms),
   system: () => system.name,
   exit: () => app.exit(0),
 };

@@ -76,7 +76,7 @@ function file(name: string, content: string): string {
   return path;
 }
 
-const soon = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000 });
+const soon = (check: () => unknown) => vi.waitFor(check);
 
 const START_SCRIPT = `
 const { contextBridge, ipcRenderer } = require('electron');

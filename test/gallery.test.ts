@@ -5,18 +5,13 @@ import { buildGallery } from '../scripts/gallery';
 
 let browser: Browser;
 let address: string;
+let page: Page;
+const complaints: string[] = [];
 beforeAll(async () => {
   [browser, address] = await Promise.all([
     chromium.launch({ executablePath: findBrowser() }),
     buildGallery(),
   ]);
-});
-afterAll(() => browser.close());
-
-let page: Page;
-const complaints: string[] = [];
-beforeEach(async () => {
-  complaints.length = 0;
   page = await browser.newPage({ viewport: { width: 1200, height: 800 } });
   page.on('pageerror', (error) => complaints.push(error.message));
   page.on('console', (line) => {
@@ -25,13 +20,17 @@ beforeEach(async () => {
       complaints.push(line.text());
     }
   });
+});
+afterAll(() => browser.close());
+
+beforeEach(async () => {
+  complaints.length = 0;
+  await page.mouse.move(600, 5);
+  await page.emulateMedia({ colorScheme: null });
   await page.goto(`${address}?en`);
   await page.waitForSelector('.gallery');
 });
-afterEach(async () => {
-  expect(complaints).toEqual([]);
-  await page.close();
-});
+afterEach(() => expect(complaints).toEqual([]));
 
 const press = (...keys: string[]) =>
   keys.reduce((before, key) => before.then(() => page.keyboard.press(key)), Promise.resolve());
@@ -175,6 +174,12 @@ test('a tip shows beside its anchor, for the pointer and for the keyboard', asyn
   await tip.waitFor();
 });
 
+function animationsEnd(): Promise<unknown> {
+  const isEndless = ({ effect }: Animation) => effect?.getComputedTiming().endTime === Infinity;
+  const ending = document.getAnimations().filter((animation) => !isEndless(animation));
+  return Promise.all(ending.map(({ finished }) => finished));
+}
+
 /** Texts whose colour differs too little from what lies behind them; what is disabled may be faint. */
 function faintTexts(): string[] {
   type Colour = [number, number, number, number];
@@ -224,7 +229,7 @@ test.each(['light', 'dark'] as const)(
     await page.emulateMedia({ colorScheme });
     await button('Leave group').click();
     await button('History').click();
-    await page.waitForTimeout(300);
+    await page.evaluate(animationsEnd);
     expect(await page.evaluate(faintTexts)).toEqual([]);
   },
 );
@@ -244,7 +249,7 @@ test('every control has a name', async () => {
 });
 
 test('a hostile text of 100,000 letters stays text, and stays where it belongs', async () => {
-  await button('Hostile text').click({ timeout: 5000 });
+  await button('Hostile text').click();
   await expect.poll(() => page.locator('.kv-modal').count()).toBe(2);
   const parts = page.locator('.kv-modal, .kv-modal [class], .kv-message-notice');
   const outside = await parts.evaluateAll((all) =>

@@ -44,7 +44,7 @@ const ask = (from: Page, type: string, data?: unknown): Promise<unknown> =>
 const windowAt = async (address: string) =>
   (await client.windows()).find(({ url }) => url.includes(address));
 
-const soon = (check: () => Promise<unknown>) => vi.waitFor(check, { timeout: 10_000 });
+const soon = (check: () => Promise<unknown>) => vi.waitFor(check);
 
 test('the client opens on its login window, and its close button only hides it', async () => {
   await soon(async () =>

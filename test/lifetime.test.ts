@@ -13,7 +13,7 @@ test('a client that was killed leaves no browser behind, and nothing that stops 
   const lock = join(first.home, '.config/pellin/instance.lock');
   first.process.kill('SIGKILL');
   await exitOf(first);
-  await vi.waitFor(() => expect(browser?.isConnected()).toBe(false), { timeout: 10_000 });
+  await vi.waitFor(() => expect(browser?.isConnected()).toBe(false));
   expect(readFileSync(lock, 'utf8')).toBe(String(first.process.pid));
 
   const next = await launch({ home: first.home });

@@ -51,6 +51,12 @@ export async function typePassword(
   await page.keyboard.press('Enter');
 }
 
+export async function logIn(page: Page): Promise<void> {
+  await showPasswordView(page);
+  await typePassword(page);
+  await page.waitForSelector(FRAME);
+}
+
 /** A client with the sample user logged in. */
 export async function startLoggedIn(
   server: RunningServer,
@@ -58,8 +64,6 @@ export async function startLoggedIn(
 ): Promise<LoginScreen> {
   const screen = await startClient(server, options);
   await chooseServer(screen.page, server.address);
-  await showPasswordView(screen.page);
-  await typePassword(screen.page);
-  await screen.page.waitForSelector(FRAME);
+  await logIn(screen.page);
   return screen;
 }

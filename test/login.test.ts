@@ -1,46 +1,57 @@
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningServer, SAMPLE, SPECIAL_ACCOUNTS, startServer } from '../server/index';
-import type { Client } from './launch';
 import {
   chooseServer,
   FRAME,
+  type LoginScreen,
+  logIn,
   MAIN_PAGE,
   showPasswordView,
   startClient,
-  startLoggedIn,
   typePassword,
 } from './login-screen';
 
 let server: RunningServer;
-let client: Client | undefined;
+/** One client serves all tests. */
+let screen: LoginScreen | undefined;
 
 beforeAll(async () => {
   server = await startServer();
 });
 
-afterEach(async () => {
-  await client?.close();
-  client = undefined;
+afterAll(async () => {
+  await screen?.client.close();
+  await server.close();
 });
 
-afterAll(() => server.close());
-
+/** The login page, as a newcomer finds it. */
 async function open(): Promise<Page> {
-  const screen = await startClient(server);
-  client = screen.client;
+  if (screen) {
+    await screen.page.evaluate('localStorage.clear(); sessionStorage.clear()');
+    await screen.page.reload();
+    await screen.page.waitForSelector('.login-column');
+  }
+  screen ??= await startClient(server);
   await chooseServer(screen.page, server.address);
   return screen.page;
 }
 
 async function openLoggedIn(): Promise<Page> {
-  const screen = await startLoggedIn(server);
-  client = screen.client;
+  const page = await open();
+  await logIn(page);
+  return page;
+}
+
+async function restart(): Promise<Page> {
+  const home = screen?.client.home;
+  await screen?.client.leave();
+  screen = await startClient(server, { home });
   return screen.page;
 }
 
 const mainWindow = async () =>
-  (await client?.windows())?.find(({ url }) => url.includes(MAIN_PAGE));
+  (await screen?.client.windows())?.find(({ url }) => url.includes(MAIN_PAGE));
 
 test('password: a wrong one is refused in words, the right one opens the main window', async () => {
   const page = await open();
@@ -119,15 +130,12 @@ test('a first login sets a password of its own', async () => {
 });
 
 test('after a restart the client logs in by itself, and no token lies in the clear', async () => {
-  const first = await startLoggedIn(server);
-  const stored = await first.page.evaluate(() => JSON.stringify(localStorage));
-  const token = await first.page.evaluate(() => JSON.stringify(sessionStorage));
+  const page = await openLoggedIn();
+  const stored = await page.evaluate(() => JSON.stringify(localStorage));
+  const token = await page.evaluate(() => JSON.stringify(sessionStorage));
   const [, refreshToken] = /refreshToken\\?":\\?"\\?"?([^"\\]+)/.exec(token) ?? [];
   if (refreshToken) expect(stored).not.toContain(refreshToken);
-  await first.client.leave();
-  const screen = await startClient(server, { home: first.client.home });
-  client = screen.client;
-  await screen.page.waitForSelector(FRAME);
+  await (await restart()).waitForSelector(FRAME);
 });
 
 test('another device sends this one off, and the login page says so', async () => {
@@ -141,13 +149,11 @@ test('another device sends this one off, and the login page says so', async () =
 });
 
 test('a refresh token that has expired leads back to the login page, with the reason', async () => {
-  const first = await startLoggedIn(server);
-  await first.client.leave();
+  await openLoggedIn();
   server.answerOnce('v1/refreshToken', { err_code: '10000017' });
-  const screen = await startClient(server, { home: first.client.home });
-  client = screen.client;
-  await screen.page.getByText('登录已过期').waitFor();
-  await screen.page.waitForSelector('.login-column');
+  const page = await restart();
+  await page.getByText('登录已过期').waitFor();
+  await page.waitForSelector('.login-column');
 });
 
 test('a server that goes away brings one notice, and its return takes it away', async () => {

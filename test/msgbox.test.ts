@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type Client, launch } from './launch';
@@ -39,7 +38,7 @@ async function hoverTray(): Promise<void> {
 /** The box asks where the pointer is every now and then. */
 async function leaveTray(): Promise<void> {
   await client.movePointer(0, 0);
-  await wait(400);
+  await client.pass(400);
 }
 
 test('the message box lists what is unread and opens it', async () => {

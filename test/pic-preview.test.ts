@@ -125,7 +125,7 @@ test('the viewer pages through three pictures, changes and saves them', async ()
   await viewer.click('text=打开所在位置');
   expect(readFileSync(file, 'utf8')).toBe(drawing(SIZES[2] ?? []));
   const revealed = { action: 'showItemInFolder', target: client.home };
-  await vi.waitFor(async () => expect(await client.opened()).toContainEqual(revealed), 10_000);
+  await vi.waitFor(async () => expect(await client.opened()).toContainEqual(revealed));
 });
 
 test('a closed viewer forgets its picture, and the next opening fits the window', async () => {

@@ -32,7 +32,7 @@ const inStore = <Argument, Value>(
     Awaited<Value>
   >;
 
-const soon = (check: () => Promise<unknown>) => vi.waitFor(check, { timeout: 10_000 });
+const soon = (check: () => Promise<unknown>) => vi.waitFor(check);
 
 test('an uploaded file is found under its addresses, and its download is remembered', async () => {
   const { fid, answers } = await inStore(async ({ action: { file } }) => {

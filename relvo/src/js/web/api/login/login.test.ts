@@ -113,7 +113,7 @@ it('logs on after a phone has confirmed the QR code', async () => {
   });
   await server.next('qrcode/getAuthKey');
   server.scanQrCode();
-  await vi.waitFor(() => expect(events).toHaveLength(2), 5000);
+  await vi.waitFor(() => expect(events).toHaveLength(2));
   expect(events).toMatchObject([
     { err_code: '0', datas: { auth_key: expect.any(String) } },
     { err_code: '20070', datas: { uid: SAMPLE.uid, res: { err_code: '0' } } },
