@@ -8,6 +8,7 @@ export default defineConfig({
   test: {
     reporters: ['default', './scripts/closing-line.ts'],
     silent: 'passed-only',
+    globalSetup: './scripts/own-folders.ts',
     projects: [
       {
         // The bundle of qs, because the contexts of the test files can't load its parts.

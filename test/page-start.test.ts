@@ -31,9 +31,18 @@ test('the desktop window starts the shell from the application’s files', async
   ]);
 
   // Letting go of the mouse computes the window's drag region anew.
-  await page.dispatchEvent('body', 'mouseup');
-  await page.waitForSelector('body:not(.app-region-drag)', { state: 'attached' });
-  await page.waitForSelector('body.app-region-drag');
+  const states = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const seen: boolean[] = [];
+        new MutationObserver(() => {
+          const isDraggable = document.body.classList.contains('app-region-drag');
+          if (seen.push(isDraggable) === 2) resolve(seen);
+        }).observe(document.body, { attributeFilter: ['class'] });
+        document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
+      }),
+  );
+  expect(await states).toEqual([false, true]);
   await client.close();
 });
 
