@@ -45,11 +45,14 @@ test('an uploaded file is found under its addresses, and its download is remembe
   });
   expect(answers).toEqual(['hello', 'hello', 'hello']);
 
-  await inStore(({ state, action }, id) => {
-    const folder = encodeURIComponent(String(state.loginInfo.loginInfo.get('downloadPath')));
-    const address = `${action.file.getFileUrlByFid(id)}#fid=${id}&path=${folder}`;
-    return window._zx_funs?.downloadURL(address);
-  }, fid);
+  const folder = () => inStore(({ state }) => state.loginInfo.loginInfo.get('downloadPath'));
+  await soon(async () => expect(await folder()).toBeTruthy());
+  const place = encodeURIComponent(String(await folder()));
+  const source = await inStore(({ action }, id) => action.file.getFileUrlByFid(id), fid);
+  await page.evaluate(
+    (url) => window._zx_funs?.downloadURL(url),
+    `${source}#fid=${fid}&path=${place}`,
+  );
   const download = () => inStore(({ state }, id) => ({ ...state.file.downloadInfo.get(id) }), fid);
   await soon(async () => expect(await download()).toMatchObject({ exist: true, totalBytes: 5 }));
   const { savePath = '' } = await download();
