@@ -25,7 +25,8 @@ function install(): void {
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   };
   spawnSync('apt-get', ['update', '-q'], options);
-  const packages = ['chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji'];
+  // The client unpacks archives with the system's unzip.
+  const packages = ['chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji', 'unzip'];
   spawnSync('apt-get', ['install', '-y', '-q', ...packages], options);
 }
 

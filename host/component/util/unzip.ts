@@ -15,8 +15,14 @@ export async function unzip(zipPath: string, targetPath: string): Promise<void> 
   await run(['-o', zip, '-d', resolve(targetPath)]);
 }
 
+/** Without any locale, as a desktop's menu may start us, the program would spell out names in Chinese. */
+function locale(): NodeJS.ProcessEnv {
+  const { LC_ALL, LC_CTYPE, LANG } = process.env;
+  return LC_ALL || LC_CTYPE || LANG ? {} : { LC_CTYPE: 'C.UTF-8' };
+}
+
 async function run(args: string[]): Promise<string[]> {
-  const { code, text } = await readProgram('unzip', args);
+  const { code, text } = await readProgram('unzip', args, locale());
   if (code !== 0) throw new Error(text.trim() || `unzip ended with code ${code}`);
   return text.split('\n');
 }
