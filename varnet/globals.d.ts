@@ -1,4 +1,4 @@
-import type { Versions, ZxBridge } from '../host/channel';
+import type { MsgBoxConversation, Versions, ZxBridge } from '../host/channel';
 import type { BundleTable } from './boot/bundles';
 import type { ModuleLoader } from './boot/loader';
 
@@ -159,15 +159,8 @@ interface ZxFunsBase {
   openZoom(options?: Record<string, unknown>): Promise<unknown>;
 }
 
-/** An unread conversation, or an entry of a web app, in the host's message box. */
-export interface MsgBoxEntry {
-  key: string;
-  icon: string;
-  name: string;
-  msg: string;
-  count: number;
-  /** Milliseconds. */
-  ts: number;
+/** An entry of the host's message box, with what a click on it does here. */
+export interface MsgBoxEntry extends MsgBoxConversation {
   onClick?: () => void;
 }
 

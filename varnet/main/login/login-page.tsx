@@ -94,7 +94,7 @@ function Art() {
   return (
     <div className="login-art">
       <svg viewBox="0 0 320 500" aria-hidden>
-        <path d="M168 102a124 124 0 1 1-62 231.400V500H44V226A124 124 0 0 1 168 102Zm0 62a62 62 0 1 0 0 124 62 62 0 0 0 0-124Z" />
+        <path d="M168 102a124 124 0 1 1-62 231.400V4000H44V226A124 124 0 0 1 168 102Zm0 62a62 62 0 1 0 0 124 62 62 0 0 0 0-124Z" />
         <circle cx="256" cy="138" r="18" />
       </svg>
     </div>
