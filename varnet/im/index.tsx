@@ -1,4 +1,4 @@
-import { createDesktop } from './desktop';
+import { createDesktop } from './host';
 import { MessagePanel } from './message-panel';
 import './index.css';
 

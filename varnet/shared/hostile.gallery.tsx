@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { HOSTILE, type Specimen, type SpecimenProps } from '../../gallery/entry';
 import { AppCheckbox } from './app-checkbox';
-import { innerHtml, msgTxt2html } from './message-html';
+import { innerHtml, msgTxt2html } from './messages/html';
 import { PanelMenu } from './panel-menu';
 import { PanelTooltip } from './panel-tooltip';
 import { RightMenus } from './right-menus';

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isBuilt } from '../parts';
+import { isBuilt } from '../../shared/parts';
 import { event } from './bus';
 import { listenToModules } from './shell-events';
 

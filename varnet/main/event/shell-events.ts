@@ -1,9 +1,9 @@
 import ondrel from 'ondrel';
 import { contacts, im, main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
+import { isBuilt } from '../../shared/parts';
 import { isResSuccess } from '../../shared/request-tip';
 import { toast } from '../../shared/toast';
-import { isBuilt } from '../parts';
 import { showPersonal } from '../personal';
 import { reasonOf } from '../reason';
 import { store } from '../store';

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react';
 import { useEffect, useReducer, useState } from 'react';
-import { isBuilt } from '../parts';
+import { isBuilt } from '../../shared/parts';
 import { store } from '../store';
 import { NavBundlePanel } from './nav-bundle-panel';
 import { SdkIframe } from './sdk-iframe';

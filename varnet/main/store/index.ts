@@ -1,9 +1,9 @@
-import { ShellCloudAction, ShellCloudState } from '../cloud/store';
-import { MsgTrainAction } from '../msg-train/action';
-import { MsgTrainState } from '../msg-train/state';
+import { ShellCloudAction, ShellCloudState } from './cloud';
 import { FileAction, FileState } from './file';
 import { LoginInfoAction, LoginInfoState } from './login-info';
 import { MainInfoAction, MainInfoState } from './main-info';
+import { MsgTrainAction } from './msg-train/action';
+import { MsgTrainState } from './msg-train/state';
 import { UserInfoAction } from './user-info/action';
 import { UserInfoState } from './user-info/state';
 

@@ -1,5 +1,4 @@
 export { getUuid } from '../uuid';
-export * from './client-items';
 export * from './clipboard';
 export * from './file-address';
 export * from './files';
@@ -7,7 +6,5 @@ export * from './formats';
 export * from './ids';
 export { getColor, getImg, getImgFileInfo, scalingImage } from './images';
 export * from './item-view';
-export * from './message-record';
 export * from './page-tools';
 export * from './selection';
-export * from './wire-items';

@@ -1,6 +1,6 @@
-import type { MsgTrainAction } from '../../msg-train/action';
 import type { StoreState } from '..';
 import type { LoginInfoState } from '../login-info/state';
+import type { MsgTrainAction } from '../msg-train/action';
 import type { MainInfoState } from './state';
 
 /** What all parts of `MainInfoAction` work on. Each part adds its members in a file of its own. */

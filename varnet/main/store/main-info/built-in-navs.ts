@@ -7,8 +7,8 @@ import {
   workbenchKey,
 } from '../../../shared/app-config';
 import { im } from '../../../shared/event-names';
+import { isBuilt } from '../../../shared/parts';
 import { event } from '../../event/bus';
-import { isBuilt } from '../../parts';
 import { type NavItem, navItem } from './nav-item';
 import type { NavOptions } from './state';
 

@@ -7,7 +7,7 @@ import {
   zoomRE,
   zxUrlRE,
 } from '../../../shared/awake-links';
-import { isBuilt } from '../../parts';
+import { isBuilt } from '../../../shared/parts';
 import type { AppInfo, NavItem } from './nav-item';
 
 declare global {

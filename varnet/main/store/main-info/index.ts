@@ -1,7 +1,7 @@
 import { action } from 'mobx';
 import { packConfig, workbenchKey } from '../../../shared/app-config';
-import type { MsgTrainAction } from '../../msg-train/action';
 import type { StoreState } from '..';
+import type { MsgTrainAction } from '../msg-train/action';
 import { PAGE_FLAGS } from './built-in-navs';
 import { readPreferences } from './preferences';
 import { WebAppActions } from './web-apps';

@@ -1,4 +1,4 @@
-import { encodeRegx } from '../../../shared/message-html';
+import { encodeRegx } from '../../../shared/messages/html';
 
 /** One pattern for all words. Longer words come first, so that they win over their beginnings. */
 export function sensitivePattern(words: string[]): RegExp | null {

@@ -1,0 +1,50 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest';
+import { requestTip } from '../../shared/request-tip';
+import { ShellCloudAction, ShellCloudState } from './cloud';
+
+const api = vi.hoisted(() => ({ GoSearchCorpUser: vi.fn(), GoAddContacts: vi.fn() }));
+vi.mock('../io', () => ({ io: { cloudContacts: api } }));
+
+let cloud: ShellCloudAction;
+const show = vi.spyOn(requestTip, 'show');
+beforeEach(() => {
+  cloud = new ShellCloudAction({ cloud: new ShellCloudState() });
+  show.mockClear();
+});
+
+const people = (count: number) => Array.from({ length: count }, (_, uid) => ({ uid }));
+const search = (count: number, page?: number) => {
+  api.GoSearchCorpUser.mockResolvedValueOnce({ err_code: '0', datas: { hits: people(count) } });
+  return cloud.searchPeopleList({ cid: '1', value: 'li', page });
+};
+
+test('pages follow each other until a short one, and a new search begins again', async () => {
+  const { searchDetail } = cloud.state;
+  const seen = () => [searchDetail.list.length, searchDetail.noMore, searchDetail.page];
+  await search(20);
+  expect(seen()).toEqual([20, false, 0]);
+  await search(5, 2);
+  expect(api.GoSearchCorpUser).toHaveBeenLastCalledWith(
+    expect.objectContaining({ from: 40, size: 20, target_cid: '1', keyword: 'li' }),
+  );
+  expect(seen()).toEqual([25, true, 2]);
+  await search(20);
+  expect(seen()).toEqual([20, false, 0]);
+
+  api.GoSearchCorpUser.mockResolvedValueOnce({ err_code: '5', err_msg: 'busy' });
+  await cloud.searchPeopleList({ cid: '1', value: 'li' });
+  expect(seen()).toEqual([20, false, 0]);
+  expect(show).toHaveBeenCalledWith({ errMsg: 'busy', errStatus: 'error' });
+});
+
+test('only a refused request to become a contact is told here', async () => {
+  const add = (err_code: string) => {
+    api.GoAddContacts.mockResolvedValueOnce({ err_code, err_msg: 'no', res: { err_code } });
+    return cloud.addCloudPeople({ uid: '7', text: 'hello' });
+  };
+  expect(await add('10009322')).toMatchObject({ err_code: '10009322' });
+  expect(show).not.toHaveBeenCalled();
+  expect(await add('10009324')).toMatchObject({ err_code: '10009324' });
+  expect(show).toHaveBeenCalledWith({ errMsg: 'no', errStatus: 'error' });
+});

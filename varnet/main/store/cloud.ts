@@ -1,0 +1,110 @@
+import { action, makeAutoObservable, runInAction } from 'mobx';
+import { list, type Rec, record } from '../../shared/read';
+import { isResSuccess, requestTip } from '../../shared/request-tip';
+import { io } from '../io';
+import { reasonOf } from '../reason';
+import type { StoreState } from '.';
+import { guardState } from './strict';
+
+const REFUSED = '10009324';
+const PAGE_SIZE = 20;
+
+const emptyDetail = () => ({
+  /** Size of a page. */
+  pageNumber: PAGE_SIZE,
+  noMore: false,
+  /** The last page loaded, from 0. */
+  page: 0,
+  total: 0,
+  list: [] as Rec[],
+});
+
+/** Contacts in other organisations. */
+export class ShellCloudState {
+  cloudList: Rec[] = [];
+  /** Organisations in which somebody was found, each with the first hits. */
+  searchList: Rec[] = [];
+  /** What was found in one of them, page after page. */
+  searchDetail = emptyDetail();
+
+  constructor() {
+    makeAutoObservable(this);
+    guardState(this);
+  }
+}
+
+function showReason(answer: Rec): void {
+  requestTip.show({ errMsg: reasonOf(answer), errStatus: 'error' });
+}
+
+/** Adds, removes and finds people of other organisations. */
+export class ShellCloudAction {
+  readonly state: ShellCloudState;
+
+  constructor(states: Pick<StoreState, 'cloud'>) {
+    this.state = states.cloud;
+    this.init();
+  }
+
+  readonly init = action('数据初始化', (): void => {
+    Object.assign(this.state, { cloudList: [], searchList: [], searchDetail: emptyDetail() });
+  });
+
+  /** Other codes than a refusal mean something only to the screen that asks. */
+  readonly addCloudPeople = action(
+    '添加联系人',
+    async ({ uid, text }: { uid: string; text: string }) => {
+      const answer = await io.cloudContacts.GoAddContacts({ contactor_uid: uid, text });
+      if (isResSuccess(answer, REFUSED)) showReason(answer);
+      return answer;
+    },
+  );
+
+  readonly deleteCloudPeople = action('删除联系人', async ({ uid }: { uid: string }) => {
+    const answer = await io.cloudContacts.GoRemoveContacts({ contactor_uid: uid });
+    requestTip.show({ errCode: answer.res.err_code, errType: 'deleteFriends' });
+    return answer;
+  });
+
+  readonly searchContants = action('搜索联系人', async ({ value }: { value: string }) => {
+    const answer = await io.cloudContacts.GoSearchCorpsUser({ keyword: value, size: '3' });
+    if (!isResSuccess(answer)) return showReason(answer);
+    runInAction(() => {
+      this.state.searchList = list(answer.datas).map(record);
+    });
+  });
+
+  readonly searchPeopleList = action(
+    '搜索公司下成员',
+    async ({ cid, value, page = 0 }: { cid: string; value: string; page?: number }) => {
+      const size = this.state.searchDetail.pageNumber;
+      const query = { target_cid: cid, from: page * size, keyword: value, size };
+      const answer = await io.cloudContacts.GoSearchCorpUser(query);
+      if (isResSuccess(answer)) this.searchResult({ datas: record(answer.datas), page });
+      else showReason(answer);
+    },
+  );
+
+  readonly searchResult = action(
+    '搜索结果处理',
+    ({ datas, page }: { datas: Rec; page: number }): void => {
+      const detail = this.state.searchDetail;
+      const hits = list(datas.hits).map(record);
+      if (hits.length < detail.pageNumber) detail.noMore = true;
+      else if (page === 0) detail.noMore = false;
+      detail.page = page;
+      detail.list = page > 0 ? [...detail.list, ...hits] : hits;
+    },
+  );
+
+  readonly clearSearchData = action('清理所有数据', (): void => {
+    this.clearSearchDetail();
+    this.state.searchList = [];
+  });
+
+  readonly clearSearchDetail = action('清理详情数据', (): void => {
+    Object.assign(this.state.searchDetail, { list: [], page: 0 });
+  });
+
+  readonly destroy = action('数据销毁', (): void => this.init());
+}

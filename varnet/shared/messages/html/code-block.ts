@@ -1,0 +1,67 @@
+import { cdnHost } from '../../address';
+import { mainState } from '../../page';
+import { decodeHTML, encodeHTML } from './escape';
+
+/** Highlighting takes long: one text gets this many letters, and the rest of its code stays plain. */
+const LETTERS = 2000;
+/** All languages are tried, unless the block names its own. */
+const LETTERS_NAMED = 5000;
+
+const FOLDER = `${cdnHost}/js/highlight/11.5.0`;
+
+declare global {
+  var hljs:
+    | {
+        highlightAuto(code: string, languages?: string[]): { value: string };
+        getLanguage(name: string): unknown;
+      }
+    | undefined;
+}
+
+export const isHighlightOn = (): boolean => mainState().mainInfo?.codeHighlight === true;
+
+let isRequested = false;
+
+function requestHighlighter(): void {
+  if (isRequested) return;
+  isRequested = true;
+  const styles = Object.assign(document.createElement('link'), {
+    rel: 'stylesheet',
+    href: `${FOLDER}/highlight.min.css`,
+  });
+  const script = Object.assign(document.createElement('script'), {
+    src: `${FOLDER}/highlight.min.js`,
+  });
+  document.head.append(styles, script);
+}
+
+if (isHighlightOn()) requestHighlighter();
+
+/** The code blocks of one text. */
+export class CodeBlocks {
+  #left = 1;
+
+  /** The HTML of what stands between three back-quotes, itself escaped before. */
+  toHtml(content: string): string {
+    const language = /^(\w+)\n/.exec(content)?.[1] ?? '';
+    const code = decodeHTML(language ? content.slice(language.length + 1) : content)
+      .replace(/^\n|\n$/, '')
+      .replaceAll('&#34;', '"')
+      .replaceAll('&#39;', "'");
+    const start = `<span class="cb-delimiter sta">\`\`\`<i>${language}</i></span>`;
+    const end = '<span class="cb-delimiter">```</span>';
+    return `<pre class="code-block">${start}${this.#highlight(code, language)}${end}</pre>`;
+  }
+
+  #highlight(code: string, language: string): string {
+    const { hljs } = globalThis;
+    if (!hljs) {
+      requestHighlighter();
+      return encodeHTML(code);
+    }
+    const isKnown = language !== '' && hljs.getLanguage(language) !== undefined;
+    this.#left -= code.length / (isKnown ? LETTERS_NAMED : LETTERS);
+    if (this.#left < 0) return encodeHTML(code);
+    return hljs.highlightAuto(code, isKnown ? [language] : undefined).value;
+  }
+}

@@ -1,0 +1,211 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fastest, timeOfLong } from '../../../../scripts/fastest';
+import { clearPage, fakePage } from '../../page.fake';
+import {
+  encodeRegx,
+  getHighKws,
+  highlightMsgHtmlKeyword,
+  imgMark2HTML,
+  innerHtml,
+  msgTxt2html,
+  unkonwnMsg,
+} from './index';
+
+beforeEach(() => vi.useFakeTimers({ toFake: ['Date', 'setTimeout'] }));
+afterEach(() => {
+  vi.advanceTimersByTime(10_000);
+  vi.useRealTimers();
+  clearPage();
+});
+
+const AT = '\u2004';
+const link = (href: string, text = href) =>
+  `<a href="${href}" class="panel-link-default" target="_blank">${text}</a>`;
+
+test.each([
+  ['', '&nbsp;'],
+  [undefined, '&nbsp;'],
+  ['a b\r\nc\rd', 'a&nbsp;b<br />c<br />d'],
+  ['<b>&amp;', '&lt;b&gt;&amp;'],
+  ['see https://a.example/x?y=1&z, ok', `see&nbsp;${link('https://a.example/x?y=1&z,')}&nbsp;ok`],
+  ['(https://a.example)', `(${link('https://a.example')})`],
+  ['<http://a.cn/?a&b>', `&lt;${link('http://a.cn/?a&b')}&gt;`],
+  ['<a.cn/b>', `&lt;${link('http://a.cn/b', 'a.cn/b')}&gt;`],
+  ['see https://a.example/x)', `see&nbsp;${link('https://a.example/x)')}`],
+  ['中文PELLIN://chat中文', `中文${link('PELLIN://chat')}中文`],
+  ['http://', 'http://'],
+  ['mail me@a.com.cn!', `mail&nbsp;${link('mailto:me@a.com.cn', 'me@a.com.cn')}!`],
+  ['a.com/p?q=1(x)', `${link('http://a.com/p?q=1', 'a.com/p?q=1')}(x)`],
+  ['在www.a.cn。', `在${link('http://www.a.cn', 'www.a.cn')}。`],
+  ['x.asia', link('http://x.asia', 'x.asia')],
+  ['a.community', `${link('http://a.com', 'a.com')}munity`],
+  ['..a.com..b.cn', `..${link('http://a.com', 'a.com')}..${link('http://b.cn', 'b.cn')}`],
+  ['a.com.http://b.cn', `${link('http://a.com', 'a.com')}.${link('http://b.cn')}`],
+  ['report.docx v1.2 e.g. node.js', 'report.docx&nbsp;v1.2&nbsp;e.g.&nbsp;node.js'],
+  ['[no such emoji] x', '[no such emoji]&nbsp;x'],
+  ['``` a b ```', '```&nbsp;a&nbsp;b&nbsp;```'],
+])('%j', (text, html) => expect(msgTxt2html(text)).toBe(html));
+
+test('addresses can stay plain, also when the same text is shown both ways', () => {
+  const text = 'a.com b@a.com http://a.com';
+  expect(msgTxt2html(text)).toContain('<a ');
+  expect(msgTxt2html(text, [], {}, '', undefined, 'mismatchedUrl')).toBe(
+    'a.com&nbsp;b@a.com&nbsp;http://a.com',
+  );
+});
+
+test('a mention shows whom it names, and whether they have read it', () => {
+  const people = [{ uid: '7', n: '李四' }];
+  const text = `hi@李四${AT}ok`;
+  const span = (classes: string, title: string) =>
+    `hi&nbsp;<span data-type="at" data-id="7" data-name="李四" class="${classes}" title="${title}">@李四 </span>ok`;
+  expect(msgTxt2html(text, people)).toBe(span('msg-info-at', ''));
+  expect(msgTxt2html(text, people, {}, '', ['7'])).toBe(span('msg-info-at at-is-read', '已读'));
+  expect(msgTxt2html(text, people, {}, '', [])).toBe(span('msg-info-at at-is-unread', '未读'));
+  expect(msgTxt2html(text)).toBe(text);
+});
+
+test.each(['<b>x</b>', 'A$&B (c)', 'a@b', '"onclick="x'])('%s can be mentioned', (name) => {
+  const box = document.createElement('div');
+  box.innerHTML = msgTxt2html(`@${name}${AT}`, [{ uid: '7', name }]);
+  const span = box.firstElementChild;
+  expect(span?.getAttribute('data-name')).toBe(name);
+  expect(span?.textContent).toBe(`@${name} `);
+  expect(span?.attributes).toHaveLength(5);
+});
+
+test('an emoji mark becomes its picture', () => {
+  const emojis = { 微笑: { url: 'a.png?x="&y' } };
+  expect(msgTxt2html('[微笑]', [], emojis)).toBe(
+    '<img data-emoji="微笑" src="a.png?x=&quot;&amp;y" alt="[微笑]" class="item-emoji" />',
+  );
+  expect(msgTxt2html('[constructor]', [], emojis)).toBe('[constructor]');
+});
+
+test('a text is converted again once nobody has read its HTML for three seconds', () => {
+  const emojis = { a: { url: 'a.png' } };
+  expect(msgTxt2html('[a]')).toBe('[a]');
+  vi.advanceTimersByTime(2000);
+  expect(msgTxt2html('[a]', [], emojis)).toBe('[a]');
+  vi.advanceTimersByTime(2000);
+  expect(msgTxt2html('[a]', [], emojis)).toBe('[a]');
+  vi.advanceTimersByTime(3000);
+  expect(msgTxt2html('[a]', [], emojis)).toContain('<img');
+});
+
+test('code shows as code while the user wants that', () => {
+  fakePage({ codeHighlight: true });
+  expect(msgTxt2html('```js\nif (a < b) c()\n```\nend')).toBe(
+    '<pre class="code-block"><span class="cb-delimiter sta">```<i>js</i></span>' +
+      'if (a &lt; b) c()<span class="cb-delimiter">```</span></pre>end',
+  );
+  expect(msgTxt2html('``````')).toBe('``````');
+  expect(document.head.querySelectorAll('script[src*="highlight"]')).toHaveLength(1);
+});
+
+test('keywords are marked in texts, not in markup, and each place once', () => {
+  const marked = (text: string) => `<span class="hightlight">${text}</span>`;
+  expect(highlightMsgHtmlKeyword('<a class="a">A b</a>', 'a')).toBe(
+    `<a class="a">${marked('A')} b</a>`,
+  );
+  expect(highlightMsgHtmlKeyword('x&nbsp;y\tz', ['x y', 'span', 'y z'])).toBe(
+    `${marked('x&nbsp;y')}\tz`,
+  );
+  expect(highlightMsgHtmlKeyword(marked('a'), 'a')).toBe(marked('a'));
+  expect(highlightMsgHtmlKeyword('1+1', ['', '+'])).toBe(`1${marked('+')}1`);
+  expect(highlightMsgHtmlKeyword('a &lt;b&gt; &amp;', ['lt', '<b>', '&'])).toBe(
+    `a ${marked('&lt;b&gt;')} ${marked('&amp;')}`,
+  );
+  expect(highlightMsgHtmlKeyword('<i title="a > a">b</i>', 'a')).toBe('<i title="a > a">b</i>');
+  expect(highlightMsgHtmlKeyword('&lt;&nbsp;b', ['&', 'nbsp', 'b'])).toBe(
+    `&lt;&nbsp;${marked('b')}`,
+  );
+  expect(highlightMsgHtmlKeyword('aaba<br />', ['a', 'b'])).toBe(`${marked('aaba')}<br />`);
+  expect(highlightMsgHtmlKeyword('a <span class="hightlight">a', 'a')).toContain(marked('a'));
+  expect(msgTxt2html('a.com', [], {}, 'com')).toContain(`a.${marked('com')}</a>`);
+});
+
+test('lines break between words, and blanks in a row or at the start of a line stay', () => {
+  const html = msgTxt2html(' a b  c http://a.cn d\n e\n  f ');
+  const { __html } = innerHtml(html.replace(/<\/?a.*?>/g, ''));
+  expect(__html).toBe('&nbsp;a b&nbsp; c http://a.cn d<br />&nbsp;e<br />&nbsp; f ');
+});
+
+test('the words that a search has found are marked too', () => {
+  const hit = { highlight: { 'content.cn': ['the <hi>plans</hi> and <hi>plan</hi>s'] } };
+  expect(getHighKws(hit, 'plan')).toEqual(['plan', 'plans']);
+  expect(getHighKws({}, ['a', 'a'])).toEqual(['a']);
+});
+
+test('illustrations open the viewer at the clicked picture', () => {
+  const { bus } = fakePage();
+  const heard = vi.fn();
+  bus.on('openPicPreview', heard);
+  document.body.innerHTML = imgMark2HTML(
+    '[插图 http://a.example/1.png ][插图 http://a.example/2.png"onerror="x]',
+  );
+  const [, second] = document.images;
+  expect(second?.getAttribute('onerror')).toBeNull();
+  if (second) globalThis._openIllustrationImgs?.(second);
+  expect(heard.mock.calls[0]?.[0]).toMatchObject({
+    imgs: [{ fid: 0, originUrl: 'http://a.example/1.png' }, { fid: 1 }],
+    defFid: 1,
+  });
+});
+
+test('what is no text says so', () => {
+  expect(unkonwnMsg(undefined)).toBe('未知消息类型');
+  expect(new RegExp(`^${encodeRegx('[a-b] (c)/\\')}$`).test('[a-b] (c)/\\')).toBe(true);
+});
+
+test.each([
+  'a',
+  'a ',
+  'q.',
+  'a@',
+  'a@a.',
+  'a.com..',
+  'a.com/(',
+  'a..',
+  '.',
+  '-',
+  '@',
+  `@a${AT}`,
+  `@${AT}`,
+  '[',
+  '[a]',
+  '`',
+  '``` ',
+  'http://',
+  'http:',
+  'http://a&',
+  '&nbsp;',
+  '<b>',
+  '&',
+  '\r\n',
+  '😀',
+  '\ud83d',
+  '\u202e',
+  '\u0000',
+  '中',
+  '[插图 http',
+])('100,000 letters of %j are converted within 50 ms', (piece) => {
+  fakePage({ codeHighlight: true });
+  const people = [
+    { uid: '1', name: 'a' },
+    { uid: '2', name: '@@@' },
+  ];
+  const hit = (text: string) => ({ highlight: { 'content.cn': [text] } });
+  const conversions: ((text: string) => unknown)[] = [
+    (text) => msgTxt2html(text, people, {}, undefined, ['1']),
+    (text) => imgMark2HTML(text),
+    (text) => getHighKws(hit(text), 'a'),
+  ];
+  for (const convert of conversions) expect(timeOfLong(convert, piece)).toBeLessThan(50);
+
+  const html = msgTxt2html(piece.repeat(100_000 / piece.length), people);
+  const mark = () => highlightMsgHtmlKeyword(html, ['a', ' ', '<', '&', 'span']);
+  expect(fastest(mark, 20, 50)).toBeLessThan(50);
+  expect(fastest(() => innerHtml(html), 20, 50)).toBeLessThan(50);
+});

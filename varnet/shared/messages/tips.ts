@@ -1,0 +1,151 @@
+import { getText } from '../lang';
+import { list, record, table, text } from '../read';
+import { getAliasById } from '../records';
+import type { Person } from '../types';
+
+/** A notice inside a conversation: what happened, and who took part. */
+export interface TipItem {
+  event?: string;
+  sender?: Person;
+  receiver?: unknown;
+  /** What changed: a new name, or the new state of a switch. */
+  notify?: string;
+  time?: unknown;
+  /** The current user. */
+  uid?: string;
+  [field: string]: unknown;
+}
+
+/** Everything that a text about a tip may name. */
+interface TipContext {
+  isSender: boolean;
+  isReveiver: boolean;
+  senderName: string;
+  receiverName: string;
+  receiverNames: string;
+  countTxt: string;
+  notify: string;
+}
+
+const NAMES_AT_MOST = 3;
+
+const lookUp = (key: string, fallback: string): string => getText(`messageTips.${key}`, fallback);
+
+/** In one pass, so that a name in braces stays a name. */
+function fill(template: string, values: object): string {
+  const known = record(values);
+  return template.replace(/\{(\w+)\}/g, (mark, name) => text(known[name]) ?? mark);
+}
+
+const displayName = (person?: Person): string =>
+  getAliasById(person?.uid) || person?.name || person?.n || '';
+
+function contextOf({ uid, sender, receiver, notify }: TipItem): TipContext {
+  const you = lookUp('you', '你');
+  const isUser = (person?: Person) => uid !== undefined && person?.uid === uid;
+  const receivers: Person[] = list(receiver).map(record);
+  const isReveiver = receivers.some(isUser);
+  const names: string[] = [];
+  for (const person of receivers) {
+    if (isUser(person)) names.unshift(you);
+    else if (names.length < NAMES_AT_MOST) names.push(displayName(person));
+  }
+  const isCut = receivers.length > NAMES_AT_MOST;
+  return {
+    isSender: isUser(sender),
+    isReveiver,
+    senderName: isUser(sender) ? you : displayName(sender),
+    receiverName: isReveiver ? you : displayName(receivers[0]),
+    receiverNames: names.join('、'),
+    countTxt: isCut ? fill(lookUp('countTxt', '等{count}人'), { count: receivers.length }) : '',
+    notify: text(notify) ?? '',
+  };
+}
+
+type TextBuilder = (tip: TipItem) => string;
+
+const says =
+  (key: string, fallback: string): TextBuilder =>
+  (tip) =>
+    fill(lookUp(key, fallback), contextOf(tip));
+
+/** One text for the user who did it, another for everybody else. */
+const bySender =
+  (key: string, own: string, others: string): TextBuilder =>
+  (tip) => {
+    const context = contextOf(tip);
+    return fill(context.isSender ? lookUp(key, own) : lookUp(`${key}To`, others), context);
+  };
+
+const switched =
+  (what: string): TextBuilder =>
+  ({ notify }) =>
+    `本群已${notify === '1' ? '开启' : '关闭'}${what}`;
+
+function conferenceEnd(tip: TipItem): string {
+  const { isSender, senderName } = contextOf(tip);
+  const { h, m, s } = record(tip.time);
+  const what = isSender
+    ? lookUp('conference.end', '会议已退出，会议时长')
+    : senderName + lookUp('conference.endTo', '发起的会议已退出，会议时长');
+  return tip.time ? `${what} ${[h, m, s].join(':')}` : what;
+}
+
+function applyJoinURL(tip: TipItem): string {
+  const context = contextOf(tip);
+  const template = context.senderName
+    ? lookUp('applyJoinURL', '{receiverNames}{countTxt}扫描{senderName}分享的二维码加入了群')
+    : lookUp('applyJoinURLOnly', '{receiverNames}{countTxt}扫描二维码加入了群');
+  return fill(template, context);
+}
+
+function updateValidate({ notify }: TipItem): string {
+  const kind = notify === '1' || notify === '2' ? notify : '3';
+  return lookUp(`updateValidate.text${kind}`, '入群验证模式已调整');
+}
+
+function search(tip: TipItem): string {
+  const context = contextOf(tip);
+  const key = context.isReveiver ? 'search.self' : 'search.other';
+  return fill(lookUp(key, '{receiverNames}通过搜索加入该群'), context);
+}
+
+const join = says('join', '{senderName}加入了群聊');
+
+/** The text of a tip by its event; `_unkonwn` is for events without an entry. */
+export const tipsEvents = table<TextBuilder>({
+  _unkonwn: () => getText('messagePage.body.typeNull', '未知消息类型'),
+  managerTransferOwner: says('managerTransfer', '管理员将{receiverName}指定为该群的群主'),
+  accountDelete: says('delete', '该账号已被删除'),
+  accountDisable: says('disable', '该账号已停用'),
+  notFriend: says('notFriend', '对方不是你的联系人'),
+  conferenceEnd,
+  conferenceReject: bySender('conference.reject', '对方已拒绝', '已拒绝{senderName}的会议'),
+  conferenceCancel: bySender('conference.cancel', '会议已取消', '{senderName}的会议已取消'),
+  conferenceTimeout: bySender('conference.timeout', '会议未接通', '{senderName}的会议未接听'),
+  create: says('createGroup', '{senderName}创建了一个群聊'),
+  updateName: says('updateName', '{senderName}重新命名了群聊名称：{notify}'),
+  updateIcon: says('updateIcon', '{senderName}更新了群聊头像'),
+  updateAnnounce: says('updateAnnounce', '{senderName}更新群公告'),
+  updateValidate,
+  invite: says('invite', '{senderName}邀请{receiverNames}{countTxt}加入了群聊'),
+  applyJoinURL,
+  kick: says('kick', '{senderName}将{receiverNames}{countTxt}移出了群聊'),
+  join,
+  applyJoinGroup: join,
+  leave: says('leave.text', '{senderName}退出了群聊'),
+  transferOwner: says('transferOwner', '{senderName}将{receiverName}指定为该群的群主'),
+  addManager: says('addManager', '{senderName}将{receiverNames}{countTxt}指定为群管理员'),
+  removeManager: says('removeManager', '{senderName}将{receiverNames}{countTxt}指定为普通成员'),
+  recallMsg: says('recallMsg', '{senderName}撤回了一条消息'),
+  adminDelMsg: says('adminDelMsg', '该条消息已被管理员删除'),
+  updateAtAll: switched('仅群主和管理员可@所有人'),
+  updateGroupOnly: switched('仅群主和管理员可修改群名及头像'),
+  adminDestroyMsg: says('adminDestroyMsg', '{senderName}销毁了一条消息'),
+  stickMessage: says('stickMessage', '{senderName}置顶了一条消息'),
+  cancelStickMessage: says('cancelStickMessage', '{senderName}移除了消息置顶'),
+  pinMessage: says('pinMessage', '{senderName}标记了一条消息'),
+  cancelPinMessage: says('cancelPinMessage', '{senderName}取消了一条消息标记'),
+  publicGroup: ({ notify = '' }) => lookUp(`publicGroup.text${notify}`, '群公开状态已调整'),
+  search,
+});
