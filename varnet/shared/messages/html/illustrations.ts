@@ -1,16 +1,15 @@
 import { bus } from '../../page';
 
-const MARK = /\[插图 (http[^ \n]+) ?\]/g;
+/** A tag, whose attributes may hold a mark too, or a mark. */
+const TAG_OR_MARK = /<(?:[^<>"']|"[^"]*"|'[^']*')*>|\[插图 (http[^ \n<>]+) ?\]/g;
 const CLASS = 'img-Illustration';
 
 const quoted = (value: string): string => value.replaceAll('"', '&quot;');
 
 /** Shows the pictures that the text of an app message names. */
 export const imgMark2HTML = (html: string): string =>
-  html.replace(
-    MARK,
-    (mark, address) =>
-      `<img class="${CLASS}" src="${quoted(address)}" alt="${quoted(mark)}" onclick="_openIllustrationImgs(this)" />`,
+  html.replace(TAG_OR_MARK, (found, address?: string) =>
+    address ? `<img class="${CLASS}" src="${quoted(address)}" alt="${quoted(found)}" />` : found,
   );
 
 /** Opens the picture viewer on all illustrations of the page, at the one that was clicked. */
@@ -25,8 +24,16 @@ function openIllustrationImgs(picture: HTMLImageElement): void {
 }
 
 declare global {
-  /** Called by the pictures that `imgMark2HTML` writes. */
+  /** Called with the picture of an illustration that was clicked. */
   var _openIllustrationImgs: typeof openIllustrationImgs | undefined;
 }
 
+// Every screen module has a copy of this file; the page needs one listener. A handler in the markup
+// would be a script in it, which the page's content policy refuses.
+if (!globalThis._openIllustrationImgs) {
+  document.addEventListener('click', ({ target }) => {
+    if (!(target instanceof HTMLImageElement) || !target.classList.contains(CLASS)) return;
+    globalThis._openIllustrationImgs?.(target);
+  });
+}
 globalThis._openIllustrationImgs = openIllustrationImgs;

@@ -15,7 +15,7 @@ export type Mentions = ReadonlyMap<string, Person>;
 export function mentionsOf(people: readonly Person[]): Mentions {
   const found = new Map<string, Person>();
   for (const person of people) {
-    for (const key of [encodeHTML(nameOf(person)), person.uid]) {
+    for (const key of [nameOf(person), person.uid].map(encodeHTML)) {
       if (key && !found.has(key)) found.set(key, person);
     }
   }
@@ -45,7 +45,8 @@ export function nameToId(text: string, mentions: Mentions): string {
     if (!mention) return piece + END;
     const before = piece.slice(0, mention.at);
     const gap = /\S/.test(before.slice(-1)) ? ' ' : '';
-    return `${before}${gap}@${mention.uid}${END}`;
+    // An id comes from outside as a name does, and this text is not escaped again.
+    return `${before}${gap}@${encodeHTML(mention.uid)}${END}`;
   });
   return changed.join('') + rest;
 }

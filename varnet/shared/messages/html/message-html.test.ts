@@ -75,6 +75,42 @@ test.each(['<b>x</b>', 'A$&B (c)', 'a@b', '"onclick="x'])('%s can be mentioned',
   expect(span?.attributes).toHaveLength(5);
 });
 
+/** All attributes that the conversion writes. */
+const MADE_HERE = [
+  ...['class', 'title', 'href', 'target', 'src', 'alt'],
+  ...['data-type', 'data-id', 'data-name', 'data-emoji'],
+];
+const IMG = '<img src=x onerror=alert(1)>';
+const BREAK_OUT = `"'>${IMG}`;
+
+// Each place takes what somebody else may have sent.
+test.each<[string, (evil: string) => string]>([
+  ['a text', (evil) => msgTxt2html(evil)],
+  ['code', (evil) => msgTxt2html(`\`\`\`${evil}\`\`\``)],
+  ['a name', (evil) => msgTxt2html(`@${evil}${AT}`, [{ uid: '7', name: evil }], {}, 'x', [])],
+  ['an id', (evil) => msgTxt2html(`@Ann${AT}`, [{ uid: evil, name: 'Ann' }], {}, 'x', [])],
+  ['an id alone', (evil) => msgTxt2html(`@${evil}${AT}`, [{ uid: evil }])],
+  ['an emoji', (evil) => msgTxt2html(`[${evil}]`, [], { [evil]: { url: evil } })],
+  ['an address', (evil) => msgTxt2html(`http://a.cn/${evil} a.cn/?${evil} me@a.cn${evil}`)],
+  ['a keyword', (evil) => msgTxt2html(`a ${evil}`, [], {}, evil)],
+  ['an illustration', (evil) => imgMark2HTML(msgTxt2html(`[插图 http://a.cn/${evil} ]`))],
+  [
+    'an illustration in a name',
+    (evil) =>
+      imgMark2HTML(msgTxt2html(`@Ann${AT}`, [{ uid: `[插图 http://${evil}]`, name: 'Ann' }])),
+  ],
+])('%s brings no markup of its own', (_, toHtml) => {
+  fakePage({ codeHighlight: true });
+  for (const evil of [IMG, BREAK_OUT, `a@${IMG}`, `a${AT}${IMG}`, `a@${BREAK_OUT}${AT}b`]) {
+    const page = new DOMParser().parseFromString(toHtml(evil), 'text/html');
+    const attributes = [...page.body.querySelectorAll('*')].flatMap((element) =>
+      element.getAttributeNames(),
+    );
+    expect(attributes.filter((name) => !MADE_HERE.includes(name))).toEqual([]);
+    expect(page.querySelector('img[src=x]')).toBeNull();
+  }
+});
+
 test('an emoji mark becomes its picture', () => {
   const emojis = { 微笑: { url: 'a.png?x="&y' } };
   expect(msgTxt2html('[微笑]', [], emojis)).toBe(
@@ -147,7 +183,7 @@ test('illustrations open the viewer at the clicked picture', () => {
   );
   const [, second] = document.images;
   expect(second?.getAttribute('onerror')).toBeNull();
-  if (second) globalThis._openIllustrationImgs?.(second);
+  second?.click();
   expect(heard.mock.calls[0]?.[0]).toMatchObject({
     imgs: [{ fid: 0, originUrl: 'http://a.example/1.png' }, { fid: 1 }],
     defFid: 1,
