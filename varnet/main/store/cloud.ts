@@ -1,10 +1,10 @@
 import { action, makeAutoObservable, runInAction } from 'mobx';
 import { list, type Rec, record } from '../../shared/read';
 import { isResSuccess, requestTip } from '../../shared/request-tip';
+import { guardState } from '../../shared/state';
 import { io } from '../io';
 import { reasonOf } from '../reason';
 import type { StoreState } from '.';
-import { guardState } from './strict';
 
 const REFUSED = '10009324';
 const PAGE_SIZE = 20;

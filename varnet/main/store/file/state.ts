@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx';
+import { guardState } from '../../../shared/state';
 import type { DownloadInfo } from '../../../shared/types';
-import { guardState } from '../strict';
 
 /** What all modules know of files. */
 export class FileState {

@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx';
-import { guardState } from '../strict';
+import { guardState } from '../../../shared/state';
 
 /** Why the server ended the login. */
 export interface Kick {

@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx';
-import { guardState } from '../strict';
+import { guardState } from '../../../shared/state';
 import type { ConvClass } from './conv-class';
 import { defaultItems, type MsgTrainItem } from './items';
 import type { QuickReplyClass } from './quick-replies';

@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx';
+import { guardState } from '../../../shared/state';
 import type { Alias, UserRecord } from '../../../shared/types';
-import { guardState } from '../strict';
 
 export interface WorkInfo {
   /** Work state, as its owner words it. */

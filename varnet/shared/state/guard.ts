@@ -22,14 +22,16 @@ const guarded = new WeakSet<object>();
 const isFlagged = runInAction(() => _getGlobalState().allowStateChanges);
 
 function isInAction(): boolean {
-  const { allowStateChanges, inBatch } = _getGlobalState();
-  return isFlagged ? allowStateChanges : inBatch > 0;
+  const { allowStateChanges, inBatch, trackingDerivation } = _getGlobalState();
+  return isFlagged ? allowStateChanges : inBatch > 0 && !trackingDerivation;
+}
+
+export function requireAction(): void {
+  if (!isInAction()) throw new Error('State changes only inside actions');
 }
 
 function refuseOutsideActions<Change>(change: Change): Change {
-  if (!isInAction()) {
-    throw new Error('State changes only inside actions');
-  }
+  requireAction();
   return change;
 }
 

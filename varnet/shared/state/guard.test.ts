@@ -1,6 +1,6 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx';
 import { expect, test } from 'vitest';
-import { guardState } from './strict';
+import { guardState } from './guard';
 
 class State {
   name = '';
