@@ -1,4 +1,4 @@
-import SparkMD5 from 'spark-md5';
+import { createMD5 } from 'hash-wasm';
 import { isSuccess } from '../../helpers/is-success';
 import type { CallHandle, Rec } from '../../types';
 import { getErr } from '../../util/fetch';
@@ -108,16 +108,19 @@ class Transfer {
     if (md5 !== undefined) await this.#send(parts, md5);
   }
 
-  /** Reads the whole file, one part at a time. */
+  /** Reads the whole file, one part after the other: each is digested while the next is read. */
   async #digest(parts: Part[]): Promise<string | undefined> {
     const { size } = this.#data.file;
-    const digest = new SparkMD5.ArrayBuffer();
+    const digest = await createMD5();
+    let bytes = new Uint8Array();
     for (const { pos, data } of parts) {
       if (this.#isAborted) return undefined;
       this.#report({ progress: 0, readProgress: size && pos / size });
-      digest.append(await data.arrayBuffer());
+      const reading = data.arrayBuffer();
+      digest.update(bytes);
+      bytes = new Uint8Array(await reading);
     }
-    return digest.end();
+    return digest.update(bytes).digest();
   }
 
   async #send(parts: Part[], md5: string): Promise<void> {
