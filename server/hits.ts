@@ -1,5 +1,4 @@
 import { type Fields, nested, number, records, text } from './wire/fields';
-import { chainAbove } from './world/directory';
 import { type Group, MEMBER_LIMIT } from './world/groups';
 import { APP, GROUP, idFor, SINGLE } from './world/messages';
 import type { Found } from './world/reading';
@@ -27,12 +26,6 @@ export function findPeople(users: Iterable<User>, keyword: string): User[] {
 /** A person as searches answer it. */
 export function personHit(world: World, viewer: User, user: User): Fields {
   const corp = world.corps.get(user.cid);
-  const paths = user.posts.map(({ dept }) =>
-    chainAbove(world, user.cid, dept)
-      .map(({ name }) => name)
-      .reverse()
-      .join('-'),
-  );
   return {
     uid: user.uid,
     cid: user.cid,
@@ -43,7 +36,7 @@ export function personHit(world: World, viewer: User, user: User): Fields {
     avatar: user.avatar,
     corp_name: corp?.shortName ?? '',
     corp_list: [{ cid: user.cid, name: corp?.shortName ?? '' }],
-    depts: paths.join('；'),
+    depts: user.posts.map(({ dept }) => ({ name: world.depts.get(dept)?.name ?? '' })),
     dept_list: [],
     isBot: user.isBot ? '1' : '0',
     isOutter: user.cid === viewer.cid ? '0' : '1',

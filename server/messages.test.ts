@@ -38,6 +38,9 @@ const newest = (who: Person, peer: Person) =>
     limit: '2',
   });
 
+const textsOf = (answer: Fields) =>
+  ((answer.msg_list ?? []) as Fields[]).map(({ msg }) => JSON.parse(String(msg)).dt[0].txt.v);
+
 describe('a message between two people', () => {
   it('arrives, counts as unread, is read and tells the sender so', async () => {
     const arrived = li.next('10001');
@@ -68,9 +71,23 @@ describe('a message between two people', () => {
     expect(after).toMatchObject({ unread_msg_num: '0' });
   });
 
-  it('is posted once though it is sent twice', async () => {
-    const first = await say(zhang, li, 'again', '502');
-    expect(await say(zhang, li, 'again', '502')).toMatchObject({ srv_msg_id: first.srv_msg_id });
+  it('is posted once, whatever link it comes by and whatever has changed since', async () => {
+    const desk = await server.login('wuting', 'desk', '1');
+    const phone = await server.login('wuting', 'phone', '3');
+    const told = phone.next('10001');
+    const { res, ...first } = await say(desk, li, 'again', '502');
+    expect(await told).toMatchObject({ to_uid: li.uid, srv_msg_id: first.srv_msg_id });
+
+    expect(await say(phone, li, 'again', '502')).toMatchObject(first);
+    const back = new Promise((done) => desk.socket.once('reconnect', done));
+    server.dropLinks(desk.uid);
+    await back;
+    await desk.enter();
+    const receiver = server.world.users.get(li.uid);
+    if (receiver) receiver.disabled = true;
+    expect(await say(desk, li, 'again', '502')).toMatchObject(first);
+    if (receiver) receiver.disabled = false;
+    expect(textsOf(await newest(li, desk))).toEqual(['again']);
   });
 
   it('gets an emoji from the other and an edit from its author only', async () => {
@@ -102,6 +119,71 @@ describe('a message between two people', () => {
     expect(forged.res).toMatchObject({ err_code: '31' });
     const stranger = await server.login('mei.tanaka');
     expect((await say(stranger, zhang, 'hi')).res).toMatchObject({ err_code: '10009325' });
+  });
+});
+
+describe('a page of messages', () => {
+  const ids: string[] = [];
+  let wang: Person;
+  let group = '';
+
+  beforeAll(async () => {
+    wang = await server.login('wangxiaoming');
+    const made = await wang.post('im/group/createGroup', { members: [li.uid] });
+    group = String((made.datas as Fields).group_id);
+    for (let at = 1; at <= 5; at += 1) {
+      const sent = await wang.ask('10008', { to_group_id: group, msg: body(wang, `${at}`) });
+      ids.push(String(sent.srv_msg_id));
+      await say(wang, li, `${at}`);
+    }
+  });
+
+  const NEWER = '1';
+  const OLDER = '2';
+  const [OPEN, END] = ['0', '-1'];
+
+  // As the client asks for each kind of conversation; "2" and so on stand for the ids of messages.
+  it.each([
+    ['newest', '10002', OLDER, OPEN, END, ['4', '5']],
+    ['older than 3', '10002', OLDER, OPEN, '3', ['2', '3']],
+    ['newer than 3', '10002', NEWER, '3', END, ['3', '4']],
+    ['a range', '10002', NEWER, '2', '3', ['2', '3']],
+    ['newest', '10010', OLDER, OPEN, END, ['4', '5']],
+    ['older than 3', '10010', OLDER, '3', OPEN, ['2', '3']],
+    ['newer than 3', '10010', NEWER, '3', OPEN, ['3', '4']],
+    ['newer than the last', '10010', NEWER, '5', OPEN, ['5']],
+  ])('holds both ends: %s (%s)', async (_what, command, sync_type, start, end, found) => {
+    const peer = command === '10002' ? { from_uid: wang.uid } : { from_group_id: group };
+    const whole = await li.ask(command, { ...peer, sync_type: OLDER, limit: '5' });
+    const list = whole.msg_list as Fields[];
+    const id = (mark: string) => list[Number(mark) - 1]?.srv_msg_id ?? mark;
+    const range = { srv_msg_id_start: id(start), srv_msg_id_end: id(end) };
+    const page = await li.ask(command, { ...peer, ...range, sync_type, limit: '2' });
+    expect(textsOf(page)).toEqual(found);
+  });
+
+  it('skips what was said before somebody joined, and still fills up', async () => {
+    const settings = { group_id: group, history_setting: '0' };
+    await wang.post('im/group/updateMemberGroupInfo', settings);
+    const feng = await server.login('fengxue');
+    const member = { uid: feng.uid, role: '110', joined: server.world.now() + 1, version: 99 };
+    server.world.groups.get(group)?.members.set(feng.uid, member);
+    const pull = () => feng.ask('10010', { from_group_id: group, sync_type: NEWER, limit: '2' });
+    expect((await pull()).res).toMatchObject({ err_code: '99' });
+    member.joined = 0;
+    expect((await pull()).msg_list).toHaveLength(2);
+  });
+});
+
+describe('what was read on one device', () => {
+  it('is told to the others of the same person', async () => {
+    const phone = await server.login('lisi', 'phone', '3');
+    const { srv_msg_id } = await say(zhang, li, 'for both');
+    const told = li.next('10019');
+    const item = { uid: zhang.uid, srv_msg_id };
+    const read = { from_id: zhang.uid, conversation_type: '1', msg_read_list: [item] };
+    await phone.ask('10003', read);
+    expect(await told).toEqual({ conversation_id: zhang.uid, conversation_type: '1' });
   });
 });
 

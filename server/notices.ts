@@ -1,3 +1,4 @@
+import type { Call } from './handler';
 import type { Hub } from './hub';
 import type { Fields } from './wire/fields';
 import { SYSTEM_APP } from './world/apps';
@@ -8,6 +9,11 @@ import type { World } from './world/world';
 /** A notice that isn't kept: who is offline never hears of it. */
 export function passThrough(hub: Hub, uid: string, protocol: string, content: Fields): void {
   hub.push(uid, '10024', { notice: JSON.stringify({ protocol, content }), notice_data: '{}' });
+}
+
+/** Somebody read or changed a conversation on one device: the others ask for its line again. */
+export function tellOtherDevices({ hub, me, session }: Call, kind: string, id: string): void {
+  hub.push(me.uid, '10019', { conversation_id: id, conversation_type: kind }, session);
 }
 
 /** Longer notices come without their text, and clients fetch it like any message. */

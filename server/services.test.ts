@@ -22,13 +22,43 @@ it('refuses what comes without a valid token', async () => {
 
 it('finds people and messages, in one conversation and in all', async () => {
   const people = await zhang.post('cloud/search/alluser', { keyword: 'emma' });
-  expect(hitsOf(people)).toMatchObject([{ name: 'Emma Brown', isOutter: '1' }]);
+  expect(hitsOf(people)).toMatchObject([
+    { name: 'Emma Brown', isOutter: '1', depts: [{ name: expect.any(String) }] },
+  ]);
   const inOne = await zhang.post('search/message/single', { to_uid: li.uid, keyword: '302' });
   expect(hitsOf(inOne)).toMatchObject([{ from_uid: li.uid, from_name: '李四' }]);
   const inAll = await zhang.post('v2/search/msg/aggs', { keyword: '302', part_size: '2' });
   expect(hitsOf(inAll)).toMatchObject([{ uid: li.uid, part: { hits: [{ from_uid: li.uid }] } }]);
   const mentions = await zhang.post('search/message/atme');
   expect(hitsOf(mentions)[0]).toMatchObject({ readstatus: '0' });
+});
+
+it('pages through one conversation from a message on, up and down', async () => {
+  const wu = await server.login('wuting');
+  const ids: string[] = [];
+  for (let at = 0; at < 5; at += 1) {
+    const sender = at === 2 ? li : wu;
+    const to_uid = sender === wu ? li.uid : wu.uid;
+    const msg = JSON.stringify({ dt: [{ txt: { v: `picture ${at}` } }] });
+    const sent = await sender.ask('10000', { to_uid, msg, msg_type: at === 1 ? '1' : '4' });
+    ids.push(String(sent.srv_msg_id));
+  }
+  const search = async (fields: Fields) => {
+    const answer = await wu.post('search/message/single', { to_uid: li.uid, ...fields });
+    const { hits, count, total } = answer.datas as Fields;
+    return [(hits as Fields[]).map((hit) => ids.indexOf(String(hit.svr_msg_id))), count, total];
+  };
+  const pictures = { msg_type: '4,19', size: '2' };
+  expect(await search(pictures)).toEqual([[4, 3], '2', '4']);
+  expect(await search({ ...pictures, svr_msg_id: ids[4], up: 'true' })).toEqual([[3, 2], '2', '3']);
+  expect(await search({ ...pictures, svr_msg_id: ids[2], up: 'true' })).toEqual([[0], '1', '1']);
+  expect(await search({ ...pictures, svr_msg_id: ids[0], up: 'false' })).toEqual([
+    [2, 3],
+    '2',
+    '3',
+  ]);
+  expect(await search({ from_uid: li.uid })).toEqual([[2], '1', '1']);
+  expect((await search({ from_uid: `${li.uid},${wu.uid}` }))[1]).toBe('5');
 });
 
 it('changes a password against the old one and sends other devices off', async () => {

@@ -15,7 +15,19 @@ export class Person {
     readonly token: string,
     readonly socket: Socket,
     private readonly address: string,
+    private readonly device: { id: string; type: string },
   ) {}
+
+  /** Puts the device on the line: at first, and again after each break of the link. */
+  async enter(): Promise<void> {
+    const { res } = await this.ask('1000', {
+      token: this.token,
+      uid: this.uid,
+      dev_type: this.device.type,
+      dev_desc: JSON.stringify({ deviceid: this.device.id }),
+    });
+    if ((res as Fields).err_code !== '0') throw new Error(`${this.account} can’t log in`);
+  }
 
   ask(command: string, record: Fields): Promise<Fields> {
     return new Promise((done) => this.socket.emit(command, record, done));
@@ -67,14 +79,10 @@ export async function startTestServer(): Promise<TestServer> {
       const known = { account, encrypt_type: '0', encrypt_password: md5(SAMPLE.password) };
       const token = await post(server.address, 'v1/getToken', { ...known, client_umid: device });
       const socket = await open();
-      const person = new Person(account, token.uid, token.access_token, socket, server.address);
-      const { res } = await person.ask('1000', {
-        token: token.access_token,
-        uid: token.uid,
-        dev_type: deviceType,
-        dev_desc: JSON.stringify({ deviceid: device }),
-      });
-      if ((res as Fields).err_code !== '0') throw new Error(`${account} can’t log in`);
+      const { uid, access_token } = token;
+      const at = { id: device, type: deviceType };
+      const person = new Person(account, uid, access_token, socket, server.address, at);
+      await person.enter();
       return person;
     },
     async close() {

@@ -1,10 +1,11 @@
 import { randomBytes } from 'node:crypto';
 import { counts } from '../delivery';
 import type { Call, Endpoints, OpenEndpoints } from '../handler';
+import { pulledPage } from '../pull';
 import { Refusal } from '../wire/answer';
-import { type Fields, nested, number, text } from '../wire/fields';
+import { type Fields, nested, text } from '../wire/fields';
 import { type App, badgesOf } from '../world/apps';
-import { before, withApp } from '../world/messages';
+import { withApp } from '../world/messages';
 import { appPage } from '../world/sample/pages';
 
 export const badgeOf = ({ world, me }: Call, id: string) => badgesOf(world, me.uid).get(id) ?? 0;
@@ -42,9 +43,7 @@ export const endpoints: Endpoints = {
   'im/worktable/getAppMsg': (input, call) => {
     const { world, me } = call;
     const app = find(call, input.app_id);
-    const end = text(input.end_msg_id) || text(input.start_msg_id);
-    const bound = ['0', '-1'].includes(end) ? '' : end;
-    const found = before(withApp(world, app.id, me.uid), bound, number(input.limit, 20));
+    const found = pulledPage(call, withApp(world, app.id, me.uid), input);
     const datas = found.toReversed().map((message) => ({
       srv_msg_id: message.id,
       msg_order: String(message.order),

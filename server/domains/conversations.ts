@@ -1,7 +1,7 @@
 import { enter } from '../access';
 import { messageRecord } from '../delivery';
 import type { Call, Commands, Endpoints } from '../handler';
-import { notify } from '../notices';
+import { notify, tellOtherDevices } from '../notices';
 import { Refusal } from '../wire/answer';
 import { type Fields, number, text } from '../wire/fields';
 import { changesSince, type Entry, inboxOf } from '../world/inbox';
@@ -83,7 +83,8 @@ export const commands: Commands = {
     return { info: { ...record(entry, call), sticky_tm: String(entry.pinned) } };
   },
 
-  '10018': (input, { world, hub, me, session }) => {
+  '10018': (input, call) => {
+    const { world, me } = call;
     const inbox = inboxOf(world, me.uid);
     const entry = inbox.find(text(input.conversation_id));
     if (!entry) throw new Refusal('99', 'db record is not exist.');
@@ -93,9 +94,7 @@ export const commands: Commands = {
       ...(mask & UNREAD && { unread: number(input.unread_msg_num) }),
       ...(mask & ACTIVE && { active: text(input.active_flag) !== INACTIVE }),
     });
-    const { conversation, id } = entry;
-    const push = { conversation_id: id, conversation_type: conversation.kind };
-    hub.push(me.uid, '10019', push, session);
+    tellOtherDevices(call, entry.conversation.kind, entry.id);
     return { update_mask: String(mask) };
   },
 };

@@ -27,7 +27,7 @@ const iconType = (group: Group) => (group.icon ? '115' : '99');
 
 const hostOf = ({ world }: Call, group: Group) => world.users.get(ownerOf(group));
 
-function infoFields(call: Call, group: Group): Fields {
+function infoFields(group: Group): Fields {
   const { settings } = group;
   return {
     id: group.id,
@@ -37,7 +37,7 @@ function infoFields(call: Call, group: Group): Fields {
     announce: group.announce,
     icon: group.icon,
     icon_type: iconType(group),
-    host_cid: hostOf(call, group)?.cid ?? '',
+    host_cid: group.cid,
     host_uid: ownerOf(group),
     cid: group.cid,
     dept_id: group.dept,
@@ -65,7 +65,7 @@ export function groupRecord(call: Call, group: Group): Fields {
     announce: group.announce,
     type: group.type,
     cid: group.cid,
-    host_cid: host?.cid ?? '',
+    host_cid: group.cid,
     host_uid: host?.uid ?? '',
     host_name: host?.name ?? '',
     did: group.dept,
@@ -87,6 +87,7 @@ export function groupRecord(call: Call, group: Group): Fields {
   };
 }
 
+/** `host_cid` is where the group is kept, by which clients tell groups of others from their own. */
 const listEntry = (call: Call, group: Group): Fields => ({
   group_id: group.id,
   group_name: group.name,
@@ -94,7 +95,7 @@ const listEntry = (call: Call, group: Group): Fields => ({
   group_type: group.type,
   mem_type: roleIn(group, call.me.uid) ?? '0',
   public_group: group.settings.isPublic,
-  host_cid: hostOf(call, group)?.cid ?? '',
+  host_cid: group.cid,
 });
 
 const MEMBER_MASK = bits([
@@ -167,7 +168,7 @@ export const commands: Commands = {
       .filter((group) => group.members.has(call.me.uid) || group.settings.isPublic === '1')
       .map((group) => ({
         group_id: group.id,
-        datas: items(INFO, text(input.mask), infoFields(call, group)),
+        datas: items(INFO, text(input.mask), infoFields(group)),
       }));
     return { groups };
   },

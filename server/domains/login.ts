@@ -4,6 +4,7 @@ import type { Commands, OpenEndpoints, Visit } from '../handler';
 import { kick } from '../kicks';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, text } from '../wire/fields';
+import { partnerClouds } from '../world/directory';
 import type { Device, Session } from '../world/sessions';
 import type { User } from '../world/world';
 
@@ -182,11 +183,10 @@ export function socketLogin(input: Fields, visit: Visit): { session: Session; an
     id: text(nested(input.dev_desc).deviceid),
   };
   replaceOthers(session, visit);
-  const corp = { cid: session.cid, corp_uc: '1', role_id: '0' };
   const answer = {
     server_time: String(world.now()),
-    corp_infos: corp,
-    conn_cloud_id_list: [],
+    corp_infos: { cid: session.cid, corp_uc: '1', role_id: '0' },
+    conn_cloud_id_list: partnerClouds(world, session.cid),
   };
   return { session, answer };
 }

@@ -1,22 +1,14 @@
 import { enter, knows } from '../access';
 import { counts, deliver, messageRecord } from '../delivery';
 import type { Call, Commands } from '../handler';
+import { tellOtherDevices } from '../notices';
+import { pulledPage } from '../pull';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, records, text, texts } from '../wire/fields';
 import { leads } from '../world/groups';
 import { inboxOf, read } from '../world/inbox';
-import {
-  ALL_MEMBERS,
-  APP,
-  before,
-  findMessage,
-  fromOn,
-  GROUP,
-  type Message,
-  SINGLE,
-} from '../world/messages';
+import { ALL_MEMBERS, APP, findMessage, GROUP, idFor, SINGLE } from '../world/messages';
 import { perUser } from '../world/per-user';
-import { readableSince } from '../world/reading';
 
 const NOTHING_THERE = '99';
 const NOT_ALLOWED = '31';
@@ -36,58 +28,52 @@ function checkBody(body: string, { me }: Call): void {
   }
 }
 
-/** A message that is sent again, because its answer was lost, isn't posted again. */
-const sentBy = perUser(() => new Map<string, Message>());
-const REMEMBERED = 2000;
+/** What was answered to each message that a user has sent, by its conversation and the client's id. */
+const answersTo = perUser(() => new Map<string, Fields>());
 
-function send(kind: string, id: string, input: Fields, call: Call): Fields {
-  const conversation = enter(call, kind, id);
-  const sent = sentBy(call.world, call.me.uid);
+/**
+ * Posts a message. One that comes again, because its answer was lost on the way, isn't looked at a
+ * second time: it gets the first answer, over whichever link it comes and whatever changed meanwhile.
+ */
+function send(
+  kind: string,
+  id: string,
+  input: Fields,
+  call: Call,
+  checkReceiver: () => void,
+): Fields {
+  const answers = answersTo(call.world, call.me.uid);
   const clientId = text(input.cli_msg_id);
   const key = `${kind}:${id}:${clientId}`;
-  let message = clientId ? sent.get(key) : undefined;
-  if (!message) {
-    const body = text(input.msg);
-    checkBody(body, call);
-    message = deliver(
-      call,
-      conversation,
-      {
-        from: call.me.uid,
-        type: text(input.msg_type),
-        body,
-        clientId,
-        explicitFlag: number(input.explicit_flag),
-        mentions: texts(input.explicit_uid_list),
-      },
-      call.session,
-    );
-    sent.set(key, message);
-    const [oldest] = sent.keys();
-    if (sent.size > REMEMBERED && oldest !== undefined) sent.delete(oldest);
-  }
-  return {
+  const known = clientId && answers.get(key);
+  if (known) return known;
+
+  checkReceiver();
+  const conversation = enter(call, kind, id);
+  const body = text(input.msg);
+  checkBody(body, call);
+  const draft = {
+    from: call.me.uid,
+    type: text(input.msg_type),
+    body,
+    clientId,
+    explicitFlag: number(input.explicit_flag),
+    mentions: texts(input.explicit_uid_list),
+  };
+  const message = deliver(call, conversation, draft, call.session);
+  const answer = {
     srv_msg_id: message.id,
     msg_time: String(message.time),
     msg_order: String(message.order),
     total_user_num: counts(message).total,
   };
+  if (clientId) answers.set(key, answer);
+  return answer;
 }
-
-/** An id as a bound; clients write an open end in several ways. */
-const bound = (value: unknown) => (['0', '-1'].includes(text(value)) ? '' : text(value));
 
 function pull(kind: string, id: string, input: Fields, call: Call): Fields {
   const conversation = enter(call, kind, id);
-  const start = bound(input.srv_msg_id_start);
-  const end = bound(input.srv_msg_id_end);
-  const limit = Math.min(500, Math.max(1, number(input.limit, 20)));
-  const isHistory = text(input.sync_type) === '2';
-  const found = isHistory
-    ? before(conversation, end || start, limit)
-    : fromOn(conversation, start || '0', end, limit);
-  const since = readableSince(call.world, call.me.uid, conversation);
-  const list = found.filter((message) => message.time >= since);
+  const list = pulledPage(call, conversation, input);
   if (list.length === 0) throw new Refusal(NOTHING_THERE, 'no message');
   return {
     msg_list: list.map((message) => messageRecord(conversation, message, call.me.uid)),
@@ -99,24 +85,25 @@ function pull(kind: string, id: string, input: Fields, call: Call): Fields {
 export const commands: Commands = {
   '10000': (input, call) => {
     const to = text(input.to_uid);
-    refuseStrangers(call, to);
-    return send(SINGLE, to, input, call);
+    return send(SINGLE, to, input, call, () => refuseStrangers(call, to));
   },
 
   '10008': (input, call) => {
     const id = text(input.to_group_id);
-    const group = call.world.groups.get(id);
-    const mentionsAll = texts(input.explicit_uid_list).includes(ALL_MEMBERS);
-    if (group && mentionsAll && group.settings.atAll === '1' && !leads(group, call.me.uid)) {
-      throw new Refusal('10005021', '仅群主和管理员可@所有人');
-    }
-    return send(GROUP, id, input, call);
+    return send(GROUP, id, input, call, () => {
+      const group = call.world.groups.get(id);
+      const mentionsAll = texts(input.explicit_uid_list).includes(ALL_MEMBERS);
+      if (group && mentionsAll && group.settings.atAll === '1' && !leads(group, call.me.uid)) {
+        throw new Refusal('10005021', '仅群主和管理员可@所有人');
+      }
+    });
   },
 
   '10011': (input, call) => {
     const id = text(input.to_app_id);
-    if (!call.world.apps.has(id)) throw new Refusal('10007001', '应用不存在');
-    return send(APP, id, input, call);
+    return send(APP, id, input, call, () => {
+      if (!call.world.apps.has(id)) throw new Refusal('10007001', '应用不存在');
+    });
   },
 
   '10002': (input, call) => pull(SINGLE, text(input.from_uid), input, call),
@@ -128,7 +115,9 @@ export const commands: Commands = {
     const kind = text(input.conversation_type);
     const conversation = enter(call, kind, text(input.from_id));
     const ids = records(input.msg_read_list).map((item) => text(item.srv_msg_id));
-    for (const message of read(world, conversation, me.uid, ids)) {
+    const news = read(world, conversation, me.uid, ids);
+    if (news.length > 0) tellOtherDevices(call, kind, idFor(conversation, me.uid));
+    for (const message of news) {
       hub.push(message.from, '10004', {
         conversation_type: kind,
         read_id: kind === SINGLE ? me.uid : conversation.ids[0],

@@ -20,11 +20,15 @@ import { APP, type Conversation, GROUP, idFor, inGroup, SINGLE } from '../world/
 import { type Found, readable } from '../world/reading';
 import type { User } from '../world/world';
 
-/** `is_get_cloud` "1" says that no further page is worth asking for. */
+/**
+ * `total` counts all that was found, `count` the hits of this page alone; `is_get_cloud` "1" says that
+ * no further page is worth asking for.
+ */
 function list(found: unknown[], hits: Fields[], input: Fields = {}) {
   const total = String(found.length);
   const isLast = number(input.from) + hits.length >= found.length;
-  return { datas: { hits, total, count: total, is_get_cloud: isLast ? '1' : '0' } };
+  const count = String(hits.length);
+  return { datas: { hits, total, count, is_get_cloud: isLast ? '1' : '0' } };
 }
 
 function people(input: Fields, { world, me }: Call, users: User[]) {
@@ -46,24 +50,31 @@ function acquaintances({ world, me }: Call): User[] {
 const searched = (found: Found, keyword: string) =>
   found.message.type !== '11' && (!keyword || matches(keyword, wordsOf(found.message.body)));
 
-/** Filters that the search in one conversation offers. */
+const listed = (value: unknown) => text(value).split(',').filter(Boolean);
+
+/**
+ * Newest first, as far as the filters of the search in one conversation let them through. Going down
+ * from a message, the next one comes first.
+ */
 function messages(input: Fields, { world, me }: Call, only?: Conversation): Found[] {
   const keyword = keywordOf(input);
-  const types = text(input.msg_type).split(',').filter(Boolean);
-  const from = text(input.from_uid);
+  const types = listed(input.msg_type);
+  const senders = listed(input.from_uid);
   const start = number(input.start_time);
   const finish = number(input.finish_time) || Number.POSITIVE_INFINITY;
   const bound = text(input.svr_msg_id);
   const isUp = text(input.up) === 'true';
-  return readable(world, me.uid, only).filter(
+  const side = isUp ? -1 : 1;
+  const found = readable(world, me.uid, only).filter(
     (found) =>
       searched(found, keyword) &&
       (types.length === 0 || types.includes(found.message.type)) &&
-      (!from || found.message.from === from) &&
+      (senders.length === 0 || senders.includes(found.message.from)) &&
       found.message.time >= start &&
       found.message.time <= finish &&
-      (!bound || compareIds(found.message.id, bound) < 0 === isUp),
+      (!bound || compareIds(found.message.id, bound) === side),
   );
+  return bound && !isUp ? found.reverse() : found;
 }
 
 function hits(input: Fields, { world, me }: Call, found: Found[]) {

@@ -122,7 +122,7 @@ export const commands: Commands = {
     const list = texts(input.uids).map((uid) => {
       const sessions = hub.of(uid).map((link) => link.session);
       const devices = sessions.map(({ device }) => ({
-        dev_type: device.type,
+        dev: device.type,
         status: statesOf(world, uid).get(device.type) ?? '1',
       }));
       const last = Math.max(0, ...world.sessions.of(uid).map((session) => session.opened));

@@ -93,3 +93,9 @@ export function membersBelow(world: World, cid: string, deptId: string): User[] 
     user.posts.some((post) => isBelow(world, post.dept, deptId)),
   );
 }
+
+/** The clouds of the organisations that this one is connected with. */
+export function partnerClouds(world: World, cid: string): string[] {
+  const others = [...world.corps.values()].filter((corp) => corp.cid !== cid && !corp.disabled);
+  return others.map((corp) => String(corp.cloud));
+}

@@ -82,14 +82,8 @@ export function findMessage({ messages }: Conversation, id: string): Message | u
   return found?.id === id ? found : undefined;
 }
 
-/** Messages with ids from start to end, both included, oldest first; no end leaves it open. */
-export function fromOn({ messages }: Conversation, start: string, end: string, limit: number) {
+/** Messages with ids from start to end, both included, oldest first; an empty end is an open one. */
+export function between({ messages }: Conversation, start: string, end: string): Message[] {
   const last = end ? positionOf(messages, String(BigInt(end) + 1n)) : messages.length;
-  return messages.slice(positionOf(messages, start), last).slice(0, limit);
-}
-
-/** The newest messages below an id; no id means the newest of all. */
-export function before({ messages }: Conversation, id: string, limit: number): Message[] {
-  const end = id ? positionOf(messages, id) : messages.length;
-  return messages.slice(Math.max(0, end - limit), end);
+  return messages.slice(start ? positionOf(messages, start) : 0, last);
 }

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 
 export interface Device {
-  /** "1" PC, "2" iOS, "3" Android, "4" web, "5" Mac or other. */
+  /** "1" Windows, "2" macOS, "3" Android, "4" iOS, "5" a browser or another system. */
   type: string;
   id: string;
 }
