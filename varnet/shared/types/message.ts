@@ -64,7 +64,36 @@ export interface MessageBody {
   [member: string]: unknown;
 }
 
-export interface MessageRecord {
+/** What this client alone knows of a message. */
+export interface LocalMessageFields {
+  sendLoading?: boolean;
+  sendError?: boolean;
+  uploadLoading?: boolean;
+  uploadError?: boolean;
+  /** Percent that has been sent, and read from the disk. */
+  progressBar?: number;
+  readProgress?: number;
+  /** What is still to be uploaded. */
+  file?: File | null;
+  isImg?: boolean | null;
+  /** The other person is no contact any more. */
+  noFriends?: boolean;
+  /** The user has seen it in the list. */
+  isReadByUI?: boolean;
+  /** Who has read it; a single time stamp when nobody has. */
+  readUids?: (string | number)[];
+  /** Where its file lies. */
+  url?: string;
+  fileError?: unknown;
+  fileErrorTime?: unknown;
+  fileErrorTimeout?: unknown;
+  audio2txt?: { state?: string; text?: string };
+  loadedIconUrl?: string;
+  loadedPosterUrl?: string;
+  posterUrl?: string;
+}
+
+export interface MessageRecord extends LocalMessageFields {
   clientId?: string;
   isCall?: unknown;
   fromId?: string;

@@ -14,8 +14,8 @@ export interface SessionRecord {
   title: string;
   /** "1" one person, "2" group, "3" app. */
   type: string;
-  /** Body of the last message, or an empty text. */
-  msg: MessageBody | '';
+  /** Body of the last message; empty when there is none. */
+  msg: MessageBody | '' | null;
   flags: SessionFlags;
   isTop: string;
   /** "1": do not disturb. */
@@ -42,6 +42,12 @@ export interface SessionRecord {
   isIdleUser: boolean;
   groupType: string | false;
   isPublicGroup: boolean;
+  /** Made here, and not known to the server yet. */
+  isLocalSes?: boolean;
+  /** The other person is no contact any more. */
+  noFriends?: boolean;
+  /** Messages that stay on top of the conversation. */
+  stickMsgs?: readonly unknown[];
 }
 
 /** The entry of the conversation list that stands for all folded app conversations. */

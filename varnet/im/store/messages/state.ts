@@ -1,0 +1,45 @@
+import { makeObservable, observable, observableRef } from 'mobx';
+import { guardState, type RecordMap, recordMap } from '../../../shared/state';
+import type { MessageRecord } from '../../../shared/types';
+
+/** A message's place in a conversation. */
+export interface MessageListEntry {
+  /** The server's id; while the message is on its way, the id that this client gave it. */
+  id: string;
+  clientId?: string;
+  /** Seconds. */
+  time: number;
+  order: number;
+  app_id?: string;
+  app_msg_status?: string;
+}
+
+/** The newest messages of a conversation, oldest first. */
+export type MessageWindow = readonly MessageListEntry[];
+
+export class MessageState {
+  /** The message to scroll to, maybe followed by ",fromScroll" or ",fromScroll,bottomScroll". */
+  searchId: string | null = null;
+  readonly messageList = observable.map<string, MessageWindow>(undefined, { deep: false });
+  readonly messageInfo: RecordMap<MessageRecord> = recordMap();
+  /** Older messages of the open conversation, or those around one that the user has jumped to. */
+  historyMsgsList: MessageWindow = [];
+  hisMsgsTopNoMore = false;
+  /** The history reaches the window. */
+  hisMsgsBottomNoMore = false;
+  /** The history is shown in place of the window. */
+  isHisListMod = false;
+  /** Milliseconds of the deletion by message id. */
+  readonly delMsgIds = observable.map<string, number>(undefined, { deep: false });
+
+  constructor() {
+    makeObservable(this, {
+      searchId: observable,
+      historyMsgsList: observableRef,
+      hisMsgsTopNoMore: observable,
+      hisMsgsBottomNoMore: observable,
+      isHisListMod: observable,
+    });
+    guardState(this);
+  }
+}

@@ -1,0 +1,88 @@
+import ondrel from 'ondrel';
+import { bus } from '../../../shared/page';
+import { getFoldConf } from '../../../shared/records';
+import { getCurrTs } from '../../../shared/shared-utils';
+import { patch } from '../../../shared/state';
+import type { SessionRecord } from '../../../shared/types';
+import type { States } from '../states';
+import { findPushPosIdx, weightOf } from './order';
+
+export type SessionFields = Partial<SessionRecord>;
+
+const SCROLL_DELAY = 300;
+
+/** Folded apps never disturb, and never stand on top. */
+const FOLDED = { isCall: '1', isTop: '0', topTime: '0' };
+
+export const isFoldedApp = (id: string, type?: string): boolean => {
+  const { isSwitch, whiteMap } = getFoldConf();
+  return type === ondrel.CONVERSATION_TYPE_APP && isSwitch && !whiteMap[id];
+};
+
+const isGiven = (time: unknown): boolean => time !== undefined && time !== '' && time !== 0;
+
+/**
+ * The conversations themselves: their records, and their places in the list. Everything that changes
+ * one comes through here. `onMarks` hears that a count or a flag has changed.
+ */
+export function sessionRecords({ session: state }: Pick<States, 'session'>, onMarks: () => void) {
+  let scrollTimer: ReturnType<typeof setTimeout> | undefined;
+
+  function place(id: string, fields: SessionFields): void {
+    const { sessionList } = state;
+    const known = state.sessionInfo.get(id);
+    const at = sessionList.findIndex((entry) => entry.id === id);
+    const moves = [fields.topTime, fields.updateTime, fields.sortWeight].some(isGiven);
+    if (at >= 0 && known && !moves) return;
+    const updateTime = fields.updateTime || known?.updateTime || '0';
+    const topTime = fields.topTime || known?.topTime || '0';
+    const sortWeight =
+      Number(fields.sortWeight) || weightOf({ sortWeight: known?.sortWeight, updateTime });
+    const list = at < 0 ? [...sessionList] : sessionList.toSpliced(at, 1);
+    const entry = { id, updateTime, topTime, sortWeight };
+    list.splice(findPushPosIdx(list, sortWeight, topTime), 0, entry);
+    state.sessionList = list;
+    if (id === state.current) keepInSight(id);
+  }
+
+  /** The open conversation stays in sight when it moves. */
+  function keepInSight(id: string): void {
+    clearTimeout(scrollTimer);
+    scrollTimer = setTimeout(() => {
+      if (state.current === id) bus()?.emit('scrollToSession', id);
+    }, SCROLL_DELAY);
+  }
+
+  /** Makes or changes a conversation, and moves it to its place. */
+  function upsert(id: string, given: SessionFields): void {
+    const known = state.sessionInfo.get(id);
+    const fields = isFoldedApp(id, given.type ?? known?.type) ? { ...given, ...FOLDED } : given;
+    place(id, fields);
+    if (!known) {
+      // Whoever makes a conversation gives its whole record.
+      state.sessionInfo.set(id, fields as SessionRecord);
+      return;
+    }
+    patch(state.sessionInfo, id, fields);
+    const after = state.sessionInfo.get(id);
+    const marks = (one?: typeof after) =>
+      [one?.mark, one?.flags?.follow, one?.flags?.at].map(Number);
+    if (String(marks(known)) !== String(marks(after))) onMarks();
+  }
+
+  return {
+    findPushPosIdx,
+    upsert,
+
+    mergeSesInfo: (id: string, fields: SessionFields): void => {
+      if (state.sessionInfo.has(id)) upsert(id, fields);
+    },
+
+    /** Moves a conversation to the head of its block. */
+    toppedSession: (id: string): void => {
+      if (state.sessionInfo.has(id)) upsert(id, { sortWeight: getCurrTs() });
+    },
+  };
+}
+
+export type SessionRecords = ReturnType<typeof sessionRecords>;

@@ -1,0 +1,51 @@
+import { makeObservable, observable, observableRef } from 'mobx';
+import { guardState, type RecordMap, recordMap } from '../../../shared/state';
+import type { QuoteDraft, SessionRecord } from '../../../shared/types';
+
+/** What sorts a conversation. All times are seconds of the server's clock. */
+export interface SessionListEntry {
+  id: string;
+  updateTime: string;
+  topTime: string;
+  sortWeight: number;
+}
+
+/** Where the last synchronisation of the list ended. */
+export interface ListCursor {
+  cli_conversation_uc?: string;
+  cli_max_msg_id?: string;
+}
+
+/** What the user has written and not sent. */
+export interface DraftRecord {
+  txt: string;
+  /** Pictures are named by `imgDraftId`; their files lie in the page database. */
+  msgs: { key: string; val?: string; imgDraftId?: string; [field: string]: unknown }[];
+  quote: QuoteDraft | null;
+  /** When `txt` last changed. */
+  ts: number;
+  [field: string]: unknown;
+}
+
+export class SessionState {
+  /** In the order of display. */
+  sessionList: readonly SessionListEntry[] = [];
+  readonly sessionInfo: RecordMap<SessionRecord> = recordMap();
+  sesListUc: ListCursor = {};
+  /** The open conversation: "-1" for none, null after the entry of the folded groups was chosen. */
+  current: string | null = '-1';
+  settingSwitch = false;
+  pinMsgsSwitch = false;
+  readonly drafts: RecordMap<DraftRecord> = recordMap();
+
+  constructor() {
+    makeObservable(this, {
+      sessionList: observableRef,
+      sesListUc: observableRef,
+      current: observable,
+      settingSwitch: observable,
+      pinMsgsSwitch: observable,
+    });
+    guardState(this);
+  }
+}

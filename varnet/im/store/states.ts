@@ -1,0 +1,14 @@
+import { AppState } from './apps/state';
+import { GroupState } from './groups/state';
+import { MessageState } from './messages/state';
+import { SessionState } from './sessions/state';
+
+/** Everything that the messaging module knows of the user's conversations. Only the actions change it. */
+export const createStates = () => ({
+  message: new MessageState(),
+  session: new SessionState(),
+  group: new GroupState(),
+  app: new AppState(),
+});
+
+export type States = ReturnType<typeof createStates>;
