@@ -2,7 +2,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { clearPage, fakePage } from '../page.fake';
 import type { MessageBody } from '../types';
-import { messageFormat, type SummaryOptions } from './summary';
+import { messageFormat, type SummaryOptions } from './index';
 
 afterEach(clearPage);
 
@@ -67,6 +67,20 @@ test.each([
 ])('a message of type %s', (type, dt, text) => {
   fakePage({ stickers: [{ mid: 's', name: '微笑' }] });
   expect(summary(body(type as number, dt as MessageBody['dt']))).toBe(text);
+});
+
+test.each([
+  [undefined, '[未知消息]'],
+  [{ r: null }, '[未知消息]'],
+  [{ r: { type: 1 } }, '[未知消息]'],
+  [{ r: { type: 1 }, dt: [null] }, '[未知消息]'],
+  [{ r: { type: 1 }, dt: 'x', client_dt: 5 }, '[未知消息]'],
+  [{ r: { type: 1 }, dt: [{ txt: { v: '' } }] }, ''],
+  [{ r: { type: 7 }, dt: [{ location: { address: {} } }] }, '[位置] '],
+  [{ r: { type: 11 }, dt: {} }, '未知消息类型'],
+  [{ r: { type: 19 }, dt: [null, 3], client_dt: {} }, '[未知消息][未知消息]'],
+])('a damaged message %j has a calm line', (msg, text) => {
+  expect(summary(msg as MessageBody)).toBe(text);
 });
 
 test('a message that is being sent has client items only', () => {

@@ -1,6 +1,6 @@
 import { compact, invert, mapKeys, mapValues, omit } from 'lodash-es';
-import { record, table } from '../read';
-import type { ClientItem, ItemFields, WireItem } from '../types';
+import { type Rec, record, table } from '../read';
+import type { ClientItem, ItemFields, MessageBody, WireItem } from '../types';
 
 /** Short names of item fields on the wire. Other names are the same on both sides. */
 export const shortKeyMap = table({
@@ -21,6 +21,9 @@ export const shortKeyMap = table({
 });
 const longKeyMap = table(invert(shortKeyMap));
 
+const withLongNames = (fields: unknown): Rec =>
+  mapKeys(record(fields), (_, name) => shortKeyMap[name] ?? name);
+
 const LOCAL_FIELDS = ['key', 'dynamic', 'ft', 'hd', 'tip'];
 /** Their address belongs to this client: the others get the file by its id. */
 const WITHOUT_URL = new Set(['audio', 'video', 'file', 'img']);
@@ -29,7 +32,7 @@ export function dt2cliendDt(items: WireItem[] = []): ClientItem[] {
   return items.map((item) => {
     // Inside a forwarded record the items are as another client has written them.
     const [key = '', fields] = Object.entries(record(item))[0] ?? [];
-    return { ...mapKeys(record(fields), (_, name) => shortKeyMap[name] ?? name), key };
+    return { ...withLongNames(fields), key };
   });
 }
 
@@ -47,4 +50,18 @@ export function filterDtInvalidField(items: WireItem[] = []): WireItem[] {
   return items.map((item) =>
     mapValues(item, (fields) => omit(fields, ['ft', 'tip', 'dynamic', 'originJson'])),
   );
+}
+
+/**
+ * The first item's fields under their long names. A stored message has only wire items, one that is
+ * being sent only client items.
+ */
+export function firstItem({ dt, client_dt }: MessageBody, key = ''): Rec {
+  return { ...withLongNames(client_dt?.[0]), ...withLongNames(record(dt?.[0])[key]) };
+}
+
+/** All items under their long names, for messages that are made of several. */
+export function allItems({ dt, client_dt }: MessageBody): ClientItem[] {
+  if (Array.isArray(dt) && dt.length) return dt2cliendDt(dt);
+  return Array.isArray(client_dt) ? compact(client_dt) : [];
 }

@@ -1,0 +1,97 @@
+import { getText } from '../../lang';
+import { type Rec, record } from '../../read';
+import type { ClientItem, MessageBody } from '../../types';
+
+export interface SummaryOptions {
+  msg: MessageBody;
+  /** The conversation, or the entry that stands for folded ones. */
+  id?: string;
+  sessionType?: string;
+  /** What the caller knows: the sender's name, and the current user's id. */
+  userInfo?: { sendName?: string; uid?: string };
+  /** Leave out whose name card it is. */
+  hideCard?: boolean;
+  /** Type names in brackets and in the user's language; else bare. */
+  showTypePrefix?: boolean;
+  /** Prefer what the current user calls the sender. */
+  showAlias?: boolean;
+  /** Two summaries are to be equal only when the messages carry the same content. */
+  assimilate?: boolean;
+}
+
+/** A message with what its summary is made of at hand. */
+export interface Subject extends SummaryOptions {
+  /** Who says it, where several people write. */
+  prefix: string;
+  /** The first item's fields under their long names. */
+  item: Rec;
+  /** A name for the kind; its text is looked up by the key. */
+  typeName(name: string, key: string): string;
+}
+
+/** What the message menu offers for some kinds and not for others, by the names of its entries. */
+export type MessageOffer =
+  | 'copy'
+  | 'forward'
+  /** Also stands for dealing with the message later. */
+  | 'quote'
+  | 'collection'
+  | 'forward2H5App'
+  | 'quick'
+  | 'multi'
+  | 'recall'
+  | 'reedit';
+
+/** Offered unless something speaks against it. */
+export const usual = ['forward', 'collection', 'multi', 'recall'] as const;
+
+/** What a message is sent as. */
+export interface Outgoing {
+  messageType: string;
+  /** What the composer gives for the type. */
+  value: unknown;
+}
+
+/** All that the client knows of a kind of message, apart from how it looks and where it is written. */
+export interface MessageKind {
+  /** The code in the root of a body. */
+  type: string;
+  /** What its items are called: the one member of a wire item, the `key` of a client item. */
+  key?: string;
+  /** One line that tells what the message says. */
+  summary(subject: Subject): string;
+  /** Makes the items from the composer's value. Without it, nobody can send the kind. */
+  build?(value: unknown): ClientItem | ClientItem[];
+  offers: readonly MessageOffer[];
+  /** What forwarding sends, where that isn't the first item as it is. */
+  forwarded?(items: ClientItem[]): Outgoing;
+  /** The message is a file: its item names it by `mid`. */
+  isFile?: true;
+  /** The picture viewer and the search for pictures find it. */
+  hasPictures?: true;
+  /** Similar ones fold even when the user wants only texts folded. */
+  foldsAsText?: true;
+  /** What its receivers do to it, where that isn't reading. */
+  receipt?: 'accepted' | 'received';
+}
+
+export const lookUp = (key: string, fallback: string): string =>
+  getText(`sessionPage.message.${key}`, fallback);
+
+/** A summary that only names the kind. */
+export const named =
+  (name: string, key: string) =>
+  ({ prefix, typeName }: Subject): string =>
+    prefix + typeName(name, key);
+
+/** An item that takes the named fields as they are; those that the value lacks stay away. */
+export function copied(key: string, fields: Rec, names: string): ClientItem {
+  const item: ClientItem = { key };
+  for (const name of names.split(' ')) {
+    if (fields[name] !== undefined) item[name] = fields[name];
+  }
+  return item;
+}
+
+export const copying = (key: string, names: string) => (value: unknown) =>
+  copied(key, record(value), names);

@@ -1,0 +1,45 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest';
+import { forwardedMessage } from '../client-items';
+import { kindOf, type MessageKind, type MessageOffer, messageKinds } from './index';
+
+const typesWhere = (holds: (kind: MessageKind) => unknown): string =>
+  messageKinds
+    .filter(holds)
+    .map(({ type }) => Number(type))
+    .sort((a, b) => a - b)
+    .join(' ');
+
+test.each<[MessageOffer, string]>([
+  ['copy', '1 4 14 15 19'],
+  ['quote', '1 4 5 6 7 8 10 12 13 14 15 17 18 19'],
+  ['reedit', '1 4 14 19'],
+  ['quick', '1 4 13 19'],
+  ['forward2H5App', '1 4 6 8 10 13 14 15 17 18 19'],
+  ['forward', '1 2 3 4 5 6 7 8 9 10 11 13 14 15 17 18 19'],
+  ['multi', '1 2 3 4 5 6 7 8 9 10 11 13 14 15 17 18 19'],
+  ['collection', '1 2 3 4 5 6 7 8 9 11 13 14 15 17 18 19'],
+  ['recall', '1 2 3 4 5 6 7 8 9 10 11 12 13 14 17 18 19'],
+])('%s is offered for the types %s', (offer, types) => {
+  expect(typesWhere(({ offers }) => offers.includes(offer))).toBe(types);
+});
+
+test('each type has one kind, and a type from a newer client that of the unknown', () => {
+  expect(new Set(messageKinds.map(({ type }) => type)).size).toBe(messageKinds.length);
+  expect(kindOf('16')).toBe(kindOf('constructor'));
+});
+
+test('a forwarded message leaves behind what only counts where it was written', () => {
+  const forward = (type: number, ...dt: object[]) =>
+    forwardedMessage({ r: { type }, dt: dt.map((item) => ({ ...item })) });
+  expect(forward(13, { file: { n: 'a', mid: 'm' } })).toEqual({
+    messageType: '13',
+    value: { key: 'file', name: 'a', mid: 'm' },
+  });
+  const yes = { messageType: '1', value: { val: 'yes' } };
+  expect(forward(14, { reference: { txt: { v: 'yes' }, srvMsgId: '5' } })).toEqual(yes);
+  expect(forward(15, { call: { txt: { v: 'yes' }, receivers: [] } })).toEqual(yes);
+  expect(forward(18, { miniapp: { style: 1 } })?.value).toMatchObject({ style: '0' });
+  expect(forward(19, { txt: { v: 'a' } }, { img: { mid: 'm' } })?.value).toHaveLength(2);
+  expect(forward(1)).toBeUndefined();
+});

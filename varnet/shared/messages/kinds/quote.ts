@@ -1,0 +1,35 @@
+import ondrel from 'ondrel';
+import { record, text } from '../../read';
+import type { ClientItem } from '../../types';
+import { type MessageKind, type Outgoing, usual } from './kind';
+
+function build(value: unknown): ClientItem {
+  const fields = record(value);
+  const { quote } = fields;
+  const source = quote ? record(quote) : fields;
+  return {
+    key: 'reference',
+    srvMsgId: quote ? source.serverId : source.srvMsgId,
+    srvRootMsgId: source.srvRootMsgId,
+    origtxt: { v: quote ? source.origtxt : record(source.origtxt).v },
+    txt: { v: quote ? fields.val : record(fields.txt).v },
+    originJson: source.originJson,
+  };
+}
+
+/** A message that only means something where it was written is forwarded as what it says. */
+export const asText = ([item]: ClientItem[]): Outgoing => ({
+  messageType: ondrel.MESSAGE_TYPE_TEXT,
+  value: { val: record(item?.txt).v ?? '' },
+});
+
+/** An answer to another message. */
+export const quote: MessageKind = {
+  type: ondrel.MESSAGE_TYPE_QUOTE,
+  key: 'reference',
+  summary: ({ prefix, item }) => prefix + (text(record(item.txt).v) || '[引用]'),
+  build,
+  offers: [...usual, 'copy', 'quote', 'forward2H5App', 'reedit'],
+  forwarded: asText,
+  foldsAsText: true,
+};
