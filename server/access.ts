@@ -1,7 +1,7 @@
 import type { Call } from './handler';
 import { Refusal } from './wire/answer';
 import { text } from './wire/fields';
-import { SYSTEM_APP } from './world/apps';
+import { type App, SYSTEM_APP } from './world/apps';
 import { isContact } from './world/contacts';
 import { type Group, OWNER, roleIn } from './world/groups';
 import {
@@ -41,6 +41,12 @@ export function ownedGroup(call: Call, id: unknown): Group {
 /** Colleagues know each other; others first have to become contacts. */
 export const knows = ({ world, me }: Call, { cid, uid }: User) =>
   cid === me.cid || isContact(world, me.uid, uid);
+
+export function findApp({ world }: Call, id: unknown): App {
+  const app = world.apps.get(text(id));
+  if (!app) throw new Refusal('10007001', '应用不存在');
+  return app;
+}
 
 /** A conversation that the caller may read and change. */
 export function enter(call: Call, kind: string, id: string): Conversation {

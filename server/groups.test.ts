@@ -61,6 +61,16 @@ it('answers member lists by versions', async () => {
   });
 });
 
+it('shows a private group to who may have been invited, but not to who was removed', async () => {
+  const look = async (who: Person) => who.post('im/group/getMemberGroupInfo', { group_id: id });
+  const feng = await server.login('fengxue');
+  const details = { group_id: id, in_group: '0', name: '张三、李四、王小明', announce: '' };
+  expect((await look(feng)).datas).toMatchObject(details);
+  expect(await look(wang)).toMatchObject({ err_code: '10005004' });
+  expect(await look(await server.login('lucas.weber'))).toMatchObject({ err_code: '0' });
+  expect(await look(await server.login('mei.tanaka'))).toMatchObject({ err_code: '10005004' });
+});
+
 it('keeps out who is no member, and rights with those who have them', async () => {
   const sent = await wang.ask('10008', { to_group_id: id, msg: '{"dt":[]}' });
   expect(sent.res).toMatchObject({ err_code: '10005004' });
@@ -72,7 +82,7 @@ it('keeps out who is no member, and rights with those who have them', async () =
   expect(await code(zhang, 'updateMemberGroupInfo', { validate_setting: '1' })).toBe('0');
   expect(await code(li, 'addGroupMember', { members: [wang.uid] })).toBe('10005009');
   expect(await code(zhang, 'updateMemberGroupInfo', { validate_setting: '7' })).toBe('10005007');
-  const stranger = await server.login('mei.tanaka');
+  const stranger = await server.login('mei.tanaka', 'desk', '1');
   expect(await code(zhang, 'addGroupMember', { members: [stranger.uid] })).toBe('10005020');
   expect(await code(stranger, 'applyJoinGroup', { inviter_uid: zhang.uid })).toBe('10005003');
   expect(await code(zhang, 'quitGroup')).toBe('10005022');

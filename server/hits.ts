@@ -1,6 +1,6 @@
 import { type Fields, nested, number, records, text } from './wire/fields';
 import { type Group, MEMBER_LIMIT } from './world/groups';
-import { APP, GROUP, idFor, SINGLE } from './world/messages';
+import { APP, GROUP, idFor, type Message, SINGLE } from './world/messages';
 import type { Found } from './world/reading';
 import type { User, World } from './world/world';
 
@@ -23,8 +23,23 @@ export function findPeople(users: Iterable<User>, keyword: string): User[] {
   );
 }
 
+/** A text with what was searched for between marks, as clients draw it; nothing when it isn't there. */
+function marked(words: string, keyword: string): string[] {
+  const at = keyword ? words.toLowerCase().indexOf(keyword.toLowerCase()) : -1;
+  if (at < 0) return [];
+  const end = at + keyword.length;
+  return [`${words.slice(0, at)}<hi>${words.slice(at, end)}</hi>${words.slice(end)}`];
+}
+
+/** Somebody found by another name than the one shown has the shown one marked whole. */
+function markedName({ name, enName }: User, keyword: string): Fields {
+  const found = marked(name, keyword);
+  if (found.length > 0) return { 'name.cn': found };
+  return matches(keyword, enName) ? { 'name.cn': [`<hi>${name}</hi>`] } : {};
+}
+
 /** A person as searches answer it. */
-export function personHit(world: World, viewer: User, user: User): Fields {
+export function personHit(world: World, viewer: User, user: User, keyword = ''): Fields {
   const corp = world.corps.get(user.cid);
   return {
     uid: user.uid,
@@ -40,12 +55,16 @@ export function personHit(world: World, viewer: User, user: User): Fields {
     dept_list: [],
     isBot: user.isBot ? '1' : '0',
     isOutter: user.cid === viewer.cid ? '0' : '1',
+    highlight: markedName(user, keyword),
   };
 }
 
 export const keywordOf = (input: Fields) => text(input.keyword).trim();
 
-export function groupHit(group: Group): Fields {
+/** A group that was found by a member names that member. */
+export function groupHit(world: World, group: Group, keyword = ''): Fields {
+  const members = [...group.members.keys()].flatMap((uid) => world.users.get(uid) ?? []);
+  const found = matches(keyword, group.name) ? undefined : findPeople(members, keyword)[0];
   return {
     gid: group.id,
     cid: group.cid,
@@ -54,6 +73,9 @@ export function groupHit(group: Group): Fields {
     type: group.type,
     public: group.settings.isPublic === '1',
     member_count: String(group.members.size),
+    highlight: found
+      ? { 'member.name': [`<hi>${found.name}</hi>`], 'member.uid': [found.uid] }
+      : { 'name.cn': marked(group.name, keyword) },
   };
 }
 
@@ -62,9 +84,20 @@ export function wordsOf(body: string): string {
   return records(nested(body).dt)
     .map((item) => {
       const [content] = Object.values(item).map(nested);
-      return text(content?.v ?? content?.n ?? content?.title);
+      return text(content?.v ?? nested(content?.txt).v ?? content?.n ?? content?.title);
     })
     .join(' ');
+}
+
+/** Searches look at every message with each key typed; a changed one has another body. */
+const known = new WeakMap<Message, { body: string; words: string }>();
+
+export function wordsIn(message: Message): string {
+  const kept = known.get(message);
+  if (kept?.body === message.body) return kept.words;
+  const words = wordsOf(message.body);
+  known.set(message, { body: message.body, words });
+  return words;
 }
 
 /** Name and picture of the other side, the group or the application. */
@@ -84,8 +117,8 @@ export function faceOf(world: World, viewer: User, { conversation }: Pick<Found,
 export function messageHit(world: World, viewer: User, found: Found, keyword = ''): Fields {
   const { conversation, message } = found;
   const sender = world.users.get(message.from);
-  const words = wordsOf(message.body);
-  const marked = keyword && words.replaceAll(keyword, `<hi>${keyword}</hi>`);
+  const words = wordsIn(message);
+  const highlight = marked(words, keyword);
   const id = idFor(conversation, viewer.uid);
   return {
     svr_msg_id: message.id,
@@ -102,6 +135,6 @@ export function messageHit(world: World, viewer: User, found: Found, keyword = '
     readstatus: message.from === viewer.uid || message.readers.has(viewer.uid) ? '1' : '0',
     msg_type: message.type,
     msg_body: message.body,
-    highlight: marked ? { 'content.cn': [marked] } : {},
+    highlight: highlight.length > 0 ? { 'content.cn': highlight } : {},
   };
 }

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { Administrator } from './administrator';
 import { commands, endpoints, openEndpoints } from './domains';
 import { socketLogin } from './domains/login';
 import { Hub } from './hub';
@@ -70,6 +71,8 @@ export interface RunningServer {
   goOffline(): () => void;
   /** Tells a user's devices to log out; `by` is the device that caused it. */
   kick(uid: string, reason: KickReason, by?: Device): void;
+  /** The organisations' administrators: settings, accounts, partners. */
+  administrator: Administrator;
   /** Does what a phone does that scans the newest QR code and confirms the login. */
   scanQrCode(uid?: string): void;
   close(): Promise<void>;
@@ -149,6 +152,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     kick(uid, reason, by) {
       for (const link of hub.of(uid)) announceKick(link, reason, by);
     },
+    administrator: new Administrator(world, hub),
     scanQrCode(uid = SAMPLE.uid) {
       const user = world.users.get(uid);
       const code = world.logins.newestQrCode();

@@ -33,6 +33,19 @@ it('finds people and messages, in one conversation and in all', async () => {
   expect(hitsOf(mentions)[0]).toMatchObject({ readstatus: '0' });
 });
 
+it('finds groups by their members, and people within a department', async () => {
+  const groups = await zhang.post('cloud/search/allgroup', { keyword: 'emma' });
+  expect(hitsOf(groups)).toMatchObject([{ highlight: { 'member.name': ['<hi>Emma Brown</hi>'] } }]);
+  const { depts } = server.world;
+  const design = [...depts.values()].find(({ name }) => name === '设计部');
+  const within = async (did: unknown) =>
+    hitsOf(await zhang.post('cloud/search/alluser', { keyword: 'zhao', did }));
+  expect(await within([design?.id])).toMatchObject([
+    { name: '赵敏', highlight: { 'name.cn': ['<hi>赵敏</hi>'] } },
+  ]);
+  expect(await within(['1'])).toEqual([]);
+});
+
 it('pages through one conversation from a message on, up and down', async () => {
   const wu = await server.login('wuting');
   const ids: string[] = [];

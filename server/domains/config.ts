@@ -4,6 +4,7 @@ import { notify } from '../notices';
 import { Refusal } from '../wire/answer';
 import { type Fields, records, text, texts } from '../wire/fields';
 import type { App } from '../world/apps';
+import { corpConfigOf } from '../world/corp-config';
 import { perUser } from '../world/per-user';
 import { badgeOf } from './apps';
 
@@ -62,22 +63,6 @@ function navigationItem(app: App, { addresses }: Visit, badge: number): Fields {
   };
 }
 
-/** What the administrators chose for everybody. */
-const CORP_CONFIG = {
-  corp_conf: {
-    water_mark: '0',
-    water_mark_conf: { blind: '' },
-    data_no_landing: '0',
-    sms_notice: '1',
-    call_notice: '0',
-    notice_text: '短信由企业统一付费',
-  },
-  sensitive_conf: { sensitive_switch: '1' },
-  conference_conf: { max_user: 50 },
-  fold_conf: { switch: 0, white_list: [], oa_channel: { name: '订阅号消息', logo_media_id: '' } },
-  switch_conf: { emoji_reaction: 1 },
-};
-
 const SENSITIVE_WORDS = ['内部底价', '未公开财报'];
 
 export const endpoints: Endpoints = {
@@ -85,7 +70,7 @@ export const endpoints: Endpoints = {
     const hidden = hiddenAppsOf(call.world, call.me.uid);
     const apps = [...call.world.apps.values()].filter((app) => app.pinned && !hidden.has(app.id));
     const items = apps.map((app) => navigationItem(app, call, badgeOf(call, app.id)));
-    return { app_conf: items, ...CORP_CONFIG };
+    return { app_conf: items, ...corpConfigOf(call.world, call.me.cid) };
   },
 
   'im/user/hideLeftApp': (input, { world, me }) => {
@@ -94,7 +79,9 @@ export const endpoints: Endpoints = {
     else hidden.add(text(input.app_id));
   },
 
-  'corpconfig/getcorpconfig': () => ({ datas: CORP_CONFIG.corp_conf }),
+  'corpconfig/getcorpconfig': (_input, { world, me }) => ({
+    datas: corpConfigOf(world, me.cid).corp_conf,
+  }),
 
   'gointerface/tactics/get': () => ({ datas: { limit: '0' } }),
 

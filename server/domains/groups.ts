@@ -1,4 +1,4 @@
-import { findGroup, notInGroup, ownGroup } from '../access';
+import { findGroup, knows, notInGroup, ownGroup } from '../access';
 import type { Call, Commands, Endpoints } from '../handler';
 import { Refusal } from '../wire/answer';
 import { type Fields, number, text, texts } from '../wire/fields';
@@ -212,10 +212,20 @@ export const commands: Commands = {
   },
 };
 
+/** A member may have sent an invitation, which only its receiver can show: any acquaintance counts. */
+function mayBeInvited(call: Call, group: Group): boolean {
+  if (group.left.has(call.me.uid)) return false;
+  const members = [...group.members.keys()].flatMap((uid) => call.world.users.get(uid) ?? []);
+  return members.some((user) => knows(call, user));
+}
+
 export const endpoints: Endpoints = {
+  /** Who isn't a member sees what a group is, but not what is said to its members. */
   'im/group/getMemberGroupInfo': (input, call) => {
     const group = findGroup(call, input.group_id);
-    if (!group.members.has(call.me.uid) && group.settings.isPublic !== '1') throw notInGroup();
-    return { datas: groupRecord(call, group) };
+    const record = groupRecord(call, group);
+    if (group.members.has(call.me.uid)) return { datas: record };
+    if (group.settings.isPublic !== '1' && !mayBeInvited(call, group)) throw notInGroup();
+    return { datas: { ...record, announce: '' } };
   },
 };

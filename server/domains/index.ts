@@ -1,6 +1,8 @@
 import type { Commands, Endpoints, OpenEndpoints } from '../handler';
 import * as apps from './apps';
 import * as calls from './calls';
+import * as cards from './cards';
+import * as channels from './channels';
 import * as config from './config';
 import * as conversations from './conversations';
 import * as directory from './directory';
@@ -17,9 +19,11 @@ import * as marks from './marks';
 import * as meetings from './meetings';
 import * as messageChanges from './message-changes';
 import * as messages from './messages';
+import * as pages from './pages';
 import * as password from './password';
 import * as profile from './profile';
 import * as search from './search';
+import * as signOn from './sign-on';
 import * as train from './train';
 import * as updates from './updates';
 import * as users from './users';
@@ -35,6 +39,8 @@ interface Domain {
 const domains: Domain[] = [
   apps,
   calls,
+  cards,
+  channels,
   config,
   conversations,
   directory,
@@ -51,9 +57,11 @@ const domains: Domain[] = [
   meetings,
   messageChanges,
   messages,
+  pages,
   password,
   profile,
   search,
+  signOn,
   train,
   updates,
   users,

@@ -9,16 +9,16 @@ import {
   messageHit,
   page,
   personHit,
-  wordsOf,
+  wordsIn,
 } from '../hits';
-import { type Fields, number, text } from '../wire/fields';
+import { type Fields, number, text, texts } from '../wire/fields';
 import { contactsOf, isContact } from '../world/contacts';
 import { colleagues, isBelow } from '../world/directory';
-import { groupsOf } from '../world/groups';
+import { type Group, groupsOf } from '../world/groups';
 import { compareIds } from '../world/ids';
 import { APP, type Conversation, GROUP, idFor, inGroup, SINGLE } from '../world/messages';
 import { type Found, readable } from '../world/reading';
-import type { User } from '../world/world';
+import type { User, World } from '../world/world';
 
 /**
  * `total` counts all that was found, `count` the hits of this page alone; `is_get_cloud` "1" says that
@@ -34,7 +34,7 @@ function list(found: unknown[], hits: Fields[], input: Fields = {}) {
 function people(input: Fields, { world, me }: Call, users: User[]) {
   return list(
     users,
-    page(users, input).map((user) => personHit(world, me, user)),
+    page(users, input).map((user) => personHit(world, me, user, keywordOf(input))),
     input,
   );
 }
@@ -47,8 +47,22 @@ function acquaintances({ world, me }: Call): User[] {
   return [...colleagues(world, me.cid), ...contacts.flatMap((uid) => world.users.get(uid) ?? [])];
 }
 
+/** Those who work in one of the departments asked for, or below it; nothing asked lets all through. */
+function withinDepts(input: Fields, { world }: Call, users: User[]): User[] {
+  const depts = [text(input.did), ...texts(input.did)].filter(Boolean);
+  if (depts.length === 0) return users;
+  return users.filter((user) =>
+    user.posts.some((post) => depts.some((dept) => isBelow(world, post.dept, dept))),
+  );
+}
+
+function hasMember(world: World, { members }: Group, keyword: string): boolean {
+  const users = [...members.keys()].flatMap((uid) => world.users.get(uid) ?? []);
+  return findPeople(users, keyword).length > 0;
+}
+
 const searched = (found: Found, keyword: string) =>
-  found.message.type !== '11' && (!keyword || matches(keyword, wordsOf(found.message.body)));
+  found.message.type !== '11' && (!keyword || matches(keyword, wordsIn(found.message)));
 
 const listed = (value: unknown) => text(value).split(',').filter(Boolean);
 
@@ -114,15 +128,14 @@ function byConversation(input: Fields, call: Call): { kind: string; hit: Fields 
 
 export const endpoints: Endpoints = {
   'search/user': (input, call) => {
-    const dept = text(input.did);
-    const users = colleagues(call.world, call.me.cid).filter(
-      (user) => !dept || user.posts.some((post) => isBelow(call.world, post.dept, dept)),
-    );
+    const users = withinDepts(input, call, colleagues(call.world, call.me.cid));
     return people(input, call, findPeople(users, keywordOf(input)));
   },
 
-  'cloud/search/alluser': (input, call) =>
-    people(input, call, findPeople(acquaintances(call), keywordOf(input))),
+  'cloud/search/alluser': (input, call) => {
+    const users = withinDepts(input, call, acquaintances(call));
+    return people(input, call, findPeople(users, keywordOf(input)));
+  },
 
   'search/cloud/user/exact': (input, call) => {
     const keyword = keywordOf(input);
@@ -148,22 +161,33 @@ export const endpoints: Endpoints = {
       (group) => group.settings.isPublic === '1' && group.cid === me.cid && !group.dismissed,
     );
     const all = new Set([...own, ...(text(input.search_public) === '1' ? open : [])]);
-    const found = [...all].filter((group) => matches(keywordOf(input), group.name));
-    return list(found, page(found, input).map(groupHit), input);
+    const keyword = keywordOf(input);
+    const isNamed = (group: Group) => matches(keyword, group.name);
+    const ofMembers = own.filter((group) => !isNamed(group) && hasMember(world, group, keyword));
+    const found = [...[...all].filter(isNamed), ...ofMembers];
+    const hits = page(found, input).map((group) => groupHit(world, group, keyword));
+    return list(found, hits, input);
   },
 
   'cloud/search/group': (input, { world, me }) => {
     const found = groupsOf(world, me.uid).filter(
       (group) => group.cid !== me.cid && matches(keywordOf(input), group.name),
     );
-    return list(found, page(found, input, 5).map(groupHit));
+    return list(
+      found,
+      page(found, input, 5).map((group) => groupHit(world, group, keywordOf(input))),
+    );
   },
 
   'search/group/common': (input, { world, me }) => {
     const found = groupsOf(world, me.uid).filter((group) =>
       group.members.has(text(input.member_uid)),
     );
-    return list(found, page(found, input).map(groupHit), input);
+    return list(
+      found,
+      page(found, input).map((group) => groupHit(world, group)),
+      input,
+    );
   },
 
   'search/message/single': (input, call) => {
@@ -235,7 +259,7 @@ export const endpoints: Endpoints = {
         total: String(own.length),
         hits: part.map(({ message }) => ({
           msgid: message.id,
-          content: wordsOf(message.body),
+          content: wordsIn(message),
           msgbody: message.body,
           send_time: String(message.time),
         })),

@@ -1,3 +1,5 @@
+import { nested, text } from '../wire/fields';
+import type { Message } from './messages';
 import { perUser } from './per-user';
 
 /** An application of the workbench, which may also write to users. */
@@ -11,6 +13,23 @@ export interface App {
   page: string;
   /** Stands in the navigation column. */
   pinned: boolean;
+  /** Applications whose messages come in this one's conversation, a channel. */
+  feeds?: Feed[];
+}
+
+export interface Feed {
+  id: string;
+  name: string;
+}
+
+/** Where a message stands for which something is to be done. */
+export const PENDING = '1';
+export const HANDLED = '2';
+
+/** Which application a message of a channel comes from, and where it stands. */
+export function feedOf({ body }: Message): { app: string; status: string } {
+  const { app_id, app_msg_status } = nested(nested(body).ba);
+  return { app: text(app_id), status: text(app_msg_status) };
 }
 
 /** The application in whose name the server sends its own notices. */

@@ -2,6 +2,11 @@ import type { World } from '../world';
 
 export const APPROVAL = '2001';
 export const CALENDAR = '2002';
+export const TASKS = '2003';
+export const TASK_FEEDS = [
+  { id: '2101', name: '费用报销' },
+  { id: '2102', name: 'IT 服务台' },
+];
 
 /** White drawing on a coloured square, 20 units wide. */
 const logo = (colour: string, drawing: string) =>
@@ -26,6 +31,16 @@ const APPS = [
     colour: '#2f9a86',
     drawing: 'M2 4h16v14H2zM2 9h16M6 1v4M14 1v4M6 13h3',
   },
+  {
+    id: TASKS,
+    name: '待办中心',
+    description: '各个系统的待办',
+    page: 'workbench/approval',
+    colour: '#8a6fd6',
+    drawing: 'M3 4l2 2 3-3M3 10l2 2 3-3M3 16l2 2 3-3M11 5h7M11 11h7M11 17h7',
+    pinned: false,
+    feeds: TASK_FEEDS,
+  },
 ];
 
 export function addApps(world: World): void {
@@ -37,6 +52,6 @@ export function addApps(world: World): void {
       'image/svg+xml',
       picture,
     );
-    world.apps.set(app.id, { ...app, logo: fid, pinned: true });
+    world.apps.set(app.id, { pinned: true, ...app, logo: fid });
   }
 }

@@ -24,6 +24,22 @@ const PAGES: Record<string, { title: string; rows: Row[] }> = {
       { title: 'Release call with Harbour & Vale', note: '17:30 – 18:00', state: '线上' },
     ],
   },
+  groupShare: {
+    title: '群共享',
+    rows: [
+      { title: '桌面端升级流程说明（第三版）.pdf', note: '李四 · 昨天', state: '2.4MB' },
+      { title: '测试用例与排期.csv', note: '冯雪 · 周二', state: '84.6KB' },
+      { title: 'Release notes 6.13.pdf', note: 'Noah Fischer · 09-12', state: '36.1KB' },
+    ],
+  },
+  robot: {
+    title: '快捷操作',
+    rows: [
+      { title: '新建待办', note: '把选中的消息记成一件事', state: '打开' },
+      { title: '提交工单', note: '交给 IT 服务台', state: '打开' },
+      { title: '预订会议室', note: '按消息里的时间查找', state: '打开' },
+    ],
+  },
 };
 
 const STYLE = `:root{color-scheme:light dark;font:14px/1.5 system-ui,sans-serif}
