@@ -1,17 +1,15 @@
 import type { HostResult } from '../../../host/channel';
-import { type Rec, record, text } from '../../shared/read';
+import { codeOf, reasonOf } from '../../shared/answer';
 
+/** What web apps are told when an answer has no code. */
 const NO_CODE = -3;
 
 export const done: HostResult = { errCode: 0, errMsg: 'ok' };
 
 export const failed = (errCode: number, errMsg?: string): HostResult => ({ errCode, errMsg });
 
-/** The server's or the module's own code, wherever the answer carries it. */
-export function codeOf(answer: Rec | undefined): number {
-  const code = text(answer?.err_code) ?? text(record(answer?.res).err_code);
-  return code ? Number(code) : NO_CODE;
-}
-
-export const messageOf = (answer: Rec | undefined): string | undefined =>
-  text(answer?.err_msg) ?? text(record(answer?.res).err_msg);
+/** What the page's own modules or the server answered, as the host passes it on. */
+export const resultOf = (answer: unknown) => ({
+  errCode: codeOf(answer, NO_CODE),
+  errMsg: reasonOf(answer) || undefined,
+});

@@ -1,11 +1,10 @@
 import ondrel from 'ondrel';
+import { isResSuccess, reasonOf } from '../../shared/answer';
 import { contacts, im, main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { isBuilt } from '../../shared/parts';
-import { isResSuccess } from '../../shared/request-tip';
 import { toast } from '../../shared/toast';
 import { showPersonal } from '../personal';
-import { reasonOf } from '../reason';
 import { store } from '../store';
 import { event } from './bus';
 

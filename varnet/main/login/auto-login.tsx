@@ -1,12 +1,12 @@
 import { Button, Loading } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
+import { isResSuccess } from '../../shared/answer';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { pageIsHidden } from '../../shared/shared-utils';
 import { inDesktop } from '../desktop';
 import { store } from '../store';
-import { errCodeOf } from '../store/login-info/answer';
 import { reloadPage } from '../store/login-info/login';
 
 const RETRY_DELAY = 15_000;
@@ -49,7 +49,7 @@ class Retries {
   async #try(delay: number): Promise<void> {
     const answer = await store.action.loginInfo.getRefreshToken();
     if (this.#failed === Number.POSITIVE_INFINITY) return;
-    if (answer !== 'relogin' && errCodeOf(answer) === '0') {
+    if (answer !== 'relogin' && isResSuccess(answer)) {
       store.action.loginInfo.keepRefreshed(answer);
       reload();
       return;

@@ -1,6 +1,7 @@
 import { Input, Loading, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
+import { isResSuccess } from '../../shared/answer';
 import clientIdentity from '../../shared/app-config';
 import { getText, replace } from '../../shared/lang';
 import { requestTip } from '../../shared/request-tip';
@@ -53,12 +54,12 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
     const { client_ver, dev_type } = clientIdentity;
     const fields = { account, client_ver, dev_type, host };
     const user = await store.action.loginInfo.getUserInfo(fields);
-    if (user.err_code !== '0') return undefined;
+    if (!isResSuccess(user)) return undefined;
     const { encrypt_email } = (user.datas ?? {}) as { encrypt_email?: string };
     if (!encrypt_email) return 'noAddress';
     if (!isGone.current) setAddress(encrypt_email);
     const mail = await store.action.loginInfo.forgetPwd(fields);
-    return mail.err_code === '0' ? 'sent' : undefined;
+    return isResSuccess(mail) ? 'sent' : undefined;
   };
 
   const send = async () => {

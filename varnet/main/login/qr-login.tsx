@@ -1,6 +1,7 @@
 import { Loading } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
+import { codeOf, isResSuccess } from '../../shared/answer';
 import clientIdentity, { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { local } from '../../shared/storage';
@@ -40,14 +41,15 @@ const STATUS = {
 
 type StatusKey = keyof typeof STATUS;
 
-const LOGGED_ON = '20070';
+const LOGGED_ON = 20_070;
+const NO_NETWORK = -8;
 
 /** What the codes of the waiting server lead to; any other is a refusal. */
-const PUSHED: Record<string, StatusKey> = {
-  '0': 'AUTH_GOT',
-  '20071': 'QR_OUT_PERIOD',
-  '-8': 'OFFLINE',
-  '-3': 'OFFLINE',
+const PUSHED: Record<number, StatusKey> = {
+  0: 'AUTH_GOT',
+  20071: 'QR_OUT_PERIOD',
+  [NO_NETWORK]: 'OFFLINE',
+  [-3]: 'OFFLINE',
 };
 
 const textOf = (key: StatusKey): string => getText(`loginScan.status.${STATUS[key].text}`);
@@ -87,18 +89,18 @@ function useQrCode(setSubmiting: (isBusy: boolean) => void, isAuto: { current: b
       ip,
     });
     if (isGone.current) return;
-    if (answer.err_code === '0') {
+    if (isResSuccess(answer)) {
       enter('QR_IN_PERIOD', String(answer.date64 ?? ''));
       return;
     }
-    const key = answer.err_code === '-8' ? 'OFFLINE' : 'SERVER_ERR';
+    const key = codeOf(answer) === NO_NETWORK ? 'OFFLINE' : 'SERVER_ERR';
     enter(key);
     showFailure(key);
   };
 
   const onPush = (push: { err_code?: unknown; datas?: LoginAnswer }) => {
     if (isGone.current) return;
-    const pushed = String(push.err_code);
+    const pushed = codeOf(push);
     if (pushed === LOGGED_ON) store.action.loginInfo.loginQR(push.datas ?? {}, isAuto.current);
     if (isGone.current || store.state.loginInfo.loginInfo.get('token')) return;
     const key = PUSHED[pushed] ?? 'AUTH_ERROR';

@@ -1,6 +1,7 @@
 import { Button } from 'component-kit';
 import { observer } from 'mobx-react';
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { isResSuccess } from '../../shared/answer';
 import { getText } from '../../shared/lang';
 import { requestTip } from '../../shared/request-tip';
 import { store } from '../store';
@@ -25,7 +26,7 @@ function useSecurityLevel(): string {
   useEffect(() => {
     let isGone = false;
     void store.action.loginInfo.getPwConfig().then((answer) => {
-      if (!isGone && answer.err_code === '0') setLevel(String(answer.pwd_security_level));
+      if (!isGone && isResSuccess(answer)) setLevel(String(answer.pwd_security_level));
     });
     return () => {
       isGone = true;
@@ -115,7 +116,7 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
           password,
           newPwd: next.value,
         });
-    if (answer.res?.err_code === '0') {
+    if (isResSuccess(answer)) {
       // The old one would fail at the next automatic login.
       const { getPassword, setPassword } = store.action.loginInfo;
       if (getPassword()) void setPassword(next.value);

@@ -4,7 +4,8 @@ import { text } from '../read';
 import { type ToastCloser, toast } from '../toast';
 import { type ErrType, hasErrorTexts, reqErrorTable } from './req-error-table';
 
-export { type ErrorText, type ErrType, isResSuccess, reqErrorTable } from './req-error-table';
+export { isResSuccess } from '../answer';
+export { type ErrorText, type ErrType, reqErrorTable } from './req-error-table';
 
 export interface RequestTipOptions {
   errCode?: string | number;

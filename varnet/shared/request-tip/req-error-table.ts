@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 import { getText } from '../lang';
-import { record, table } from '../read';
+import { table } from '../read';
 
 export interface ErrorText {
   errMsg: string;
@@ -86,9 +86,3 @@ export const reqErrorTable = {
 };
 
 export const hasErrorTexts = (errType = ''): boolean => errType in byType;
-
-/** Whether a result, or its `res`, carries the code. Codes are texts: the number 0 is no success. */
-export function isResSuccess(result: unknown, code: string = ondrel.SUCCESS): boolean {
-  const { err_code, res } = record(result);
-  return err_code === code || record(res).err_code === code;
-}

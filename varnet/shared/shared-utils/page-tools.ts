@@ -1,16 +1,15 @@
 import { debounce } from 'lodash-es';
+import { codeOf } from '../answer';
 import { mainAction } from '../page';
-import { record, text } from '../read';
 
-const TOKEN_INVALID = '10000007';
+const TOKEN_INVALID = 10_000_007;
 const REPEAT_MS = 1000;
 
 const refreshToken = debounce(() => mainAction().loginInfo?.refreshToken?.(true), 500);
 
 /** Whether a request failed for its token; a new one is then fetched, once for all that fail together. */
 export function checkRefreshToken(result: unknown): boolean {
-  const { err_code, res } = record(result);
-  if (text(err_code ?? record(res).err_code) !== TOKEN_INVALID) return false;
+  if (codeOf(result) !== TOKEN_INVALID) return false;
   refreshToken();
   return true;
 }

@@ -5,7 +5,7 @@ import { bus, loginText } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
 import { toast } from '../../../shared/toast';
 import zxFuns from '../../../shared/zx-funs';
-import { codeOf, failed, messageOf } from '../answer';
+import { failed, resultOf } from '../answer';
 import type { MessagingParts, PageActions, PageAnswer } from '../parts';
 
 type OpenSession = NonNullable<MessagingParts['openOrCreateSession']>;
@@ -48,13 +48,13 @@ async function createConference(openSession: OpenSession, data?: unknown): Promi
       '非好友不允许通话，清先添加 {uname} 为联系人',
     ),
   });
-  const code = codeOf(opened);
-  if (code === 0) {
+  const { errCode } = resultOf(opened);
+  if (errCode === 0) {
     bus()?.emit(im.createConference, { sessionId, media: media || '1' });
     return { errCode: 0 };
   }
-  if (code !== NO_CONTACT) showError(getText('hostCall.noSession', NO_SESSION));
-  return failed(code, NO_SESSION);
+  if (errCode !== NO_CONTACT) showError(getText('hostCall.noSession', NO_SESSION));
+  return failed(errCode, NO_SESSION);
 }
 
 async function toConversation(openSession: OpenSession, data?: unknown): Promise<PageAnswer> {
@@ -67,9 +67,9 @@ async function toConversation(openSession: OpenSession, data?: unknown): Promise
     serverId: text(msgId) || text(message_id),
     invite_uid: text(invite_uid),
   });
-  const code = codeOf(answer);
-  if (code === 0) void zxFuns.comeToFront();
-  return failed(code, messageOf(answer));
+  const result = resultOf(answer);
+  if (result.errCode === 0) void zxFuns.comeToFront();
+  return result;
 }
 
 export const conversationActions = (openSession: OpenSession): PageActions => ({

@@ -1,6 +1,6 @@
 import { list, record, text } from '../../../shared/read';
 import zxFuns from '../../../shared/zx-funs';
-import { codeOf, messageOf } from '../answer';
+import { resultOf } from '../answer';
 import type { MessagingParts, PageActions, PageAnswer } from '../parts';
 
 const numberOf = (value: unknown): number => Number(value) || 0;
@@ -19,8 +19,7 @@ async function getDepartmentInfo(data?: unknown): Promise<PageAnswer> {
   const dept_ids = list(record(data).departmentIds).flatMap((id) => text(id) ?? []);
   const answer = await window.__mainIo__?.contacts?.GoGetDeptInfo({ other_cid: '', dept_ids });
   return {
-    errCode: codeOf(answer),
-    errMsg: messageOf(answer),
+    ...resultOf(answer),
     data: { departments: list(answer?.depts).map(departmentOf) },
   };
 }

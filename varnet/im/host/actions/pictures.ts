@@ -1,3 +1,4 @@
+import { codeOf } from '../../../shared/answer';
 import { mainAction } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { done, failed } from '../answer';
@@ -10,9 +11,9 @@ async function imgOcrTxt(data?: unknown): Promise<PageAnswer> {
   if (!url) return failed(-1, '参数错误');
   const recognise = mainAction().file?.imgOcrTxt;
   if (!recognise) return failed(-1, '接口异常');
-  const { err_code, err_msg, datas } = await recognise(url);
-  const errCode = Number(err_code ?? -1);
-  return { errCode, errMsg: errCode < 0 ? OCR_FAILED : text(err_msg), datas };
+  const answer = await recognise(url);
+  const errCode = codeOf(answer);
+  return { errCode, errMsg: errCode < 0 ? OCR_FAILED : text(answer.err_msg), datas: answer.datas };
 }
 
 export const textFinder: PageActions = { imgOcrTxt };
