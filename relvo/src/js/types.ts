@@ -36,8 +36,10 @@ export interface RequestOptions {
   fnData?: (answer: Rec) => unknown;
   /** Milliseconds; absent or 0 means a minute. */
   timeoutDelay?: number;
-  /** Goes out the moment that a lost link is back: what logs on again must be ahead of the rest. */
-  first?: true;
+  /** Logs the link on: goes out the moment that it stands, and all others wait for its success. */
+  logsOn?: true;
+  /** Not worth waiting for a link: goes out at once or ends with "-3". */
+  now?: true;
 }
 
 /** One push registration, bound to every socket that is opened later. */

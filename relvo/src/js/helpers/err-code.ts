@@ -13,3 +13,6 @@ export const errCode = {
   QRCODE_SUCCESS: '20070',
   QRCODE_EXPIRED: '20071',
 } as const;
+
+/** The token is no longer good, or the login that it stands for. */
+export const tokenCodes: readonly string[] = ['125', '126', '117'];

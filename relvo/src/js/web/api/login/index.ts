@@ -2,7 +2,7 @@ import { castArray, omit, pick, toString as toText } from 'lodash-es';
 import { decoratorTool } from '../../../helpers/decorator-tool';
 import { getApi } from '../../../helpers/get-api';
 import { isSuccess } from '../../../helpers/is-success';
-import type { CallHandle, PushDescriptor, Rec } from '../../../types';
+import type { CallHandle, PlainRecord, PushDescriptor, Rec } from '../../../types';
 import { getErr } from '../../../util/fetch';
 import { isRecord } from '../../../util/is-record';
 import {
@@ -29,14 +29,23 @@ import { KeepAlive } from './keep-alive';
 import { loginLog } from './log';
 import { createQrcodeByStr, QrCodeWatch } from './qr-code';
 import { fastestAddress } from './race';
-import { canReuseToken, clearTokenExpTs, isTokenRunningOut, storeToken } from './token';
+import {
+  canReuseToken,
+  clearTokenExpTs,
+  isTokenRunningOut,
+  storeToken,
+  withNewestToken,
+} from './token';
 
 const go = decoratorTool('login');
 
 // A refresh that fails must not run in circles with the next re-logon.
 const REFRESH_PAUSE_S = 60;
-// The link tells of its failure sooner, but not when somebody closed it or took our listeners off.
-const LINK_WAIT_MS = 25_000;
+// Nobody waits longer for a login, whichever of its steps meets silence.
+const LOGIN_LIMIT_MS = 30_000;
+const LOGON_WAIT_MS = 15_000;
+const PROFILE_WAIT_MS = 10_000;
+const FAREWELL_MS = 1000;
 
 /** What every login says about itself. `ip` is the address that the user gave. */
 export type Device = {
@@ -62,10 +71,13 @@ export class Login extends Socket {
   declare readonly ToKicked: NoticeOn;
   declare readonly ToKeepAlive: NoticeOn;
   declare readonly ToGetQRcode: NoticeOn;
+  /** A new refresh token has come, and the one before it won't do much longer. */
+  declare readonly ToRenewed: NoticeOn<{ refresh_token: string }>;
   readonly monitor = [
     { name: 'ToKicked', protocol: kicked.map((kick) => this.#endedBy(kick)), explain: '被踢下线' },
     { name: 'ToKeepAlive', explain: '心跳' },
     { name: 'ToGetQRcode', explain: '二维码登录' },
+    { name: 'ToRenewed', explain: '凭证更新' },
   ];
 
   readonly #io = this[socketSymbol][SELF];
@@ -76,8 +88,8 @@ export class Login extends Socket {
   );
   #reconnectKey = '';
   #refreshAskedAt = 0;
-  /** Ended by a logout, and with it every login that is still on its way. */
-  #session = new AbortController();
+  /** The login that is on its way. */
+  #running = new AbortController();
 
   constructor(props: SocketProps) {
     super(props);
@@ -106,55 +118,102 @@ export class Login extends Socket {
   readonly createQrcodeByStr = createQrcodeByStr;
 
   /** Logs on with the key of a verified account, a sign-on page or a QR code. */
-  readonly GoLogin = go('GoLogin', (data: LoginData) => this.#logIn(getTokenV2, data));
+  readonly GoLogin = go('GoLogin', (data: LoginData) => this.#run(getTokenV2, data));
 
   /** Logs on with what an earlier login left. */
-  readonly GoLoginToken = go('GoLoginToken', (data: TokenData) => this.#logIn(refreshToken, data));
+  readonly GoLoginToken = go('GoLoginToken', (data: TokenData) => this.#run(refreshToken, data));
 
   readonly GoKeepAlive = go('GoKeepAlive', async () => {
     const request = { key: keepAlive.key, data: keepAlive.interface() };
     const answer = await this[socketSymbol][emit](request);
-    if (isSuccess(answer) && isTokenRunningOut()) answer.needRefreshToken = true;
+    if (!isSuccess(answer)) clearTokenExpTs(answer);
+    else if (isTokenRunningOut()) answer.needRefreshToken = true;
     this.ToKeepAlive.trigger(answer);
     return answer;
   });
 
+  /** Logged out at once. The server is told, if it hears. */
   readonly GoLogout = go('GoLogout', async () => {
-    this.#keepAlive.stop();
-    this.#io.ToReconnect.off(this.#reconnectKey);
-    this.#session.abort();
-    this.#session = new AbortController();
-    geData.tokenData = undefined;
-    const answer = await this[socketSymbol][emit]({ key: logout.key, data: logout.interface() });
+    this.#forget();
+    const ended = this.#running;
+    const data = logout.interface();
+    const farewell = { key: logout.key, data, now: true, timeoutDelay: FAREWELL_MS } as const;
+    const answer = await this[socketSymbol][emit](farewell);
     // Somebody may have logged in meanwhile, over a link of their own.
-    if (!geData.tokenData) this.#io.close();
+    if (ended === this.#running) this.#io.close();
     return answer;
   });
+
+  /** Ends the login on this side only: the server has ended it, or is to keep it. */
+  readonly leave = (): void => {
+    this.#forget();
+    this.#io.close();
+  };
+
+  get isLoggedOn(): boolean {
+    return this[socketSymbol].isLoggedOn;
+  }
+
+  /**
+   * Settles at once while the link is logged on, else with the next logon: what waited for it goes on
+   * then. The event `ToReLogon` of the client object tells of every logon. Another user may be the next.
+   */
+  readonly whenLoggedOn = (): Promise<void> => this[socketSymbol].whenLoggedOn();
 
   readonly GoSetCid = go('GoSetCid', (cid: string) => this.#keep({ cid }));
   readonly GoSetDevType = go('GoSetDevType', (dev_type: string) => this.#keep({ dev_type }));
 
-  /** The whole way: token, fastest server, logon, own record. A token that has gone bad is renewed once. */
-  async #logIn(request: TokenRequest, data: Device & Rec, isRetry = false): Promise<Rec> {
-    const failed = (answer: Rec) =>
-      clearTokenExpTs(answer) && !isRetry ? this.#logIn(request, data, true) : answer;
+  #forget(): void {
+    this.#keepAlive.stop();
+    this.#logOnAfterReconnects(undefined);
+    this.#running.abort('-9');
+    geData.tokenData = undefined;
+  }
 
-    const { signal } = this.#session;
+  /** One login at a time: a newer one ends it, and so do a logout and the limit, at whatever step. */
+  async #run(request: TokenRequest, data: Device & Rec): Promise<Rec> {
+    this.#running.abort('-9');
+    const running = new AbortController();
+    const { signal } = running;
+    this.#running = running;
+    const ended = new Promise<Rec>((resolve) => {
+      signal.addEventListener('abort', () => resolve(getErr(signal.reason)));
+    });
+    const timer = setTimeout(() => running.abort('-5'), LOGIN_LIMIT_MS);
+    return Promise.race([ended, this.#logIn(request, data, signal)]).finally(() =>
+      clearTimeout(timer),
+    );
+  }
+
+  /** The whole way: token, fastest server, logon, own record. A token that has gone bad is renewed once. */
+  async #logIn(
+    request: TokenRequest,
+    data: Device & Rec,
+    signal: AbortSignal,
+    isRetry = false,
+  ): Promise<Rec> {
+    const failed = (answer: Rec) =>
+      clearTokenExpTs(answer) && !isRetry ? this.#logIn(request, data, signal, true) : answer;
+
     const { isTokenInvalid, uid } = data;
-    if (request !== refreshToken || isTokenInvalid === true || !canReuseToken(uid)) {
-      const answer = await request(data.ip, omit(data, 'ip', 'isTokenInvalid'));
+    const isRefresh = request === refreshToken;
+    if (!isRefresh || isTokenInvalid === true || !canReuseToken(uid)) {
+      const fields = omit(data, 'ip', 'isTokenInvalid');
+      const answer = await request(data.ip, isRefresh ? withNewestToken(fields) : fields);
       loginLog('token', answer);
-      if (signal.aborted) return getErr('-9');
+      if (signal.aborted) return answer;
       if (!isSuccess(answer)) return failed(answer);
       storeToken(answer);
+      const refresh_token = toText(answer.refresh_token);
+      if (isRefresh && refresh_token) this.ToRenewed.trigger({ refresh_token });
     }
     const token = geData.tokenData ?? {};
     const answer = await this.#openLink(token, data, signal);
-    if (signal.aborted) return getErr('-9');
+    if (signal.aborted) return answer;
     if (!isSuccess(answer)) return failed(answer);
 
     const own = await this.#ownRecord(token);
-    if (signal.aborted) return getErr('-9');
+    if (signal.aborted) return answer;
     this.#keepAlive.start();
     return { ...answer, addr_conf: token.addr_conf, ...own };
   }
@@ -162,13 +221,18 @@ export class Login extends Socket {
   async #ownRecord({ init_flag }: Rec): Promise<Rec> {
     const profile = geData.user_info;
     const getUserInfo = getApi(this)(['user', 'GoGetUserInfo']);
-    const answer: Rec =
-      (await getUserInfo?.({ uids: [geData.uid], if_dept_list: '1' })) ?? getErr('-1');
-    if (!isSuccess(answer)) return { res: answer.res };
-    const [user] = castArray(answer.users);
-    const user_info = { ...(isRecord(user) && user), init_flag };
-    Object.assign(profile, user_info);
-    return { user_info };
+    const answer: Rec = await Promise.race([
+      getUserInfo?.({ uids: [geData.uid], if_dept_list: '1' }) ?? getErr('-1'),
+      new Promise<Rec>((resolve) => setTimeout(resolve, PROFILE_WAIT_MS, getErr('-5'))),
+    ]);
+    if (isSuccess(answer)) {
+      const [user] = castArray(answer.users);
+      Object.assign(profile, isRecord(user) && user, { init_flag });
+    } else if (Object.keys(profile).length === 0) {
+      return { res: answer.res };
+    }
+    // The profile of an earlier login will do: its user must not be sent off for it.
+    return { user_info: { ...profile } };
   }
 
   /** Finds the fastest server, opens the link to it and logs on there. */
@@ -194,63 +258,74 @@ export class Login extends Socket {
       refresh_token: toText(refresh_token),
     });
 
+    this.#logOnAfterReconnects(undefined);
     this.#io.ws(winner.address);
-    this.#io.ToReconnect.off(this.#reconnectKey);
-    if (!(await this.#linkStands(signal))) {
-      this.#io.close();
-      return getErr('-4');
-    }
+    const close = () => void this.#io.close();
+    signal.addEventListener('abort', close);
     const record = () => login.interface({ token: access_token, dev_type: data.dev_type });
-    this.#logOnAfterReconnects(record);
     const addData = { token: access_token, refresh_token, expire_time, uid: token.uid };
-    const answer = await this[socketSymbol][emit]({ key: login.key, data: record(), addData });
-    return signal.aborted ? answer : this.#loggedOn(answer);
-  }
-
-  #linkStands(signal: AbortSignal): Promise<boolean> {
-    const { ToConnect, ToConnectError } = this.#io;
-    return new Promise((resolve) => {
-      const settle = (stands: boolean) => {
-        clearTimeout(timer);
-        ToConnect.off(connect);
-        ToConnectError.off(failure);
-        resolve(stands);
-      };
-      const connect = ToConnect.once(() => settle(true));
-      const failure = ToConnectError.once(() => settle(false));
-      const timer = setTimeout(settle, LINK_WAIT_MS, false);
-      signal.addEventListener('abort', () => settle(false), { once: true });
-    });
-  }
-
-  #loggedOn(answer: Rec): Rec {
-    loginLog('logon', answer);
-    if (!isSuccess(answer)) {
+    const stands = await this.#linkStands();
+    const answer: Rec = stands ? await this.#logOn(record(), addData) : getErr('-4');
+    signal.removeEventListener('abort', close);
+    if (signal.aborted) return answer;
+    if (isSuccess(answer)) {
+      answer.corp_infos = castArray(answer.corp_infos ?? []);
+      this.#logOnAfterReconnects(record);
+      this.#loggedOn(answer);
+    } else {
+      // Nobody is logged in over this link. Whoever wants to stay in tries again from the start.
+      close();
       clearTokenExpTs(answer);
-      this.#io.ToReLogonError.trigger(answer);
-      return answer;
+      if (stands) this.#io.ToReLogonError.trigger(answer);
     }
-    answer.corp_infos = castArray(answer.corp_infos ?? []);
-    const seconds = Number(answer.server_time);
-    if (seconds) geData.server_time = seconds;
-    this.#io.ToReLogon.trigger(answer);
     return answer;
   }
 
-  #logOnAfterReconnects(record: () => ReturnType<typeof login.interface>): void {
+  #linkStands(): Promise<boolean> {
+    const { ToConnect, ToConnectError } = this.#io;
+    return new Promise((resolve) => {
+      const connect = ToConnect.once(() => {
+        ToConnectError.off(failure);
+        resolve(true);
+      });
+      const failure = ToConnectError.once(() => {
+        ToConnect.off(connect);
+        resolve(false);
+      });
+    });
+  }
+
+  async #logOn(data: PlainRecord, addData: Rec = {}): Promise<Rec> {
+    const request = { key: login.key, data, addData, timeoutDelay: LOGON_WAIT_MS } as const;
+    const answer = await this[socketSymbol][emit]({ ...request, logsOn: true });
+    loginLog('logon', answer);
+    return answer;
+  }
+
+  #loggedOn(answer: Rec): void {
+    const seconds = Number(answer.server_time);
+    if (seconds) geData.server_time = seconds;
+    this.#io.ToReLogon.trigger(answer);
+  }
+
+  /** Says who logs on whenever the line comes back; nobody when there is no record. */
+  #logOnAfterReconnects(record: (() => PlainRecord) | undefined): void {
     this.#io.ToReconnect.off(this.#reconnectKey);
-    this.#reconnectKey = this.#io.ToReconnect.on(async () => {
+    this.#reconnectKey = '';
+    if (!record) return;
+    const key = this.#io.ToReconnect.on(async () => {
       this.#io.ToReLogoning.trigger({});
-      const request = { key: login.key, data: record(), first: true } as const;
-      const answer = await this[socketSymbol][emit](request);
-      loginLog('logon after reconnect', answer);
-      if (isSuccess(answer)) return this.#io.ToReLogon.trigger(answer);
+      const answer = await this.#logOn(record());
+      // Logged out meanwhile, or in again over another link.
+      if (key !== this.#reconnectKey) return;
+      if (isSuccess(answer)) return this.#loggedOn(answer);
       if (clearTokenExpTs(answer) && geData.server_time > this.#refreshAskedAt + REFRESH_PAUSE_S) {
         this.#refreshAskedAt = geData.server_time;
         answer.needRefreshToken = true;
       }
       this.#io.ToReLogonError.trigger(answer);
     });
+    this.#reconnectKey = key;
   }
 
   /** The same kick, which also ends the keep-alive. */

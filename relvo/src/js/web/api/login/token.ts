@@ -1,9 +1,8 @@
+import { tokenCodes } from '../../../helpers/err-code';
 import { isSuccess } from '../../../helpers/is-success';
 import type { Rec } from '../../../types';
 import { geData } from '../../data-handle/main';
 
-// The token is no longer good, or the login that it stands for.
-const TOKEN_CODES = ['125', '126', '117'];
 const MIN_SECONDS = 1200;
 const REFRESH_PART = 0.3;
 
@@ -24,8 +23,14 @@ export function storeToken(answer: Rec): Rec {
 
 /** Lets the stored token expire when an answer says that it is invalid, and tells whether it does. */
 export function clearTokenExpTs(answer: Rec): boolean {
-  if (!TOKEN_CODES.some((code) => isSuccess(answer, code))) return false;
+  if (!tokenCodes.some((code) => isSuccess(answer, code))) return false;
   geData.tokenData ??= {};
   geData.tokenData.expire_time = 0;
   return true;
+}
+
+/** The caller's refresh token is worth nothing once the one that came after it was used. */
+export function withNewestToken(fields: Rec): Rec {
+  const { uid, refresh_token } = geData.tokenData ?? {};
+  return refresh_token && uid === fields.uid ? { ...fields, refresh_token } : fields;
 }

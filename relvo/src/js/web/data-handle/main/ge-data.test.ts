@@ -13,6 +13,9 @@ test('the server clock runs on from what the server said, for every copy alike',
   expect(geData.server_time).toBe(101);
   vi.advanceTimersByTime(200);
   expect(new InitGeData().server_time).toBe(102);
+  // Somebody sets the machine's clock.
+  vi.setSystemTime(1_800_000_000_000);
+  expect(geData.server_time).toBe(102);
 });
 
 test('setData writes at a path, the value given at once or later', () => {

@@ -1,8 +1,11 @@
 import { set } from 'lodash-es';
 import type { Rec } from '../../../types';
 
-/** The server's clock, carried on by the local one. Until a login sets it, it reads the local clock. */
-const clock = { serverSeconds: 0, setAtMs: 0 };
+/**
+ * The server's clock, carried on by the time that passes here: people and time servers set the
+ * machine's own clock. Until a login sets it, it reads that one all the same.
+ */
+const clock = { serverSeconds: 0, passed: () => Date.now() };
 
 /** What the library knows of the session; requests are built from it. */
 export class SessionData {
@@ -25,12 +28,13 @@ export class SessionData {
   tokenData?: Rec;
 
   get server_time(): number {
-    return clock.serverSeconds + Math.round((Date.now() - clock.setAtMs) / 1000);
+    return clock.serverSeconds + Math.round(clock.passed() / 1000);
   }
 
   set server_time(seconds: number | string) {
     clock.serverSeconds = Number(seconds);
-    clock.setAtMs = Date.now();
+    const setAt = performance.now();
+    clock.passed = () => performance.now() - setAt;
   }
 }
 

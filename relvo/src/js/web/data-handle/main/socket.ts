@@ -13,6 +13,9 @@ export const GeData = Symbol('geData');
 export interface SocketEmitter {
   /** Sends one request. Always resolves, with a failure record when need be. */
   [emit](options: RequestOptions): Promise<Rec>;
+  /** Requests go out, and the server knows from whom. */
+  readonly isLoggedOn: boolean;
+  whenLoggedOn(): Promise<void>;
   /** Registers one push, for every socket that is opened from now on. */
   [on](registration: PushRegistration): void;
   /** The library instance: the way to the other facades and the root events. */

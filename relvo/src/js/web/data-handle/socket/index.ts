@@ -1,21 +1,21 @@
-import connect from 'socket.io-client';
 import type { InitSockets } from '../../../entry/init-sockets';
 import { codeError } from '../../../helpers/decorator-tool';
+import { isSuccess } from '../../../helpers/is-success';
 import type { PushRegistration, Rec, RequestOptions } from '../../../types';
 import { getErr } from '../../../util/fetch';
 import { isRecord } from '../../../util/is-record';
 import { log } from '../../../util/log';
 import { promiseClass } from '../../../util/promise-class';
 import { emit, on, SELF, type SocketEmitter } from '../main';
+import { Line, type Link } from './line';
 import { shape } from './shape';
 import { wsProtocol } from './ws-protocol';
 
+export type { Link } from './line';
 export { isFile, isHttpUrl, wsProtocol } from './ws-protocol';
 
 const CONNECT_WAIT_MS = 3000;
 const ANSWER_WAIT_MS = 60_000;
-
-export type Link = SocketIOClient.Socket;
 
 /** Runs the code of others: what it throws must not reach the next push or answer. */
 async function attempt<T>(label: string, run: () => T | Promise<T>): Promise<T | undefined> {
@@ -27,67 +27,41 @@ async function attempt<T>(label: string, run: () => T | Promise<T>): Promise<T |
   }
 }
 
-/** Sits out the time that a lost link has to come back, or only until this one is back. */
-function connectWait(link?: Link): Promise<void> {
-  return new Promise((resolve) => {
-    const timer = setTimeout(resolve, CONNECT_WAIT_MS);
-    link?.once('connect', () => {
-      clearTimeout(timer);
-      resolve();
-    });
-  });
-}
-
-function send(link: Link, options: RequestOptions): Promise<Rec> {
-  const { key, data, fn, fnData } = options;
-  return new Promise((resolve) => {
-    const timer = setTimeout(() => resolve(getErr('-5')), options.timeoutDelay || ANSWER_WAIT_MS);
-    link.emit(key, data, async (payload: unknown) => {
-      clearTimeout(timer);
-      const answer = await attempt(`answer ${key}`, () => {
-        const shaped = shape(payload, options);
-        return fnData && isRecord(shaped) ? fnData(shaped) : shaped;
-      });
-      if (!isRecord(answer)) return resolve(codeError());
-      resolve(answer);
-      attempt(`callback ${key}`, () => fn?.(answer));
-    });
-  });
-}
-
 /** The connection of a library instance, its requests, and the pushes that it hands on. */
 export class SocketLink implements SocketEmitter {
   readonly [SELF]: InitSockets;
   readonly #ready = promiseClass();
   readonly #pushes: PushRegistration[] = [];
-  #link: Link | undefined;
+  #line: Line | undefined;
+  /** Once somebody has logged on, a new link is of no use before it is logged on, too. */
+  #needsLogon = false;
+  #loggedOn: Link | undefined;
+  /** Those who wait for a link that takes their request. */
+  readonly #waiting = new Set<() => void>();
+  /** Requests that the present link has taken and not answered: called when it breaks. */
+  readonly #unanswered = new Set<() => void>();
   #requests = 0;
 
   constructor(self: InitSockets) {
     this[SELF] = self;
   }
 
+  get isLoggedOn(): boolean {
+    const link = this.#line?.link;
+    return link?.connected === true && link === this.#loggedOn;
+  }
+
   /** Replaces the connection. Requests made before the first one wait until it stands or failed. */
   open(address: string): void {
     this.close();
-    this.#link = connect(wsProtocol(address), { transports: ['websocket'] });
-    this.bind(this.#link);
-
-    const { ToConnect } = this[SELF];
-    const key = ToConnect.once(() => {
-      clearTimeout(timer);
-      this.#ready.resolve();
-    });
-    const timer = setTimeout(() => {
-      ToConnect.off(key);
-      this.#ready.resolve();
-    }, CONNECT_WAIT_MS);
+    this.#line = new Line(wsProtocol(address), (link) => this.#prepare(link));
+    setTimeout(this.#ready.resolve, CONNECT_WAIT_MS);
   }
 
   close(): Link | false {
-    const link = this.#link;
-    this.#link = undefined;
-    return link?.close() ?? false;
+    const line = this.#line;
+    this.#line = undefined;
+    return line?.close() ?? false;
   }
 
   bind(link: Link): void {
@@ -109,11 +83,82 @@ export class SocketLink implements SocketEmitter {
   }
 
   async [emit](options: RequestOptions): Promise<Rec> {
+    if (options.logsOn) this.#needsLogon = true;
+    if (options.now && !this.#linkFor(options)) return getErr('-3');
     await this.#ready.promise;
     this.#requests += 1;
     log('request', this.#requests, options.key);
-    if (!this.#link?.connected) await connectWait(options.first && this.#link);
-    const link = this.#link;
-    return link?.connected ? send(link, options) : getErr('-3');
+    if (!this.#linkFor(options)) await this.#comeback(options, CONNECT_WAIT_MS);
+    const link = this.#linkFor(options);
+    return link ? this.#send(link, options) : getErr('-3');
+  }
+
+  /** Settles at once while requests of logged-on users go out, else with the next logon. */
+  async whenLoggedOn(): Promise<void> {
+    while (!this.isLoggedOn) await this.#comeback({});
+  }
+
+  #prepare(link: Link): void {
+    link.on('disconnect', () => {
+      for (const breakOff of this.#unanswered) breakOff();
+    });
+    this.bind(link);
+    link.on('connect', () => {
+      this.#ready.resolve();
+      this.#wake();
+    });
+  }
+
+  #linkFor({ logsOn }: Pick<RequestOptions, 'logsOn'>): Link | undefined {
+    const link = this.#line?.link;
+    const takesAll = !this.#needsLogon || link === this.#loggedOn;
+    return link?.connected && (logsOn || takesAll) ? link : undefined;
+  }
+
+  #comeback(options: Pick<RequestOptions, 'logsOn'>, patience?: number): Promise<void> {
+    return new Promise((resolve) => {
+      const go = () => {
+        clearTimeout(timer);
+        this.#waiting.delete(look);
+        resolve();
+      };
+      const look = () => this.#linkFor(options) && go();
+      const timer = patience === undefined ? undefined : setTimeout(go, patience);
+      this.#waiting.add(look);
+    });
+  }
+
+  #wake(): void {
+    for (const look of this.#waiting) look();
+  }
+
+  #send(link: Link, options: RequestOptions): Promise<Rec> {
+    const { key, data, fn, fnData } = options;
+    return new Promise((resolve) => {
+      const settle = (answer: Rec) => {
+        clearTimeout(timer);
+        this.#unanswered.delete(breakOff);
+        resolve(answer);
+      };
+      const breakOff = () => settle(getErr('-6'));
+      const timer = setTimeout(() => settle(getErr('-5')), options.timeoutDelay || ANSWER_WAIT_MS);
+      this.#unanswered.add(breakOff);
+
+      link.emit(key, data, async (payload: unknown) => {
+        clearTimeout(timer);
+        this.#unanswered.delete(breakOff);
+        const answer = await attempt(`answer ${key}`, () => {
+          const shaped = shape(payload, options);
+          return fnData && isRecord(shaped) ? fnData(shaped) : shaped;
+        });
+        if (!isRecord(answer)) return resolve(codeError());
+        if (options.logsOn && isSuccess(answer)) {
+          this.#loggedOn = link;
+          this.#wake();
+        }
+        resolve(answer);
+        attempt(`callback ${key}`, () => fn?.(answer));
+      });
+    });
   }
 }

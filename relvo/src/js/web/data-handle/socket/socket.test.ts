@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { InitSockets } from '../../../entry';
+import { InitSockets, outcomeOf } from '../../../entry';
 import type { PushDescriptor, Rec } from '../../../types';
 import { emit, socketSymbol } from '../main';
 import { Notice, type NoticeOn } from '../notice';
@@ -21,6 +21,11 @@ class Link extends EventEmitter {
   connect(): void {
     this.connected = true;
     super.emit('connect');
+  }
+
+  disconnect(reason: string): void {
+    this.connected = false;
+    super.emit('disconnect', reason);
   }
 
   close = vi.fn(() => this);
@@ -112,19 +117,59 @@ describe('a request', () => {
     expect(await Promise.all(answers)).toMatchObject([codeError, codeError, {}]);
   });
 
-  it('that logs on again is ahead of those that wait for the lost link', async () => {
+  it('is answered at once when the link breaks under it, however the link came to its end', async () => {
+    io.ws('x');
+    for (const reason of ['transport close', 'io server disconnect', 'ping timeout']) {
+      link().connect();
+      await settled();
+      const answer = request();
+      await settled();
+      const lost = link();
+      lost.disconnect(reason);
+      expect(await answer).toMatchObject({ res: { err_code: '-6' } });
+      await vi.advanceTimersByTimeAsync(1500);
+      expect(link()).not.toBe(lost);
+    }
+    io.close();
+    const { length } = links;
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(links).toHaveLength(length);
+  });
+
+  it('waits on a new link until that has logged on, and goes out in its turn', async () => {
+    const sent = () => link().sent.map(({ key }) => key);
     io.ws('x');
     link().connect();
+    request({ key: '1000', logsOn: true });
     await settled();
-    link().connected = false;
-    request();
-    request({ key: '1000', first: true });
+    link().sent[0]?.answer({ res: { err_code: '0' } });
     await settled();
+    expect(io.login.isLoggedOn).toBe(true);
+
+    link().disconnect('transport close');
+    for (const key of ['10001', '10002']) request({ key });
+    const isBack = vi.fn();
+    void io.login.whenLoggedOn().then(isBack);
+    await vi.advanceTimersByTimeAsync(1500);
     link().connect();
+    request({ key: '1000', logsOn: true });
     await settled();
-    expect(link().sent.map(({ key }) => key)).toEqual(['1000']);
-    await vi.advanceTimersByTimeAsync(3000);
-    expect(link().sent.map(({ key }) => key)).toEqual(['1000', '10000']);
+    expect([sent(), isBack.mock.calls]).toEqual([['1000'], []]);
+    link().sent[0]?.answer({ res: { err_code: '0' } });
+    await settled();
+    expect(sent()).toEqual(['1000', '10001', '10002']);
+    expect(isBack).toHaveBeenCalled();
+  });
+
+  it.each([
+    ['0', 'done'],
+    ['-3', 'notSent'],
+    ['126', 'notSent'],
+    ['-5', 'unknown'],
+    ['-6', 'unknown'],
+    ['10005001', 'refused'],
+  ])('that ended with "%s" is %s', (err_code, outcome) => {
+    expect(outcomeOf({ res: { err_code } })).toBe(outcome);
   });
 });
 
