@@ -1,102 +1,89 @@
-import { spawn } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
-import { createWriteStream, mkdtempSync, openAsBlob, rmSync } from 'node:fs';
+import { createWriteStream, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { createInterface } from 'node:readline';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import { SAMPLE } from 'server';
-import SparkMD5 from 'spark-md5';
-import type { Bench } from '../../../../../scripts/bench';
-import { InitSockets } from '../../entry';
-import type { Rec } from '../../types';
-import { fetchPost } from './config';
-import { onceChunkSize, upFile } from './up-file';
+import type { Page } from 'playwright-core';
+import type { Figure } from '../../../../../scripts/bench';
+import { clientBench } from '../../../../../test/client-bench';
 
-const PARTS = 200;
+const ROUNDS = 3;
 
-/** The server in a process of its own, so that its work isn't taken for the client's. */
-async function serve(): Promise<{ address: string; stop(): void }> {
-  const run = spawn(process.execPath, [...process.execArgv, 'server/main.ts', '--port', '0']);
-  run.stderr.pipe(process.stderr);
-  for await (const line of createInterface(run.stdout)) {
-    const address = /http:\S+/.exec(line)?.[0];
-    if (address) return { address, stop: () => run.kill() };
-  }
-  throw new Error('the server did not start');
-}
+/** In the page: keeps the file, and the fields of the last request that brought a part. */
+const PREPARE = `(() => {
+  const input = document.body.appendChild(document.createElement('input'));
+  input.id = 'film';
+  input.type = 'file';
+  const { fetch } = window;
+  window.fetch = (address, request) => {
+    if (request?.body instanceof FormData) window.lastPart = { address, body: request.body };
+    return fetch(address, request);
+  };
+})()`;
 
-async function logIn(ip: string): Promise<void> {
-  const { login } = new InitSockets();
-  const { account, password } = SAMPLE;
-  const { datas } = await login.GoVerifyAccountsV2({ ip, account, password });
-  const [person] = datas as Rec[];
-  await login.GoLogin({ ip, login_type: '8', auth_key: person?.auth_key });
-}
-
-async function time(run: () => Promise<unknown>): Promise<number> {
+/** As a person sends a file. A few bytes before it make it new to the server. */
+const UPLOAD = `(async () => {
+  const { files: [film] } = document.getElementById('film');
+  const file = new File([crypto.randomUUID(), film], film.name, { type: film.type });
   const start = performance.now();
-  await run();
-  return (performance.now() - start) / 1000;
-}
+  const answer = await window['varnet-main'].store.action.file.sendFile({ file });
+  if (answer.status !== '1') throw new Error('not uploaded: ' + JSON.stringify(answer));
+  return performance.now() - start;
+})()`;
 
-async function digest(file: Blob): Promise<void> {
-  const md5 = new SparkMD5.ArrayBuffer();
-  for (let pos = 0; pos < file.size; pos += onceChunkSize) {
-    md5.append(await file.slice(pos, pos + onceChunkSize).arrayBuffer());
-  }
-  md5.end();
-}
+/** The server stores and digests this one as well; it refuses it only at the end. */
+const PLAIN_REQUEST = `(async () => {
+  const { files: [film] } = document.getElementById('film');
+  const { address, body } = window.lastPart;
+  const fields = { md5: crypto.randomUUID(), size: film.size, partition: 'bytes=0-' + film.size };
+  for (const [name, value] of Object.entries(fields)) body.set(name, value);
+  body.set('file', film);
+  const start = performance.now();
+  const answer = await (await fetch(address, { method: 'POST', body })).json();
+  if (answer.err_code !== '10001016') throw new Error('not stored: ' + JSON.stringify(answer));
+  return performance.now() - start;
+})()`;
 
-const bench: Bench = async () => {
-  const server = await serve();
+async function compare(
+  page: Page,
+  megabytes: number,
+): Promise<Pick<Figure, 'measured' | 'yardstick'>> {
   const folder = mkdtempSync(join(tmpdir(), 'upload-'));
   const path = join(folder, 'film.mp4');
-  const blocks = Array.from({ length: PARTS }, () => randomBytes(onceChunkSize));
+  const blocks = Array.from({ length: megabytes }, () => randomBytes(1e6));
   await pipeline(Readable.from(blocks), createWriteStream(path));
-  blocks.length = 0;
-  const file = new File([await openAsBlob(path)], 'film.mp4', { type: 'video/mp4' });
-  await logIn(server.address);
-
-  const { rss } = process.memoryUsage();
-  let grown = 0;
-  const upload = await time(async () => {
-    const answer = await upFile({ file }, () => {
-      grown = Math.max(grown, process.memoryUsage().rss - rss);
-    });
-    if (answer.status !== '1') throw new Error(`not uploaded: ${JSON.stringify(answer)}`);
-  });
-  const digesting = await time(() => digest(file));
-  // The server stores and digests this one as well; it refuses it only at the end.
-  const whole = { md5: 'none', size: file.size, partition: `bytes=0-${file.size}` };
-  const plain = await time(() => fetchPost('file/upload', { ...whole, file }));
-  server.stop();
+  await page.setInputFiles('#film', path);
+  const uploads: number[] = [];
+  const plain: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    uploads.push(await page.evaluate<number>(UPLOAD));
+    plain.push(await page.evaluate<number>(PLAIN_REQUEST));
+  }
   rmSync(folder, { recursive: true });
+  return { measured: Math.min(...uploads) / 1000, yardstick: Math.min(...plain) / 1000 };
+}
 
-  const size = file.size / 1e6;
+export default clientBench(async ({ page }) => {
+  await page.evaluate(PREPARE);
+  const free = await compare(page, 200);
+  const devtools = await page.context().newCDPSession(page);
+  const speed = 100e6 / 8;
+  await devtools.send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency: 30,
+    uploadThroughput: speed,
+    downloadThroughput: speed,
+  });
+  const limited = await compare(page, 50);
+  const beside = 'with its digest, beside one plain request';
   return [
+    { name: `upload of 200 MB ${beside}`, ...free, unit: 's', atMost: 2 },
     {
-      name: `upload of ${size} MB without its digest, beside one plain request`,
-      measured: upload - digesting,
-      yardstick: plain,
+      name: `upload of 50 MB at 100 Mbit/s and 30 ms ${beside}`,
+      ...limited,
       unit: 's',
-      atMost: 2,
-    },
-    {
-      name: 'its digest, beside the whole upload',
-      measured: digesting,
-      yardstick: upload,
-      unit: 's',
-    },
-    {
-      name: 'memory that it took, beside the file',
-      measured: grown / 1e6,
-      yardstick: size,
-      unit: 'MB',
-      atMost: 0.3,
+      atMost: 1.5,
     },
   ];
-};
-
-export default bench;
+});

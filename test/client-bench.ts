@@ -1,0 +1,45 @@
+import { chromium, type Page } from 'playwright-core';
+import type { Bench, Figure } from '../scripts/bench';
+import { findBrowser } from '../scripts/browser';
+import { buildAll } from '../scripts/build';
+import { type RunningServer, startServer } from '../server/index';
+import { logIn } from './login-screen';
+
+export interface Stage {
+  server: RunningServer;
+  /** The built client, with the sample user logged in. */
+  page: Page;
+  /** Another page of the same browser that holds this HTML and nothing of ours: for yardsticks. */
+  open(html: string): Promise<Page>;
+}
+
+/**
+ * A bench in the built client: `export default clientBench(async ({ page, open }) => [...])`. Take
+ * the figures with `measure.ts`, each beside a yardstick from a page that `open` gives.
+ */
+export const clientBench =
+  (measure: (stage: Stage) => Promise<Figure[]>): Bench =>
+  async () => {
+    const server = await startServer({ keepRequests: false });
+    Object.assign(process.env, { PELLIN_SERVER: server.address, PELLIN_LOGIN_VIEW: 'password' });
+    await buildAll();
+    const browser = await chromium.launch({ executablePath: findBrowser() });
+    // Only pages of contexts of their own are all in front, and draw.
+    const open = async (html: string) => {
+      const page = await (await browser.newContext()).newPage();
+      await page.route('**/bare', (route) =>
+        route.fulfill({ contentType: 'text/html', body: `<!doctype html>${html}` }),
+      );
+      await page.goto(`${server.address}/bare`);
+      return page;
+    };
+    try {
+      const page = await (await browser.newContext()).newPage();
+      await page.goto(server.address);
+      await logIn(page);
+      return await measure({ server, page, open });
+    } finally {
+      await browser.close();
+      await server.close();
+    }
+  };

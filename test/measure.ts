@@ -1,0 +1,100 @@
+import type { Page } from 'playwright-core';
+
+/** In the page: the time from the first key or click, or else from now, to the frame that shows it. */
+const UNTIL_SHOWN = `([selector, words]) => {
+  let start = performance.now();
+  const hear = ({ timeStamp }) => {
+    start = timeStamp;
+    for (const type of ['keydown', 'pointerdown']) removeEventListener(type, hear, true);
+  };
+  for (const type of ['keydown', 'pointerdown']) addEventListener(type, hear, true);
+  const isThere = () =>
+    [...document.querySelectorAll(selector)].some(({ textContent }) => textContent.includes(words));
+  // What a frame's first callback posts arrives when the frame is drawn.
+  const { port1, port2 } = new MessageChannel();
+  const shown = new Promise((resolve) => {
+    const look = () => requestAnimationFrame(() => port2.postMessage(0));
+    port1.onmessage = () => (isThere() ? resolve(performance.now() - start) : look());
+    look();
+  });
+  return { shown };
+}`;
+
+/**
+ * Milliseconds until an element that holds `words` is on the screen: from the first key or click of
+ * `act` as the page hears it, or from the call where there is none. The element must be new.
+ */
+export async function timeToElement(
+  page: Page,
+  act: () => Promise<unknown>,
+  selector: string,
+  words = '',
+): Promise<number> {
+  const watch = await page.evaluateHandle<{ shown: Promise<number> }>(
+    `(${UNTIL_SHOWN})(${JSON.stringify([selector, words])})`,
+  );
+  await act();
+  return watch.evaluate(({ shown }) => shown);
+}
+
+/** What somebody sees of a page at work, in milliseconds. */
+export interface Smoothness {
+  /** The longest time that the screen stood still. */
+  longestFrame: number;
+  /** How many frames took more than 50 ms. */
+  longFrames: number;
+  frames: number;
+  /** The longest wait of a key or click for the frame that follows it; 0 for less than 16 ms. */
+  slowestInput: number;
+}
+
+const WATCH_FRAMES = `(() => {
+  const gaps = [];
+  const inputs = [0];
+  let last;
+  let isOver = false;
+  const observer = new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) inputs.push(duration);
+  });
+  observer.observe({ type: 'event', durationThreshold: 16 });
+  const frame = (now) => {
+    if (last !== undefined) gaps.push(now - last);
+    last = now;
+    if (!isOver) requestAnimationFrame(frame);
+  };
+  requestAnimationFrame(frame);
+  const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+  return {
+    async end() {
+      // What was done last is seen in the next frame, and reported after it.
+      for (let count = 0; count < 3; count += 1) await nextFrame();
+      isOver = true;
+      observer.disconnect();
+      return {
+        longestFrame: Math.max(...gaps),
+        longFrames: gaps.filter((gap) => gap > 50).length,
+        frames: gaps.length,
+        slowestInput: Math.max(...inputs),
+      };
+    },
+  };
+})()`;
+
+/** Watches the frames of a page, and how soon it follows keys and clicks, while `act` runs. */
+export async function watchFrames(page: Page, act: () => Promise<unknown>): Promise<Smoothness> {
+  const watch = await page.evaluateHandle<{ end(): Promise<Smoothness> }>(WATCH_FRAMES);
+  await act();
+  return watch.evaluate((frames) => frames.end());
+}
+
+/** Megabytes that the page's scripts hold on to. */
+export async function heapOf(page: Page): Promise<number> {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await devtools.send('Runtime.getHeapUsage');
+  await devtools.detach();
+  return usedSize / 1e6;
+}
+
+export const median = (values: readonly number[]): number =>
+  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
