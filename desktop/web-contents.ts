@@ -155,8 +155,8 @@ export class WebContents
 
   downloadURL(url: string): void {
     this.#run(async (tab) => {
-      // Only the page itself can read what it made.
-      if (/^(blob|data):/.test(url))
+      // Only the page itself can read what it made, and no frame of ours shows files.
+      if (/^(blob|data|file):/.test(url))
         await tab.evaluate(`(${saveOwn})(${JSON.stringify(url)})`, true);
       else if (!(await tab.frames.savedFiles.load(url))) lostDownload(url, this);
     });

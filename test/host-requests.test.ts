@@ -11,7 +11,7 @@ let page: Page;
 beforeAll(async () => {
   server = await startServer();
   ({ client, page } = await startLoggedIn(server));
-  await page.waitForFunction('window.__zxDesktop__');
+  await page.waitForFunction(() => Reflect.get(window, '__zxDesktop__'));
 });
 
 afterAll(async () => {

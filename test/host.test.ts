@@ -131,7 +131,7 @@ test('the menu speaks to the main page, and zooms the window in front', async ()
     );
   });
   await client.clickMenu('Pellin', '偏好设置');
-  await page.waitForFunction('window.wantsSettings === "true"');
+  await page.waitForFunction(() => Reflect.get(window, 'wantsSettings') === 'true');
 
   await client.clickMenu('窗口', '内容放大');
   expect(await ask(page, 'getZoomFactor')).toBeCloseTo(1.12);
@@ -166,9 +166,10 @@ test('a download reports its progress, finds a free name and is remembered', asy
   expect(await ask(page, 'getDownloadPath', '7')).toBe(folder);
   const link = `${site}/slow#fid=42&filename=report.pdf&path=${encodeURIComponent(folder)}`;
   expect(await ask(page, 'downloadURL', link)).toBe(true);
-  await page.waitForFunction('told.at(-1)?.type === "done"');
+  const downloads = () => page.evaluate<DownloadProgress[]>('told');
+  await soon(async () => expect((await downloads()).at(-1)).toMatchObject({ type: 'done' }));
 
-  const told = await page.evaluate<DownloadProgress[]>('told');
+  const told = await downloads();
   const savePath = join(folder, 'report(1).pdf');
   expect(told[0]).toMatchObject({ type: 'updated', state: 'progressing', fid: '42', savePath });
   expect(told.at(-1)).toMatchObject({ state: 'completed', savePath, receivedBytes: 12 });
@@ -185,8 +186,11 @@ test('a download into any other folder asks the user, who may think better of it
   expect((await client.asked()).at(-1)).toMatchObject({ options: { title: '另存为' } });
   await client.answer(undefined);
   expect(await waiting).toBe(true);
-  await page.waitForFunction('told.at(-1)?.fid === "43"');
-  expect(await page.evaluate('told.at(-1)')).toMatchObject({ state: 'cancelled', savePath: '' });
+  await soon(async () =>
+    expect(await page.evaluate('told.at(-1)')).toMatchObject({
+      ...{ fid: '43', state: 'cancelled', savePath: '' },
+    }),
+  );
 });
 
 test('a link from outside waits for the login', async () => {

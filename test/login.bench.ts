@@ -21,7 +21,7 @@ async function logIn(browser: Browser, address: string): Promise<{ view: number;
   const page = await context.newPage();
   await page.addInitScript(NOTE_THE_TIME);
   await page.goto(address, { waitUntil: 'commit' });
-  const ready = await page.waitForFunction('window.readyAt');
+  const ready = await page.waitForFunction(() => Reflect.get(window, 'readyAt'));
   const view = Number(await ready.jsonValue()) - start;
 
   await page.locator('input[name=username]').fill(SAMPLE.account);

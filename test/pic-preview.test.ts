@@ -110,7 +110,7 @@ test('the viewer pages through three pictures, changes and saves them', async ()
   const before = await box();
   await viewer.mouse.move(400, 142);
   await viewer.mouse.wheel(0, -100);
-  await viewer.waitForFunction(`document.querySelector('.picture img').clientHeight > 800`);
+  await expect.poll(async () => (await shown(viewer, 2))[1]).toBeGreaterThan(800);
   expect(await box()).toBeCloseTo(142 - (142 - before) * 1.2, -1);
 
   // Left and right are what the eye sees, also in a picture that lies on its side.

@@ -3,11 +3,12 @@ import { join } from 'node:path';
 import type { BuildStep } from '../build';
 import { bundle, root } from './bundle';
 import { symbols } from './icons';
+import { sealed } from './sealed';
 
 const pages = join(root, 'host/pages');
 const out = join(root, 'out/pages');
 
-/** The host's own small pages: each folder becomes a page with a script and a style sheet of its name. */
+/** The host's own small pages: each folder becomes a page that holds its script, and a style sheet. */
 const step: BuildStep = async () => {
   mkdirSync(out, { recursive: true });
   const icons = symbols('host');
@@ -18,7 +19,9 @@ const step: BuildStep = async () => {
     folders.map(async ({ name }) => {
       await bundle({ to: join(out, name), script: `import './host/pages/${name}';` });
       const html = readFileSync(join(pages, name, 'index.html'), 'utf8');
-      writeFileSync(join(out, `${name}.html`), html.replace('ICONS', icons));
+      const script = readFileSync(join(out, `${name}.js`), 'utf8');
+      const page = html.replace('ICONS', icons).replace('SCRIPT</', () => `${script}</`);
+      writeFileSync(join(out, `${name}.html`), sealed(page));
     }),
   );
 };

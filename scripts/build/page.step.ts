@@ -4,6 +4,7 @@ import type { BuildOptions } from 'esbuild';
 import type { BuildStep } from '../build';
 import { bundle, compile, publish, root } from './bundle';
 import { CONTENT } from './content';
+import { sealed } from './sealed';
 import { SCREENS, sharedGlobals } from './shared-globals';
 
 const dist = join(root, 'out/dist');
@@ -43,13 +44,6 @@ function pictures(): void {
   }
 }
 
-/** A script that the page names itself. */
-const script = (name: string, source: string) =>
-  bundle({
-    to: join(dist, `${name}.min`),
-    script: `import ${JSON.stringify(join(boot, source))};`,
-  });
-
 /** Puts the files that are marked `inline` into the page itself. */
 async function inlined(page: string, define: Record<string, string>): Promise<string> {
   let html = page;
@@ -79,8 +73,7 @@ function texts(language: string): void {
 
 async function page(): Promise<void> {
   const screens = SCREENS.filter((name) => existsSync(join(root, 'varnet', name, 'index.tsx')));
-  const [loader, ...bundles] = await Promise.all([
-    script('loader', 'loader.entry.ts'),
+  const bundles = await Promise.all([
     configModule(),
     ...screens.map((name) => module(name, `./varnet/${name}`)),
   ]);
@@ -88,7 +81,7 @@ async function page(): Promise<void> {
     BUNDLES: JSON.stringify(bundles),
     BUILD_DATE: JSON.stringify(String(Date.now())),
   });
-  writeFileSync(join(dist, 'index.html'), html.replace('LOADER_HASH', loader.hash));
+  writeFileSync(join(dist, 'index.html'), sealed(html));
 }
 
 const step: BuildStep = async () => {
@@ -96,7 +89,7 @@ const step: BuildStep = async () => {
   mkdirSync(join(dist, 'lang'), { recursive: true });
   texts('zh');
   texts('en');
-  await Promise.all([page(), script('hack-timer', 'hack-timer.ts')]);
+  await page();
 };
 
 export default step;

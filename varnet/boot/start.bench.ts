@@ -22,7 +22,7 @@ async function open(browser: BrowserContext, file: string): Promise<number> {
   const page = await browser.newPage();
   await page.addInitScript(NOTE_THE_TIME);
   await page.goto(pathToFileURL(file).href);
-  const ran = await page.waitForFunction('window.ranAt');
+  const ran = await page.waitForFunction(() => Reflect.get(window, 'ranAt'));
   const end = Number(await ran.jsonValue());
   await page.close();
   return end - start;
