@@ -9,6 +9,7 @@ export interface FakePage {
   follows?: string[];
   company?: CompanyConfig;
   codeHighlight?: boolean;
+  locaIdxDb?: boolean;
   aliases?: Record<string, Partial<Alias>>;
   apps?: Record<string, Partial<AppRecord>>;
   groups?: Record<string, Partial<GroupRecord>>;
@@ -51,7 +52,11 @@ export function fakePage(fake: FakePage = {}): { bus: HandleEmitter; esc: FakeEs
       loginInfo: { loginInfo: map(fake.login) },
       userInfo: { userInfo: map(fake.users), avatarInfo: map(fake.avatars) },
       msgTrain: { followUsers: new Set(fake.follows) },
-      mainInfo: { companyConfig: fake.company, codeHighlight: fake.codeHighlight },
+      mainInfo: {
+        companyConfig: fake.company,
+        codeHighlight: fake.codeHighlight,
+        locaIdxDb: fake.locaIdxDb,
+      },
     },
     action: fake.action ?? {},
   };

@@ -36,7 +36,7 @@ export interface MainStore {
       avatarInfo?: Lookup<{ id?: string; url?: string }>;
     };
     msgTrain?: { followUsers?: Pick<Lookup<unknown>, 'has'> };
-    mainInfo?: { companyConfig?: CompanyConfig; codeHighlight?: boolean };
+    mainInfo?: { companyConfig?: CompanyConfig; codeHighlight?: boolean; locaIdxDb?: boolean };
   };
   action?: {
     file?: {

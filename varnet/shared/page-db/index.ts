@@ -7,7 +7,7 @@ declare global {
   }
 }
 
-/** What every operation resolves with; none rejects. */
+/** What every operation resolves with; none rejects. Ask for `result`: a request has an `error` too. */
 export type DbAnswer<Value = unknown> = { result: Value } | { error: unknown };
 
 type StoreAction = 'get' | 'put' | 'delete' | 'clear';
@@ -17,7 +17,7 @@ export interface DraftFiles {
   files: Record<string, Blob>;
 }
 
-export interface Snapshot<Data = unknown> {
+export interface Entry<Data = unknown> {
   id: string;
   data: Data;
 }
@@ -25,12 +25,29 @@ export interface Snapshot<Data = unknown> {
 const SNAPSHOTS = 'any_store';
 const DRAFTS = 'draft_files';
 
+/** How many pieces are read in one task. */
+const BATCH = 8;
+
 function settle<Value>(request: IDBRequest<Value>): Promise<DbAnswer<Value>> {
   return new Promise((resolve) => {
     request.onsuccess = () => resolve(request);
     request.onerror = (event) => resolve({ error: event });
   });
 }
+
+/** Only a finished transaction is on the disk: a full one refuses after every request succeeded. */
+function finish(transaction: IDBTransaction): Promise<{ error: unknown } | undefined> {
+  return new Promise((resolve) => {
+    transaction.oncomplete = () => resolve(undefined);
+    transaction.onabort = () => resolve({ error: transaction.error ?? 'aborted' });
+  });
+}
+
+/**
+ * The keys of an entry's pieces: all that go on with a slash, which "0" follows. So the pieces of
+ * user 1 are none of user 12's.
+ */
+const piecesOf = (key: string): IDBKeyRange => IDBKeyRange.bound(`${key}/`, `${key}0`, false, true);
 
 /** The page's own database: snapshots of the stores, and the pictures of drafts. */
 export class PageDatabase {
@@ -46,13 +63,14 @@ export class PageDatabase {
   #writing = false;
   /** Snapshots that came while another was written: the newest of each key. */
   readonly #waiting = new Map<string, unknown>();
+  readonly #deletionListeners = new Set<(key: string) => void>();
 
   openDb = (): Promise<DbOpening> => {
     this.#opening ??= openDatabase();
     return this.#opening;
   };
 
-  getAnyStore = <Data = unknown>(key: string): Promise<DbAnswer<Snapshot<Data> | undefined>> =>
+  getAnyStore = <Data = unknown>(key: string): Promise<DbAnswer<Entry<Data> | undefined>> =>
     this.readwriteStore({ storeName: SNAPSHOTS, data: key });
 
   /** Answers nothing while another snapshot is written; the newest value of each key follows then. */
@@ -68,10 +86,61 @@ export class PageDatabase {
     return answer;
   };
 
+  /** Deletes the entry with its pieces. */
   delAnyStore = (key: string): Promise<DbAnswer> => {
     this.#waiting.delete(key);
-    return this.readwriteStore({ storeName: SNAPSHOTS, action: 'delete', data: key });
+    for (const listener of this.#deletionListeners) listener(key);
+    return this.#request('delAnyStore', SNAPSHOTS, 'default', (store) => {
+      store.delete(piecesOf(key));
+      return store.delete(key);
+    });
   };
+
+  /** Tells the keys that `delAnyStore` deletes, whichever bundle calls it. */
+  onDelete(listener: (key: string) => void): void {
+    this.#deletionListeners.add(listener);
+  }
+
+  /** Reads the pieces of an entry, a few in each task. One that can't be read is left out. */
+  async *getPieces(key: string): AsyncGenerator<[name: string, data: unknown]> {
+    const found = await this.#request('getPieces', SNAPSHOTS, false, (store) =>
+      store.getAllKeys(piecesOf(key)),
+    );
+    const keys = 'result' in found ? found.result.map(String) : [];
+    for (let at = 0; at < keys.length; at += BATCH) {
+      const batch = keys.slice(at, at + BATCH);
+      for (const entry of await this.#getBatch(batch)) {
+        if (entry) yield [entry.id.slice(key.length + 1), entry.data];
+      }
+    }
+  }
+
+  /**
+   * Writes pieces of an entry in one go, as long as `next` gives some; one without data is deleted.
+   * They are small: no other write has to wait for them, nor they for another.
+   */
+  setPieces(
+    key: string,
+    next: () => [name: string, data: unknown] | undefined,
+    durability: IDBTransactionDurability = 'default',
+  ): Promise<DbAnswer> {
+    return this.#request('setPieces', SNAPSHOTS, durability, (store) => {
+      let last: IDBRequest | undefined;
+      let failure: unknown;
+      for (let piece = next(); piece; piece = next()) {
+        const [name, data] = piece;
+        const id = `${key}/${name}`;
+        try {
+          last = data === undefined ? store.delete(id) : store.put({ id, data } satisfies Entry);
+        } catch (error) {
+          console.error('The page database takes no such data', id, error);
+          failure = error;
+        }
+      }
+      if (!last) throw failure;
+      return last;
+    });
+  }
 
   clearAnyStore = (): Promise<DbAnswer> => {
     this.#waiting.clear();
@@ -100,17 +169,31 @@ export class PageDatabase {
       if (action === 'clear') return store.clear();
       return store[action](data as IDBValidKey);
     };
-    return this.#request('readwriteStore', storeName, action !== 'get', run);
+    return this.#request('readwriteStore', storeName, action === 'get' ? false : 'default', run);
   };
 
   getAll = <Value = unknown>({ storeName }: { storeName: string }): Promise<DbAnswer<Value[]>> =>
     this.#request('getAll', storeName, false, (store) => store.getAll());
 
+  async #getBatch(keys: string[]): Promise<(Entry | undefined)[]> {
+    const answer = await this.#request('getPieces', SNAPSHOTS, false, (store) =>
+      store.getAll(IDBKeyRange.bound(keys[0], keys.at(-1))),
+    );
+    if ('result' in answer) return answer.result;
+    const single = await Promise.all(keys.map((key) => this.getAnyStore(key)));
+    return single.map((entry) => ('result' in entry ? entry.result : undefined));
+  }
+
+  /** Deletes the value of an entry that is kept in pieces now. */
+  replaceByPieces(key: string): Promise<DbAnswer> {
+    return this.readwriteStore({ storeName: SNAPSHOTS, action: 'delete', data: key });
+  }
+
   #putSnapshot(key: string, data: unknown): Promise<DbAnswer> {
     return this.readwriteStore({
       storeName: SNAPSHOTS,
       action: 'put',
-      data: { id: key, data } satisfies Snapshot,
+      data: { id: key, data } satisfies Entry,
     });
   }
 
@@ -125,15 +208,20 @@ export class PageDatabase {
   async #request<Value>(
     name: string,
     storeName: string,
-    writes: boolean,
+    writes: IDBTransactionDurability | false,
     run: (store: IDBObjectStore) => IDBRequest<Value>,
   ): Promise<DbAnswer<Value>> {
     const start = performance.now();
     const opening = await this.openDb();
     if ('error' in opening) return opening;
     try {
-      const transaction = opening.db.transaction(storeName, writes ? 'readwrite' : 'readonly');
+      const transaction = writes
+        ? opening.db.transaction(storeName, 'readwrite', { durability: writes })
+        : opening.db.transaction(storeName, 'readonly');
+      const finished = writes ? finish(transaction) : undefined;
       const answer = await settle(run(transaction.objectStore(storeName)));
+      const failure = await finished;
+      if (failure && 'result' in answer) return failure;
       if (window._wvq_idx_db_log) {
         console.log(`[${name}] ${storeName}: ${Math.round(performance.now() - start)} ms`);
       }

@@ -1,0 +1,255 @@
+import { type DebouncedFunc, debounce } from 'lodash-es';
+import { loginText, mainState } from '../page';
+import { pageDatabase } from '.';
+
+declare global {
+  interface Window {
+    /** The composer's editor. */
+    _msgInputCom?: { inputting?: boolean };
+    /** Shows on the console how long snapshots took. */
+    _wvq_idx_db_ts_log?: unknown;
+  }
+}
+
+/**
+ * Keeps a store of the logged-in user in the page database: in pieces, of which those that changed
+ * are written while the page is idle and nobody types. A store uses it so:
+ *
+ *     const snapshot = new Snapshot<Window>({
+ *       prefix: 'message_data_', delay: pageDatabase().msgStoreSetDelay, ...
+ *     });
+ *     snapshot.restart();               // after the store was emptied, as in `init`
+ *     await snapshot.ready();           // before anything that the stored data would change
+ *     snapshot.changed(conversation);   // after each change: the name of the piece
+ *     await snapshot.writeNow(name);    // for what must not be lost: true once it is on the disk
+ *     await snapshot.remove();          // all pieces of this user; `delAnyStore` does it from outside
+ *
+ * A piece should hold at most some hundred records; `buckets.ts` divides a large map of small ones.
+ * What has to be kept although the user wants no offline data (a message that was just written)
+ * needs a snapshot of its own, with `always`.
+ */
+export interface SnapshotParts<Piece> {
+  /** Stands before the user's id in the keys. */
+  prefix: string;
+  /** Milliseconds from the last change to the write. */
+  delay: number;
+  /** Kept and read whatever the preference for offline data says. */
+  always?: boolean;
+  /** What the store holds under this name, as plain data. Without any, the piece is deleted. */
+  pieceOf(name: string): Piece | undefined;
+  /** Makes sure of what lay on the disk. What it doesn't answer, or throws on, is left out. */
+  read(data: unknown, name: string): Piece | undefined;
+  /** Puts everything that lay on the disk into the store, once after each `restart`. */
+  restore(pieces: Map<string, Piece>): void;
+  /** The pieces of the one value that earlier versions kept for a user. */
+  split?(former: unknown): Record<string, unknown>;
+  /** What the console calls the durations of preparing and of the whole write. */
+  labels?: [preparing: string, writing: string];
+}
+
+interface Reading {
+  /** Whose data the store holds. */
+  uid: string;
+  done: Promise<void>;
+}
+
+const SLICE_MS = 4;
+/** A page that is never idle writes at least one piece this often. */
+const LONGEST_WAIT_MS = 2000;
+const TYPING_MS = 1000;
+
+const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** Resolves with the milliseconds that may be used. */
+async function idleMoment(): Promise<number> {
+  if (!window.requestIdleCallback) {
+    await pause(0);
+    return SLICE_MS;
+  }
+  const idle = await new Promise<IdleDeadline>((resolve) => {
+    window.requestIdleCallback(resolve, { timeout: LONGEST_WAIT_MS });
+  });
+  return Math.min(idle.timeRemaining(), SLICE_MS);
+}
+
+async function quietMoment(): Promise<number> {
+  for (;;) {
+    const time = await idleMoment();
+    if (!window._msgInputCom?.inputting) return time;
+    await pause(TYPING_MS);
+  }
+}
+
+/** A piece that fails costs itself alone. */
+function attempt<Value>(run: () => Value): Value | undefined {
+  try {
+    return run();
+  } catch (error) {
+    console.error('A piece of the page database failed', error);
+    return undefined;
+  }
+}
+
+export class Snapshot<Piece> {
+  readonly #parts: SnapshotParts<Piece>;
+  readonly #writeLater: DebouncedFunc<() => void>;
+  /** Names of pieces whose newest content isn't on the disk. */
+  readonly #changed = new Set<string>();
+  /** Names of pieces that are on the disk. */
+  readonly #stored = new Set<string>();
+  #reading: Reading | undefined;
+  /** The write that runs. A newer one takes over what is left. */
+  #writing: object | undefined;
+  #hasFormerValue = false;
+  #preparingMs = 0;
+
+  constructor(parts: SnapshotParts<Piece>) {
+    this.#parts = parts;
+    this.#writeLater = debounce(() => void this.#writeChanged(), parts.delay);
+    pageDatabase().onDelete((key) => {
+      if (this.#reading && key === this.#key(this.#reading)) this.#forgetStored();
+    });
+  }
+
+  /** The store is empty, perhaps for another user: reads what the one of now has on the disk. */
+  restart(): Promise<void> {
+    this.#forgetStored();
+    this.#changed.clear();
+    this.#reading = undefined;
+    return this.ready();
+  }
+
+  /** Settles when the stored data was read, also when there is none. */
+  async ready(): Promise<void> {
+    if (!this.#isOn()) return;
+    const uid = loginText('uid');
+    if (!this.#reading && uid) {
+      const reading = { uid, done: Promise.resolve() };
+      this.#reading = reading;
+      reading.done = this.#read(reading);
+    }
+    await this.#reading?.done;
+  }
+
+  changed(name: string): void {
+    this.#changed.add(name);
+    this.#writeLater();
+  }
+
+  async writeNow(name: string): Promise<boolean> {
+    this.#changed.add(name);
+    await this.ready();
+    const owner = this.#owner();
+    return owner !== undefined && this.#write(owner, [name], Number.POSITIVE_INFINITY, 'strict');
+  }
+
+  async remove(): Promise<void> {
+    const uid = loginText('uid');
+    if (uid) await pageDatabase().delAnyStore(this.#key({ uid }));
+  }
+
+  #key({ uid }: { uid: string }): string {
+    return `${this.#parts.prefix}${uid}`;
+  }
+
+  #isOn(): boolean {
+    return this.#parts.always === true || mainState().mainInfo?.locaIdxDb !== false;
+  }
+
+  /** Whose data may be written now: that of whoever is logged in, and nobody else's. */
+  #owner(): Reading | undefined {
+    return this.#isOn() && this.#reading?.uid === loginText('uid') ? this.#reading : undefined;
+  }
+
+  /** What the store still holds is written again with its next change. */
+  #forgetStored(): void {
+    this.#writeLater.cancel();
+    this.#writing = undefined;
+    this.#hasFormerValue = false;
+    for (const name of this.#stored) this.#changed.add(name);
+    this.#stored.clear();
+  }
+
+  async #read(reading: Reading): Promise<void> {
+    const key = this.#key(reading);
+    const pieces = new Map<string, Piece>();
+    const outdated = new Set<string>();
+    const take = (name: string, data: unknown) => {
+      const piece = attempt(() => this.#parts.read(data, name));
+      if (piece === undefined) outdated.add(name);
+      else pieces.set(name, piece);
+    };
+
+    const answer = await pageDatabase().getAnyStore(key);
+    const former = 'result' in answer ? answer.result?.data : undefined;
+    const split = (former && attempt(() => this.#parts.split?.(former))) || {};
+    for (const [name, data] of Object.entries(split)) {
+      outdated.add(name);
+      take(name, data);
+    }
+    for await (const [name, data] of pageDatabase().getPieces(key)) take(name, data);
+
+    if (this.#reading !== reading) return;
+    this.#hasFormerValue = former !== undefined;
+    for (const name of pieces.keys()) this.#stored.add(name);
+    attempt(() => this.#parts.restore(pieces));
+    for (const name of outdated) this.changed(name);
+  }
+
+  async #writeChanged(): Promise<void> {
+    const writing = {};
+    this.#writing = writing;
+    await this.ready();
+    this.#preparingMs = 0;
+    const start = performance.now();
+    const names = [...this.#changed];
+    while (names.length > 0) {
+      const time = await quietMoment();
+      const owner = this.#owner();
+      if (this.#writing !== writing || !owner) return;
+      if (!(await this.#write(owner, names, performance.now() + time))) return;
+    }
+    const owner = this.#owner();
+    if (this.#writing !== writing || !owner) return;
+    if (this.#hasFormerValue && this.#changed.size === 0) {
+      this.#hasFormerValue = false;
+      await pageDatabase().replaceByPieces(this.#key(owner));
+    }
+    this.#log(performance.now() - start);
+  }
+
+  /** Takes names off the list and writes their pieces until the time is over, one at least. */
+  async #write(
+    owner: Reading,
+    names: string[],
+    end: number,
+    durability?: IDBTransactionDurability,
+  ): Promise<boolean> {
+    const taken: string[] = [];
+    const next = (): [string, Piece | undefined] | undefined => {
+      const isLate = taken.length > 0 && performance.now() >= end;
+      const name = isLate ? undefined : names.shift();
+      if (name === undefined) return undefined;
+      const start = performance.now();
+      const piece = attempt(() => this.#parts.pieceOf(name));
+      this.#preparingMs += performance.now() - start;
+      this.#changed.delete(name);
+      if (piece === undefined) this.#stored.delete(name);
+      else this.#stored.add(name);
+      taken.push(name);
+      return [name, piece];
+    };
+    const answer = await pageDatabase().setPieces(this.#key(owner), next, durability);
+    if ('result' in answer) return true;
+    // Such as a full disk. The next change tries again.
+    for (const name of taken) this.#changed.add(name);
+    return false;
+  }
+
+  #log(writingMs: number): void {
+    if (!window._wvq_idx_db_ts_log || !this.#parts.labels) return;
+    const [preparing, writing] = this.#parts.labels;
+    console.log(`[耗时统计] ${preparing}: ${this.#preparingMs.toFixed(1)} ms`);
+    console.log(`[耗时统计] ${writing}: ${writingMs.toFixed(1)} ms`);
+  }
+}
