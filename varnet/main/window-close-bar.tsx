@@ -1,22 +1,23 @@
 import { useEffect, useState } from 'react';
 import { getText } from '../shared/lang';
+import { useLatest } from '../shared/latest';
 import { SvgIcon } from '../shared/svg-icon';
 import zxFuns from '../shared/zx-funs';
 
 /** The window's own buttons, where the system draws none. */
 export function WindowCloseBar({ canMaximize }: { canMaximize: boolean }) {
   const [isMaximized, setMaximized] = useState(false);
+  const latest = useLatest();
 
   useEffect(() => {
-    let isGone = false;
-    const onChange = (_: unknown, value: boolean) => setMaximized(value);
-    zxFuns.receive('maximizedChange', onChange);
-    void zxFuns.isMaximized().then((value) => !isGone && setMaximized(Boolean(value)));
-    return () => {
-      isGone = true;
-      zxFuns.delReceive('maximizedChange', onChange);
+    const onChange = (_: unknown, value: boolean) => {
+      latest.stop();
+      setMaximized(value);
     };
-  }, []);
+    zxFuns.receive('maximizedChange', onChange);
+    void latest.use(zxFuns.isMaximized(), (value) => setMaximized(Boolean(value)));
+    return () => zxFuns.delReceive('maximizedChange', onChange);
+  }, [latest]);
 
   const button = (name: string, title: string, icon: string, onClick: () => unknown) => (
     <button type="button" className={name} title={title} aria-label={title} onClick={onClick}>

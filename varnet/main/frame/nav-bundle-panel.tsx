@@ -1,6 +1,7 @@
 import { Loading } from 'component-kit';
 import { type ComponentType, useEffect, useState } from 'react';
 import { getText } from '../../shared/lang';
+import { useLatest } from '../../shared/latest';
 import { importModule } from '../../shared/page';
 
 export interface BundleTab {
@@ -24,24 +25,16 @@ export function NavBundlePanel({ data }: { data: BundleTab }) {
   const [Panel, setPanel] = useState<ComponentType>();
   const [tries, setTries] = useState(1);
   const [hasFailed, setFailed] = useState(false);
+  const latest = useLatest();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `tries` starts the import again
   useEffect(() => {
     if (!init) return;
-    let isGone = false;
     setFailed(false);
-    importModule(js)
+    const loading = importModule(js)
       .then(panelOf)
-      .then(
-        (panel) => !isGone && setPanel(() => panel),
-        (error: unknown) => {
-          console.error(`Loading ${js} failed`, error);
-          if (!isGone) setFailed(true);
-        },
-      );
-    return () => {
-      isGone = true;
-    };
+      .catch((error: unknown) => console.error(`Loading ${js} failed`, error));
+    void latest.use(loading, (panel) => (panel ? setPanel(() => panel) : setFailed(true)));
   }, [js, init, tries]);
 
   if (!init) return null;

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react';
 import { useEffect, useReducer, useState } from 'react';
+import { useLatest } from '../../shared/latest';
 import { isBuilt } from '../../shared/parts';
 import { store } from '../store';
 import { NavBundlePanel } from './nav-bundle-panel';
@@ -20,12 +21,11 @@ window._wvq_print_h5app_ifrsAttr = false;
 /** Loads the team space a while after the login, so that it opens at once. */
 function usePreloadedVantry(frames: WebAppFrames): number {
   const [isReady, setReady] = useState(0);
+  const latest = useLatest();
   useEffect(() => {
     if (!isBuilt.webApps) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    let isGone = false;
-    void store.action.mainInfo.loginPromise.then(() => {
-      if (isGone) return;
+    void latest.use(store.action.mainInfo.loginPromise, () => {
       timer = setTimeout(() => {
         const vantry = store.action.mainInfo.getVantryNav();
         if (!vantry?.app_id) return;
@@ -33,11 +33,8 @@ function usePreloadedVantry(frames: WebAppFrames): number {
         setReady(1);
       }, PRELOAD_DELAY);
     });
-    return () => {
-      isGone = true;
-      clearTimeout(timer);
-    };
-  }, [frames]);
+    return () => clearTimeout(timer);
+  }, [frames, latest]);
   return isReady;
 }
 

@@ -1,9 +1,10 @@
 import { Button, Loading } from 'component-kit';
 import { observer } from 'mobx-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { isResSuccess } from '../../shared/answer';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
+import { Latest, useLatest } from '../../shared/latest';
 import { pageIsHidden } from '../../shared/shared-utils';
 import { inDesktop } from '../desktop';
 import { store } from '../store';
@@ -29,11 +30,12 @@ function reload(): void {
 class Retries {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #failed = 0;
+  readonly #latest = new Latest();
 
   start(delay: number): void {
     clearTimeout(this.#timer);
     if (this.#failed > MOST_RETRIES) return;
-    this.#timer = setTimeout(() => void this.#try(delay), delay);
+    this.#timer = setTimeout(() => this.#try(delay), delay);
   }
 
   restart = (): void => {
@@ -43,19 +45,19 @@ class Retries {
 
   stop(): void {
     clearTimeout(this.#timer);
-    this.#failed = Number.POSITIVE_INFINITY;
+    this.#latest.stop();
   }
 
-  async #try(delay: number): Promise<void> {
-    const answer = await store.action.loginInfo.getRefreshToken();
-    if (this.#failed === Number.POSITIVE_INFINITY) return;
-    if (answer !== 'relogin' && isResSuccess(answer)) {
-      store.action.loginInfo.keepRefreshed(answer);
-      reload();
-      return;
-    }
-    this.#failed += 1;
-    this.start(delay);
+  #try(delay: number): void {
+    void this.#latest.use(store.action.loginInfo.getRefreshToken(), (answer) => {
+      if (answer !== 'relogin' && isResSuccess(answer)) {
+        store.action.loginInfo.keepRefreshed(answer);
+        reload();
+        return;
+      }
+      this.#failed += 1;
+      this.start(delay);
+    });
   }
 }
 
@@ -75,23 +77,21 @@ function tellFailure(failure: Failure, retries: Retries): void {
 /** Logs in with what an earlier login left. */
 export const AutoLogin = observer(function AutoLogin() {
   const [failure, setFailure] = useState<Failure>();
-  const isGone = useRef(false);
+  const latest = useLatest();
 
   useEffect(() => {
-    isGone.current = false;
     const retries = new Retries();
     if (!navigator.onLine) window.addEventListener('online', retries.restart);
-    void store.action.loginInfo.refresh().then((result) => {
-      if (isGone.current || (result !== 'networkErr' && result !== 'err')) return;
+    void latest.use(store.action.loginInfo.refresh(), (result) => {
+      if (result !== 'networkErr' && result !== 'err') return;
       tellFailure(result, retries);
       setFailure(result);
     });
     return () => {
-      isGone.current = true;
       window.removeEventListener('online', retries.restart);
       retries.stop();
     };
-  }, []);
+  }, [latest]);
 
   return (
     <div className="login-auto" role="status">

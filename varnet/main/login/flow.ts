@@ -2,6 +2,7 @@ import { action, makeAutoObservable, runInAction } from 'mobx';
 import settings from '../../../settings.json';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
+import { Latest } from '../../shared/latest';
 import { requestTip } from '../../shared/request-tip';
 import { local, session } from '../../shared/storage';
 import { store } from '../store';
@@ -57,7 +58,7 @@ export class LoginFlow {
   /** Puts the focus on a field of the view that is shown. */
   focus: (...fields: FieldName[]) => void = () => {};
   #countdown: ReturnType<typeof setInterval> | undefined;
-  #isGone = false;
+  readonly #latest = new Latest();
 
   constructor() {
     makeAutoObservable(this, { focus: false });
@@ -70,12 +71,11 @@ export class LoginFlow {
   }
 
   start(): void {
-    this.#isGone = false;
     this.initLoginUI(true);
   }
 
   stop(): void {
-    this.#isGone = true;
+    this.#latest.stop();
     clearInterval(this.#countdown);
   }
 
@@ -138,10 +138,12 @@ export class LoginFlow {
     const ip = this.getSvrIp();
     if (!ip) return;
     this.submiting = true;
+    const counts = this.#latest.join();
     const { loginInfo } = store.action;
     if (fields.login_type === '1') {
       const { account } = fields;
       const way = await loginInfo.getWayV2({ ip, login_type: '1', account });
+      if (!counts()) return;
       if (way.next_step === ONLY_BY_SCAN) {
         onlyByScan();
         this.setSubmiting(false);
@@ -149,7 +151,7 @@ export class LoginFlow {
       }
     }
     const answer = await loginInfo.verifyAccountsV2({ ip, ...fields });
-    if (this.#isGone) return;
+    if (!counts()) return;
     this.setSubmiting(false);
     await this.#onVerified(answer);
   }
@@ -183,6 +185,7 @@ export class LoginFlow {
     this.setSubmiting(true);
     const isAuto = this.isSmsView ? this.isSmsAuto : this.isAuto;
     const { phone, upwd } = this;
+    const counts = this.#latest.join();
     const answer = await store.action.loginInfo.login({
       ip: this.serverIp,
       isAuto,
@@ -194,7 +197,7 @@ export class LoginFlow {
       if (phone) local.set('phone', phone);
       void store.action.loginInfo.setPassword(isAuto ? upwd : null);
     }
-    if (this.#isGone) return;
+    if (!counts()) return;
     this.setSubmiting(false);
     if (answer._isNewDevice) this.#askForDeviceCode(answer);
   }
@@ -208,9 +211,10 @@ export class LoginFlow {
     }
     // From here on, so that a second click sends no second code.
     this.smsCountDownStart();
+    const counts = this.#latest.join();
     const request = { action_type: 'login', phone: this.phone, it_code: this.itCode };
     const answer = await store.action.loginInfo.getCaptcha(ip, request);
-    if (this.#isGone) return;
+    if (!counts()) return;
     if (answer._isSuccess) {
       this.focus('smsCode');
       return;

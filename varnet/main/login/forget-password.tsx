@@ -1,9 +1,10 @@
 import { Input, Loading, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { isResSuccess } from '../../shared/answer';
 import clientIdentity from '../../shared/app-config';
 import { getText, replace } from '../../shared/lang';
+import { useLatest } from '../../shared/latest';
 import { requestTip } from '../../shared/request-tip';
 import { store } from '../store';
 
@@ -41,39 +42,32 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
   const [loading, setLoading] = useState(false);
   const [address, setAddress] = useState('');
   const { deadline, restart } = useDeadline(step === 'sent');
-  const isGone = useRef(false);
+  const latest = useLatest();
 
-  useEffect(() => {
-    isGone.current = false;
-    return () => {
-      isGone.current = true;
-    };
-  }, []);
-
-  const request = async (): Promise<Step | undefined> => {
+  const request = async (): Promise<{ step: Step; email?: string } | undefined> => {
     const { client_ver, dev_type } = clientIdentity;
     const fields = { account, client_ver, dev_type, host };
     const user = await store.action.loginInfo.getUserInfo(fields);
     if (!isResSuccess(user)) return undefined;
     const { encrypt_email } = (user.datas ?? {}) as { encrypt_email?: string };
-    if (!encrypt_email) return 'noAddress';
-    if (!isGone.current) setAddress(encrypt_email);
+    if (!encrypt_email) return { step: 'noAddress' };
     const mail = await store.action.loginInfo.forgetPwd(fields);
-    return isResSuccess(mail) ? 'sent' : undefined;
+    return isResSuccess(mail) ? { step: 'sent', email: encrypt_email } : undefined;
   };
 
-  const send = async () => {
+  const send = () => {
     if (loading) return;
     setLoading(true);
-    const next = await request();
-    if (isGone.current) return;
-    setLoading(false);
-    if (!next) {
-      requestTip.show({ errMsg: text('hint'), errStatus: 'error' });
-      return;
-    }
-    restart();
-    setStep(next);
+    void latest.use(request(), (next) => {
+      setLoading(false);
+      if (!next) {
+        requestTip.show({ errMsg: text('hint'), errStatus: 'error' });
+        return;
+      }
+      restart();
+      setAddress(next.email ?? '');
+      setStep(next.step);
+    });
   };
 
   const onClickKey = (key: string) => {
@@ -81,7 +75,7 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
       close();
       return true;
     }
-    void send();
+    send();
     return false;
   };
 
@@ -110,7 +104,7 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
             <Input
               value={account}
               onChange={(event) => setAccount(event.target.value)}
-              onKeyDown={(event) => event.key === 'Enter' && account.trim() && void send()}
+              onKeyDown={(event) => event.key === 'Enter' && account.trim() && send()}
             />
           </label>
         )}

@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from 'react';
 import { codeOf, isResSuccess } from '../../shared/answer';
 import clientIdentity, { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
+import { useLatest } from '../../shared/latest';
 import { local } from '../../shared/storage';
 import { SvgIcon } from '../../shared/svg-icon';
 import { type ToastCloser, toast } from '../../shared/toast';
@@ -73,7 +74,7 @@ function useQrCode(setSubmiting: (isBusy: boolean) => void, isAuto: { current: b
   const [status, setStatus] = useState<StatusKey>('NOTHING_YET');
   const [code, setCode] = useState('');
   const showFailure = useFailureToast();
-  const isGone = useRef(false);
+  const latest = useLatest();
 
   const enter = (key: StatusKey, picture = '') => {
     setSubmiting(key === 'AUTH_GOT');
@@ -81,28 +82,26 @@ function useQrCode(setSubmiting: (isBusy: boolean) => void, isAuto: { current: b
     setCode(picture);
   };
 
-  const fetchCode = async () => {
+  const fetchCode = () => {
     setCode('');
     const ip = store.action.loginInfo.getStorage().serverIp ?? '';
-    const answer: Record<string, unknown> = await store.action.loginInfo.getQRCode({
-      ...clientIdentity,
-      ip,
+    const asked = store.action.loginInfo.getQRCode({ ...clientIdentity, ip });
+    void latest.use(asked, (answer: Record<string, unknown>) => {
+      if (isResSuccess(answer)) {
+        enter('QR_IN_PERIOD', String(answer.date64 ?? ''));
+        return;
+      }
+      const key = codeOf(answer) === NO_NETWORK ? 'OFFLINE' : 'SERVER_ERR';
+      enter(key);
+      showFailure(key);
     });
-    if (isGone.current) return;
-    if (isResSuccess(answer)) {
-      enter('QR_IN_PERIOD', String(answer.date64 ?? ''));
-      return;
-    }
-    const key = codeOf(answer) === NO_NETWORK ? 'OFFLINE' : 'SERVER_ERR';
-    enter(key);
-    showFailure(key);
   };
 
   const onPush = (push: { err_code?: unknown; datas?: LoginAnswer }) => {
-    if (isGone.current) return;
+    const counts = latest.join();
     const pushed = codeOf(push);
     if (pushed === LOGGED_ON) store.action.loginInfo.loginQR(push.datas ?? {}, isAuto.current);
-    if (isGone.current || store.state.loginInfo.loginInfo.get('token')) return;
+    if (!counts() || store.state.loginInfo.loginInfo.get('token')) return;
     const key = PUSHED[pushed] ?? 'AUTH_ERROR';
     if (key === 'OFFLINE' || key === 'QR_OUT_PERIOD') showFailure(key);
     enter(key);
@@ -110,11 +109,9 @@ function useQrCode(setSubmiting: (isBusy: boolean) => void, isAuto: { current: b
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: one code for as long as the view is shown
   useEffect(() => {
-    isGone.current = false;
     const key = io.login.ToGetQRcode.on(onPush);
-    void fetchCode();
+    fetchCode();
     return () => {
-      isGone.current = true;
       io.login.ToGetQRcode.off(key);
       store.action.loginInfo.stopQRCode();
       setSubmiting(false);
@@ -125,7 +122,7 @@ function useQrCode(setSubmiting: (isBusy: boolean) => void, isAuto: { current: b
     const { next } = STATUS[status] as Status;
     if (!next) return;
     setStatus(next);
-    void fetchCode();
+    fetchCode();
   };
   return { status, code, refresh };
 }

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react';
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { isResSuccess } from '../../shared/answer';
 import { getText } from '../../shared/lang';
+import { useLatest } from '../../shared/latest';
 import { requestTip } from '../../shared/request-tip';
 import { store } from '../store';
 import { PasswordField } from './field';
@@ -23,15 +24,12 @@ interface Props {
 
 function useSecurityLevel(): string {
   const [level, setLevel] = useState('1');
+  const latest = useLatest();
   useEffect(() => {
-    let isGone = false;
-    void store.action.loginInfo.getPwConfig().then((answer) => {
-      if (!isGone && isResSuccess(answer)) setLevel(String(answer.pwd_security_level));
+    void latest.use(store.action.loginInfo.getPwConfig(), (answer) => {
+      if (isResSuccess(answer)) setLevel(String(answer.pwd_security_level));
     });
-    return () => {
-      isGone = true;
-    };
-  }, []);
+  }, [latest]);
   return level;
 }
 

@@ -1,5 +1,6 @@
 import { debounce } from 'lodash-es';
 import { makeAutoObservable, runInAction } from 'mobx';
+import { Latest } from '../../shared/latest';
 import { inDesktop } from '../desktop';
 
 const STANDARD_ZOOMS = [70, 80, 90, 100, 110, 125, 150, 175, 200];
@@ -20,7 +21,7 @@ export class HostSettings {
   /** Bytes. */
   cacheSize = 0;
   winZoomFactor = 100;
-  #isGone = false;
+  readonly #latest = new Latest();
 
   constructor() {
     makeAutoObservable(this, { detectZoom: false });
@@ -33,7 +34,6 @@ export class HostSettings {
   }
 
   start(): void {
-    this.#isGone = false;
     void inDesktop((host) => {
       void this.#take(host.getOpenAtLogin(), (isOn) => {
         this.openAtLogin = Boolean(isOn);
@@ -48,7 +48,7 @@ export class HostSettings {
   }
 
   stop(): void {
-    this.#isGone = true;
+    this.#latest.stop();
     this.detectZoom.cancel();
     window.removeEventListener('resize', this.detectZoom);
   }
@@ -98,7 +98,8 @@ export class HostSettings {
   }
 
   async #take(answer: Promise<unknown>, apply: (value: unknown) => void): Promise<void> {
+    const counts = this.#latest.join();
     const value = await answer;
-    if (!this.#isGone) runInAction(() => apply(value));
+    if (counts()) runInAction(() => apply(value));
   }
 }
