@@ -66,8 +66,6 @@ const pictures: [file: string, content: string, size: number][] = [
   ['look/pictures/default-portrait.png', blank('person_48_filled', 19), 120],
   ['look/pictures/img-default.png', blank('image_48_regular', 10), 240],
   ['look/pictures/img-error.png', blank('image_off_48_regular', 10), 240],
-  ['look/pictures/app.png', blank('app_generic_48_filled', 19), 96],
-  ['look/pictures/folded.png', blank('archive_48_filled', 18), 96],
 ];
 
 async function draw(tab: Page, content: string, size: number): Promise<Buffer> {

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
 import { createRequire } from 'node:module';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
@@ -8,6 +9,7 @@ import { browserOrExit } from './browser';
 import { findRunning, noteRunning, type Running, type Server } from './running';
 
 const PORT = 8400;
+const LANGUAGES = ['zh', 'en'];
 const PARENT_CHECK_MS = 1000;
 const root = fileURLToPath(new URL('..', import.meta.url));
 const dataFolder = join(root, '.data');
@@ -24,17 +26,26 @@ function fail(message: string): never {
 function readOptions() {
   try {
     const { values } = parseArgs({
-      options: { server: { type: 'string' }, electron: { type: 'boolean', default: false } },
+      options: {
+        server: { type: 'string' },
+        language: { type: 'string' },
+        electron: { type: 'boolean', default: false },
+      },
     });
     return { ...values, server: values.server?.replace(/\/+$/, '') };
   } catch {
-    return fail('npm start takes only -- --server https://im.example.org and -- --electron');
+    return fail(
+      'npm start takes only -- --server https://im.example.org, --language en and --electron',
+    );
   }
 }
 
 const options = readOptions();
 if (options.server && !/^https?:\/\/[^/]+$/.test(options.server)) {
   fail('--server takes an address without a path, such as https://im.example.org');
+}
+if (options.language && !LANGUAGES.includes(options.language)) {
+  fail(`--language takes ${LANGUAGES.join(' or ')}`);
 }
 if (options.server && !hasDisplay) fail('There is no display here for the client’s window.');
 if (hasDisplay && !options.electron) process.env.PELLIN_BROWSER = browserOrExit();
@@ -75,6 +86,15 @@ function runClient({ address, spki }: Server): void {
   onEnd((isToldByTerminal) => isToldByTerminal || client.kill());
 }
 
+/** The server answers this machine only: a browser elsewhere reaches it through a tunnel. */
+function howToOpen(address: string): string {
+  const { hostname: host, port } = new URL(address);
+  return `There is no display here: open ${address} in a browser on this machine.
+From another machine, keep this running there and open the same address:
+  ssh -N -L ${port}:${host}:${port} ${hostname()}
+Ctrl+C ends the server.`;
+}
+
 function showRunning(running: Running): void {
   const { address } = running;
   if (options.server && options.server !== address) {
@@ -91,6 +111,7 @@ async function start(): Promise<void> {
   console.log('Building the client …');
   const server = options.server ? { address: options.server } : await startLocalServer();
   process.env.PELLIN_SERVER = server.address;
+  if (options.language) process.env.PELLIN_LANGUAGE = options.language;
   const { buildAll } = await import('./build');
   await buildAll();
   noteRunning(runningNote, server);
@@ -100,9 +121,7 @@ async function start(): Promise<void> {
     console.log('Closing the window only hides it: npm start shows it again, Ctrl+C here ends it.');
     runClient(server);
   } else {
-    console.log(
-      `There is no display here: open ${server.address} in any browser. Ctrl+C ends the server.`,
-    );
+    console.log(howToOpen(server.address));
     onEnd(() => process.exit(0));
   }
 }

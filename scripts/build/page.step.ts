@@ -33,7 +33,7 @@ const PICTURES = {
   'img-default.png': 'img-default.742e2891.png',
   'img-error.png': 'img-error.703f111e.png',
   'load.gif': 'load.0e6e0f46.gif',
-  'folded.png': 'folded-groups.png',
+  'folded.svg': 'folded-groups.svg',
   'pellin.png': 'pellin.png',
 };
 

@@ -1,5 +1,8 @@
 import settings from '../../settings.json';
 
+// What would lead to a site that the deployment doesn't have isn't offered.
+const hideSite = settings.productSite ? '0' : '1';
+
 /** The product's switches. Every value is a text. */
 const DEFAULTS = {
   client_ver: '6.13.6',
@@ -16,8 +19,8 @@ const DEFAULTS = {
   modify_pass: '1',
   password_limit: '1',
   conference: '1',
-  hide_ver_log_item: '0',
-  hide_website_item: '0',
+  hide_ver_log_item: hideSite,
+  hide_website_item: hideSite,
   auth_transparent: '',
   login_type: '1',
   plugin: '0',

@@ -38,7 +38,11 @@ export function menuTemplate(main: MainLogic): Entry[] {
     { label: '检查更新', click: tellMain('checkUpdate') },
     separator,
     { label: '偏好设置', accelerator: 'CmdOrCtrl+,', click: tellMain('setting') },
-    { label: '打开官网', click: () => void shell.openExternal(productSite) },
+    {
+      label: '打开官网',
+      visible: productSite !== '',
+      click: () => void shell.openExternal(productSite),
+    },
     { label: '服务', role: 'services', submenu: [] },
     separator,
     { label: `隐藏${displayName}`, role: 'hide', ...onMac('Command+H') },

@@ -102,19 +102,20 @@ function Art() {
 }
 
 function Logo() {
+  const { productSite } = settings;
   const title = getText('loginPage.website', '打开Pellin官网');
-  return (
-    <a
-      className="login-logo"
-      href={settings.productSite}
-      target="_blank"
-      rel="noreferrer"
-      title={title}
-    >
+  const logo = (
+    <>
       <svg viewBox="0 0 32 32" aria-hidden>
         <path d="M17 3a11 11 0 1 1-5.600 20.460V29H6V14A11 11 0 0 1 17 3Zm0 5.400a5.600 5.600 0 1 0 0 11.200 5.600 5.600 0 0 0 0-11.200Z" />
       </svg>
       Pellin
+    </>
+  );
+  if (!productSite) return <div className="login-logo">{logo}</div>;
+  return (
+    <a className="login-logo" href={productSite} target="_blank" rel="noreferrer" title={title}>
+      {logo}
     </a>
   );
 }

@@ -1,6 +1,9 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
 
+const settings = vi.hoisted(() => ({ language: 'zh' }));
+vi.mock('../../../settings.json', () => ({ default: settings }));
+
 const load = vi.fn<(address: string) => Promise<unknown>>();
 
 async function start(stored?: string) {
@@ -27,6 +30,7 @@ const serve = (...languages: string[]) =>
   });
 
 beforeEach(() => {
+  settings.language = 'zh';
   load.mockReset();
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 });
@@ -46,6 +50,20 @@ test('the stored language loads, and a text may be empty', async () => {
   await vi.waitFor(() => expect(getText('tag.public')).toBe('Public'));
   expect(lang.Language).toBe('en');
   expect(getText('empty', 'default')).toBe('');
+});
+
+test('the deployment names the first language, and a new one holds for everybody', async () => {
+  serve('zh', 'en');
+  settings.language = 'en';
+  const { default: lang } = await start('zh');
+  await vi.waitFor(() => expect(lang.data).toBe(packs.en));
+  expect(localStorage.getItem('Language')).toBe('"en"');
+
+  // What the user chooses afterwards stays.
+  localStorage.setItem('Language', '"zh"');
+  globalThis._zxLang = undefined;
+  vi.resetModules();
+  expect((await import('./index')).default.Language).toBe('zh');
 });
 
 test('an unknown stored language becomes Chinese, and the page hears of it', async () => {

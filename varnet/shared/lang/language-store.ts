@@ -1,6 +1,7 @@
 import { installLangReplace, langReplace } from 'component-kit/lang-replace';
 import { get, isPlainObject, uniq } from 'lodash-es';
 import { action, makeObservable, observable, observableRef } from 'mobx';
+import settings from '../../../settings.json';
 import { importModule } from '../page';
 import { asset } from '../public-path';
 import { local } from '../storage';
@@ -8,6 +9,7 @@ import { local } from '../storage';
 installLangReplace();
 
 const KEY = 'Language';
+const DEPLOYED_KEY = 'LanguageOfDeployment';
 const DEFAULT = 'zh';
 const LANGUAGES = [DEFAULT, 'en'];
 
@@ -20,10 +22,21 @@ export interface LanguageOptions {
   isLocal?: boolean;
 }
 
+/**
+ * The stored language, whether the user chose it or an earlier start noted it, until the deployment
+ * changes its own: from then on that one holds.
+ */
+function firstLanguage(): string {
+  const { language } = settings;
+  const isKnown = (local.get(DEPLOYED_KEY, true) ?? DEFAULT) === language;
+  if (!isKnown) local.set(DEPLOYED_KEY, language, true);
+  return (isKnown && local.get<string>(KEY, true)) || language;
+}
+
 const baseOf = (code: string): string => code.split(/[-_]/, 1)[0] ?? code;
 
 export class LanguageStore {
-  Language = local.get<string>(KEY, true) || DEFAULT;
+  Language = firstLanguage();
   data: Pack = {};
   path = '';
   /** Settles once the words of the page's language are there, or can't be had. */

@@ -13,7 +13,7 @@ export const foldGroupSes = {
   mark: 0,
   type: '2',
   avatar: '',
-  avatarUrl: asset('img/folded-groups.png'),
+  avatarUrl: asset('img/folded-groups.svg'),
   isCall: '1',
   isTop: '0',
   topTime: '0',

@@ -1,8 +1,8 @@
 import './user-avatar.css';
 import { classNames } from 'component-kit/class-names';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import appAvatar from '../../../look/pictures/app.png';
-import foldedAvatar from '../../../look/pictures/folded.png';
+import appAvatar from '../../../look/pictures/app.svg';
+import foldedAvatar from '../../../look/pictures/folded.svg';
 import { defAvatar } from '../app-config/constants';
 import { getText } from '../lang';
 import { useLatest } from '../latest';

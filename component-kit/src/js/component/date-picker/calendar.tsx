@@ -68,6 +68,7 @@ export function Calendar(props: CalendarProps) {
           week: '',
           cellDateFormat: 'D',
           locale: language(),
+          monthBeforeYear: language() === 'en',
         }}
         value={shown ?? undefined}
         onSelect={(next) => mode === 'date' && onSelect?.(next, !showTime)}
