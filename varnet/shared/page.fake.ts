@@ -1,20 +1,35 @@
 import { HandleEmitter } from '../main/event/handle-emitter';
-import type { CompanyConfig, EscStack, ImStore, MainStore } from './page';
-import type { Alias, AppRecord, GroupRecord, UserRecord } from './types';
+import type { MainStore } from '../main/store';
+import type { EscStack, ImStore } from './page';
+import type {
+  Alias,
+  AppRecord,
+  CompanyConfig,
+  GroupRecord,
+  SessionRecord,
+  UserRecord,
+} from './types';
 
+/** Some members of some parts of a store. */
+type Some<Parts> = { [Name in keyof Parts]?: Partial<Parts[Name]> };
+
+/** What a test needs of the neighbours. Functions that it doesn't give do nothing. */
 export interface FakePage {
   login?: Record<string, unknown>;
   users?: Record<string, Partial<UserRecord>>;
   avatars?: Record<string, { id?: string; url?: string }>;
   follows?: string[];
   company?: CompanyConfig;
-  codeHighlight?: boolean;
-  locaIdxDb?: boolean;
+  mainInfo?: Partial<MainStore['state']['mainInfo']>;
   aliases?: Record<string, Partial<Alias>>;
+  action?: Some<MainStore['action']>;
   apps?: Record<string, Partial<AppRecord>>;
   groups?: Record<string, Partial<GroupRecord>>;
+  sessions?: Record<string, Partial<SessionRecord>>;
   stickers?: { mid: string; name: string }[];
-  action?: MainStore['action'];
+  imComputed?: Some<ImStore['computed']>;
+  imAction?: Some<ImStore['action']>;
+  io?: Some<NonNullable<typeof globalThis.__mainIo__>>;
   serverTime?: number;
 }
 
@@ -35,36 +50,48 @@ export class FakeEscStack implements EscStack {
   }
 }
 
-const map = <Value>(entries: Record<string, Value> = {}) => new Map(Object.entries(entries));
+const map = (entries: Record<string, unknown> = {}) => new Map(Object.entries(entries));
+
+const withQuietRest = (part: object = {}): object =>
+  new Proxy(part, { get: (given, name) => Reflect.get(given, name) ?? (() => undefined) });
+
+const functionsOf = (parts: object = {}): object =>
+  new Proxy(parts, { get: (given, name) => withQuietRest(Reflect.get(given, name)) });
 
 /** Puts the neighbours' globals on the page for a test. Call `clearPage` afterwards. */
 export function fakePage(fake: FakePage = {}): { bus: HandleEmitter; esc: FakeEscStack } {
   const bus = new HandleEmitter();
   const esc = new FakeEscStack();
-  const im: ImStore = {
-    state: { app: { appInfo: map(fake.apps) }, group: { groupInfo: map(fake.groups) } },
-    action: {
-      emo: { getEmojiItemByMid: (mid) => fake.stickers?.find((item) => item.mid === mid) },
-    },
+  const aliasInfo = map(fake.aliases);
+  const emo: ImStore['action']['emo'] = {
+    getEmojiItemByMid: (mid) => fake.stickers?.find((item) => item.mid === mid),
   };
-  globalThis.__zxMainStore__ = {
-    state: {
-      loginInfo: { loginInfo: map(fake.login) },
-      userInfo: { userInfo: map(fake.users), avatarInfo: map(fake.avatars) },
-      msgTrain: { followUsers: new Set(fake.follows) },
-      mainInfo: {
-        companyConfig: fake.company,
-        codeHighlight: fake.codeHighlight,
-        locaIdxDb: fake.locaIdxDb,
+  const globals = {
+    __zxMainStore__: {
+      state: {
+        loginInfo: { loginInfo: map(fake.login) },
+        userInfo: { userInfo: map(fake.users), avatarInfo: map(fake.avatars), aliasInfo },
+        msgTrain: { followUsers: new Set(fake.follows) },
+        mainInfo: { companyConfig: fake.company ?? {}, ...fake.mainInfo },
       },
+      action: functionsOf(fake.action),
     },
-    action: fake.action ?? {},
+    __zxMainAlias__: aliasInfo,
+    __zxImStore__: {
+      state: {
+        app: { appInfo: map(fake.apps) },
+        group: { groupInfo: map(fake.groups) },
+        session: { sessionInfo: map(fake.sessions) },
+      },
+      computed: functionsOf(fake.imComputed),
+      action: functionsOf({ emo, ...fake.imAction }),
+    },
+    __mainIo__: { server_time: fake.serverTime ?? 0, ...fake.io },
+    __mainEvent__: bus,
+    _zxEscEvent: esc,
   };
-  globalThis.__zxImStore__ = im;
-  globalThis.__zxMainAlias__ = map(fake.aliases);
-  globalThis.__mainIo__ = { server_time: fake.serverTime ?? 0 };
-  globalThis.__mainEvent__ = bus;
-  globalThis._zxEscEvent = esc;
+  // Each is the part of its global that tests need.
+  Object.assign(globalThis, globals);
   return { bus, esc };
 }
 

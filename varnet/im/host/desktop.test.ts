@@ -12,7 +12,7 @@ const sent = vi.fn<(type: string, data?: unknown) => void>();
 const channels = new Map<string, HostListener>();
 const emitted: [string, unknown][] = [];
 
-interface Start extends FakePage {
+interface Start extends Omit<FakePage, 'sessions'> {
   parts?: MessagingParts;
   sessions?: Partial<SessionView>[];
   isWindows?: boolean;
@@ -37,11 +37,10 @@ async function start({ parts = {}, sessions = [], isWindows = false, ...page }: 
     send: async (type: string, data: unknown) => sent(type, data),
     hostChannel: { on: (name: string, listen: HostListener) => channels.set(name, listen) },
   } as unknown as ZxBridge;
-  const { bus } = fakePage({ login: LOGIN, ...page });
-  vi.spyOn(bus, 'emit').mockImplementation((name, value) => emitted.push([name, value]));
   const list = observable(sessions);
-  const computed = { session: { recentAllSessions: list as SessionView[] } };
-  Object.assign(window.__zxImStore__ ?? {}, { computed });
+  const session = { recentAllSessions: list as SessionView[] };
+  const { bus } = fakePage({ login: LOGIN, imComputed: { session }, ...page });
+  vi.spyOn(bus, 'emit').mockImplementation((name, value) => emitted.push([name, value]));
   const { createDesktop } = await import('.');
   return { desktop: createDesktop(parts), sessions: list };
 }
@@ -131,6 +130,7 @@ test.each([
 
 test('without the shell, navigation says so', async () => {
   await start();
+  window.__zxMainStore__ = undefined;
   const texts = ['navToChat', 'navToContracts', 'navToVantry', 'navToVantryNS', 'openH5App'].map(
     async (name) => (await ask(name)) as { errMsg: string },
   );
@@ -204,11 +204,9 @@ test('pictures, forwarding and pickers reach their parts', async () => {
 });
 
 test('departments count the people who still work there', async () => {
-  await start();
   const datas = { dept_name: '研发', dept_id: '3', dept_mem_num: '12', fdept_disabled_num: '2' };
-  window.__mainIo__ = {
-    contacts: { GoGetDeptInfo: async () => ({ res: { err_code: '0' }, depts: [{ datas }] }) },
-  };
+  const answer = { res: { err_code: '0', err_msg: '' }, depts: [{ datas }] };
+  await start({ io: { contacts: { GoGetDeptInfo: async () => answer } } });
   expect(await ask('getDepartmentInfo', { departmentIds: ['3'] })).toMatchObject({
     errCode: 0,
     data: { departments: [{ name: '研发', departmentId: '3', userCount: 10 }] },

@@ -1,7 +1,7 @@
 import { autorun } from 'mobx';
 import type { MsgBoxEntry, ZxDesktop } from '../../globals';
 import { im } from '../../shared/event-names';
-import { bus, type SessionView } from '../../shared/page';
+import { bus, imComputed, type SessionView } from '../../shared/page';
 import zxFuns from '../../shared/zx-funs';
 
 const DEBUG_FLAG = 'show_msg_box_log=1';
@@ -30,11 +30,10 @@ function entryOf(session: SessionView | undefined): MsgBoxEntry[] {
   const count = session ? countOf(session) : 0;
   if (!session || count <= 0) return [];
   const { id, type, title, msgTxt = '', avatar, avatarUrl, updateTime } = session;
-  const { getAvatarUrl } = window.__zxImStore__?.computed?.session ?? {};
   return [
     {
       key: `ses_${type}_${id}`,
-      icon: getAvatarUrl?.(avatar, avatarUrl, id) || '',
+      icon: imComputed()?.session.getAvatarUrl(avatar, avatarUrl, id) ?? '',
       name: title,
       msg: msgTxt,
       count,
@@ -59,7 +58,7 @@ export class MessageBox {
     this.#stopWatching?.();
     this.#stopWatching = autorun(
       () => {
-        const sessions = window.__zxImStore__?.computed?.session?.recentAllSessions ?? [];
+        const sessions = imComputed()?.session.recentAllSessions ?? [];
         this.set(sessions.flatMap(entryOf), 'im');
       },
       { delay: UPDATE_DELAY },

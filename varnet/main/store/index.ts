@@ -59,7 +59,7 @@ function assemble(): MainStore {
 
 /** The page's one store; a bundle that loads again finds it. */
 export const store: MainStore = (() => {
-  const built = (window.__zxMainStore__ as MainStore | undefined) ?? assemble();
+  const built = window.__zxMainStore__ ?? assemble();
   window.__zxMainStore__ = built;
   return built;
 })();

@@ -31,7 +31,7 @@ const message = (id: string): Message => ({
   msg: { dt: [{ t: '0', v: '会议改到下午三点，请大家准时参加。'.repeat(5) }], at: [] },
 });
 
-fakePage({ login: { uid: '1' }, locaIdxDb: true });
+fakePage({ login: { uid: '1' }, mainInfo: { locaIdxDb: true } });
 
 const people = recordMap<Person>();
 const windows = recordMap<{ list: Message[] }>();

@@ -40,7 +40,7 @@ const later = () => new Promise((resolve) => setTimeout(resolve, 5 * DELAY));
 
 beforeEach(async () => {
   held = new Map();
-  fakePage({ login: { uid: '1' } });
+  fakePage({ login: { uid: '1' }, mainInfo: { locaIdxDb: true } });
   await pageDatabase().clearAnyStore();
 });
 
@@ -108,7 +108,7 @@ test('the data of one user is never written for the next', async () => {
   await snapshot.restart();
   held.set('a', { text: 'secret' });
   snapshot.changed('a');
-  fakePage({ login: { uid: '2' } });
+  fakePage({ login: { uid: '2' }, mainInfo: { locaIdxDb: true } });
   expect(await snapshot.writeNow('a')).toBe(false);
   await later();
   expect(await onDisk()).toEqual({});
@@ -136,7 +136,7 @@ test('after a deletion from outside, the next change writes all that the store s
 });
 
 test('without offline data only what is always kept is read and written', async () => {
-  fakePage({ login: { uid: '1' }, locaIdxDb: false });
+  fakePage({ login: { uid: '1' }, mainInfo: { locaIdxDb: false } });
   await put('letters_1/a', { text: 'a' });
   const cache = build();
   await cache.restart();

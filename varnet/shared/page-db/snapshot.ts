@@ -153,7 +153,7 @@ export class Snapshot<Piece> {
   }
 
   #isOn(): boolean {
-    return this.#parts.always === true || mainState().mainInfo?.locaIdxDb !== false;
+    return this.#parts.always === true || mainState()?.mainInfo.locaIdxDb === true;
   }
 
   /** Whose data may be written now: that of whoever is logged in, and nobody else's. */

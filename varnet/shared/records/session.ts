@@ -11,10 +11,10 @@ interface Shown {
 
 /** What the stores know of the person, app or group that a conversation without a name is with. */
 function known(type: string, id: string): Shown | undefined {
-  if (type === ondrel.CONVERSATION_TYPE_SINGLE) return mainState().userInfo?.userInfo?.get(id);
-  if (type === ondrel.CONVERSATION_TYPE_GROUP) return imState().group?.groupInfo?.get(id);
+  if (type === ondrel.CONVERSATION_TYPE_SINGLE) return mainState()?.userInfo.userInfo.get(id);
+  if (type === ondrel.CONVERSATION_TYPE_GROUP) return imState()?.group.groupInfo.get(id);
   if (type !== ondrel.CONVERSATION_TYPE_APP) return undefined;
-  const app = imState().app?.appInfo?.get(id);
+  const app = imState()?.app.appInfo.get(id);
   return { ...app, avatarUrl: app?.url };
 }
 
@@ -38,7 +38,7 @@ export function sessionFormat(entry: Rec, uid: string): SessionRecord {
   const name = text(info.name);
   const stored = name ? undefined : known(type, id);
   const unread = Number(entry.unread_msg_num) || 0;
-  const follows = mainState().msgTrain?.followUsers?.has(id) ? unread : 0;
+  const follows = mainState()?.msgTrain.followUsers.has(id) ? unread : 0;
   const label = Number(info.label) || 0;
   const hostCid = text(record(list(info.corp_list)[0]).cid) || text(info.host_cid);
   const updateTime = text(entry.update_time) || '0';

@@ -14,7 +14,7 @@ export function supUrlProtocol(address: string): string {
 
 /** Fills in the host names that the login knows. */
 export const preprocessUrl = (address: string): string =>
-  mainAction().loginInfo?.preprocessUrl?.(address) ?? address;
+  mainAction()?.loginInfo.preprocessUrl(address) ?? address;
 
 /** The address of a file, or an empty text when it expires within a minute and has to be fetched again. */
 export function verifyFileUrl(address = ''): string {

@@ -55,7 +55,7 @@ test('the map opens at the place, whatever its name', () => {
 
 test('host names are filled in by the login, when there is one', () => {
   expect(preprocessUrl('<web>/x')).toBe('<web>/x');
-  fakePage({ action: { loginInfo: { preprocessUrl: (url) => url.replace('<web>', '//a') } } });
+  fakePage({ action: { loginInfo: { preprocessUrl: (url = '') => url.replace('<web>', '//a') } } });
   expect(preprocessUrl('<web>/x')).toBe('//a/x');
 });
 

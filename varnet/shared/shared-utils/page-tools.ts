@@ -5,7 +5,7 @@ import { mainAction } from '../page';
 const TOKEN_INVALID = 10_000_007;
 const REPEAT_MS = 1000;
 
-const refreshToken = debounce(() => mainAction().loginInfo?.refreshToken?.(true), 500);
+const refreshToken = debounce(() => mainAction()?.loginInfo.refreshToken(true), 500);
 
 /** Whether a request failed for its token; a new one is then fetched, once for all that fail together. */
 export function checkRefreshToken(result: unknown): boolean {

@@ -1,4 +1,5 @@
 export type * from './app';
+export type * from './company';
 export type * from './file';
 export type * from './group';
 export type * from './message';

@@ -39,12 +39,10 @@ function fallbackOf({ uid, type }: UserAvatarProps): string {
 }
 
 async function findAddress(fid: string, uid = ''): Promise<string> {
-  const store = mainState().userInfo;
-  const known = uid
-    ? store?.userInfo?.get(String(uid))?.avatarUrl
-    : store?.avatarInfo?.get(fid)?.url;
+  const store = mainState()?.userInfo;
+  const known = uid ? store?.userInfo.get(String(uid))?.avatarUrl : store?.avatarInfo.get(fid)?.url;
   if (known) return known;
-  const found = await mainAction().userInfo?.getUserLogo?.({ fuid: uid, fid });
+  const found = await mainAction()?.userInfo.getUserLogo({ fuid: uid, fid });
   return found?.url ?? '';
 }
 

@@ -18,12 +18,12 @@ function warn(url: string | undefined, refreshKey: string): void {
 export function onDownload(message: Partial<DownloadProgress>, isMac: boolean): void {
   const { tid, fid, url, fileName, state = 'cancelled' } = message;
   const goesOn = state === 'progressing' || state === 'completed';
-  const { savePath, totalBytes, receivedBytes, ts } = message;
+  const { savePath = '', totalBytes = 0, receivedBytes = 0, ts = 0 } = message;
   const progress = goesOn ? { state, savePath, totalBytes, receivedBytes, ts } : null;
   if (fid && state === 'interrupted') warn(url, isMac ? 'Command' : 'Ctrl');
 
   const record = { taskId: tid, fid, url, fileName, state, ...progress };
   bus()?.emit('downloadProgress', record);
   if (ENDS.includes(state)) bus()?.emit(`download_done_${tid ? `${tid}_` : ''}${fid}`, record);
-  if (fid) mainAction().file?.updateDownloadInfo?.(fid, progress);
+  if (fid) mainAction()?.file.updateDownloadInfo(fid, progress);
 }

@@ -2,6 +2,7 @@
 import { observable } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HostListener, ZxBridge } from '../../../host/channel';
+import { clearPage, fakePage } from '../page.fake';
 
 const sent = vi.fn();
 const listeners = new Map<string, HostListener>();
@@ -10,12 +11,10 @@ const emitted: [string, Record<string, unknown>][] = [];
 async function load(isWindows?: boolean) {
   vi.resetModules();
   delete window._zx_funs;
-  window.__mainEvent__ = {
-    on() {},
-    once() {},
-    off() {},
-    emit: (name, record) => emitted.push([name, record as Record<string, unknown>]),
-  };
+  const { bus } = fakePage();
+  vi.spyOn(bus, 'emit').mockImplementation((name, record) => {
+    emitted.push([name, record as Record<string, unknown>]);
+  });
   if (isWindows !== undefined) {
     window.zxBridge = {
       isWindows,
@@ -37,6 +36,7 @@ beforeEach(() => {
 
 afterEach(() => {
   delete window.zxBridge;
+  clearPage();
 });
 
 test('in a browser every request answers "no mac"', async () => {

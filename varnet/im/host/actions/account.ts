@@ -13,7 +13,7 @@ function commonParams(wanted?: unknown) {
   const { blind, watermark } = record(wanted);
   const dark = blind ? getDarkWatermarkBase64Data() : '';
   const visible = watermark ? getWatermarkBase64Data() : '';
-  const groups = list(mainState().loginInfo?.loginInfo?.get('groupInfo'));
+  const groups = list(mainState()?.loginInfo.loginInfo.get('groupInfo'));
   return {
     uid: loginText('uid'),
     cid: loginText('cid'),

@@ -10,7 +10,7 @@ const NOT_READY = '运行环境未就绪';
 
 function openH5App(data?: unknown): PageAnswer {
   const params = record(data);
-  const open = isBuilt.webApps ? mainAction().mainInfo?.openH5AppById : undefined;
+  const open = isBuilt.webApps ? mainAction()?.mainInfo.openH5AppById : undefined;
   if (!open) return failed(-1, `打开H5APP失败，${NOT_READY}`);
   open(text(params.appId) || text(params.app_id) || text(params.appid) || '', params);
   return done;
@@ -35,13 +35,13 @@ export const navigationActions: PageActions = {
   },
 
   navToChat(options) {
-    const go = mainAction().mainInfo?.setCurrent2Msg;
+    const go = mainAction()?.mainInfo.setCurrent2Msg;
     go?.(record(options));
     return go ? done : failed(-1, `切换导航到“消息”失败，${NOT_READY}`);
   },
 
   navToContracts(options) {
-    const go = isBuilt.contacts ? mainAction().mainInfo?.setCurrent2Contact : undefined;
+    const go = isBuilt.contacts ? mainAction()?.mainInfo.setCurrent2Contact : undefined;
     go?.(record(options));
     return go ? done : failed(-1, `切换导航到“通讯录”失败，${NOT_READY}`);
   },

@@ -1,3 +1,4 @@
+import { mainIo } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import zxFuns from '../../../shared/zx-funs';
 import { resultOf } from '../answer';
@@ -17,7 +18,7 @@ function departmentOf(entry: unknown) {
 
 async function getDepartmentInfo(data?: unknown): Promise<PageAnswer> {
   const dept_ids = list(record(data).departmentIds).flatMap((id) => text(id) ?? []);
-  const answer = await window.__mainIo__?.contacts?.GoGetDeptInfo({ other_cid: '', dept_ids });
+  const answer = await mainIo()?.contacts.GoGetDeptInfo({ other_cid: '', dept_ids });
   return {
     ...resultOf(answer),
     data: { departments: list(answer?.depts).map(departmentOf) },

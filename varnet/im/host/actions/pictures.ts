@@ -9,7 +9,7 @@ const OCR_FAILED = '网络或服务端接口异常，无法识别文字。';
 async function imgOcrTxt(data?: unknown): Promise<PageAnswer> {
   const url = text(record(data).url);
   if (!url) return failed(-1, '参数错误');
-  const recognise = mainAction().file?.imgOcrTxt;
+  const recognise = mainAction()?.file.imgOcrTxt;
   if (!recognise) return failed(-1, '接口异常');
   const answer = await recognise(url);
   const errCode = codeOf(answer);

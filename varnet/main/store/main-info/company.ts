@@ -1,7 +1,7 @@
 import { action, runInAction } from 'mobx';
-import type { CompanyConfig } from '../../../shared/page';
 import { isResSuccess, requestTip } from '../../../shared/request-tip';
 import { type ToastCloser, toast } from '../../../shared/toast';
+import type { CompanyConfig } from '../../../shared/types';
 import { io } from '../../io';
 import { NavigationActions } from './navigation';
 import { sensitivePattern } from './sensitive-words';

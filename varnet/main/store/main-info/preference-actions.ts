@@ -1,5 +1,6 @@
 import { action, runInAction } from 'mobx';
 import { main } from '../../../shared/event-names';
+import { imAction } from '../../../shared/page';
 import { subByte } from '../../../shared/shared-utils';
 import { local } from '../../../shared/storage';
 import { toast } from '../../../shared/toast';
@@ -176,7 +177,7 @@ export abstract class PreferenceActions extends MainInfoBase {
     if (next === this.state.sesLimit) return;
     this.state.sesLimit = next;
     local.set('sesLimit', next);
-    void window.__zxImStore__?.action?.session?.getSessionList?.({ isIgnoreUc: true });
+    void imAction()?.session.getSessionList({ isIgnoreUc: true });
   });
 
   readonly setDbclkSelQuote = this.#setter('dbclkSelQuote', '双击消息中的引用内容进行快速选择');

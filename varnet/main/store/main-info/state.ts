@@ -1,6 +1,6 @@
 import { makeAutoObservable } from 'mobx';
-import type { CompanyConfig } from '../../../shared/page';
 import { guardState } from '../../../shared/state';
+import type { CompanyConfig } from '../../../shared/types';
 import type { NavItem } from './nav-item';
 import { DEFAULT_SEARCH, DEFAULT_SES_LIMIT, SWITCHES } from './preferences';
 

@@ -25,7 +25,7 @@ export interface ConvClassEntry {
 
 type Test = (session: ClassedSession, context: ClassContext) => boolean;
 
-export const sessionWith = (id: string) => imState().session?.sessionInfo?.get(id);
+export const sessionWith = (id: string) => imState()?.session.sessionInfo.get(id);
 
 export const ALL = '1';
 export const UNREAD = '4';

@@ -46,12 +46,7 @@ test('only the first class has a tab at the beginning, and a newer client’s cl
 
 test('each class knows its conversations', () => {
   const { state } = withClasses(mine, { ...mine, id: '1700000000001', isShow: 0, name: 'Hidden' });
-  fakePage();
-  const sessions = new Map([
-    ['70', { isCall: '0', mark: 3 }],
-    ['71', { isCall: '1', mark: 3 }],
-  ]);
-  Object.assign(globalThis.__zxImStore__ ?? {}, { state: { session: { sessionInfo: sessions } } });
+  fakePage({ sessions: { 70: { isCall: '0', mark: 3 }, 71: { isCall: '1', mark: 3 } } });
   const classesOf = (session: { id: string; type: string; label?: number }) =>
     state.convGroup.list.filter((one) => one.incSesId(session)).map(({ ui_name }) => ui_name);
   expect(classesOf({ id: '70', type: '2' })).toEqual(['全部', '群聊', '未读', 'Mine', 'Hidden']);
@@ -62,10 +57,8 @@ test('each class knows its conversations', () => {
 
 test('what was unread stays in that class until the user turns to another', () => {
   const { train, state } = withClasses();
-  fakePage();
   const session = { isCall: '0', mark: 3 };
-  const sessions = new Map([['70', session]]);
-  Object.assign(globalThis.__zxImStore__ ?? {}, { state: { session: { sessionInfo: sessions } } });
+  fakePage({ sessions: { 70: session } });
   const unread = state.convGroup.list.find(({ id }) => id === '4');
   const isListed = () => unread?.incSesId({ id: '70' });
   train.setCurrConvClsId('4');

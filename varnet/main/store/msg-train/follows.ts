@@ -69,7 +69,7 @@ export abstract class FollowActions extends AttentionActions {
       const user = record(entry);
       return { ...user, uid: text(user.uid) ?? '', cid: text(user.cid) ?? '' };
     });
-    for (const user of users) imAction().session?.setFollowState?.(user.uid, '1');
+    for (const user of users) imAction()?.session.setFollowState(user.uid, '1');
     runInAction(() => {
       this.state.followUsers.clear();
       for (const user of users) this.state.followUsers.set(user.uid, user);
@@ -80,7 +80,7 @@ export abstract class FollowActions extends AttentionActions {
   readonly updateFollowList = action(
     '更新关注列表',
     (isAdded: boolean, uid: string, cid: string): void => {
-      imAction().session?.setFollowState?.(uid, isAdded ? '1' : '0');
+      imAction()?.session.setFollowState(uid, isAdded ? '1' : '0');
       if (isAdded) this.state.followUsers.set(uid, { uid, cid });
       else this.state.followUsers.delete(uid);
       if (this.isOpen('follow')) void this.getFollowMsgList();

@@ -1,3 +1,4 @@
+import { imAction, imState } from '../../../shared/page';
 import type { UserRecord } from '../../../shared/types';
 
 const FIELDS = ['title', 'avatar', 'host_cid', 'isIdleUser'] as const;
@@ -7,8 +8,7 @@ export function mirrorToSession(
   uid: string,
   user: Partial<UserRecord> & { status?: string },
 ): void {
-  const store = window.__zxImStore__;
-  const session = store?.state?.session?.sessionInfo?.get(uid);
+  const session = imState()?.session.sessionInfo.get(uid);
   if (!session) return;
   const isIdleByStatus = user.status === undefined ? session.isIdleUser : user.status === '0';
   const info = {
@@ -18,7 +18,7 @@ export function mirrorToSession(
     isIdleUser: user.isIdleUser ?? isIdleByStatus,
   };
   if (FIELDS.every((field) => session[field] === info[field])) return;
-  store?.action?.session?.mergeSesInfo?.(uid, {
+  imAction()?.session.mergeSesInfo(uid, {
     ...info,
     avatarUrl: user.avatarUrl,
     sortWeight: (Number(session.sortWeight) || 0) + 1,

@@ -18,7 +18,7 @@ declare global {
     | undefined;
 }
 
-export const isHighlightOn = (): boolean => mainState().mainInfo?.codeHighlight === true;
+export const isHighlightOn = (): boolean => mainState()?.mainInfo.codeHighlight === true;
 
 let isRequested = false;
 

@@ -100,7 +100,7 @@ test.each<[string, (evil: string) => string]>([
       imgMark2HTML(msgTxt2html(`@Ann${AT}`, [{ uid: `[插图 http://${evil}]`, name: 'Ann' }])),
   ],
 ])('%s brings no markup of its own', (_, toHtml) => {
-  fakePage({ codeHighlight: true });
+  fakePage({ mainInfo: { codeHighlight: true } });
   for (const evil of [IMG, BREAK_OUT, `a@${IMG}`, `a${AT}${IMG}`, `a@${BREAK_OUT}${AT}b`]) {
     const page = new DOMParser().parseFromString(toHtml(evil), 'text/html');
     const attributes = [...page.body.querySelectorAll('*')].flatMap((element) =>
@@ -131,7 +131,7 @@ test('a text is converted again once nobody has read its HTML for three seconds'
 });
 
 test('code shows as code while the user wants that', () => {
-  fakePage({ codeHighlight: true });
+  fakePage({ mainInfo: { codeHighlight: true } });
   expect(msgTxt2html('```js\nif (a < b) c()\n```\nend')).toBe(
     '<pre class="code-block"><span class="cb-delimiter sta">```<i>js</i></span>' +
       'if (a &lt; b) c()<span class="cb-delimiter">```</span></pre>end',
@@ -227,7 +227,7 @@ test.each([
   '中',
   '[插图 http',
 ])('100,000 letters of %j are converted within 50 ms', (piece) => {
-  fakePage({ codeHighlight: true });
+  fakePage({ mainInfo: { codeHighlight: true } });
   const people = [
     { uid: '1', name: 'a' },
     { uid: '2', name: '@@@' },

@@ -10,7 +10,7 @@ function summary({ prefix, typeName, item, assimilate }: Subject): string {
   if (assimilate && mid) return prefix + typeName('图片', 'img') + mid;
   const sticker = (name: unknown) => prefix + typeName(text(name) || '表情', 'gifEmoji');
   if (Number(item.sticker) === 1) return sticker(item.tag);
-  const known = mid ? imAction().emo?.getEmojiItemByMid?.(mid) : undefined;
+  const known = mid ? imAction()?.emo.getEmojiItemByMid(mid) : undefined;
   return known ? sticker(known.name) : prefix + typeName('图片', 'img');
 }
 
