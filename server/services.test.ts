@@ -27,7 +27,7 @@ it('finds people and messages, in one conversation and in all', async () => {
   ]);
   const inOne = await zhang.post('search/message/single', { to_uid: li.uid, keyword: '302' });
   expect(hitsOf(inOne)).toMatchObject([{ from_uid: li.uid, from_name: '李四' }]);
-  const inAll = await zhang.post('v2/search/msg/aggs', { keyword: '302', part_size: '2' });
+  const inAll = await zhang.post('v2/search/msg/aggs', { keyword: '三点开始', part_size: '2' });
   expect(hitsOf(inAll)).toMatchObject([{ uid: li.uid, part: { hits: [{ from_uid: li.uid }] } }]);
   const mentions = await zhang.post('search/message/atme');
   expect(hitsOf(mentions)[0]).toMatchObject({ readstatus: '0' });

@@ -16,7 +16,7 @@ const appRecord = (app: App, { addresses }: Call): Fields => ({
   logo_url: addresses.file(app.logo),
   home_url: `${addresses.http}/${app.page}`,
   create_at: '1700000000',
-  extend_type: '1',
+  extend_type: app.extendType,
   menu_config: '',
 });
 

@@ -3,30 +3,10 @@ import { deliver } from '../delivery';
 import type { Call, Endpoints } from '../handler';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, records, text } from '../wire/fields';
-import { body, senderOf } from '../world/body';
-import { type Conversation, idFor, type Message } from '../world/messages';
-import { perWorld } from '../world/per-user';
-import type { User } from '../world/world';
+import { body, noticeItem, STRONG_NOTICE, senderOf } from '../world/body';
+import { idFor } from '../world/messages';
+import { ACCEPTED, NO_ANSWER, type Notice, noticesOf, REFUSED } from '../world/strong-notices';
 import { tellOfChange } from './message-changes';
-
-const STRONG_NOTICE = '15';
-
-const ACCEPTED = '1';
-const REFUSED = '2';
-const NO_ANSWER = '3';
-
-/** A notice that its receivers have to answer. */
-interface Notice {
-  id: string;
-  sender: User;
-  content: string;
-  conversation: Conversation;
-  message: Message;
-  /** User id -> answer; empty while there is none. */
-  answers: Map<string, string>;
-}
-
-const noticesOf = perWorld(() => new Map<string, Notice>());
 
 function find({ world, me }: Call, input: Fields): Notice {
   const notice = noticesOf(world).get(text(input.call_id));
@@ -57,22 +37,11 @@ export const endpoints: Endpoints = {
     if (receivers.length === 0 || !content) throw new Refusal('10006002', '请填写通知内容和接收人');
     const id = world.files.newId();
     const time = world.now();
-    const item = {
-      accept: 0,
-      callId: id,
-      createTime: time,
-      delayTime: 0,
-      receivers: {
-        uids: receivers.map(({ uid }) => uid),
-        names: receivers.map(({ name }) => name),
-      },
-      total: receivers.length,
-      txt: { v: content },
-    };
+    const item = noticeItem(id, receivers, content, time);
     const message = deliver(call, conversation, {
       from: me.uid,
       type: STRONG_NOTICE,
-      body: body(STRONG_NOTICE, [{ call: item }], senderOf(me), time),
+      body: body(STRONG_NOTICE, [item], senderOf(me), time),
     });
     const answers = new Map(receivers.map(({ uid }) => [uid, '']));
     noticesOf(world).set(id, { id, sender: me, content, conversation, message, answers });

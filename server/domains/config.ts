@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto';
 import type { Call, Endpoints, Visit } from '../handler';
 import { notify } from '../notices';
 import { Refusal } from '../wire/answer';
@@ -6,29 +5,10 @@ import { type Fields, records, text, texts } from '../wire/fields';
 import type { App } from '../world/apps';
 import { corpConfigOf } from '../world/corp-config';
 import { perUser } from '../world/per-user';
+import { configOf, stored } from '../world/user-config';
 import { badgeOf } from './apps';
 
 const CONFIG_CHANGED = '11002';
-
-interface Stored {
-  value: string;
-  md5: string;
-}
-
-const stored = (value: string): Stored => ({
-  value,
-  md5: createHash('md5').update(value).digest('hex'),
-});
-
-/** Settings that follow the user from device to device. */
-const configOf = perUser(
-  () =>
-    new Map<string, Stored>(
-      ['atmeSwitch', 'folSwitch', 'dealLaterSwitch', 'colSwitch', 'emojiReactionSwitch'].map(
-        (name) => [`msgTrain_${name}`, stored('1')],
-      ),
-    ),
-);
 
 const hiddenAppsOf = perUser(() => new Set<string>());
 

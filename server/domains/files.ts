@@ -79,11 +79,17 @@ export async function keepWhole({ world, files, me }: Call): Promise<StoredFile>
   });
 }
 
-function addressOf(input: Fields, { world, addresses }: Visit) {
+/** The file asked for; with `preview`, the picture that stands for a film. */
+function wanted(input: Fields, { world }: Visit): StoredFile {
   const file = world.files.get(text(input.fid));
-  if (!file) throw noFile();
-  return html(addresses.file(file.fid));
+  const still = text(input.preview) === '1' && file?.still;
+  const found = still ? world.files.get(still) : file;
+  if (!found) throw noFile();
+  return found;
 }
+
+const addressOf = (input: Fields, visit: Visit) =>
+  html(visit.addresses.file(wanted(input, visit).fid));
 
 export const endpoints: Endpoints = {
   'file/upload': async (input, call) => {
@@ -161,11 +167,7 @@ export const endpoints: Endpoints = {
 };
 
 /** Pages load files without a token; the id is what nobody can guess. */
-function contentOf(input: Fields, { world }: Visit) {
-  const file = world.files.get(text(input.fid));
-  if (!file) throw noFile();
-  return new Stored(file);
-}
+const contentOf = (input: Fields, visit: Visit) => new Stored(wanted(input, visit));
 
 export const openEndpoints: OpenEndpoints = {
   'file/content': contentOf,

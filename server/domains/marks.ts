@@ -6,11 +6,9 @@ import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, text, texts } from '../wire/fields';
 import { senderOf, tips } from '../world/body';
 import { type Conversation, findMessage, idFor, peopleIn, TIPS } from '../world/messages';
+import { stuckIn } from '../world/stuck';
 
 const STUCK = '13001';
-
-/** Message ids with the user who put them there; a conversation has one stuck message at a time. */
-const stuck = new WeakMap<Conversation, Map<string, string>>();
 
 function infos(conversation: Conversation, marks: Iterable<[string, string]>): Fields[] {
   return [...marks].flatMap(([id, operator]) => {
@@ -42,7 +40,7 @@ export const endpoints: Endpoints = {
     const ids = texts(input.message_ids).filter((id) => findMessage(conversation, id));
     if (ids.length === 0) throw new Refusal('31', '消息不存在');
     const marks = new Map(ids.map((id) => [id, call.me.uid]));
-    stuck.set(conversation, marks);
+    stuckIn.set(conversation, marks);
     const message_infos = infos(conversation, marks);
     tell(call, conversation, true, message_infos);
     return { datas: { message_infos } };
@@ -50,7 +48,7 @@ export const endpoints: Endpoints = {
 
   'gointerface/session/cancelStickMessage': (input, call) => {
     const conversation = entered(input, call);
-    const marks = stuck.get(conversation) ?? new Map<string, string>();
+    const marks = stuckIn.get(conversation) ?? new Map<string, string>();
     const gone = [...marks].filter(([id]) => texts(input.message_ids).includes(id));
     for (const [id] of gone) marks.delete(id);
     if (gone.length > 0) tell(call, conversation, false, infos(conversation, gone));
@@ -58,7 +56,7 @@ export const endpoints: Endpoints = {
 
   'gointerface/session/getStickMessage': (input, call) => {
     const conversation = entered(input, call);
-    return { datas: { message_infos: infos(conversation, stuck.get(conversation) ?? []) } };
+    return { datas: { message_infos: infos(conversation, stuckIn.get(conversation) ?? []) } };
   },
 
   /** Messages marked for everybody, the last marked first. */

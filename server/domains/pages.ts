@@ -5,6 +5,9 @@ import { appPage } from '../world/sample/pages';
 export const openEndpoints: OpenEndpoints = {
   'workbench/approval': () => appPage('approval'),
   'workbench/calendar': () => appPage('calendar'),
+  'workbench/release': () => appPage('release'),
+  'workbench/holiday': () => appPage('holiday'),
+  'workbench/news': () => appPage('news'),
   'fed/group-share': () => appPage('groupShare'),
   'fed/robot': () => appPage('robot'),
 };

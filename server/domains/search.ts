@@ -39,6 +39,9 @@ function people(input: Fields, { world, me }: Call, users: User[]) {
   );
 }
 
+/** The others are found among the accounts. */
+const MINI_APP = '4';
+
 /** Colleagues, and contacts from outside. */
 function acquaintances({ world, me }: Call): User[] {
   const contacts = [...contactsOf(world, me.uid).keys()].filter((uid) =>
@@ -236,7 +239,7 @@ export const endpoints: Endpoints = {
         name: app.name,
         logo_media_id: app.logo,
         logo_url: addresses.file(app.logo),
-        extend_type: 1,
+        extend_type: app.extendType === MINI_APP ? 4 : 1,
       })),
     );
   },

@@ -11,6 +11,8 @@ export interface App {
   logo: string;
   /** Path of the page on this server; empty for an application that only writes. */
   page: string;
+  /** What clients take it for: a tool, an account that publishes articles, or a mini-app. */
+  extendType: '0' | '1' | '4';
   /** Stands in the navigation column. */
   pinned: boolean;
   /** Applications whose messages come in this one's conversation, a channel. */

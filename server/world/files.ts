@@ -12,6 +12,8 @@ export interface StoredFile {
   owner: string;
   /** The bytes themselves, or the files on disk that follow one another. */
   content: Buffer | string[];
+  /** File id of the picture that a film shows before it plays. */
+  still?: string;
   /** What recognition of speech or writing finds in it. */
   words?: string;
 }

@@ -1,12 +1,24 @@
+import type { App } from '../apps';
 import type { World } from '../world';
 
 export const APPROVAL = '2001';
 export const CALENDAR = '2002';
 export const TASKS = '2003';
+export const COMPANY_NEWS = '2004';
+const ROOMS = '2005';
 export const TASK_FEEDS = [
   { id: '2101', name: '费用报销' },
   { id: '2102', name: 'IT 服务台' },
 ];
+
+interface Drawn extends Partial<Pick<App, 'extendType' | 'pinned' | 'feeds'>> {
+  id: string;
+  name: string;
+  description: string;
+  page: string;
+  colour: string;
+  drawing: string;
+}
 
 /** White drawing on a coloured square, 20 units wide. */
 const logo = (colour: string, drawing: string) =>
@@ -14,7 +26,7 @@ const logo = (colour: string, drawing: string) =>
 <rect width="40" height="40" rx="8" fill="${colour}"/>
 <path transform="translate(10 10)" fill="none" stroke="#fff" stroke-width="2" stroke-linecap="round" stroke-linejoin="round" d="${drawing}"/></svg>`);
 
-const APPS = [
+const APPS: Drawn[] = [
   {
     id: APPROVAL,
     name: '审批助手',
@@ -41,6 +53,26 @@ const APPS = [
     pinned: false,
     feeds: TASK_FEEDS,
   },
+  {
+    id: COMPANY_NEWS,
+    name: '企业资讯',
+    description: '公司里的新闻，每周一汇总',
+    page: 'workbench/news',
+    colour: '#e0705c',
+    drawing: 'M3 3h14v14H3zM6 7h8M6 10h8M6 13h4',
+    extendType: '1',
+    pinned: false,
+  },
+  {
+    id: ROOMS,
+    name: '会议室',
+    description: '查找和预订会议室',
+    page: 'workbench/calendar',
+    colour: '#2c6bd6',
+    drawing: 'M3 17V4h9v13M1 17h18M12 7h4v10M9 10v1',
+    extendType: '4',
+    pinned: false,
+  },
 ];
 
 export function addApps(world: World): void {
@@ -52,6 +84,6 @@ export function addApps(world: World): void {
       'image/svg+xml',
       picture,
     );
-    world.apps.set(app.id, { pinned: true, ...app, logo: fid });
+    world.apps.set(app.id, { pinned: true, extendType: '0', ...app, logo: fid });
   }
 }

@@ -16,6 +16,8 @@ const partner = (running: number) => userId(PARTNER, running);
 export const PROJECT = groupId(HOME, 1);
 export const DESIGN = groupId(HOME, 2);
 export const NEWS = groupId(HOME, 3);
+export const BADMINTON = groupId(HOME, 4);
+export const LUNCH = groupId(HOME, 5);
 export const RELEASE = groupId(PARTNER, 1);
 
 /** The owner first; then as many managers as told. */
@@ -25,7 +27,7 @@ const GROUPS = [
     name: '桌面端项目组',
     type: INTERNAL_GROUP,
     managers: 1,
-    people: [2, 1, 3, 4, 5, 6, 7, 8, 9, 10, 11, 18].map(home),
+    people: [2, 1, 3, 4, 6, 7, 8, 9, 10, 11, 18, 21].map(home),
     announce: '每天 10:00 站会，线上线下都可以。周四提测，周五不发版。',
   },
   {
@@ -40,8 +42,26 @@ const GROUPS = [
     name: '全员公告',
     type: DEPARTMENT_GROUP,
     managers: 1,
-    people: [16, 17, ...Array.from({ length: 15 }, (_, at) => at + 1), 18, 19, 20].map(home),
+    people: [16, 17, ...Array.from({ length: 15 }, (_, at) => at + 1), 18, 19, 20, 21, 22].map(
+      home,
+    ),
     settings: { atAll: '1', updateOnly: '1', validate: '1' },
+  },
+  {
+    id: BADMINTON,
+    name: '羽毛球群',
+    type: INTERNAL_GROUP,
+    managers: 0,
+    people: [21, 1, 5, 8, 13, 17].map(home),
+    announce: '周四 19:00，体育中心 3 号场。',
+  },
+  {
+    id: LUNCH,
+    name: 'Lunch & Learn',
+    type: INTERNAL_GROUP,
+    managers: 1,
+    people: [15, 14, 1, 4, 6, 8, 19, 22].map(home),
+    settings: { isPublic: '1' },
   },
   {
     id: RELEASE,

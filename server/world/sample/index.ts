@@ -5,6 +5,7 @@ import { APPROVAL, addApps } from './apps';
 import { addGroups } from './groups';
 import { addHistory } from './history';
 import { HOME, SAMPLE, userId } from './logins';
+import { addMedia } from './media';
 import { addPeople } from './people';
 
 export { HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './logins';
@@ -16,6 +17,7 @@ export function fillWithSample(world: World): void {
   const now = world.now();
   addPeople(world);
   addApps(world);
+  addMedia(world);
   addGroups(world, now - TWO_MONTHS);
   followsOf(world, SAMPLE.uid).set(userId(HOME, 18), SAMPLE.cid);
   badgesOf(world, SAMPLE.uid).set(APPROVAL, 3);

@@ -24,6 +24,29 @@ const PAGES: Record<string, { title: string; rows: Row[] }> = {
       { title: 'Release call with Harbour & Vale', note: '17:30 – 18:00', state: '线上' },
     ],
   },
+  release: {
+    title: 'Release notes for the desktop client',
+    rows: [
+      { title: 'Start', note: 'The window opens in half the time.', state: '6.13' },
+      { title: 'Search', note: 'Finds messages, files and people.', state: '6.13' },
+      { title: 'Known limits', note: 'Silent updates need a restart of the client.', state: '' },
+    ],
+  },
+  holiday: {
+    title: '国庆假期安排',
+    rows: [
+      { title: '10 月 1 日至 7 日', note: '放假', state: '' },
+      { title: '10 月 8 日', note: '正常上班', state: '' },
+      { title: '值班', note: '李四、吴婷、陈国强', state: '线上' },
+    ],
+  },
+  news: {
+    title: '企业资讯',
+    rows: [
+      { title: '第三季度技术分享会', note: '从一次停机说起', state: '技术委员会' },
+      { title: 'New canteen hours', note: 'From Monday, 11:15 to 13:30', state: '行政部' },
+    ],
+  },
   groupShare: {
     title: '群共享',
     rows: [

@@ -63,6 +63,8 @@ const PEOPLE: Record<number, PersonRow[]> = {
     [18, 'hewei', '何伟', 'He Wei', '1', 1, '研发负责人'],
     [19, twoCorps, '周宁', 'Zoe Zhou', '2', 7, '设计顾问'],
     [20, firstLogin, '许安然', 'Xu Anran', '2', 5, '实习生'],
+    [21, 'chenguoqiang', '陈国强', 'Chen Guoqiang', '1', 6, '测试工程师', '周四羽毛球，缺人'],
+    [22, 'aleksandra', 'Aleksandra Wojciechowska-Brzęczyszczykiewicz', '', '2', 10, 'Partnerships'],
   ],
   [PARTNER]: [
     [1, 'emma.brown', 'Emma Brown', '', '2', 2, 'Partner'],
@@ -80,6 +82,8 @@ const CONTACTS: [home: number, partner: number][] = [
   [10, 1],
   [14, 1],
 ];
+
+export const ASSISTANT = 'assistant';
 
 const INK = '#2b2430';
 const BROWN = '#5a3a28';
@@ -121,7 +125,7 @@ const LOOKS: Record<string, Looks> = {
 
 const digest = createHash('md5').update(SAMPLE.password).digest('hex');
 
-function addPerson(world: World, cloud: number, row: PersonRow): void {
+function addPerson(world: World, cloud: number, row: PersonRow): User {
   const [running, account, name, enName, gender, dept, title, sign = ''] = row;
   const uid = userId(cloud, running);
   const isHome = cloud === HOME;
@@ -153,6 +157,7 @@ function addPerson(world: World, cloud: number, row: PersonRow): void {
     updated: 1_700_000_000,
   };
   world.users.set(uid, user);
+  return user;
 }
 
 function addPicture(world: World, uid: string, account: string): string {
@@ -182,5 +187,16 @@ export function addPeople(world: World): void {
     }
     for (const row of PEOPLE[corp.cloud] ?? []) addPerson(world, corp.cloud, row);
   }
+  // It answers everybody, and has no place in the directory.
+  const bot = addPerson(world, HOME, [
+    90,
+    ASSISTANT,
+    'Pellin 助手',
+    'Pellin Assistant',
+    '1',
+    1,
+    '',
+  ]);
+  Object.assign(bot, { isBot: true, posts: [], phone: '', email: '' });
   for (const [one, other] of CONTACTS) connect(world, userId(HOME, one), userId(PARTNER, other));
 }

@@ -1,0 +1,147 @@
+import type { Fields } from '../../wire/fields';
+import { body, recalled, STRONG_NOTICE, senderOf, textItem } from '../body';
+import type { User } from '../directory';
+import { post, read } from '../inbox';
+import { ALL_MEMBERS, type Conversation, type Message, peopleIn, TIPS } from '../messages';
+import { ACCEPTED, noticesOf } from '../strong-notices';
+import type { World } from '../world';
+import { type Told, told } from './pieces';
+import { quote } from './quote';
+import type { Line } from './talk/thread';
+
+/** Everybody who is named after an "@", the whole group included. */
+function mentionsIn(text: string, people: User[]): { uid: string; name: string }[] {
+  const named = people.filter((user) => text.includes(`@${user.name}`));
+  return text.includes('@所有人') ? [{ uid: '0', name: '所有人' }, ...named] : named;
+}
+
+/** Clients know a mention by the narrow space behind it. */
+function markMentions(text: string, mentions: { name: string }[]): string {
+  return mentions.reduce(
+    (marked, { name }) => marked.replaceAll(`@${name} `, `@${name}\u2004`),
+    text,
+  );
+}
+
+/** Tells the lines of a conversation to the world, each as its author would have sent it. */
+export class Teller {
+  readonly #users: Map<string, User>;
+
+  constructor(private readonly world: World) {
+    // Who works for two organisations has one account; the first one counts.
+    this.#users = new Map([...world.users.values()].reverse().map((user) => [user.account, user]));
+  }
+
+  /** Messages that somebody has yet to read. */
+  readonly #unread = new Map<Message, string[]>();
+
+  readonly user = (account: string): User => {
+    const user = this.#users.get(account);
+    if (!user) throw new Error(`Nobody has the account ${account}`);
+    return user;
+  };
+
+  tell(conversation: Conversation, time: number, line: Line): void {
+    const { world } = this;
+    const [, account, says, then = {}] = line;
+    const sender = this.#sender(account);
+    const people = peopleIn(world, conversation).flatMap((uid) => world.users.get(uid) ?? []);
+    const at = typeof says === 'string' ? mentionsIn(says, people) : [];
+    const { type, items, ba } = told(says, { world, user: this.user, time });
+    const quoted = then.quotes ? conversation.messages.at(-then.quotes) : undefined;
+    const root = {
+      ...(then.edited && { mts: time + 90 }),
+      ...(then.marked && { pin: { action: '1', op_uid: this.user(then.marked).uid } }),
+    };
+    const written = body(
+      type,
+      typeof says === 'string' ? [textItem(markMentions(says, at))] : items,
+      sender,
+      time,
+      {
+        at,
+        root,
+        ...(quoted && { rf: quote(quoted) }),
+        ...(then.reactions && { reactions: this.#reactions(then.reactions) }),
+        ...(ba && { ba }),
+      },
+    );
+    const message = post(world, conversation, {
+      from: sender.uid,
+      type,
+      body: written,
+      time,
+      explicitFlag: at.length > 0 ? 1 : 0,
+      mentions: at.map(({ uid }) => (uid === '0' ? ALL_MEMBERS : uid)),
+    });
+    const late = (then.unreadBy ?? []).map((one) => this.user(one).uid);
+    if (late.length > 0) this.#unread.set(message, late);
+    if (then.edited) message.status = '2';
+    if (then.recalled) {
+      Object.assign(message, {
+        status: '3',
+        type: TIPS,
+        body: recalled(written, sender, time + 20),
+      });
+    }
+    if (type === STRONG_NOTICE) this.#keepNotice(conversation, message, account, { type, items });
+  }
+
+  /** Lets everybody catch up, but for the newest messages that the given user leaves unread. */
+  settle(conversation: Conversation, uid: string, unread: number): void {
+    const { messages } = conversation;
+    for (const reader of peopleIn(this.world, conversation)) {
+      const seen = messages
+        .slice(0, messages.length - (reader === uid ? unread : 0))
+        .filter((message) => !this.#unread.get(message)?.includes(reader));
+      read(
+        this.world,
+        conversation,
+        reader,
+        seen.map(({ id }) => id),
+      );
+    }
+  }
+
+  #sender(account: string) {
+    const app = this.world.apps.get(account);
+    if (!app) return senderOf(this.user(account));
+    return { uid: app.id, cid: '0', name: app.name, avatar: app.logo };
+  }
+
+  #reactions(given: Record<string, string[]>): Fields[] {
+    return Object.entries(given).map(([emoji, accounts]) => ({
+      emoji: `[${emoji}]`,
+      num: accounts.length,
+      users: accounts.map(this.user).map(({ uid, cid, name }) => ({ uid, cid, name })),
+    }));
+  }
+
+  /** Its sender can ask who answered; the last receiver hasn't yet. */
+  #keepNotice(
+    conversation: Conversation,
+    message: Message,
+    account: string,
+    { items: [item] }: Told,
+  ): void {
+    const { callId, receivers, txt } = (item as { call: Call }).call;
+    const answers = receivers.uids.map((uid, at): [string, string] => [
+      uid,
+      at < receivers.uids.length - 1 ? ACCEPTED : '',
+    ]);
+    noticesOf(this.world).set(callId, {
+      id: callId,
+      sender: this.user(account),
+      content: txt.v,
+      conversation,
+      message,
+      answers: new Map(answers),
+    });
+  }
+}
+
+interface Call {
+  callId: string;
+  receivers: { uids: string[] };
+  txt: { v: string };
+}
