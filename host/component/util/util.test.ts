@@ -1,4 +1,11 @@
-import { existsSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -12,6 +19,7 @@ import { dateFormat } from './date-format';
 import { unzip } from './unzip';
 
 const folder = mkdtempSync(join(tmpdir(), 'pellin-util-'));
+const outside = mkdtempSync(join(tmpdir(), 'pellin-outside-'));
 
 test.each([
   ['yyyyMMddhhmmss', '20240102120405'],
@@ -29,10 +37,16 @@ test.each([
   expect(getParamsByHash(address)).toEqual(params);
 });
 
-async function zip(name: string, permissions = 0o100644): Promise<string> {
-  const archive = new JSZip().file(name, '/etc', { unixPermissions: permissions });
+const LINK = 0o120777;
+/** Systems that an archive can say it was made on. */
+const [UNIX, VMS] = [3, 2];
+
+async function zip(name: string, permissions = 0o100644, system = UNIX): Promise<string> {
+  const archive = new JSZip().file(name, outside, { unixPermissions: permissions });
+  const bytes = await archive.generateAsync({ type: 'nodebuffer', platform: 'UNIX' });
+  bytes[bytes.indexOf('PK\x01\x02') + 5] = system;
   const path = join(mkdtempSync(join(folder, 'zip-')), 'a.zip');
-  writeFileSync(path, await archive.generateAsync({ type: 'nodebuffer', platform: 'UNIX' }));
+  writeFileSync(path, bytes);
   return path;
 }
 
@@ -49,10 +63,23 @@ test.each([
   ['../evil', undefined],
   ['/tmp/evil', undefined],
   ['a/../../evil', undefined],
-  ['link', 0o120777],
-])('an archive with %s is refused whole', async (name, permissions) => {
-  await expect(unzip(await zip(name, permissions), folder)).rejects.toThrow(/leads out|links/);
+  ['link', LINK],
+  // The listing of such an archive doesn't say that it is a link.
+  ['link', LINK, VMS],
+])('an archive with %s is refused whole', async (name, permissions, system) => {
+  const archive = await zip(name, permissions, system);
+  await expect(unzip(archive, folder)).rejects.toThrow(/leads out|links/);
   expect(existsSync(join(folder, name))).toBe(false);
+});
+
+test('an archive writes through no link that is there already', async () => {
+  const target = mkdtempSync(join(folder, 'linked-'));
+  symlinkSync(outside, join(target, 'sub'));
+  await expect(unzip(await zip('sub/a.txt'), target)).rejects.toThrow('is a link');
+  symlinkSync(join(outside, 'b.txt'), join(target, 'b.txt'));
+  await unzip(await zip('b.txt'), target);
+  expect(readdirSync(outside)).toEqual([]);
+  expect(readdirSync(target).sort()).toEqual(['b.txt', 'sub']);
 });
 
 const picture = readFileSync(join(import.meta.dirname, '../../assets/Badge_1.png'));
