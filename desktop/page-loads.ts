@@ -1,6 +1,7 @@
 import type { Protocol } from './engine/connection';
 import { unlessGone } from './engine/connection';
 import { isHeadless } from './engine/flags';
+import type { Paused } from './engine/frames';
 import type { Tab } from './engine/tab';
 import { ABORTED, type LoadFailure, readFailure } from './net-errors';
 import type { WebContents } from './web-contents';
@@ -15,6 +16,8 @@ export class PageLoads {
   isLoading = false;
   /** Names the load whose stages count. */
   #loader = '';
+  /** How it stood before the newest load began. */
+  #before = { loader: '', isLoading: false };
   #askedAt = 0;
   #past: Protocol.Page.getNavigationHistoryReturnValue = { currentIndex: 0, entries: [] };
 
@@ -62,6 +65,17 @@ export class PageLoads {
     return Date.now() - this.#askedAt < OBJECTION_MS;
   }
 
+  /** Whether this request would take the page elsewhere, not by our wish, and the host calls it off. */
+  isCalledOff(tab: Tab, { frameId, resourceType, request, ...answer }: Paused): boolean {
+    const isAnswer = answer.responseStatusCode !== undefined || !!answer.responseErrorReason;
+    const isLeaving = frameId === tab.id && resourceType === 'Document' && !isAnswer;
+    if (!isLeaving || request.url === this.url.split('#')[0]) return false;
+    if (!this.#page.ask('will-navigate', request.url + (request.urlFragment ?? ''))) return false;
+    this.#loader = this.#before.loader;
+    this.isLoading = this.#before.isLoading;
+    return true;
+  }
+
   canGo(steps: number): boolean {
     return this.#past.entries[this.#past.currentIndex + steps] !== undefined;
   }
@@ -77,6 +91,7 @@ export class PageLoads {
     const isSameDocument = /samedocument$/i.test(event.navigationType);
     const isMainFrame = event.frameId === tab.id;
     if (isMainFrame && !isSameDocument) {
+      this.#before = { loader: this.#loader, isLoading: this.isLoading };
       this.isLoading = true;
       this.#loader = event.loaderId;
     }

@@ -24,6 +24,9 @@ import type { BrowserWindow } from './window';
 /** The engine's own windows never open, whatever the handler answers. */
 type OpenHandler = (details: { url: string }) => { action: 'deny' | 'allow' };
 
+/** The host is asked before a page goes elsewhere. */
+const PAGES = { urlPattern: '*', resourceType: 'Document', requestStage: 'Request' } as const;
+
 const all = new Map<number, WebContents>();
 let nextId = 1;
 
@@ -264,7 +267,7 @@ export class WebContents
   /** What holds for all pages can change while this one lives. */
   #keepInStep(tab: Tab): void {
     const hooks = () =>
-      tab.frames.intercept([PageLink.pattern, ...this.session.webRequest.patterns]);
+      tab.frames.intercept([PageLink.pattern, PAGES, ...this.session.webRequest.patterns]);
     const colours = () => tab.setColourScheme(nativeTheme.themeSource).catch(unlessGone);
     hooks();
     colours();
@@ -279,6 +282,12 @@ export class WebContents
   #answer(tab: Tab, paused: Paused): Promise<void> | undefined {
     if (tab.frames.savedFiles.take(paused)) return undefined;
     if (this.#link.isOurs(paused)) return this.#link.answer(paused);
+    if (this.#loads.isCalledOff(tab, paused)) {
+      const { session, requestId } = paused;
+      return session
+        .send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+        .then(() => {});
+    }
     return this.session.webRequest.answer(paused);
   }
 

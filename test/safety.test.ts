@@ -1,17 +1,33 @@
 import { writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import type { Page } from 'playwright-core';
+import type { FrameLocator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../server/index';
 import type { Client } from './launch';
 import { FRAME, MAIN_PAGE, startLoggedIn } from './login-screen';
+
+/** Other people's pages: each path holds one. */
+const PAGES: Record<string, string> = {
+  '/elsewhere': '<title>Elsewhere</title>',
+  '/links': `<a href="/elsewhere" target="_top">Top</a>
+    <a href="#" onclick="top.location = 'about:blank'">Nowhere</a>`,
+};
+const strangers = createServer(({ url = '' }, response) => {
+  response.writeHead(200, { 'content-type': 'text/html' }).end(PAGES[url]);
+});
+let site: string;
 
 let server: RunningServer;
 let client: Client;
 let page: Page;
 
 beforeAll(async () => {
+  await new Promise<void>((done) => strangers.listen(0, '127.0.0.1', done));
+  // Another name than the test server's, so that its frames have a process of their own.
+  site = `http://localhost:${(strangers.address() as AddressInfo).port}`;
   server = await startServer();
   ({ client, page } = await startLoggedIn(server, { system: 'windows 10.0.19045' }));
 });
@@ -19,6 +35,7 @@ beforeAll(async () => {
 afterAll(async () => {
   await client?.close();
   await server?.close();
+  strangers.close();
 });
 
 /** Every way in which markup could run something, had a message brought it into the page. */
@@ -62,4 +79,29 @@ test('the client keeps to its own policy', async () => {
   await page.waitForSelector(FRAME);
   await page.waitForTimeout(500);
   expect(refused).toEqual([]);
+});
+
+/** Shows somebody's page in a frame, as a web app's is. */
+async function frame(path: string): Promise<FrameLocator> {
+  await page.evaluate((src) => {
+    document.getElementById('stranger')?.remove();
+    const frame = Object.assign(document.createElement('iframe'), { id: 'stranger', src });
+    frame.style.cssText = 'position:fixed;inset:50px;z-index:9999;background:white';
+    document.body.append(frame);
+  }, site + path);
+  return page.frameLocator('#stranger');
+}
+
+test('no click in a frame, and no dropped file, replaces the main page', async () => {
+  await page.evaluate('window.isSame = true');
+  await (await frame('/links')).getByText('Top').click();
+  const opened = { action: 'openExternal', target: `${site}/elsewhere` };
+  await expect.poll(() => client.opened()).toContainEqual(opened);
+  await page.evaluate((file) => void location.assign(file), pathToFileURL(client.home).href);
+  await page.waitForTimeout(300);
+  expect(await page.evaluate('window.isSame')).toBe(true);
+
+  await (await frame('/links')).getByText('Nowhere').click();
+  await expect.poll(() => page.evaluate('window.isSame')).toBeUndefined();
+  await page.waitForSelector(FRAME);
 });

@@ -4,13 +4,18 @@ import type { MainLogic } from '../../main-logic';
 import type { Page } from '../../types';
 import { parseUrl } from '../util/address';
 
-/** Whether the page is that file of ours, and not one that somebody sent and the user dropped on the window. */
-export function isFile(page: Page, path: string): boolean {
+/** Whether the address is that of the file, whatever parameters it has. */
+export function isAddressOf(address: string, path: string): boolean {
   try {
-    return fileURLToPath(page.getURL()) === path;
+    return fileURLToPath(address) === path;
   } catch {
     return false;
   }
+}
+
+/** Whether the page is that file of ours, and not one that somebody sent and the user dropped on the window. */
+export function isFile(page: Page, path: string): boolean {
+  return isAddressOf(page.getURL(), path);
 }
 
 /** Any link in a message can open a browser window; only pages of the organisation may ask for the user's data. */

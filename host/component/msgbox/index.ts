@@ -11,6 +11,7 @@ import {
 import type { MsgBoxConversation } from '../../channel';
 import { pages, smallPagePreferences } from '../../config';
 import { text } from '../util/read';
+import { stayAt } from '../window/stay-at';
 import { BOX_WIDTH, boxHeight, boxPlace, holds } from './placement';
 
 const LEAVE_POLL_MS = 300;
@@ -145,7 +146,9 @@ function makeWindow(): BrowserWindow {
   const refuse = (event: { preventDefault(): void }) => event.preventDefault();
   win.on('close', refuse);
   app.on('before-quit', () => win.removeListener('close', refuse));
-  win.loadFile(join(pages, 'msgbox.html')).catch((error: unknown) => console.error(error));
+  const file = join(pages, 'msgbox.html');
+  stayAt(file, win.webContents);
+  win.loadFile(file).catch((error: unknown) => console.error(error));
   return win;
 }
 

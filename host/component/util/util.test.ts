@@ -59,10 +59,10 @@ test('an archive without a folder to go to stays packed', async () => {
   await expect(unzip(await zip('stray.txt'), '')).rejects.toThrow('no folder');
 });
 
-test.each([
-  ['../evil', undefined],
-  ['/tmp/evil', undefined],
-  ['a/../../evil', undefined],
+test.each<[name: string, permissions?: number, system?: number]>([
+  ['../evil'],
+  ['/tmp/evil'],
+  ['a/../../evil'],
   ['link', LINK],
   // The listing of such an archive doesn't say that it is a link.
   ['link', LINK, VMS],

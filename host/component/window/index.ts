@@ -9,8 +9,9 @@ import { type CloseToHide, closeToHide } from './close-to-hide';
 import { bindContextMenu } from './context-menu';
 import { bindFailures } from './failures';
 import { guardViews } from './guard-views';
-import { bindLinkPolicy } from './link-policy';
+import { bindLinkPolicy, followLink } from './link-policy';
 import { plCustomizedHide, plCustomizedShow } from './show-hide';
+import { stayAt } from './stay-at';
 import { tellPage } from './tell-page';
 
 /** What callers hear of a window's life. */
@@ -73,6 +74,7 @@ export function createBrowserWindow(options: FactoryOptions): HostWindow {
   }
 
   bindPage(main, win, win.webContents);
+  if (!url) stayAt(file, win.webContents, (address) => followLink(main, address));
   bindFailures(win);
   bindWillDownloadEvt(main, win);
   return win;
