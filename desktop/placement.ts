@@ -1,4 +1,6 @@
-import { unlessGone } from './engine/connection';
+import { setTimeout as wait } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
+import { type Protocol, unlessGone } from './engine/connection';
 import { isHeadless } from './engine/flags';
 import type { Tab } from './engine/tab';
 
@@ -15,6 +17,9 @@ export type Bounds = Electron.Rectangle & { state: State };
 
 type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 
+/** Systems let windows fly to their places, and tell of where they are on the way. */
+const STEP_MS = 100;
+
 /** In memory there is no screen to fill: the window gets the size that the host reckons with. */
 function stateOf({ isAway, isMaximized, isFullScreen }: Place): State {
   if (isAway) return 'minimized';
@@ -23,36 +28,50 @@ function stateOf({ isAway, isMaximized, isFullScreen }: Place): State {
   return isMaximized ? 'maximized' : 'normal';
 }
 
+const readingOf = (read: Protocol.Browser.Bounds): Bounds => {
+  const { left: x = 0, top: y = 0, width = 0, height = 0, windowState: state = 'normal' } = read;
+  return { x, y, width, height, state };
+};
+
 /** Makes a browser window follow its window of the host, one change after the other. */
 export class Placement {
   readonly #tab: Tab;
   #state: State = 'normal';
   #isFocused?: boolean;
   #bounds = '';
-  #last: Promise<unknown> = Promise.resolve();
+  #last: Promise<void> = Promise.resolve();
   #steps = 0;
 
   constructor(tab: Tab) {
     this.#tab = tab;
   }
 
-  follow(place: Place): void {
+  /** Resolves when the browser window has followed. */
+  follow(place: Place): Promise<void> {
     this.#steps += 1;
     // What the engine refuses once must not keep the window from following later.
     this.#last = this.#last.then(() => this.#follow(place)).catch(unlessGone);
+    return this.#last;
   }
 
-  /** Where the user has put the window; nothing while it still moves at the host's word. */
-  async read(): Promise<Bounds | undefined> {
-    const steps = this.#steps;
-    await this.#last;
-    const read = await this.#tab.readBounds();
-    if (steps !== this.#steps) return undefined;
-    const { left = 0, top = 0, width = 0, height = 0, windowState = 'normal' } = read;
-    const bounds = { x: left, y: top, width, height };
-    this.#state = windowState;
-    if (windowState === 'normal') this.#bounds = JSON.stringify(bounds);
-    return { ...bounds, state: windowState };
+  /** Where the user has put the window, once it stands still there. */
+  async read(): Promise<Bounds> {
+    for (let before: Bounds | undefined; ; ) {
+      const steps = this.#steps;
+      await this.#last;
+      const seen = readingOf(await this.#tab.readBounds());
+      const { state, ...bounds } = seen;
+      const text = JSON.stringify(bounds);
+      const isStill =
+        state !== 'normal' || text === this.#bounds || isDeepStrictEqual(seen, before);
+      if (isStill && steps === this.#steps) {
+        this.#state = state;
+        if (state === 'normal') this.#bounds = text;
+        return seen;
+      }
+      before = seen;
+      await wait(STEP_MS);
+    }
   }
 
   async #follow(place: Place): Promise<void> {

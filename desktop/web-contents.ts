@@ -132,7 +132,7 @@ export class WebContents
   }
 
   fitZoom(): void {
-    this.#run((tab) => this.#zoom.fit(tab, this.window.getBounds()));
+    this.#run((tab) => this.#zoom.fit(tab));
   }
 
   undo = () => this.#edit('undo');

@@ -171,6 +171,7 @@ export class BrowserWindow
   async look(hasFocus: boolean): Promise<void> {
     const seen = await this.#placement?.read();
     if (!seen || this.#isDestroyed) return;
+    this.webContents.fitZoom();
     const { state, ...bounds } = seen;
     if (state === 'minimized') {
       if (this.#isVisible) this.minimize();
@@ -211,7 +212,7 @@ export class BrowserWindow
   }
 
   protected follow(): void {
-    this.#placement?.follow({
+    const followed = this.#placement?.follow({
       bounds: this.getBounds(),
       // The engine can't make a window transparent.
       isAway:
@@ -220,6 +221,6 @@ export class BrowserWindow
       isFullScreen: this.isFullScreen(),
       isFocused: focused === this,
     });
-    this.webContents.fitZoom();
+    followed?.then(() => this.webContents.fitZoom());
   }
 }

@@ -394,11 +394,9 @@ test('the host and its pages share one clipboard, and the menu takes its keys', 
     runThere(`!document.body.dispatchEvent(new KeyboardEvent('keydown', {
       key: '${key}', ctrlKey: true, bubbles: true, cancelable: true,
     }))`);
-  expect([await isTaken('f'), await isTaken('c'), await isTaken('g')]).toEqual([
-    true,
-    false,
-    false,
-  ]);
+  // Of the menu, of the browser around the page, and of the page itself.
+  expect([await isTaken('f'), await isTaken('p')]).toEqual([true, true]);
+  expect([await isTaken('c'), await isTaken('b')]).toEqual([false, false]);
   await soon(() => expect(searched.mock.calls).toEqual([[expect.anything(), other, {}]]));
   Menu.setApplicationMenu(null);
   other.destroy();

@@ -65,6 +65,8 @@ export class Frames extends EventEmitter<Events> {
     return [
       session.send('Page.enable'),
       session.send('Runtime.enable'),
+      // Nobody reads them here, and each error or timer of a page would pay for one.
+      session.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
       session.send('Runtime.addBinding', { name: OUTBOX }),
       session.send('Target.setAutoAttach', {
         autoAttach: true,

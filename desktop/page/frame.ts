@@ -23,7 +23,11 @@ export interface FrameMenu {
  * Runs before the code of every frame, from its source text: tells the host of requests for new
  * windows and of right clicks, so that neither the engine's windows nor its menu appear.
  */
-export function watchFrame(tell: (...news: FrameNews) => void, menuKeys: string[]): void {
+export function watchFrame(
+  tell: (...news: FrameNews) => void,
+  menuKeys: string[],
+  browserKeys: string,
+): void {
   const MEDIA = { IMG: 'image', AUDIO: 'audio', VIDEO: 'video', CANVAS: 'canvas' } as const;
 
   const isOtherWindow = (name: string) =>
@@ -129,12 +133,28 @@ export function watchFrame(tell: (...news: FrameNews) => void, menuKeys: string[
     return [...modifiers.filter(([, isHeld]) => isHeld).map(([name]) => name), key].join('+');
   }
 
+  const ofBrowser = new RegExp(browserKeys);
+
   onLast('keydown', (event) => {
     const keys = spell(event);
-    if (event.defaultPrevented || !menuKeys.includes(keys)) return;
-    event.preventDefault();
-    tell('keys', keys);
+    if (event.defaultPrevented) return;
+    const isOfMenu = menuKeys.includes(keys);
+    if (isOfMenu || ofBrowser.test(keys)) event.preventDefault();
+    if (isOfMenu) tell('keys', keys);
   });
+
+  // The buttons "back" and "forward" of a mouse.
+  window.addEventListener('mouseup', (event) => event.button > 2 && event.preventDefault(), true);
+
+  // With the Ctrl key the wheel zooms behind our back. Only then does a page's scrolling wait for us.
+  const keepZoom = (event: WheelEvent) => event.preventDefault();
+  const watchWheel = ({ ctrlKey }: { ctrlKey?: boolean }) => {
+    if (ctrlKey) window.addEventListener('wheel', keepZoom, { passive: false });
+    else window.removeEventListener('wheel', keepZoom);
+  };
+  for (const type of ['keydown', 'keyup', 'mousemove'] as const) {
+    window.addEventListener(type, watchWheel, true);
+  }
 
   for (const type of ['copy', 'cut']) {
     // The engine writes after the event.

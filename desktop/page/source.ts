@@ -1,3 +1,4 @@
+import { browserKeys } from '../browser-keys';
 import { isHeadless } from '../engine/flags';
 import { type Base64, makeCodec } from './codec';
 import { watchFrame } from './frame';
@@ -40,7 +41,7 @@ const tell = (...news) => outbox(JSON.stringify(news));`;
 /** The script for frames in which nothing of the host's runs. */
 export const frameSource = (menuKeys: string[]): string => `(() => {
 ${HEAD}
-if (outbox) (${watchFrame})(tell, ${JSON.stringify(menuKeys)});
+if (outbox) (${watchFrame})(tell, ${JSON.stringify(menuKeys)}, ${JSON.stringify(browserKeys())});
 })()`;
 
 /** The script that a window's page runs first, with the window's own start script in it. */
@@ -51,7 +52,7 @@ export function pageSource(facts: PageFacts, menuKeys: string[], preload?: strin
   return `(() => {
 ${HEAD}
 if (!outbox) return;
-(${watchFrame})(tell, ${JSON.stringify(menuKeys)});
+(${watchFrame})(tell, ${JSON.stringify(menuKeys)}, ${JSON.stringify(browserKeys())});
 if (window !== window.top) return;
 (${lendScreens})(${isHeadless});
 const codec = (${makeCodec})((${makePageBase64})());

@@ -141,6 +141,14 @@ export function startPage(
     const report = () => tell('window', document.hasFocus());
     for (const type of ['resize', 'focus', 'blur']) window.addEventListener(type, report);
     document.addEventListener('visibilitychange', report);
+    // No event tells a page that its window was moved, nor, while it is zoomed, that it was sized.
+    const readPlace = () => `${screenX} ${screenY} ${outerWidth} ${outerHeight}`;
+    let place = readPlace();
+    setInterval(() => {
+      if (place === readPlace()) return;
+      place = readPlace();
+      report();
+    }, 200);
     // Every page asks before it goes, so that the host can keep a window whose button was clicked.
     window.addEventListener('beforeunload', (event) => {
       event.preventDefault();
