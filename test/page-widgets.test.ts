@@ -84,12 +84,45 @@ test('a context menu stays in the window, and the keys choose from it without ta
 
   await page.mouse.click(5, 5);
   await button.press('Enter');
-  await page.keyboard.press('ArrowDown');
   await page.keyboard.press('ArrowUp');
   await page.keyboard.press('Enter');
   expect(await page.locator('.message-notice').textContent()).toBe('Delete');
   expect(await page.locator('.panel-right-bar').count()).toBe(0);
   expect(await button.evaluate((element) => element.matches(':focus'))).toBe(true);
+});
+
+test.each(['Shift+F10', 'ContextMenu'])(
+  'a context menu opened by %s is walked through by keys, which type nothing behind it',
+  async (key) => {
+    const field = section('Context menu, panel menu').getByRole('textbox');
+    await field.fill('draft');
+    await field.press(key);
+    const reached = page.locator('.right-menus-item.active');
+    const steps = { '': 'Copy', ArrowUp: 'Delete', Home: 'Copy', End: 'Delete', f: 'Forward' };
+    for (const [step, title] of Object.entries(steps)) {
+      if (step) await page.keyboard.press(step);
+      expect(await reached.allTextContents()).toEqual([title]);
+    }
+    // What is disabled is passed over.
+    await page.keyboard.press('ArrowDown');
+    expect(await reached.textContent()).toBe('Add to favourites');
+    await page.keyboard.press('Escape');
+    expect(await page.locator('.panel-right-bar').count()).toBe(0);
+    expect(await field.inputValue()).toBe('draft');
+    expect(await field.evaluate((element) => element.matches(':focus'))).toBe(true);
+  },
+);
+
+test('a panel menu takes the focus and gives it back', async () => {
+  const button = section('Context menu, panel menu').getByRole('button', { name: 'More' });
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  await button.press('Enter');
+  await expect.poll(focused).toBe('Send card');
+  await page.keyboard.press('r');
+  expect(await focused()).toBe('Remove contact');
+  await page.keyboard.press('Escape');
+  await expect.poll(focused).toBe('More');
+  expect(await page.locator('.panel-meun-list-box').count()).toBe(0);
 });
 
 test('an edge is dragged between its limits', async () => {

@@ -1,16 +1,21 @@
 import './panel-menu.css';
 import { classNames } from 'component-kit/class-names';
+import { useFocusInside } from 'component-kit/focus';
+import { rowByKey } from 'component-kit/menu-keys';
 import { onPageEvent } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
 import {
   type CSSProperties,
+  type KeyboardEvent,
   type ReactNode,
   type Ref,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
+  useState,
 } from 'react';
+import { lastInputWasKey } from '../last-input';
 import { holdEsc } from '../page';
 
 /** An entry; fields of the caller's own come back to its `callback`. */
@@ -41,11 +46,15 @@ export type PanelMenuProps = {
   | { group: true; list?: readonly (readonly PanelMenuItem[])[] }
 );
 
-/** Closes the menu at the next click anywhere, at Esc, or when it is told to. */
+/** Closes the menu at the next click anywhere, at Esc or Tab, or when it is told to. */
 function useClosing(root: PanelMenuProps['root']) {
   const box = useRef<HTMLDivElement>(null);
   const stops = useRef<(() => void)[]>([]);
+  // Its block goes without unmounting it: the focus goes back to where it was by this.
+  const [isOpen, setOpen] = useState(true);
+  useFocusInside(box, isOpen, lastInputWasKey() ? '[role=menuitem]' : undefined);
   const close = useStable(() => {
+    setOpen(false);
     for (const stop of stops.current.splice(0)) stop();
     root?.remove();
   });
@@ -63,6 +72,18 @@ function useClosing(root: PanelMenuProps['root']) {
   return { box, close };
 }
 
+const KEYS_THAT_CLOSE = ['Escape', 'Tab'];
+
+function moveByKey(event: KeyboardEvent<HTMLElement>, close: () => void): void {
+  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=menuitem]')];
+  const next = rowByKey(event, rows, rows.indexOf(document.activeElement as HTMLElement));
+  if (KEYS_THAT_CLOSE.includes(event.key)) close();
+  else if (next) next.focus();
+  else return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+
 /** A menu for one use, which a caller mounts in a block of its own. */
 export function PanelMenu(props: PanelMenuProps) {
   const { callback, className, arrow = false, style, direction = 'top', root, ref } = props;
@@ -76,7 +97,6 @@ export function PanelMenu(props: PanelMenuProps) {
 
   const groups = props.group ? (props.list ?? []) : [props.list ?? []];
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents: Esc closes it too
     <div
       ref={box}
       className={classNames('panel-meun-list-box', className, arrow && 'panel-meun-list-box-arrow')}
@@ -84,6 +104,7 @@ export function PanelMenu(props: PanelMenuProps) {
       role="menu"
       tabIndex={-1}
       onClick={close}
+      onKeyDown={(event) => moveByKey(event, close)}
     >
       <div className="panel-meun-wrapper">
         {groups.map((items, index) => (

@@ -64,7 +64,7 @@ class RightMenusStore {
         }}
         onContextMenu={(event) => event.preventDefault()}
       >
-        {visible && <Menu key={this.#shown} options={options} />}
+        {visible && <Menu key={this.#shown} options={options} hide={this.hide} />}
       </div>
     );
     const root = this.#root;

@@ -1,14 +1,17 @@
 import { classNames } from 'component-kit/class-names';
+import { rowByKey } from 'component-kit/menu-keys';
 import { useStable } from 'component-kit/use-stable';
 import {
   type MouseEvent,
   type ReactNode,
+  type RefObject,
   useEffect,
   useLayoutEffect,
   useRef,
   useState,
 } from 'react';
 import { getText } from '../lang';
+import { lastInputWasKey } from '../last-input';
 import { type Place, placeMenu } from './place';
 
 export interface RightMenuItem {
@@ -36,31 +39,41 @@ export interface RightMenuOptions extends Place {
   onContainerMouseDown?(event: MouseEvent): void;
 }
 
-const STEPS: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
+const rowsOf = (box: HTMLElement | null) => [
+  ...(box?.querySelectorAll<HTMLElement>('.right-menus-item') ?? []),
+];
+
+/** An entry may hold a link, which its click follows. */
+const press = (row?: HTMLElement) => (row?.querySelector('a') ?? row)?.click();
 
 /**
- * The entry that the arrow keys have reached. The focus stays where it was, so that an entry can still
- * paste into the editor behind the menu.
+ * The entry that the keys or the pointer have reached, one for both. The focus stays where it was, so
+ * that an entry can still paste into the editor behind the menu; the keys don't get there meanwhile.
  */
-function useArrowKeys(items: readonly RightMenuItem[], choose: (index: number) => void): number {
-  const [active, setActive] = useState(-1);
-  const press = useStable((event: KeyboardEvent) => {
-    const step = STEPS[event.key];
-    if (step && items.some((item) => !item.disable)) {
-      let next = active < 0 && step < 0 ? 0 : active;
-      do next = (next + step + items.length) % items.length;
-      while (items[next]?.disable);
-      setActive(next);
-    } else if (event.key === 'Enter' && active >= 0) choose(active);
-    else return;
+function useReached(box: RefObject<HTMLElement | null>, isList: boolean, hide: () => void) {
+  const [reached, reach] = useState(-1);
+  const onKey = useStable((event: KeyboardEvent) => {
+    const { key } = event;
+    const isLeaving = key === 'Escape' || (isList && key === 'Tab');
+    if (!isLeaving && !isList) return;
     event.preventDefault();
-    event.stopPropagation();
+    event.stopImmediatePropagation();
+    if (isLeaving) return hide();
+    const all = rowsOf(box.current);
+    // A key that is still held down from opening the menu chooses nothing.
+    if (key === 'Enter' || key === ' ') return event.repeat ? undefined : press(all[reached]);
+    const rows = all.filter((row) => !row.classList.contains('disable'));
+    const next = rowByKey(event, rows, rows.indexOf(all[reached] as HTMLElement));
+    if (!next) return;
+    reach(all.indexOf(next));
+    next.scrollIntoView({ block: 'nearest' });
   });
   useEffect(() => {
-    document.addEventListener('keydown', press, true);
-    return () => document.removeEventListener('keydown', press, true);
-  }, [press]);
-  return active;
+    // Before the page's own listeners, whichever element has the focus.
+    window.addEventListener('keydown', onKey, true);
+    return () => window.removeEventListener('keydown', onKey, true);
+  }, [onKey]);
+  return { reached, reach };
 }
 
 function place(box: HTMLElement, options: RightMenuOptions): void {
@@ -71,17 +84,21 @@ function place(box: HTMLElement, options: RightMenuOptions): void {
   box.style.left = `${left}px`;
 }
 
+interface MenuProps {
+  options: RightMenuOptions;
+  hide: () => void;
+}
+
 /** The box with the entries, at its point of the page. */
-export function Menu({ options }: { options: RightMenuOptions }) {
+export function Menu({ options, hide }: MenuProps) {
   const { list = [], content, callback, id, onShow } = options;
   const box = useRef<HTMLDivElement>(null);
   const items = content ? [] : list.flat();
-  const active = useArrowKeys(items, (index) =>
-    box.current?.querySelectorAll<HTMLElement>('.right-menus-item')[index]?.click(),
-  );
+  const { reached, reach } = useReached(box, !content, hide);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a menu is placed once, when it is drawn
   useLayoutEffect(() => {
     if (box.current) place(box.current, options);
+    if (lastInputWasKey()) reach(items.findIndex(({ disable }) => !disable));
     onShow?.();
   }, []);
 
@@ -102,8 +119,10 @@ export function Menu({ options }: { options: RightMenuOptions }) {
         className={classNames(
           'right-menus-item',
           item.disable && 'disable',
-          index === active && 'active',
+          index === reached && 'active',
         )}
+        onMouseMove={() => index !== reached && reach(item.disable ? -1 : index)}
+        onMouseLeave={() => reach(-1)}
         onClick={(event) => choose(item, event)}
       >
         {item.title || '-'}

@@ -1,4 +1,4 @@
-import { Button } from 'component-kit';
+import { Button, Input } from 'component-kit';
 import { createRoot } from 'react-dom/client';
 import type { Specimen, SpecimenProps } from '../../../gallery/entry';
 import { PanelMenu } from '../panel-menu';
@@ -27,6 +27,7 @@ function Show({ words }: SpecimenProps) {
         RightMenus.show({ top: event.clientY, left: event.clientX, list });
       }}
     >
+      <Input placeholder={words('在此按右键', 'Right-click here')} />
       <Button
         onClick={({ currentTarget }) => {
           const { bottom: top, left } = currentTarget.getBoundingClientRect();

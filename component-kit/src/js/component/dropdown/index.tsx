@@ -132,12 +132,16 @@ function DropdownBox(props: Inner) {
         props.onMouseLeave?.(event);
       }}
       onClick={(event) => {
-        setOpenedByKey(event.detail === 0);
-        if (trigger === 'click') onSetOverlay();
+        // A key clicks too, and where the pointer only has to come near, it has no other way in.
+        const isByKey = event.detail === 0;
+        setOpenedByKey(isByKey);
+        if (trigger === 'click' || (trigger === 'hover' && isByKey)) onSetOverlay();
         else hide();
         props.onClick?.(event);
       }}
       onContextMenu={(event) => {
+        // Shift+F10 and the menu key press no button of the mouse.
+        setOpenedByKey(event.button < 0);
         if (trigger === 'contextMenu') onSetOverlay(true);
         const { clientX, clientY, target, currentTarget } = event;
         const onAnchor = target instanceof Node && currentTarget.contains(target);
@@ -145,9 +149,13 @@ function DropdownBox(props: Inner) {
         props.onContextMenu?.(event);
       }}
       onKeyDown={(event) => {
-        if (event.key !== 'Tab' || !openedByKey || !shown) return;
+        if (!shown) return;
+        if (event.key === 'Tab' && openedByKey) hide();
+        // Opened by the pointer, the menu takes the focus when the keys go there.
+        else if (event.key === 'ArrowDown' && !openedByKey && visible === undefined) {
+          setOpenedByKey(true);
+        } else return;
         event.preventDefault();
-        hide();
       }}
     >
       {props.children}

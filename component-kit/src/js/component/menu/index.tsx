@@ -9,6 +9,7 @@ import {
 } from 'react';
 import { prefixMenu } from '../../config/prefix';
 import { classNames } from '../../util/class-names';
+import { rowByKey } from '../../util/menu-keys';
 
 export interface MenuItemProps {
   activ?: boolean;
@@ -50,24 +51,17 @@ function Divider({ className, ...others }: HTMLAttributes<HTMLHRElement>) {
   return <hr {...others} className={classNames(`${prefixMenu}--divider`, className)} />;
 }
 
-const STEPS: Record<string, (index: number, count: number) => number> = {
-  ArrowDown: (index, count) => (index + 1) % count,
-  ArrowUp: (index, count) => (index <= 0 ? count : index) - 1,
-  Home: () => 0,
-  End: (_index, count) => count - 1,
-};
-
 function moveByKey(event: KeyboardEvent<HTMLElement>): void {
-  const step = STEPS[event.key];
   const rows = [
     ...event.currentTarget.querySelectorAll<HTMLElement>(
       '[role=menuitem]:not(.disable, .disabled)',
     ),
   ];
-  if (!step || rows.length === 0) return;
-  event.preventDefault();
   const reached = rows.findIndex((row) => row.contains(document.activeElement));
-  rows[step(reached, rows.length)]?.focus();
+  const row = rowByKey(event, rows, reached);
+  if (!row) return;
+  event.preventDefault();
+  row.focus();
 }
 
 export interface MenuProps {
