@@ -1,5 +1,8 @@
 /** All that the host and its pages share: the names of the channels between them and what travels there. */
 
+import type { Bridge } from './component/bridge';
+import type { mainPageOperations } from './component/bridge/allow-lists';
+
 export const bridgeEvtKey = 'asynchronous-reply';
 /** The same requests for the few answers that a page can't wait for. */
 export const blockingEvtKey = 'synchronous-reply';
@@ -31,6 +34,11 @@ export interface Notices {
 }
 
 export type PowerChange = 'suspend' | 'resume' | 'shutdown' | 'lock-screen' | 'unlock-screen';
+
+export { mainPageOperations } from './component/bridge/allow-lists';
+
+/** What the main page may request of the host. */
+export type MainPageOperations = Pick<Bridge, (typeof mainPageOperations)[number]>;
 
 /** A request in either direction; the one answer comes back on the channel named `callbackId`. */
 export interface Envelope {

@@ -1,4 +1,4 @@
-import type { MsgBoxConversation, Versions, ZxBridge } from '../host/channel';
+import type { MainPageOperations, MsgBoxConversation, Versions, ZxBridge } from '../host/channel';
 import type { BundleTable } from './boot/bundles';
 import type { ModuleLoader } from './boot/loader';
 
@@ -56,89 +56,18 @@ declare global {
   }
 }
 
-/** The desktop functions; in a browser the same object, whose requests answer "no mac". */
-export type ZxFuns = ZxFunsBase & Record<HostForwarder, (data?: unknown) => Promise<unknown>>;
+/** The host's operations as functions; null is the answer to what has failed. */
+type Requests<Otherwise> = {
+  [Name in Exclude<keyof MainPageOperations, 'openZoom'>]: (
+    data?: Parameters<MainPageOperations[Name]>[0],
+  ) => Promise<Awaited<ReturnType<MainPageOperations[Name]>> | null | Otherwise>;
+};
 
-/** The host's operations that page modules call as functions of `_zx_funs`. */
-export type HostForwarder =
-  | 'forceReload'
-  | 'openUrl'
-  | 'openBrowserWindow'
-  | 'openResize'
-  | 'updateDock'
-  | 'dockBounce'
-  | 'setDockIcon'
-  | 'updateTray'
-  | 'comeToFront'
-  | 'isActive'
-  | 'backToLogin'
-  | 'getMediaAccessStatus'
-  | 'askForMediaAccess'
-  | 'openScreenShot'
-  | 'openFile'
-  | 'showFileInFolder'
-  | 'setMenuItems'
-  | 'copyImgToClipboard'
-  | 'getDownloadPath'
-  | 'choosePath'
-  | 'chooseDownloadPath'
-  | 'getDownloadInfos'
-  | 'delDownloadInfo'
-  | 'addDownloadInfo'
-  | 'cancelDownload'
-  | 'downloadURL'
-  | 'openMiniApp'
-  | 'closeMiniApp'
-  | 'setLoginState'
-  | 'sessionListReady'
-  | 'dragFile'
-  | 'getHotkeysConf'
-  | 'setHotkeysConf'
-  | 'saveClipboardImage'
-  | 'pathExist'
-  | 'pathsExists'
-  | 'getAppsPath'
-  | 'installUpdate'
-  | 'close'
-  | 'minimize'
-  | 'isMaximized'
-  | 'maximize'
-  | 'unmaximize'
-  | 'maximizeToggle'
-  | 'setFullScreen'
-  | 'isFullScreen'
-  | 'openPicPreview'
-  | 'isEmojiPanelSupported'
-  | 'showEmojiPanel'
-  | 'unzip'
-  | 'hasLintra'
-  | 'installLintra'
-  | 'forceSameSiteNone'
-  | 'disableForceSameSiteNone'
-  | 'getHomePath'
-  | 'trashItem'
-  | 'relaunch'
-  | 'getOpenAtLogin'
-  | 'setOpenAtLogin'
-  | 'setSnipHideWin'
-  | 'getSnipHideWin'
-  | 'setMsgBoxConversations'
-  | 'disableGpu'
-  | 'hasDisableGpu'
-  | 'openWindowsZoom'
-  | 'execPaste'
-  | 'getCacheSize'
-  | 'clearCache'
-  | 'chooseFiles'
-  | 'chooseDirs'
-  | 'printToPDF'
-  | 'isArm'
-  | 'getDesktopCapturerSources'
-  | 'cropMainPage2DataURL'
-  | 'updateThemeInfo'
-  | 'setWebFedConf'
-  | 'setZoomFactor'
-  | 'getZoomFactor';
+/** The desktop functions, for all modules of the page. In a browser every request answers "no mac". */
+export type ZxFuns = ZxFunsBase & Requests<'no mac'>;
+
+/** The same where the page is known to run in the desktop client. */
+export type DesktopFuns = ZxFunsBase & Requests<never>;
 
 interface ZxFunsBase {
   isDesktop: boolean;

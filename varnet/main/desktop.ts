@@ -1,7 +1,7 @@
-import type { ZxFuns } from '../globals';
+import type { DesktopFuns } from '../globals';
 import zxFuns from '../shared/zx-funs';
 
 /** Runs only inside the desktop client. */
-export function inDesktop<Answer>(ask: (host: ZxFuns) => Answer): Answer | undefined {
-  return zxFuns.isDesktop ? ask(zxFuns) : undefined;
+export function inDesktop<Answer>(ask: (host: DesktopFuns) => Answer): Answer | undefined {
+  return zxFuns.isDesktop ? ask(zxFuns as DesktopFuns) : undefined;
 }

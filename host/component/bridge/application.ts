@@ -5,21 +5,21 @@ import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
 import { fields, text } from '../util/read';
 import { reason } from '../util/run-program';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 const dockIcons: Record<string, string> = { def: dockIconPath, err: dockIconErrPath };
 
 /** Operations on the application as a whole. */
 export function applicationOperations(main: MainLogic) {
   return operations({
-    setOpenAtLogin(data): boolean {
+    setOpenAtLogin(data: Sent<boolean>): boolean {
       // Without a name for the entry, so that the state can be read back.
       app.setLoginItemSettings({ openAtLogin: data === true });
       return app.getLoginItemSettings().openAtLogin;
     },
     getOpenAtLogin: (): boolean => app.getLoginItemSettings().openAtLogin,
 
-    updateThemeInfo(data): string {
+    updateThemeInfo(data: Sent<{ themeMode: string }>): string {
       const { themeMode } = fields(data);
       const mode = themeMode === 'light' || themeMode === 'dark' ? themeMode : 'system';
       nativeTheme.themeSource = mode;
@@ -37,7 +37,7 @@ export function applicationOperations(main: MainLogic) {
     /** Windows 7 and 8. */
     isWindowsAndLower10: (): boolean => system.isWindows && system.release.startsWith('6.'),
     /** Counts from the next start on. */
-    disableGpu(data): boolean {
+    disableGpu(data: Sent<boolean>): boolean {
       const isOff = data === true;
       const gpuSwitch = { name: 'disable-gpu' };
       if (isOff) main.bridge.appendCmdLineSwitch(gpuSwitch);
@@ -59,11 +59,11 @@ export function applicationOperations(main: MainLogic) {
     isEmojiPanelSupported: (): boolean => app.isEmojiPanelSupported(),
     showEmojiPanel: (): void => app.showEmojiPanel(),
 
-    getMediaAccessStatus(data): string {
-      const type = data === 'camera' || data === 'screen' ? data : 'microphone';
+    getMediaAccessStatus(data: Sent<'microphone' | 'camera' | 'screen'>): string {
+      const type = (['camera', 'screen'] as const).find((known) => known === data) ?? 'microphone';
       return systemPreferences.getMediaAccessStatus(type);
     },
-    async askForMediaAccess(data): Promise<boolean> {
+    async askForMediaAccess(data: Sent<'microphone' | 'camera'>): Promise<boolean> {
       const type = data === 'camera' ? 'camera' : 'microphone';
       // Only macOS lets a program ask; elsewhere the user decides in the system's settings.
       return system.isMac
@@ -71,7 +71,7 @@ export function applicationOperations(main: MainLogic) {
         : systemPreferences.getMediaAccessStatus(type) === 'granted';
     },
 
-    setDockIcon(data): true | string {
+    setDockIcon(data: Sent<string>): true | string {
       if (!app.dock) return 'This system has no dock';
       const icon = text(data);
       try {
@@ -82,14 +82,14 @@ export function applicationOperations(main: MainLogic) {
       }
     },
 
-    updateDock(data): void {
+    updateDock(data: Sent<number | string>): void {
       if (system.isWindows) main.mainWindow?.setOverlayIcon(badge(data), countText(data));
       else app.dock?.setBadge(countText(data));
     },
-    dockBounce(data): void {
+    dockBounce(data: Sent<'informational' | 'critical'>): void {
       app.dock?.bounce(data === 'critical' ? 'critical' : 'informational');
     },
-    updateTray(data): void {
+    updateTray(data: Sent<number | string>): void {
       main.tray?.setTitle(countText(data));
     },
   });

@@ -4,12 +4,19 @@ import type { MainLogic } from '../../main-logic';
 import { isWebAddress } from '../util/address';
 import { fields, text } from '../util/read';
 import { createBrowserWindow } from '../window';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
+
+interface WindowRequest {
+  url: string;
+  width?: number;
+  height?: number;
+  menuBarVisible?: boolean;
+}
 
 export function browserWindowOperations(main: MainLogic) {
   return operations({
     /** A window for a web page, whose address may name its size. */
-    openBrowserWindow(data): boolean {
+    openBrowserWindow(data: Sent<WindowRequest>): boolean {
       const { url, width, height, menuBarVisible } = fields(data);
       const address = text(url);
       if (!isWebAddress(address)) return false;

@@ -1,18 +1,19 @@
+import type { Rectangle } from 'electron';
 import type { HostResult } from '../../channel';
 import { displayName } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import type { HostWindow } from '../../types';
 import { fields } from '../util/read';
 import { reason } from '../util/run-program';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 import { windowOf } from './window-of';
 
 /** Pictures of a part of a page. */
 export function captureOperations(main: MainLogic) {
   return operations({
-    cropMainPage2DataURL: (data): Promise<HostResult<string>> =>
+    cropMainPage2DataURL: (data: Sent<Rectangle>): Promise<HostResult<string>> =>
       _cropPage2URI(data, main.mainWindow),
-    cropPage2DataURL: (data, page): Promise<HostResult<string>> =>
+    cropPage2DataURL: (data: Sent<Rectangle>, page): Promise<HostResult<string>> =>
       _cropPage2URI(data, windowOf(page)),
   });
 }

@@ -2,7 +2,7 @@ import { dirname } from 'node:path';
 import { app, dialog, type OpenDialogOptions } from 'electron';
 import type { MainLogic } from '../../main-logic';
 import { fields, text, texts } from '../util/read';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 type Property = NonNullable<OpenDialogOptions['properties']>[number];
 
@@ -37,7 +37,9 @@ export function chooserOperations(main: MainLogic) {
       }
     },
 
-    async choosePath(data): Promise<string | false> {
+    async choosePath(
+      data: Sent<{ title?: string; defaultPath?: string }>,
+    ): Promise<string | false> {
       const { title, defaultPath } = fields(data);
       const [folder] = await main.bridge.choosePaths({
         title,

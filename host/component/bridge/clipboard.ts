@@ -6,11 +6,11 @@ import type { MainLogic } from '../../main-logic';
 import { copyImg } from '../util/copy-img';
 import { dateFormat } from '../util/date-format';
 import { text } from '../util/read';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 export function clipboardOperations(main: MainLogic) {
   return operations({
-    copyImgToClipboard: (data): Promise<boolean> => copyImg(text(data)),
+    copyImgToClipboard: (data: Sent<string>): Promise<boolean> => copyImg(text(data)),
 
     async saveClipboardImage(): Promise<boolean> {
       const image = clipboard.readImage();

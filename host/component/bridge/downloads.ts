@@ -2,25 +2,25 @@ import type { MainLogic } from '../../main-logic';
 import type { DownloadRecords } from '../setting';
 import { startDownload } from '../util/download';
 import { fields, idText, text } from '../util/read';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 export function downloadOperations(main: MainLogic) {
   const { localSetting } = main;
 
   return operations({
-    async downloadURL(data): Promise<boolean> {
+    async downloadURL(data: Sent<string>): Promise<boolean> {
       const page = main.mainWindow?.webContents;
       if (!page || page.isDestroyed()) return false;
       await startDownload(page, text(data));
       return true;
     },
-    cancelDownload(data): boolean {
+    cancelDownload(data: Sent<string>): boolean {
       const item = main.downingItems.get(idText(data));
       item?.cancel();
       return item !== undefined;
     },
 
-    getDownloadPath(data): string {
+    getDownloadPath(data: Sent<string>): string {
       const folder = localSetting.getDownloadPath(idText(data));
       main.allowSavingTo(folder);
       return folder;
@@ -35,7 +35,7 @@ export function downloadOperations(main: MainLogic) {
     },
 
     getDownloadInfos: (): DownloadRecords => localSetting.getDownloadInfos(),
-    addDownloadInfo(data): string[] {
+    addDownloadInfo(data: Sent<DownloadRecords>): string[] {
       const records = Object.entries(fields(data));
       for (const [fid, record] of records) {
         const { path, size, ts } = fields(record);
@@ -43,7 +43,7 @@ export function downloadOperations(main: MainLogic) {
       }
       return records.map(([fid]) => fid);
     },
-    delDownloadInfo(data): void {
+    delDownloadInfo(data: Sent<string | string[]>): void {
       localSetting.deleteDownloadInfo([data].flat().map(idText));
     },
   });

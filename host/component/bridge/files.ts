@@ -9,7 +9,7 @@ import { isWebAddress } from '../util/address';
 import { fields, list, text } from '../util/read';
 import { reason } from '../util/run-program';
 import { unzip } from '../util/unzip';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 /** Operations on files of the user's disk. */
 export function fileOperations(main: MainLogic) {
@@ -18,21 +18,21 @@ export function fileOperations(main: MainLogic) {
 
   return operations({
     pathExist,
-    pathsExists: (data): boolean[] => list(data).map(pathExist),
+    pathsExists: (data: Sent<string[]>): boolean[] => list(data).map(pathExist),
 
-    async openFile(data): Promise<boolean> {
+    async openFile(data: Sent<string>): Promise<boolean> {
       // The system would show an error box of its own.
       return pathExist(data) && (await shell.openPath(text(data))) === '';
     },
-    showFileInFolder(data): boolean {
+    showFileInFolder(data: Sent<string>): boolean {
       if (!pathExist(data)) return false;
       shell.showItemInFolder(text(data));
       return true;
     },
-    async openUrl(data): Promise<void> {
+    async openUrl(data: Sent<string>): Promise<void> {
       if (isWebAddress(text(data))) await shell.openExternal(text(data));
     },
-    async trashItem(data): Promise<void> {
+    async trashItem(data: Sent<string>): Promise<void> {
       await shell
         .trashItem(text(data))
         .catch((error: unknown) => console.warn('Not moved to the trash:', reason(error)));
@@ -44,12 +44,12 @@ export function fileOperations(main: MainLogic) {
       return home;
     },
 
-    async unzip(data): Promise<string> {
+    async unzip(data: Sent<{ zipPath: string; targetPath: string }>): Promise<string> {
       const { zipPath, targetPath } = fields(data);
       return unzip(text(zipPath), text(targetPath)).then(() => 'ok', reason);
     },
 
-    dragFile(data, page): void {
+    dragFile(data: Sent<{ filePath: string }>, page): void {
       const file = text(fields(data).filePath);
       if (file) page?.startDrag({ file, icon: dragIcon() });
     },

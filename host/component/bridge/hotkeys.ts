@@ -2,7 +2,7 @@ import { app, globalShortcut } from 'electron';
 import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
 import { fields, text } from '../util/read';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 /** Names of operations with the keys that run them from anywhere in the system. */
 type Hotkeys = Record<string, string>;
@@ -20,7 +20,7 @@ export function hotkeyOperations(main: MainLogic) {
       return hotkeys;
     },
 
-    setHotkeysConf(data): boolean {
+    setHotkeysConf(data: Sent<{ funName: string; keys: string }>): boolean {
       const { funName, keys } = fields(data);
       const target = text(funName);
       const wanted = text(keys);

@@ -6,7 +6,7 @@ import { system } from '../../system';
 import { checkPublisher, type PackageCheck } from '../util/publisher';
 import { fields, text } from '../util/read';
 import { readProgram, runToEnd } from '../util/run-program';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 const LINTRA_AGENT = '/Library/Application Support/Lintra/slc_env_agent';
 
@@ -15,10 +15,10 @@ export function installerOperations(check: PackageCheck = checkPublisher) {
   let _isArm: boolean | undefined;
 
   return operations({
-    getAppsPath: (data): string => getAppPath(text(data)),
+    getAppsPath: (data: Sent<string>): string => getAppPath(text(data)),
 
     /** Runs only what carries our publisher's signature. The installer ends this client itself. */
-    async installUpdate(data): Promise<string> {
+    async installUpdate(data: Sent<{ archive_path: string }>): Promise<string> {
       const archive = text(fields(data).archive_path);
       const refusal = await check(archive);
       if (refusal) return refusal;
@@ -30,7 +30,7 @@ export function installerOperations(check: PackageCheck = checkPublisher) {
     /** On Windows the connector's own pages install it. */
     hasLintra: (): boolean => system.isWindows || existsSync(LINTRA_AGENT),
 
-    async installLintra(data): Promise<0 | string> {
+    async installLintra(data: Sent<{ pkgPath: string }>): Promise<0 | string> {
       const archive_path = text(fields(data).pkgPath);
       const refusal = await check(archive_path);
       if (refusal) return refusal;

@@ -3,7 +3,7 @@ import { loginWinSize, mainWinDefaultSize, mainWinMinSize } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import type { HostWindow } from '../../types';
 import { fields, idText, text } from '../util/read';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 /** The platform may undo a new size while it still leaves full screen. */
 const SETTLED_MS = 300;
@@ -15,7 +15,7 @@ export function loginOperations(main: MainLogic) {
   let __webFedConf = '';
 
   return operations({
-    setLoginState(data): void {
+    setLoginState(data: Sent<boolean>): void {
       _hasLogin = data === true;
       if (!_hasLogin) _hasSesListReady = false;
       main.appSdk.emit(_hasLogin ? 'userLogined' : 'userLogout');
@@ -29,12 +29,12 @@ export function loginOperations(main: MainLogic) {
     getSesListState: (): boolean => _hasSesListReady,
 
     /** The content server's address, which the settings of the link policy call "<web-fed>". */
-    setWebFedConf(data): void {
+    setWebFedConf(data: Sent<string>): void {
       __webFedConf = text(data);
     },
     getWebFedConf: (): string => __webFedConf,
 
-    openResize(data): void {
+    openResize(data: Sent<string>): void {
       const win = main.mainWindow;
       if (!win) return;
       const uid = idText(data);

@@ -11,7 +11,7 @@ import { system } from '../../system';
 import { type Fields, fields, text } from '../util/read';
 import { runToEnd } from '../util/run-program';
 import { tell } from '../util/show-dialog';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 /** In-app calls, the outside meeting client and the native screen share. */
 export function meetingOperations(main: MainLogic) {
@@ -49,7 +49,7 @@ export function meetingOperations(main: MainLogic) {
     },
 
     /** On Windows; answers when the meeting client ends. */
-    openWindowsZoom(data): Promise<string> {
+    openWindowsZoom(data: Sent<{ isJoinZoom: boolean }>): Promise<string> {
       const isJoining = fields(data).isJoinZoom === true;
       return runToEnd(zoomPath, isJoining ? ['-url=zoomlaunch://win.launch'] : []);
     },

@@ -6,16 +6,26 @@ import type { MainLogic } from '../../main-logic';
 import { MiniApp } from '../miniapps';
 import { fields, isFields, text } from '../util/read';
 import { tell } from '../util/show-dialog';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 const failure = (errMsg: string): HostResult => ({ errCode: '-1', errMsg });
+
+interface MiniAppRequest {
+  appId?: string;
+  app_id?: string;
+  /** The page inside the mini-app that is shown first. */
+  path?: string;
+  url?: string;
+  version_type?: string;
+  name?: string;
+}
 
 export function miniAppOperations(main: MainLogic) {
   return operations({
     /** The host's folder on disk, below which mini-apps keep their packages too. */
     getCachePath: (): string => join(app.getPath('appData'), productName.toLowerCase()),
 
-    async openMiniApp(data): Promise<HostResult> {
+    async openMiniApp(data: Sent<MiniAppRequest>): Promise<HostResult> {
       const { appId, app_id, path, url, version_type } = fields(data);
       const id = text(appId) || text(app_id);
       if (!id) return failure('参数错误，无法打开小程序。');
@@ -42,7 +52,7 @@ export function miniAppOperations(main: MainLogic) {
     },
 
     async openMiniAppFull(data): Promise<void> {
-      const { errCode, errMsg } = await main.bridge.openMiniApp(data);
+      const { errCode, errMsg } = await main.bridge.openMiniApp(fields(data));
       if (errCode !== 0) await tell(`打开小程序失败，异常信息：${errMsg || '未知'}`);
     },
   });

@@ -6,7 +6,7 @@ import { system } from '../../system';
 import { initMsgBox, type MsgBox } from '../msgbox';
 import { fields, list, text } from '../util/read';
 import { tellPage } from '../window/tell-page';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 const BLINK_MS = 600;
 
@@ -36,7 +36,7 @@ export function msgBoxOperations(main: MainLogic) {
       });
     },
 
-    setMsgBoxConversations(data): void {
+    setMsgBoxConversations(data: Sent<{ conversations: Partial<MsgBoxConversation>[] }>): void {
       if (!isOn() || !box) return;
       const conversations = list(fields(data).conversations).map(readConversation);
       main.bridge._judgeFlashing(conversations[0]?.ts);

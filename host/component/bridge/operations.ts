@@ -1,16 +1,32 @@
 import type { Page } from '../../types';
 
+declare const sent: unique symbol;
+
+interface Unread<Data> {
+  toString(): string;
+  readonly [sent]?: Data;
+}
+
+/** What is to be sent with a request. Pages can send anything, so it has to be read all the same. */
+export type Sent<Data> = Unread<Data> | null | undefined;
+
 /**
- * An operation of `Bridge`. Pages run it by name, so `data` is whatever they sent; the host itself
- * calls it without a page.
+ * An operation of `Bridge`. Pages run it by name; the host itself calls it without a page. The types
+ * of `data` and of the answer hold for both.
  */
-export type Operation<Result = unknown> = (data?: unknown, page?: Page) => Result;
+export type Operation<Result = unknown, Data = unknown> = (data?: Data, page?: Page) => Result;
+
+// As a method, so that an operation may say what it is to be sent.
+type Written = { run(data?: unknown, page?: Page): unknown }['run'];
+
+type DataOf<Run extends Written> = Parameters<Run>[0] extends Sent<infer Data> ? Data : unknown;
+
+type Operations<Table extends Record<string, Written>> = {
+  [Name in keyof Table]: Operation<ReturnType<Table[Name]>, DataOf<Table[Name]>>;
+};
 
 /** Types a table of operations. Results need an annotation each: the tables call one another. */
-export function operations<Results extends Record<string, unknown>>(
-  table: {
-    [Name in keyof Results]: Operation<Results[Name]>;
-  },
-): { [Name in keyof Results]: Operation<Results[Name]> } {
-  return table;
+export function operations<Table extends Record<string, Written>>(table: Table): Operations<Table> {
+  // The callers' side of the same functions: `Sent` only keeps the operations from trusting them.
+  return table as Operations<Table>;
 }

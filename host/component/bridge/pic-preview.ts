@@ -6,10 +6,20 @@ import { system } from '../../system';
 import type { HostWindow } from '../../types';
 import { type Fields, fields, isFields, text } from '../util/read';
 import { tellPage } from '../window/tell-page';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 /** Room for the text found in a picture. */
 const TEXT_PANEL = 300;
+
+interface PictureRequest {
+  /** What the viewer shows; it keeps what is left out. */
+  datas?: Fields;
+  tag?: 'turnThePage';
+  width?: number;
+  height?: number;
+  /** Make the window, and don't show it. */
+  preload?: boolean;
+}
 
 /** The picture viewer: one window for the whole run, which shows the main page's current picture. */
 export function picPreviewOperations(main: MainLogic) {
@@ -29,7 +39,7 @@ export function picPreviewOperations(main: MainLogic) {
   }
 
   return operations({
-    async openPicPreview(data): Promise<void> {
+    async openPicPreview(data: Sent<PictureRequest>): Promise<void> {
       const { datas, tag, ...rest } = fields(data);
       const [width, height] = [Number(rest.width) || 0, Number(rest.height) || 0];
       await app.whenReady();
@@ -66,7 +76,7 @@ export function picPreviewOperations(main: MainLogic) {
       if (page && !page.isDestroyed()) page.send(text(data));
     },
     setPicZoomFactor(data): void {
-      main.bridge.setZoomFactor(data, main.picPreviewWin?.webContents);
+      main.bridge.setZoomFactor(Number(data), main.picPreviewWin?.webContents);
     },
 
     sendPicPreviewEvent(data): void {

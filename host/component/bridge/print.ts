@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { app, dialog } from 'electron';
 import { text } from '../util/read';
 import { reason } from '../util/run-program';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 import { windowOf } from './window-of';
 
 type PdfAnswer =
@@ -13,7 +13,7 @@ export function printOperations() {
   let _pdfDefPath = '';
 
   return operations({
-    async printToPDF(data, page): Promise<PdfAnswer> {
+    async printToPDF(data: Sent<string>, page): Promise<PdfAnswer> {
       const win = windowOf(page);
       if (!page || !win) return { isOk: false, errMsg: '环境异常，无法导出PDF。' };
       const folder = _pdfDefPath || app.getPath('downloads');

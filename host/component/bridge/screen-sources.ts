@@ -2,7 +2,7 @@ import { desktopCapturer, type NativeImage, nativeImage, type Size } from 'elect
 import type { ScreenSource, SourceImage } from '../../channel';
 import { getWindowSources, selectedWindowById } from '../screenshare';
 import { fields, list, text } from '../util/read';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 import { onWindow } from './window-of';
 
 const THUMBNAIL = 150;
@@ -21,7 +21,9 @@ interface Listing {
 /** What a page can share: the system's own list, completed by the native add-on. */
 export function screenSourceOperations() {
   return operations({
-    async getDesktopCapturerSources(data): Promise<ScreenSource[]> {
+    async getDesktopCapturerSources(
+      data: Sent<Partial<Listing> & { disableNtvAddon?: boolean }>,
+    ): Promise<ScreenSource[]> {
       const listing = readListing(data);
       const windows = fields(data).disableNtvAddon ? [] : await listByAddOn(listing);
       const types = listing.types.filter((type) => type === 'screen' || !windows.length);
@@ -29,7 +31,7 @@ export function screenSourceOperations() {
     },
 
     /** The restored window isn't to stay in front of the one in which the user works. */
-    selectedMinimizeWindowById(data, page): false | undefined {
+    selectedMinimizeWindowById(data: Sent<{ sourceId?: string }>, page): false | undefined {
       const sourceId = text(fields(data).sourceId);
       if (!sourceId) return false;
       selectedWindowById(sourceId);

@@ -5,7 +5,7 @@ import type { MainLogic } from '../../main-logic';
 import { fields, text } from '../util/read';
 import { runProgram } from '../util/run-program';
 import { tellPage } from '../window/tell-page';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 
 /** The tool has put the picture on the clipboard. */
 const TAKEN = 1;
@@ -17,10 +17,13 @@ export function screenshotOperations(main: MainLogic) {
   let isRunning = false;
 
   return operations({
-    setSnipHideWin: (data): boolean => main.localSetting.setSnipHideWin(data === true),
+    setSnipHideWin: (data: Sent<boolean>): boolean =>
+      main.localSetting.setSnipHideWin(data === true),
     getSnipHideWin: (): boolean => main.localSetting.getSnipHideWin(),
 
-    async openScreenShot(data): Promise<ScreenShotResult['code'] | undefined> {
+    async openScreenShot(
+      data: Sent<{ type?: string }>,
+    ): Promise<ScreenShotResult['code'] | undefined> {
       if (isRunning) return undefined;
       const jietuHideWin = main.localSetting.getSnipHideWin();
       const type = text(fields(data).type) || undefined;

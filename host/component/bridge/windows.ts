@@ -1,6 +1,6 @@
 import type { MainLogic } from '../../main-logic';
 import { fields, list } from '../util/read';
-import { operations } from './operations';
+import { operations, type Sent } from './operations';
 import { onWindow, windowOf } from './window-of';
 
 /** What web apps may do with their own window. */
@@ -30,7 +30,7 @@ export function windowOperations(main: MainLogic) {
     },
 
     isFullScreen: (_, page): boolean | undefined => onWindow(page, (win) => win.isFullScreen()),
-    setFullScreen(data, page): void {
+    setFullScreen(data: Sent<boolean>, page): void {
       onWindow(page, (win) => win.setFullScreen(data === true));
     },
 
@@ -73,7 +73,7 @@ export function windowOperations(main: MainLogic) {
       if (win?.isVisible() && !win.isMinimized()) win.plCustomizedShow();
     },
 
-    setZoomFactor(data, page): void {
+    setZoomFactor(data: Sent<number>, page): void {
       if (!page || page.isDestroyed()) return;
       page.setZoomFactor(Number(data) || 1);
     },

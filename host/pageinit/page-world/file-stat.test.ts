@@ -7,11 +7,12 @@ import { fakeMain } from '../../fakes';
 import { getStatByPath, pageFiles } from './file-stat';
 
 /** The page's end over the host's, without the channel between them. */
-const host: Record<string, (data?: unknown) => unknown> = fileOperations(fakeMain({}));
+const host = fileOperations(fakeMain({}));
 const asked: string[] = [];
 const files = pageFiles(async (type, data) => {
   asked.push(type);
-  return host[type]?.(data);
+  const operation: unknown = Reflect.get(host, type);
+  return typeof operation === 'function' ? operation(data) : undefined;
 });
 const read = (path: string, isCancelled?: () => boolean) => getStatByPath(files, path, isCancelled);
 

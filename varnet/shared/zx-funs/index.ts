@@ -1,12 +1,12 @@
+import { mainPageOperations } from '../../../host/channel';
 import settings from '../../../settings.json';
-import type { HostForwarder, ZxFuns } from '../../globals';
+import type { ZxFuns } from '../../globals';
 import clientIdentity from '../app-config';
 import { promptDialog } from '../dialogs';
 import { bus, loginAddress, loginText } from '../page';
 import { local } from '../storage';
 import { getDarkWatermarkBase64Data, getWatermarkBase64Data } from '../watermark-helpers';
 import { onDownload } from './downloads';
-import { FORWARDERS } from './forwarders';
 import { plainData } from './plain-data';
 
 const NO_HOST = 'no mac';
@@ -99,15 +99,21 @@ function create(): ZxFuns {
   return funs;
 }
 
-const forwarders = (funs: ZxFuns) =>
+/** Modules may still call these, which the host no longer has: they answer null. */
+const GONE = ['setMenuItems', 'closeMiniApp'];
+
+const requests = (funs: ZxFuns) =>
   Object.fromEntries(
-    FORWARDERS.map((name) => [name, (data?: unknown) => funs.send(name, data)]),
-  ) as Record<HostForwarder, (data?: unknown) => Promise<unknown>>;
+    [...mainPageOperations, ...GONE]
+      // Ours also says who the user is.
+      .filter((name) => name !== 'openZoom')
+      .map((name) => [name, (data?: unknown) => funs.send(name, data)]),
+  );
 
 /** The way to the host, the same object for all modules of the page. */
 const zxFuns: ZxFuns = (() => {
   window._zx_funs ??= create();
-  return Object.assign(window._zx_funs, forwarders(window._zx_funs));
+  return Object.assign(window._zx_funs, requests(window._zx_funs));
 })();
 
 export default zxFuns;

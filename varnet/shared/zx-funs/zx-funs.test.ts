@@ -55,7 +55,7 @@ test.each([
   ['nothing', null, null],
 ])('%s goes to the host as what it can be', async (_what, data, expected) => {
   const funs = await load(false);
-  await funs.pathsExists(data);
+  await funs.send('pathsExists', data);
   expect(sent).toHaveBeenCalledWith('pathsExists', expected);
 });
 
