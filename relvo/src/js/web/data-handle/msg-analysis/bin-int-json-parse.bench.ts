@@ -1,7 +1,8 @@
-import type { Bench } from '../../../../../../scripts/bench';
-import { binIntJsonParse } from './bin-int-json-parse';
+import type { Page } from 'playwright-core';
+import { clientBench } from '../../../../../../test/client-bench';
 
 const ID = 7_012_345_678_900_000_000n;
+const BYTES = 1_000_000;
 
 function message(n: number): string {
   const body = {
@@ -12,35 +13,44 @@ function message(n: number): string {
   return `{"cli_msg_id":${ID + BigInt(n)},"srv_msg_id":${ID - BigInt(n)},"from_uid":${ID},"to_uid":${ID + 7n},"group_id":0,"explicit_flag":0,"modify_msg_id":0,"modify_status":1,"msg_type":1,"msg_order":${n},"msg_time":${1_700_000_000 + n},"msg_total_user_num":2,"msg_read_user_num":1,"msg":${JSON.stringify(JSON.stringify(body))}}`;
 }
 
-function pull(bytes: number): string {
-  const messages: string[] = [];
-  for (let size = 0; size < bytes; size += Buffer.byteLength(messages.at(-1) ?? '')) {
-    messages.push(message(messages.length));
+const person = (n: number): string =>
+  `{"uid":${ID + BigInt(n)},"name":"王小明","state":1,"time":${1_700_000_000 + n}}`;
+
+function join(make: (n: number) => string): string {
+  const pieces: string[] = [];
+  for (let size = 0; size < BYTES; size += Buffer.byteLength(pieces.at(-1) ?? '')) {
+    pieces.push(make(pieces.length));
   }
-  return `{"res":{"err_code":"0","err_msg":""},"msg_list":[${messages.join()}]}`;
+  return pieces.join();
 }
 
-/** Milliseconds of the middle one of many runs. */
-function median(run: () => unknown): number {
-  const times = Array.from({ length: 101 }, () => {
-    const start = performance.now();
-    run();
-    return performance.now() - start;
-  });
-  return times.sort((a, b) => a - b)[50] ?? 0;
-}
-
-const bench: Bench = async () => {
-  const text = pull(1_000_000);
-  return [
-    {
-      name: 'binIntJsonParse of a message pull of 1 MB, against JSON.parse',
-      measured: median(() => binIntJsonParse(text)),
-      yardstick: median(() => JSON.parse(text)),
-      unit: 'ms',
-      atMost: 3,
-    },
-  ];
+const SHAPES = {
+  'pulled messages': `{"res":{"err_code":"0","err_msg":""},"msg_list":[${join(message)}]}`,
+  'records under their ids': `{"users":{${join((n) => `"${ID + BigInt(n)}":${person(n)}`)}}}`,
+  'records under small numbers': `{"users":{${join((n) => `"${n + 1}":${person(n)}`)}}}`,
 };
 
-export default bench;
+/** Milliseconds of the middle one of many runs. */
+const compare = (page: Page, text: string) =>
+  page.evaluate((json) => {
+    const { _binIntJsonParse: exact } = window;
+    if (!exact) throw new Error('the page has no exact parser');
+    const [measured = 0, yardstick = 0] = [exact, JSON.parse].map((parse) => {
+      const times = Array.from({ length: 101 }, () => {
+        const start = performance.now();
+        parse(json);
+        return performance.now() - start;
+      });
+      return times.sort((a, b) => a - b)[50];
+    });
+    return { measured, yardstick };
+  }, text);
+
+export default clientBench(async ({ page }) => {
+  const figures = [];
+  for (const [name, text] of Object.entries(SHAPES)) {
+    const times = await compare(page, text);
+    figures.push({ name: `1 MB of ${name}, beside JSON.parse`, ...times, unit: 'ms', atMost: 2 });
+  }
+  return figures;
+});

@@ -24,6 +24,9 @@ it.each([
     JSON.stringify({ text: `":${ID},\\"`, id: 0 }).replace(':0', ` : ${NEXT} `),
     { text: `":${ID},\\"`, id: NEXT },
   ],
+  // Texts that look like members with a long number, and members that don't.
+  [`["a",":${ID},",{"b\\"c":${ID},"d\\\\":${NEXT}}]`, ['a', `:${ID},`, { 'b"c': ID, 'd\\': NEXT }]],
+  [`{"list":[${ID},-${NEXT}], "名":${ID}}`, { list: [ID, `-${NEXT}`], 名: ID }],
   [ID, ID],
 ])('keeps every digit of %s', (text, value) => {
   expect(binIntJsonParse(text)).toEqual(value);

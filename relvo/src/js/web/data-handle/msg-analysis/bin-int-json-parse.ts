@@ -1,6 +1,5 @@
 const QUOTE = 34;
 const MINUS = 45;
-const COLON = 58;
 const BACKSLASH = 92;
 
 const isDigit = (code: number): boolean => code >= 48 && code <= 57;
@@ -12,18 +11,27 @@ const isSign = (code: number): boolean =>
 /** A double holds every whole number up to here; larger ones may have lost digits. */
 const isSafe = (value: number): boolean => Math.abs(value) <= Number.MAX_SAFE_INTEGER;
 
-interface Source {
-  /** Start and end of each number that is not safe, one after the other. */
-  bounds: number[];
-  /** How many members all records have, repeated ones included. */
-  members: number;
+/**
+ * A long number as nearly all of them come, `"uid":7203118827331584001,`. It can't stand inside a
+ * text: there a quote follows a backslash, and one that begins a text follows no letter. The digits
+ * in small groups let the engine skip ahead.
+ */
+const LONG_MEMBER = /(\w":)([1-9]\d{3}\d{3}\d{3}\d{3}\d{3,})(?=[,}])/g;
+
+/** What becomes of a number that is not safe, given as it was written. */
+function convert(token: string, allNum: boolean): string {
+  const isInteger = /^-?\d+$/.test(token);
+  if (allNum) return `"${isInteger ? token : Number(token)}"`;
+  const value = Number(token);
+  const isExact = !isInteger || (Number.isFinite(value) && BigInt(value) === BigInt(token));
+  return isExact ? token : `"${token}"`;
 }
 
-/** Looks through a text that is known to be JSON. */
-function scan(text: string): Source {
+/** Puts the numbers that are not safe in quotes, wherever they stand. The text is known to be JSON. */
+function quoteAll(text: string, allNum: boolean): string {
   const { length } = text;
-  const bounds: number[] = [];
-  let members = 0;
+  let quoted = '';
+  let done = 0;
   let at = 0;
   while (at < length) {
     const code = text.charCodeAt(at++);
@@ -31,92 +39,57 @@ function scan(text: string): Source {
       for (let inner = text.charCodeAt(at++); inner !== QUOTE; inner = text.charCodeAt(at++)) {
         if (inner === BACKSLASH) at++;
       }
-    } else if (code === COLON) {
-      members++;
     } else if (code === MINUS || isDigit(code)) {
       const start = at - 1;
-      while (isDigit(text.charCodeAt(at))) at++;
-      const isPlain = !isSign(text.charCodeAt(at));
       while (isDigit(text.charCodeAt(at)) || isSign(text.charCodeAt(at))) at++;
-      // The largest safe number has 16 digits: most numbers are told apart by their length.
-      const size = at - start;
-      if (isPlain && size < 16) continue;
-      if ((isPlain && size > 17) || !isSafe(Number(text.slice(start, at)))) bounds.push(start, at);
+      const token = text.slice(start, at);
+      if (isSafe(Number(token))) continue;
+      quoted += text.slice(done, start) + convert(token, allNum);
+      done = at;
     }
-  }
-  return { bounds, members };
-}
-
-/** What becomes of a number that is not safe, given as it was written. */
-function convert(token: string, allNum: boolean): string | number {
-  const isInteger = /^-?\d+$/.test(token);
-  if (allNum) return isInteger ? token : String(Number(token));
-  const value = Number(token);
-  const isExact = !isInteger || (Number.isFinite(value) && BigInt(value) === BigInt(token));
-  return isExact ? value : token;
-}
-
-/** Replaces the numbers of a tree in place, and tells how the tree is made. */
-function replaceNumbers(root: unknown[], replace: (value: number) => unknown) {
-  let members = 0;
-  let inOrder = true;
-  const visitList = (list: unknown[]): void => {
-    for (let i = 0; i < list.length; i++) {
-      const value = list[i];
-      if (typeof value === 'number') list[i] = replace(value);
-      else if (typeof value === 'object' && value !== null) visit(value);
-    }
-  };
-  const visitRecord = (record: Record<string, unknown>): void => {
-    for (const key in record) {
-      members++;
-      // Names that are numbers come first in a record, wherever they were written.
-      if (isDigit(key.charCodeAt(0))) inOrder = false;
-      const value = record[key];
-      if (typeof value === 'number') record[key] = replace(value);
-      else if (typeof value === 'object' && value !== null) visit(value);
-    }
-  };
-  const visit = (tree: object): void =>
-    Array.isArray(tree) ? visitList(tree) : visitRecord(tree as Record<string, unknown>);
-  visitList(root);
-  return { members, inOrder };
-}
-
-/** Puts the numbers that are not safe in quotes, where they need it. */
-function quote(text: string, bounds: number[], allNum: boolean): string {
-  let quoted = '';
-  let done = 0;
-  for (let i = 0; i < bounds.length; i += 2) {
-    const token = text.slice(bounds[i], bounds[i + 1]);
-    const value = convert(token, allNum);
-    quoted += text.slice(done, bounds[i]) + (typeof value === 'string' ? `"${value}"` : token);
-    done = bounds[i + 1] ?? done;
   }
   return quoted + text.slice(done);
 }
 
-/**
- * Parses as usual, which is fast but loses digits, and puts the long numbers back from one look
- * through the text.
- */
-function parse(text: string, allNum: boolean): unknown {
-  const safe = (value: number): unknown => (allNum ? String(value) : value);
-  let source: Source | undefined;
-  let next = 0;
-  const root: unknown[] = [JSON.parse(text)];
-  const { members, inOrder } = replaceNumbers(root, (value) => {
-    if (isSafe(value)) return safe(value);
-    source ??= scan(text);
-    next += 2;
-    return convert(text.slice(source.bounds[next - 2], source.bounds[next - 1]), allNum);
-  });
-  if (!source || (inOrder && members === source.members)) return root[0];
+/** Makes texts of a tree's numbers, in place. False when it met one that may have lost digits. */
+function numbersToTexts(tree: object): boolean {
+  if (Array.isArray(tree)) {
+    for (let i = 0; i < tree.length; i++) {
+      const value: unknown = tree[i];
+      if (typeof value === 'number') {
+        if (!isSafe(value)) return false;
+        tree[i] = String(value);
+      } else if (typeof value === 'object' && value && !numbersToTexts(value)) return false;
+    }
+    return true;
+  }
+  const record = tree as Record<string, unknown>;
+  for (const key in record) {
+    const value = record[key];
+    if (typeof value === 'number') {
+      if (!isSafe(value)) return false;
+      record[key] = String(value);
+    } else if (typeof value === 'object' && value && !numbersToTexts(value)) return false;
+  }
+  return true;
+}
 
-  // Repeated or numeric names: the tree has another order than the text, so nothing fits.
-  const again: unknown[] = [JSON.parse(quote(text, source.bounds, allNum))];
-  replaceNumbers(again, safe);
+const isAllSafe = (tree: unknown): boolean => {
+  if (typeof tree === 'number') return isSafe(tree);
+  return typeof tree !== 'object' || !tree || Object.values(tree).every(isAllSafe);
+};
+
+function parseAsTexts(text: string): unknown {
+  const root: unknown[] = [JSON.parse(text.replace(LONG_MEMBER, '$1"$2"'))];
+  if (numbersToTexts(root)) return root[0];
+  const again: unknown[] = [JSON.parse(quoteAll(text, true))];
+  numbersToTexts(again);
   return again[0];
+}
+
+function parseExactly(text: string): unknown {
+  const value: unknown = JSON.parse(text);
+  return isAllSafe(value) ? value : JSON.parse(quoteAll(text, false));
 }
 
 /**
@@ -126,7 +99,7 @@ function parse(text: string, allNum: boolean): unknown {
 export function binIntJsonParse(text: unknown, allNum = true): unknown {
   if (typeof text !== 'string' || text === '') return text;
   try {
-    return parse(text, allNum);
+    return allNum ? parseAsTexts(text) : parseExactly(text);
   } catch (error) {
     console.error(error);
     return text;
