@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { SAMPLE } from './index';
+import { BUSY, SAMPLE } from './index';
 import { type Fields, type Person, startTestServer, type TestServer } from './testing';
 
 let server: TestServer;
@@ -202,5 +202,15 @@ describe('the conversation list', () => {
     await say(li, zhang, 'news');
     const changed = await zhang.ask('10006', cursor);
     expect(changed.msg_conversation_info).toMatchObject([{ conversation_id: li.uid }]);
+  });
+
+  it('is long for the busy account, which exists from its first login on', async () => {
+    const isThere = () => [...server.world.users.values()].some((u) => u.account === BUSY.account);
+    expect(isThere()).toBe(false);
+    const busy = await server.login(BUSY.account);
+    const { msg_conversation_info } = await busy.ask('10006', { limit: '500' });
+    expect(msg_conversation_info).toHaveProperty('length', expect.closeTo(400, -2));
+    const longest = [...server.world.conversations.values()].map(({ messages }) => messages.length);
+    expect(Math.max(...longest)).toBeGreaterThan(4000);
   });
 });

@@ -5,6 +5,7 @@ import { kick } from '../kicks';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, text } from '../wire/fields';
 import { partnerClouds } from '../world/directory';
+import { awaken } from '../world/on-demand';
 import type { Device, Session } from '../world/sessions';
 import type { User } from '../world/world';
 
@@ -34,6 +35,7 @@ function withPassword(input: Fields, { world }: Visit): User[] {
   const account = text(input.account).trim().toLowerCase();
   const sent = text(input.encrypt_password);
   const wanted = text(input.encrypt_type) === '1' ? digest(sent) : sent;
+  awaken(world, account);
   const users = [...world.users.values()].filter(
     (user) =>
       [user.account, user.email, user.phone].includes(account) && user.passwordDigest === wanted,
@@ -138,6 +140,7 @@ export const openEndpoints: OpenEndpoints = {
 
   'im/get/captcha': (input, { world }) => {
     const phone = text(input.phone);
+    awaken(world, phone);
     const known = [...world.users.values()].some((user) => user.phone === phone);
     if (!known) throw unknownPhone();
     world.logins.sendCode(phone);

@@ -96,11 +96,15 @@ export interface Draft {
   time?: number;
   explicitFlag?: number;
   mentions?: string[];
+  /** For a message of the past: who hasn't read it yet; everybody else has. */
+  unreadBy?: string[];
 }
 
 /** Puts a message into its conversation and into the lists of everybody who takes part. */
 export function post(world: World, conversation: Conversation, draft: Draft): Message {
+  const { unreadBy } = draft;
   const people = peopleIn(world, conversation);
+  const audience = people.filter((uid) => uid !== draft.from);
   const time = draft.time ?? world.now();
   const message: Message = {
     id: world.messageIds.next(time),
@@ -114,8 +118,8 @@ export function post(world: World, conversation: Conversation, draft: Draft): Me
     mentions: draft.mentions ?? [],
     status: '1',
     changed: time,
-    audience: people.filter((uid) => uid !== draft.from),
-    readers: new Set(),
+    audience,
+    readers: new Set(unreadBy && audience.filter((uid) => !unreadBy.includes(uid))),
   };
   conversation.messages.push(message);
   for (const uid of people) arrive(world, conversation, message, uid);
@@ -125,7 +129,7 @@ export function post(world: World, conversation: Conversation, draft: Draft): Me
 function arrive(world: World, conversation: Conversation, message: Message, uid: string): void {
   const inbox = inboxOf(world, uid);
   const entry = inbox.open(conversation, message.time);
-  if (message.from === uid || message.type === TIPS) {
+  if (message.from === uid || message.type === TIPS || message.readers.has(uid)) {
     inbox.change(entry, { updated: message.time });
     return;
   }

@@ -27,6 +27,7 @@ function openGroups(world: World): void {
       type: TIPS,
       body,
       time: group.created,
+      unreadBy: [],
     });
   }
 }
@@ -44,24 +45,22 @@ export function addHistory(world: World, now: number): void {
     ...people.map(place((account) => singleWith(world, SAMPLE.uid, teller.user(account).uid))),
     ...apps.map(place((id) => withApp(world, id, SAMPLE.uid))),
   ];
-  const parts = threads.flatMap(({ conversation, lines }) =>
-    lines.map((line) => ({ conversation, line, time: secondsAt(line[0], now) })),
+  teller.tellAll(
+    threads.flatMap(({ conversation, lines, unread = 0 }) =>
+      lines.map((line, at) => ({
+        conversation,
+        line,
+        time: secondsAt(line[0], now),
+        unreadBy: at >= lines.length - unread ? [SAMPLE.uid] : [],
+      })),
+    ),
   );
-  // Ids rise with time, all conversations taken together.
-  for (const { conversation, line, time } of parts.sort((left, right) => left.time - right.time)) {
-    teller.tell(conversation, time, line);
-  }
-
-  for (const { conversation, unread = 0 } of threads) {
-    teller.settle(conversation, SAMPLE.uid, unread);
-  }
   arrange(world, now);
 }
 
 /** What the sample account has done to its list: pinned, silenced and folded conversations. */
 function arrange(world: World, now: number): void {
   const inbox = inboxOf(world, SAMPLE.uid);
-  for (const entry of inbox.entries) if (entry.unread === 0) entry.flags = 0;
   const project = inbox.find(PROJECT);
   if (project) inbox.change(project, { pinned: now - DAY * 60 });
   const news = inbox.find(NEWS);

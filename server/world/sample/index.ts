@@ -1,14 +1,16 @@
 import { badgesOf } from '../apps';
 import { followsOf } from '../follows';
+import { makeOnDemand } from '../on-demand';
 import type { World } from '../world';
 import { APPROVAL, addApps } from './apps';
+import { fillBusyAccount } from './busy';
 import { addGroups } from './groups';
 import { addHistory } from './history';
-import { HOME, SAMPLE, userId } from './logins';
+import { BUSY, HOME, SAMPLE, userId } from './logins';
 import { addMedia } from './media';
-import { addPeople } from './people';
+import { addPeople, digest } from './people';
 
-export { HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './logins';
+export { BUSY, HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './logins';
 
 const TWO_MONTHS = 60 * 24 * 3600;
 
@@ -22,4 +24,5 @@ export function fillWithSample(world: World): void {
   followsOf(world, SAMPLE.uid).set(userId(HOME, 18), SAMPLE.cid);
   badgesOf(world, SAMPLE.uid).set(APPROVAL, 3);
   addHistory(world, now);
+  makeOnDemand(world, [BUSY.account, BUSY.phone], () => fillBusyAccount(world, digest));
 }

@@ -3,6 +3,7 @@ import { cloudId } from '../ids';
 /** Private clouds: the organisation's own, and that of a partner firm. */
 export const HOME = 21;
 export const PARTNER = 34;
+export const GIANT = 55;
 
 export const corpId = (cloud: number) => cloudId(cloud, 1);
 export const deptId = (cloud: number, running: number) => cloudId(cloud, 100 + running);
@@ -31,8 +32,13 @@ export const SPECIAL_ACCOUNTS = {
   newDevice: 'zhaomin',
 };
 
+/** Works in a large firm, with hundreds of conversations; same password. */
+export const BUSY = { account: 'gaoyuan', name: '高远', phone: '13900000000' };
+
 /** What a newcomer has to type. */
 export const HOW_TO_LOG_IN = `Account   ${SAMPLE.account}
 Password  ${SAMPLE.password}
 Phone     +${SAMPLE.areaCode} ${SAMPLE.phone}
-SMS code  ${SAMPLE.smsCode}`;
+SMS code  ${SAMPLE.smsCode}
+
+The account ${BUSY.account}, with the same password, has hundreds of conversations.`;

@@ -123,7 +123,7 @@ const LOOKS: Record<string, Looks> = {
   'mei.tanaka': { hair: 'bun', colour: INK, ground: ROSE, shirt: VIOLET },
 };
 
-const digest = createHash('md5').update(SAMPLE.password).digest('hex');
+export const digest = createHash('md5').update(SAMPLE.password).digest('hex');
 
 function addPerson(world: World, cloud: number, row: PersonRow): User {
   const [running, account, name, enName, gender, dept, title, sign = ''] = row;

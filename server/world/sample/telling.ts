@@ -1,7 +1,7 @@
 import type { Fields } from '../../wire/fields';
 import { body, recalled, STRONG_NOTICE, senderOf, textItem } from '../body';
 import type { User } from '../directory';
-import { post, read } from '../inbox';
+import { post } from '../inbox';
 import { ALL_MEMBERS, type Conversation, type Message, peopleIn, TIPS } from '../messages';
 import { ACCEPTED, noticesOf } from '../strong-notices';
 import type { World } from '../world';
@@ -10,7 +10,13 @@ import { quote } from './quote';
 import type { Line } from './talk/thread';
 
 /** Everybody who is named after an "@", the whole group included. */
-function mentionsIn(text: string, people: User[]): { uid: string; name: string }[] {
+function mentionsIn(
+  text: string,
+  world: World,
+  conversation: Conversation,
+): { uid: string; name: string }[] {
+  if (!text.includes('@')) return [];
+  const people = peopleIn(world, conversation).flatMap((uid) => world.users.get(uid) ?? []);
   const named = people.filter((user) => text.includes(`@${user.name}`));
   return text.includes('@所有人') ? [{ uid: '0', name: '所有人' }, ...named] : named;
 }
@@ -23,6 +29,14 @@ function markMentions(text: string, mentions: { name: string }[]): string {
   );
 }
 
+/** A line in its place. */
+export interface Said {
+  conversation: Conversation;
+  time: number;
+  line: Line;
+  unreadBy?: string[];
+}
+
 /** Tells the lines of a conversation to the world, each as its author would have sent it. */
 export class Teller {
   readonly #users: Map<string, User>;
@@ -32,21 +46,22 @@ export class Teller {
     this.#users = new Map([...world.users.values()].reverse().map((user) => [user.account, user]));
   }
 
-  /** Messages that somebody has yet to read. */
-  readonly #unread = new Map<Message, string[]>();
-
   readonly user = (account: string): User => {
     const user = this.#users.get(account);
     if (!user) throw new Error(`Nobody has the account ${account}`);
     return user;
   };
 
-  tell(conversation: Conversation, time: number, line: Line): void {
+  /** Ids rise with time, all conversations taken together. */
+  tellAll(said: Said[]): void {
+    for (const one of said.sort((left, right) => left.time - right.time)) this.#tell(one);
+  }
+
+  #tell({ conversation, time, line, unreadBy = [] }: Said): void {
     const { world } = this;
     const [, account, says, then = {}] = line;
     const sender = this.#sender(account);
-    const people = peopleIn(world, conversation).flatMap((uid) => world.users.get(uid) ?? []);
-    const at = typeof says === 'string' ? mentionsIn(says, people) : [];
+    const at = typeof says === 'string' ? mentionsIn(says, world, conversation) : [];
     const { type, items, ba } = told(says, { world, user: this.user, time });
     const quoted = then.quotes ? conversation.messages.at(-then.quotes) : undefined;
     const root = {
@@ -73,9 +88,8 @@ export class Teller {
       time,
       explicitFlag: at.length > 0 ? 1 : 0,
       mentions: at.map(({ uid }) => (uid === '0' ? ALL_MEMBERS : uid)),
+      unreadBy: [...unreadBy, ...(then.unreadBy ?? []).map((one) => this.user(one).uid)],
     });
-    const late = (then.unreadBy ?? []).map((one) => this.user(one).uid);
-    if (late.length > 0) this.#unread.set(message, late);
     if (then.edited) message.status = '2';
     if (then.recalled) {
       Object.assign(message, {
@@ -85,22 +99,6 @@ export class Teller {
       });
     }
     if (type === STRONG_NOTICE) this.#keepNotice(conversation, message, account, { type, items });
-  }
-
-  /** Lets everybody catch up, but for the newest messages that the given user leaves unread. */
-  settle(conversation: Conversation, uid: string, unread: number): void {
-    const { messages } = conversation;
-    for (const reader of peopleIn(this.world, conversation)) {
-      const seen = messages
-        .slice(0, messages.length - (reader === uid ? unread : 0))
-        .filter((message) => !this.#unread.get(message)?.includes(reader));
-      read(
-        this.world,
-        conversation,
-        reader,
-        seen.map(({ id }) => id),
-      );
-    }
   }
 
   #sender(account: string) {
