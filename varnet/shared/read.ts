@@ -15,3 +15,6 @@ export function text(value: unknown): string | undefined {
 /** A record that is looked up with names from outside: it has its own entries and no "constructor". */
 export const table = <Value>(entries: Record<string, Value>): Readonly<Record<string, Value>> =>
   Object.assign(Object.create(null), entries);
+
+/** A number, also one that came as text; 0 for anything else. */
+export const number = (value: unknown): number => Number(text(value)) || 0;

@@ -14,18 +14,18 @@ import { operations, type Sent } from './operations';
 /** Operations on files of the user's disk. */
 export function fileOperations(main: MainLogic) {
   const dragIcon = lazy(() => nativeImage.createFromPath(dragfileIconPath));
-  const pathExist = (data: unknown): boolean => text(data) !== '' && existsSync(text(data));
+  const isThere = (path: unknown): boolean => text(path) !== '' && existsSync(text(path));
 
   return operations({
-    pathExist,
-    pathsExists: (data: Sent<string[]>): boolean[] => list(data).map(pathExist),
+    pathExist: (data: Sent<string>): boolean => isThere(data),
+    pathsExists: (data: Sent<string[]>): boolean[] => list(data).map(isThere),
 
     async openFile(data: Sent<string>): Promise<boolean> {
       // The system would show an error box of its own.
-      return pathExist(data) && (await shell.openPath(text(data))) === '';
+      return isThere(data) && (await shell.openPath(text(data))) === '';
     },
     showFileInFolder(data: Sent<string>): boolean {
-      if (!pathExist(data)) return false;
+      if (!isThere(data)) return false;
       shell.showItemInFolder(text(data));
       return true;
     },

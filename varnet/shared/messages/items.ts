@@ -56,7 +56,7 @@ export function filterDtInvalidField(items: WireItem[] = []): WireItem[] {
  * The first item's fields under their long names. A stored message has only wire items, one that is
  * being sent only client items.
  */
-export function firstItem({ dt, client_dt }: MessageBody, key = ''): Rec {
+export function firstItem({ dt, client_dt }: MessageBody, key: string): Rec {
   return { ...withLongNames(client_dt?.[0]), ...withLongNames(record(dt?.[0])[key]) };
 }
 

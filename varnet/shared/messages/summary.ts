@@ -1,7 +1,6 @@
 import ondrel from 'ondrel';
 import { record, text } from '../read';
 import { foldAppId, foldGroupId, getAliasById } from '../records';
-import { firstItem } from './items';
 import { kindOf, type SummaryOptions } from './kinds';
 import { lookUp } from './kinds/kind';
 
@@ -22,7 +21,7 @@ export function messageFormat(options: SummaryOptions): { type: string; text: st
     ...options,
     msg,
     prefix: prefixOf({ ...options, msg }),
-    item: firstItem(msg, kind.key),
+    content: kind.read(msg),
     typeName: (name, key) => (showTypePrefix ? `[${lookUp(key, name)}]` : name),
   });
   return { type: kind.type, text: summary };

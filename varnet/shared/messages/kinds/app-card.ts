@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
-import { record, text } from '../../read';
+import { type Rec, record, text } from '../../read';
 import type { MessageKind, Subject } from './kind';
 
 /** Whether an app has marked its message as not for the desktop. */
@@ -9,12 +9,12 @@ export function notPlatformSupport(attachment: unknown): boolean {
   return platform !== 0 && platform !== 2;
 }
 
-function summary({ prefix, typeName, item, assimilate }: Subject): string {
-  if (notPlatformSupport(item)) {
+function summary({ prefix, typeName, content: card, assimilate }: Subject<Rec>): string {
+  if (notPlatformSupport(card)) {
     return getText('messageTips.platformNotSupport', '收到不支持的消息，请在手机端查看');
   }
-  const body = record(item.body);
-  const head = text(item.summary) || text(record(item.head).text) || '';
+  const body = record(card.body);
+  const head = text(card.summary) || text(record(card.head).text) || '';
   const title = text(body.title) ?? '';
   const content = text(body.content) ?? '';
   const name = typeName('应用消息', 'app');
@@ -23,9 +23,10 @@ function summary({ prefix, typeName, item, assimilate }: Subject): string {
   return prefix + (head || title || content || name);
 }
 
-export const appCard: MessageKind = {
+/** Its fields are the app's, and keep the names that the app gave them. */
+export const appCard: MessageKind<Rec> = {
   type: ondrel.MESSAGE_TYPE_ATTACHMENT,
-  key: 'attachment',
+  read: (msg) => record(record(msg.dt?.[0]).attachment),
   summary,
   offers: ['quote', 'recall'],
 };

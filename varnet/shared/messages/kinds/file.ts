@@ -1,12 +1,33 @@
 import ondrel from 'ondrel';
-import { text } from '../../read';
+import { number, text } from '../../read';
+import { firstItem } from '../items';
 import { copying, type MessageKind, usual } from './kind';
 
-export const file: MessageKind = {
+export interface FileContent {
+  mid?: string;
+  name?: string;
+  /** Bytes. */
+  size: number;
+  ext?: string;
+  md5?: string;
+  url?: string;
+}
+
+export const file: MessageKind<FileContent> = {
   type: ondrel.MESSAGE_TYPE_FILE,
-  key: 'file',
-  summary: ({ prefix, typeName, item }) =>
-    `${prefix}${typeName('文件', 'file')} ${text(item.name) ?? ''}`,
+  read(msg) {
+    const { mid, name, size, ext, md5, url } = firstItem(msg, 'file');
+    return {
+      mid: text(mid),
+      name: text(name),
+      size: number(size),
+      ext: text(ext),
+      md5: text(md5),
+      url: text(url),
+    };
+  },
+  summary: ({ prefix, typeName, content }) =>
+    `${prefix}${typeName('文件', 'file')} ${content.name ?? ''}`,
   build: copying('file', 'mid name size data_no_landing ext'),
   offers: [...usual, 'quote', 'forward2H5App', 'quick'],
   isFile: true,

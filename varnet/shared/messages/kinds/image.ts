@@ -1,15 +1,49 @@
 import ondrel from 'ondrel';
 import { imAction } from '../../page';
-import { record, text } from '../../read';
+import { number, type Rec, record, text } from '../../read';
 import { getFileExt } from '../../shared-utils/files';
 import type { ClientItem } from '../../types';
+import { firstItem } from '../items';
 import { copied, type MessageKind, type Subject, usual } from './kind';
 
-function summary({ prefix, typeName, item, assimilate }: Subject): string {
-  const mid = text(item.mid);
+export interface ImageContent {
+  mid?: string;
+  name?: string;
+  /** Pixels; 0 when nobody has said. */
+  width: number;
+  height: number;
+  /** Bytes. */
+  size: number;
+  /** In small letters. */
+  ext?: string;
+  md5?: string;
+  url?: string;
+  /** The picture itself, while it is being sent. */
+  file?: File;
+  isSticker: boolean;
+  /** What the sticker means. */
+  tag?: string;
+}
+
+export const imageContent = (item: Rec): ImageContent => ({
+  mid: text(item.mid),
+  name: text(item.name),
+  width: number(item.width),
+  height: number(item.height),
+  size: number(item.size),
+  ext: text(item.ext)?.toLowerCase(),
+  md5: text(item.md5),
+  url: text(item.url),
+  file: item.file instanceof File ? item.file : undefined,
+  isSticker: number(item.sticker) === 1,
+  tag: text(item.tag),
+});
+
+function summary({ prefix, typeName, content, assimilate }: Subject<ImageContent>): string {
+  const { mid, isSticker, tag } = content;
   if (assimilate && mid) return prefix + typeName('图片', 'img') + mid;
-  const sticker = (name: unknown) => prefix + typeName(text(name) || '表情', 'gifEmoji');
-  if (Number(item.sticker) === 1) return sticker(item.tag);
+  const sticker = (name?: string) => prefix + typeName(name || '表情', 'gifEmoji');
+  if (isSticker) return sticker(tag);
   const known = mid ? imAction()?.emo.getEmojiItemByMid(mid) : undefined;
   return known ? sticker(known.name) : prefix + typeName('图片', 'img');
 }
@@ -26,9 +60,9 @@ export function imageItem(value: unknown): ClientItem {
 }
 
 /** Stickers are images too. */
-export const image: MessageKind = {
+export const image: MessageKind<ImageContent> = {
   type: ondrel.MESSAGE_TYPE_IMG,
-  key: 'img',
+  read: (msg) => imageContent(firstItem(msg, 'img')),
   summary,
   build: imageItem,
   offers: [...usual, 'copy', 'quote', 'forward2H5App', 'quick', 'reedit'],

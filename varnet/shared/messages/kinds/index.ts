@@ -18,9 +18,16 @@ import { video } from './video';
 import { voice } from './voice';
 
 export { notPlatformSupport } from './app-card';
+export type { FileContent } from './file';
+export type { ImageContent } from './image';
 export type { MessageKind, MessageOffer, Outgoing, SummaryOptions } from './kind';
+export type { MixedPart } from './mixed';
 
-export const messageKinds: readonly MessageKind[] = [
+/**
+ * Every kind of message by its name. What it looks like and how it is written stand beside the other
+ * bubbles and send tools, under the same type.
+ */
+export const kinds = {
   text,
   image,
   voice,
@@ -37,7 +44,9 @@ export const messageKinds: readonly MessageKind[] = [
   miniApp,
   mixed,
   ...placeholders,
-];
+};
+
+export const messageKinds: readonly MessageKind[] = Object.values(kinds);
 
 const byType = table(Object.fromEntries(messageKinds.map((kind) => [kind.type, kind])));
 

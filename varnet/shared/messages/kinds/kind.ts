@@ -20,11 +20,10 @@ export interface SummaryOptions {
 }
 
 /** A message with what its summary is made of at hand. */
-export interface Subject extends SummaryOptions {
+export interface Subject<Content = unknown> extends SummaryOptions {
   /** Who says it, where several people write. */
   prefix: string;
-  /** The first item's fields under their long names. */
-  item: Rec;
+  content: Content;
   /** A name for the kind; its text is looked up by the key. */
   typeName(name: string, key: string): string;
 }
@@ -53,19 +52,19 @@ export interface Outgoing {
 }
 
 /** All that the client knows of a kind of message, apart from how it looks and where it is written. */
-export interface MessageKind {
+export interface MessageKind<Content = unknown> {
   /** The code in the root of a body. */
   type: string;
-  /** What its items are called: the one member of a wire item, the `key` of a client item. */
-  key?: string;
+  /** What stands in the message. */
+  read(msg: MessageBody): Content;
   /** One line that tells what the message says. */
-  summary(subject: Subject): string;
+  summary(subject: Subject<Content>): string;
   /** Makes the items from the composer's value. Without it, nobody can send the kind. */
   build?(value: unknown): ClientItem | ClientItem[];
   offers: readonly MessageOffer[];
   /** What forwarding sends, where that isn't the first item as it is. */
   forwarded?(items: ClientItem[]): Outgoing;
-  /** The message is a file: its item names it by `mid`. */
+  /** The message is a file, whose id its content has as `mid`. */
   isFile?: true;
   /** The picture viewer and the search for pictures find it. */
   hasPictures?: true;

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
-import { forwardedMessage } from '../client-items';
-import { kindOf, type MessageKind, type MessageOffer, messageKinds } from './index';
+import { forwardedMessage, msgValue2ClientDt } from '../client-items';
+import { kindOf, kinds, type MessageKind, type MessageOffer, messageKinds } from './index';
 
 const typesWhere = (holds: (kind: MessageKind) => unknown): string =>
   messageKinds
@@ -27,6 +27,19 @@ test.each<[MessageOffer, string]>([
 test('each type has one kind, and a type from a newer client that of the unknown', () => {
   expect(new Set(messageKinds.map(({ type }) => type)).size).toBe(messageKinds.length);
   expect(kindOf('16')).toBe(kindOf('constructor'));
+});
+
+test('content reads the same from a stored message and from one that is being sent', () => {
+  const stored = { dt: [{ img: { mid: 'm', n: 'A.PNG', w: '40', h: 30, ext: 'PNG', s: null } }] };
+  const value = { mid: 'm', name: 'A.PNG', width: 40, height: 30, ext: 'PNG' };
+  const content = { mid: 'm', name: 'A.PNG', width: 40, height: 30, size: 0, ext: 'png' };
+  expect(kinds.image.read(stored)).toMatchObject(content);
+  expect(kinds.image.read({ client_dt: msgValue2ClientDt('4', value) })).toMatchObject(content);
+  expect(kinds.mixed.read({ dt: [{ txt: { v: 'a' } }, ...stored.dt, { new: {} }] })).toEqual([
+    { text: 'a' },
+    { image: expect.objectContaining(content) },
+    {},
+  ]);
 });
 
 test('a forwarded message leaves behind what only counts where it was written', () => {

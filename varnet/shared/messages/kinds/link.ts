@@ -1,14 +1,24 @@
 import ondrel from 'ondrel';
 import { record, text } from '../../read';
+import { firstItem } from '../items';
 import { copied, type MessageKind, usual } from './kind';
 
-export const link: MessageKind = {
+export interface LinkContent {
+  url?: string;
+  title?: string;
+  /** Address of a picture. */
+  icon?: string;
+  content?: string;
+}
+
+export const link: MessageKind<LinkContent> = {
   type: ondrel.MESSAGE_TYPE_LINK,
-  key: 'link',
-  summary({ prefix, typeName, item }) {
-    const title = text(item.title);
-    return prefix + typeName('Link', 'link') + (title ? ` ${title}` : '');
+  read(msg) {
+    const { url, title, icon, content } = firstItem(msg, 'link');
+    return { url: text(url), title: text(title), icon: text(icon), content: text(content) };
   },
+  summary: ({ prefix, typeName, content: { title } }) =>
+    prefix + typeName('Link', 'link') + (title ? ` ${title}` : ''),
   build(value) {
     const fields = record(value);
     fields.status ??= '1';

@@ -1,12 +1,30 @@
 import ondrel from 'ondrel';
+import { list, record, text } from '../../read';
+import type { MessageBody } from '../../types';
+import { firstItem } from '../items';
 import { copying, type MessageKind, usual } from './kind';
 
+export interface MergedRecordContent {
+  title?: string;
+  /** As their senders' clients have written them. */
+  msgs: MessageBody[];
+  /** A line for each message. */
+  sum: string[];
+}
+
 /** Several messages, forwarded as one. */
-export const mergedRecord: MessageKind = {
+export const mergedRecord: MessageKind<MergedRecordContent> = {
   type: ondrel.MESSAGE_TYPE_COMBINE,
-  key: 'combine',
-  summary: ({ prefix, item, assimilate }) =>
-    `${prefix}[聊天记录]${assimilate ? (item.sum ?? '') : ''}`,
+  read(msg) {
+    const item = firstItem(msg, 'combine');
+    return {
+      title: text(item.text),
+      msgs: list(item.msgs).map(record),
+      sum: list(item.sum).map((line) => text(line) ?? ''),
+    };
+  },
+  summary: ({ prefix, content, assimilate }) =>
+    `${prefix}[聊天记录]${assimilate ? content.sum : ''}`,
   build: copying('combine', 'text msgs sum'),
   offers: [...usual, 'quote', 'forward2H5App'],
 };

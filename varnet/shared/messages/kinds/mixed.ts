@@ -2,8 +2,12 @@ import ondrel from 'ondrel';
 import { list, record, text as toText } from '../../read';
 import type { ClientItem } from '../../types';
 import { allItems } from '../items';
-import { imageItem } from './image';
-import { copying, lookUp, type MessageKind, type Subject, usual } from './kind';
+import { type ImageContent, imageContent, imageItem } from './image';
+import { copying, lookUp, type MessageKind, usual } from './kind';
+
+/** A run of text, a picture, or something from a newer client. */
+export type MixedPart =
+  { text: string } | { image: ImageContent } | { text?: never; image?: never };
 
 const textItem = copying('txt', 'val');
 
@@ -13,18 +17,21 @@ function partItem(part: unknown): ClientItem {
   return textItem(key === 'txt' ? part : { val: '未知的混排消息类型！' });
 }
 
-function partSummary({ key, val }: ClientItem): string {
-  if (key === 'txt') return toText(val) ?? '';
-  return key === 'img' ? `[${lookUp('img', '图片')}]` : `[${lookUp('unkonwn', '未知消息')}]`;
+function partOf(item: ClientItem): MixedPart {
+  if (item.key === 'txt') return { text: toText(item.val) ?? '' };
+  return item.key === 'img' ? { image: imageContent(item) } : {};
 }
 
-const summary = ({ prefix, msg }: Subject): string =>
-  prefix + (allItems(msg).map(partSummary).join('') || '[图文]');
+function partSummary(part: MixedPart): string {
+  if ('text' in part) return part.text ?? '';
+  return 'image' in part ? `[${lookUp('img', '图片')}]` : `[${lookUp('unkonwn', '未知消息')}]`;
+}
 
 /** Text with pictures. */
-export const mixed: MessageKind = {
+export const mixed: MessageKind<MixedPart[]> = {
   type: ondrel.MESSAGE_TYPE_MIXED,
-  summary,
+  read: (msg) => allItems(msg).map(partOf),
+  summary: ({ prefix, content }) => prefix + (content.map(partSummary).join('') || '[图文]'),
   build: (value) => list(value).map(partItem),
   offers: [...usual, 'copy', 'quote', 'forward2H5App', 'quick', 'reedit'],
   forwarded: (items) => ({ messageType: ondrel.MESSAGE_TYPE_MIXED, value: items }),

@@ -1,19 +1,37 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
 import { text } from '../../read';
+import { firstItem } from '../items';
 import { copying, type MessageKind, type Subject } from './kind';
 
-function summary({ prefix, item, msg, userInfo, hideCard }: Subject): string {
+export interface NameCardContent {
+  uid?: string;
+  name?: string;
+  /** The person's picture. */
+  mid?: string;
+  company_name?: string;
+}
+
+function summary(subject: Subject<NameCardContent>): string {
+  const { prefix, content, msg, userInfo, hideCard } = subject;
   if (hideCard) return `${prefix}[名片]`;
-  const name = text(item.name) || '[名片]';
+  const name = content.name || '[名片]';
   if (msg.u?.uid === userInfo?.uid) return getText('card.to', '你推荐了') + name;
   const sender = userInfo?.sendName || msg.u?.n || msg.user?.name || '';
   return sender + getText('card.form', '向你推荐了') + name;
 }
 
-export const nameCard: MessageKind = {
+export const nameCard: MessageKind<NameCardContent> = {
   type: ondrel.MESSAGE_TYPE_CARD,
-  key: 'nameCard',
+  read(msg) {
+    const { uid, name, mid, company_name } = firstItem(msg, 'nameCard');
+    return {
+      uid: text(uid),
+      name: text(name),
+      mid: text(mid),
+      company_name: text(company_name),
+    };
+  },
   summary,
   build: copying('nameCard', 'company_name name uid mid'),
   offers: ['forward', 'quote', 'forward2H5App', 'multi', 'recall'],

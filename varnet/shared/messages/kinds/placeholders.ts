@@ -1,28 +1,19 @@
 import ondrel from 'ondrel';
 import { type MessageKind, named, usual } from './kind';
 
-/** Stands for every kind that this client doesn't know. */
-export const unknown: MessageKind = {
-  type: ondrel.MESSAGE_TYPE_UNKNOWN,
-  summary: named('未知消息', 'unkonwn'),
+const placeholder = (type: string, name: string, key: string): MessageKind => ({
+  type,
+  read: () => undefined,
+  summary: named(name, key),
   offers: usual,
-};
+});
+
+/** Stands for every kind that this client doesn't know. */
+export const unknown = placeholder(ondrel.MESSAGE_TYPE_UNKNOWN, '未知消息', 'unkonwn');
 
 /** Kinds that are named and never shown. */
-export const placeholders: MessageKind[] = [
-  {
-    type: ondrel.MESSAGE_TYPE_SYSTEM_EMOJI,
-    summary: named('系统表情', 'systemEmo'),
-    offers: usual,
-  },
-  {
-    type: ondrel.MESSAGE_TYPE_USERP_EMOJI,
-    summary: named('自定义表情', 'userEmo'),
-    offers: usual,
-  },
-  {
-    type: ondrel.MESSAGE_TYPE_LUCKY_MONEY,
-    summary: named('红包', 'unknownType'),
-    offers: usual,
-  },
-];
+export const placeholders = {
+  systemEmoji: placeholder(ondrel.MESSAGE_TYPE_SYSTEM_EMOJI, '系统表情', 'systemEmo'),
+  userEmoji: placeholder(ondrel.MESSAGE_TYPE_USERP_EMOJI, '自定义表情', 'userEmo'),
+  luckyMoney: placeholder(ondrel.MESSAGE_TYPE_LUCKY_MONEY, '红包', 'unknownType'),
+};

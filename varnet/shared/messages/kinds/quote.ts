@@ -1,7 +1,20 @@
 import ondrel from 'ondrel';
 import { record, text } from '../../read';
 import type { ClientItem } from '../../types';
+import { firstItem } from '../items';
 import { type MessageKind, type Outgoing, usual } from './kind';
+
+export interface QuoteContent {
+  /** What the message itself says. */
+  val?: string;
+  srvMsgId?: string;
+  /** Where the chain of answers began. */
+  srvRootMsgId?: string;
+  /** Summary of the quoted message, with its author. */
+  origtxt?: string;
+  /** Body of the quoted message. */
+  originJson?: string;
+}
 
 function build(value: unknown): ClientItem {
   const fields = record(value);
@@ -24,10 +37,19 @@ export const asText = ([item]: ClientItem[]): Outgoing => ({
 });
 
 /** An answer to another message. */
-export const quote: MessageKind = {
+export const quote: MessageKind<QuoteContent> = {
   type: ondrel.MESSAGE_TYPE_QUOTE,
-  key: 'reference',
-  summary: ({ prefix, item }) => prefix + (text(record(item.txt).v) || '[引用]'),
+  read(msg) {
+    const { txt, srvMsgId, srvRootMsgId, origtxt, originJson } = firstItem(msg, 'reference');
+    return {
+      val: text(record(txt).v),
+      srvMsgId: text(srvMsgId),
+      srvRootMsgId: text(srvRootMsgId),
+      origtxt: text(record(origtxt).v),
+      originJson: text(originJson),
+    };
+  },
+  summary: ({ prefix, content }) => prefix + (content.val || '[引用]'),
   build,
   offers: [...usual, 'copy', 'quote', 'forward2H5App', 'reedit'],
   forwarded: asText,

@@ -1,8 +1,17 @@
 import ondrel from 'ondrel';
-import { record, text } from '../../read';
+import { list, number, record, text } from '../../read';
 import type { ClientItem } from '../../types';
+import { firstItem } from '../items';
 import { copied, type MessageKind } from './kind';
 import { asText } from './quote';
+
+export interface StrongNoticeContent {
+  val?: string;
+  callId?: string;
+  /** How many have confirmed it. */
+  accept: number;
+  receivers: { uid: string; name: string }[];
+}
 
 /** 9999 days: it waits until it is answered. */
 const CALL_DELAY_S = 863_913_600;
@@ -13,11 +22,26 @@ function build(value: unknown): ClientItem {
   return copied('call', fields, 'accept callId createTime delayTime receivers total txt');
 }
 
-export const strongNotice: MessageKind = {
+/** Ids and names come in two lists of one order. */
+function receiversOf(receivers: unknown): StrongNoticeContent['receivers'] {
+  const { uids, names } = record(receivers);
+  const known = list(names);
+  return list(uids).map((uid, index) => ({ uid: text(uid) ?? '', name: text(known[index]) ?? '' }));
+}
+
+export const strongNotice: MessageKind<StrongNoticeContent> = {
   type: ondrel.MESSAGE_TYPE_STRONG_NEWS,
-  key: 'call',
-  summary: ({ prefix, typeName, item }) =>
-    `${prefix}${typeName('强通知', 'call')} ${text(record(item.txt).v) ?? ''}`,
+  read(msg) {
+    const { txt, callId, accept, receivers } = firstItem(msg, 'call');
+    return {
+      val: text(record(txt).v),
+      callId: text(callId),
+      accept: number(accept),
+      receivers: receiversOf(receivers),
+    };
+  },
+  summary: ({ prefix, typeName, content }) =>
+    `${prefix}${typeName('强通知', 'call')} ${content.val ?? ''}`,
   build,
   offers: ['forward', 'collection', 'multi', 'copy', 'quote', 'forward2H5App'],
   forwarded: asText,

@@ -1,15 +1,14 @@
 import ondrel from 'ondrel';
 import { record, text } from '../../read';
 import type { ClientItem } from '../../types';
-import { tipsEvents } from '../tips';
+import { firstItem } from '../items';
+import { type TipItem, tipsEvents } from '../tips';
 import { type MessageKind, type Subject, usual } from './kind';
 
-function summary({ msg, item, userInfo }: Subject): string {
-  // On the wire, what happened lies one level deeper.
-  const tip = { ...record(item.content), ...item };
-  const toText = tipsEvents[text(tip.event) ?? ''] ?? tipsEvents._unkonwn;
+function summary({ msg, content, userInfo }: Subject<TipItem>): string {
+  const toText = tipsEvents[content.event ?? ''] ?? tipsEvents._unkonwn;
   const group = msg.originSesName ? `${msg.originSesName}：` : '';
-  return group + (toText?.({ ...tip, uid: userInfo?.uid }) ?? '');
+  return group + (toText?.({ ...content, uid: userInfo?.uid }) ?? '');
 }
 
 function build(value: unknown): ClientItem {
@@ -25,9 +24,15 @@ function build(value: unknown): ClientItem {
   };
 }
 
-export const tip: MessageKind = {
+/** Says what happened in the conversation. */
+export const tip: MessageKind<TipItem> = {
   type: ondrel.MESSAGE_TYPE_TIPS,
-  key: 'tips',
+  read(msg) {
+    const { content, ...fields } = firstItem(msg, 'tips');
+    // On the wire it lies one level deeper.
+    const item = { ...record(content), ...fields };
+    return { ...item, event: text(item.event), notify: text(item.notify) };
+  },
   summary,
   build,
   offers: usual,
