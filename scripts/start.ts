@@ -67,7 +67,7 @@ function onEnd(end: (isToldByTerminal: boolean) => void): void {
 async function startLocalServer(): Promise<Server> {
   // The sample account has a password to type, but no phone to scan with.
   process.env.PELLIN_LOGIN_VIEW = 'password';
-  const settings = { dataFolder, keepRequests: false };
+  const settings = { dataFolder, keepRequests: false, colleagues: 1 };
   // The port may belong to another program: the client is built for whichever we get.
   return startServer({ ...settings, port: PORT }).catch(() => startServer(settings));
 }

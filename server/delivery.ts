@@ -1,6 +1,6 @@
 import type { Visit } from './handler';
 import type { Fields } from './wire/fields';
-import { type Draft, post } from './world/inbox';
+import { type Draft, post, read } from './world/inbox';
 import {
   APP,
   type Conversation,
@@ -10,6 +10,7 @@ import {
   peopleIn,
   SINGLE,
 } from './world/messages';
+import { perWorld } from './world/per-user';
 import type { Session } from './world/sessions';
 
 /** Commands that announce a message, by the kind of its conversation. */
@@ -24,6 +25,14 @@ function arrival(conversation: Conversation, message: Message, uid: string): Fie
   return { ...common, from_uid: from, to_uid: to };
 }
 
+export interface Delivered {
+  conversation: Conversation;
+  message: Message;
+}
+
+/** Told of every message, after everybody's devices. */
+export const onDelivery = perWorld(() => new Set<(delivered: Delivered) => void>());
+
 /** Posts a message and tells every device of everybody concerned but the one that sent it. */
 export function deliver(
   { world, hub }: Pick<Visit, 'world' | 'hub'>,
@@ -36,7 +45,28 @@ export function deliver(
   for (const uid of peopleIn(world, conversation)) {
     hub.push(uid, command, arrival(conversation, message, uid), sending);
   }
+  for (const hear of onDelivery(world)) hear({ conversation, message });
   return message;
+}
+
+/** Notes that somebody has read messages, and tells their senders. Gives those that were new to him. */
+export function readBy(
+  { world, hub }: Pick<Visit, 'world' | 'hub'>,
+  conversation: Conversation,
+  uid: string,
+  ids: string[],
+): Message[] {
+  const { kind } = conversation;
+  const news = read(world, conversation, uid, ids);
+  for (const message of news) {
+    hub.push(message.from, '10004', {
+      conversation_type: kind,
+      read_id: kind === SINGLE ? uid : conversation.ids[0],
+      srv_msg_id: message.id,
+      read_user_num: counts(message).read,
+    });
+  }
+  return news;
 }
 
 /** Everybody counts, the sender as one who has read it. */

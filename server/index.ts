@@ -3,6 +3,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { Administrator } from './administrator';
+import { Colleagues } from './colleagues';
+import { onDelivery } from './delivery';
 import { commands, endpoints, openEndpoints } from './domains';
 import { socketLogin } from './domains/login';
 import { Hub } from './hub';
@@ -24,7 +26,7 @@ export { type Answer, html, plainText, status } from './wire/answer';
 export { BUSY, HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './world/sample';
 export type { World } from './world/world';
 
-interface ServerOptions {
+export interface ServerOptions {
   /** Port of plain connections; 0, the default, takes a free one. */
   port?: number;
   /** Port of TLS connections; by default the next one, or a free one. */
@@ -36,6 +38,11 @@ interface ServerOptions {
   content?: string;
   /** Seconds for which an access token holds. */
   tokenLifetime?: number;
+  /**
+   * Colleagues answer and write, at this pace: 1 is that of people. Without it they keep silent, as
+   * tests want it.
+   */
+  colleagues?: number;
   /** False for a server that runs for days and that nobody asks what it received. */
   keepRequests?: boolean;
 }
@@ -128,6 +135,9 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     throw error;
   }
 
+  const colleagues = options.colleagues && new Colleagues({ world, hub }, options.colleagues);
+  if (colleagues) onDelivery(world).add((delivered) => colleagues.hear(delivered));
+
   return {
     address: line.address,
     secureAddress: line.secureAddress,
@@ -160,6 +170,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
       code.confirm(user);
     },
     async close() {
+      if (colleagues) colleagues.close();
       await line.close();
       uploads.remove();
     },

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import connect from 'socket.io-client';
-import { type RunningServer, SAMPLE, startServer } from './index';
+import { type RunningServer, SAMPLE, type ServerOptions, startServer } from './index';
 
 export type Fields = Record<string, unknown>;
 type Socket = SocketIOClient.Socket;
@@ -59,8 +59,8 @@ async function post(address: string, path: string, fields: Record<string, string
   return (await fetch(`${address}/${path}`, { method: 'POST', body })).json();
 }
 
-export async function startTestServer(): Promise<TestServer> {
-  const server = await startServer();
+export async function startTestServer(options?: ServerOptions): Promise<TestServer> {
+  const server = await startServer(options);
   const sockets: Socket[] = [];
 
   const open = (address = server.address) => {

@@ -25,6 +25,21 @@ const person = ({ world }: Call, uid: string): Fields => ({
   avatar: world.users.get(uid)?.avatar ?? '',
 });
 
+/** Notes a receiver's answer; the message shows everybody how many have accepted. */
+export function respond(
+  call: Pick<Call, 'world' | 'hub' | 'me'>,
+  { answers, message, conversation }: Notice,
+  answer: string,
+): void {
+  answers.set(call.me.uid, answer);
+  const accept = [...answers.values()].filter((answer) => answer === ACCEPTED).length;
+  const content = nested(message.body);
+  const [item] = records(content.dt);
+  const dt = [{ call: { ...nested(item?.call), accept } }];
+  message.body = JSON.stringify({ ...content, dt });
+  tellOfChange(call, conversation, message, undefined);
+}
+
 export const endpoints: Endpoints = {
   'call/create': (input, call) => {
     const { world, me } = call;
@@ -49,18 +64,12 @@ export const endpoints: Endpoints = {
   },
 
   'call/response': (input, call) => {
-    const { answers, message, conversation } = find(call, input);
+    const notice = find(call, input);
     const answer = text(input.status);
-    if (!answers.has(call.me.uid)) throw new Refusal('10006001', '该通知不存在');
+    if (!notice.answers.has(call.me.uid)) throw new Refusal('10006001', '该通知不存在');
     if (![ACCEPTED, REFUSED, NO_ANSWER].includes(answer))
       throw new Refusal('10006003', '无效的回复');
-    answers.set(call.me.uid, answer);
-    const accept = [...answers.values()].filter((answer) => answer === ACCEPTED).length;
-    const content = nested(message.body);
-    const [item] = records(content.dt);
-    const dt = [{ call: { ...nested(item?.call), accept } }];
-    message.body = JSON.stringify({ ...content, dt });
-    tellOfChange(call, conversation, message, undefined);
+    respond(call, notice, answer);
   },
 
   'call/list': (input, call) => {

@@ -64,7 +64,7 @@ function rewrite(message: Message, input: Fields, call: Call, conversation: Conv
 }
 
 export function tellOfChange(
-  call: Call,
+  call: Pick<Call, 'world' | 'hub' | 'me'>,
   conversation: Conversation,
   message: Message,
   reaction: Fields | undefined,

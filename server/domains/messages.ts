@@ -1,12 +1,12 @@
 import { enter, knows } from '../access';
-import { counts, deliver, messageRecord } from '../delivery';
+import { counts, deliver, messageRecord, readBy } from '../delivery';
 import type { Call, Commands } from '../handler';
 import { tellOtherDevices } from '../notices';
 import { pulledPage } from '../pull';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, records, text, texts } from '../wire/fields';
 import { leads } from '../world/groups';
-import { inboxOf, read } from '../world/inbox';
+import { inboxOf } from '../world/inbox';
 import { ALL_MEMBERS, APP, findMessage, GROUP, idFor, SINGLE } from '../world/messages';
 import { perUser } from '../world/per-user';
 
@@ -111,20 +111,12 @@ export const commands: Commands = {
   '10013': (input, call) => pull(APP, text(input.from_app_id), input, call),
 
   '10003': (input, call) => {
-    const { world, hub, me } = call;
+    const { me } = call;
     const kind = text(input.conversation_type);
     const conversation = enter(call, kind, text(input.from_id));
     const ids = records(input.msg_read_list).map((item) => text(item.srv_msg_id));
-    const news = read(world, conversation, me.uid, ids);
+    const news = readBy(call, conversation, me.uid, ids);
     if (news.length > 0) tellOtherDevices(call, kind, idFor(conversation, me.uid));
-    for (const message of news) {
-      hub.push(message.from, '10004', {
-        conversation_type: kind,
-        read_id: kind === SINGLE ? me.uid : conversation.ids[0],
-        srv_msg_id: message.id,
-        read_user_num: counts(message).read,
-      });
-    }
   },
 
   '10005': (input, call) => {
