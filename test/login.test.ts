@@ -56,8 +56,20 @@ const mainWindow = async () =>
 test('password: a wrong one is refused in words, the right one opens the main window', async () => {
   const page = await open();
   await showPasswordView(page);
+  const password = page.getByPlaceholder('请输入密码');
+  const said = () =>
+    password.evaluate((field) => {
+      const ids = field.getAttribute('aria-describedby');
+      return ids && document.getElementById(ids)?.textContent;
+    });
+  await typePassword(page, SAMPLE.account, '');
+  await expect.poll(said).toBe('请输入密码');
   await typePassword(page, SAMPLE.account, 'wrong');
-  await expect.poll(() => page.locator('.message-notice-error').textContent()).toMatch(/./);
+  await expect.poll(said).toBe('账号或密码错误');
+  // It stays until the next try.
+  await page.locator('.login-logo').click();
+  await page.waitForTimeout(500);
+  expect(await said()).toBe('账号或密码错误');
   await typePassword(page);
   await page.waitForSelector(FRAME);
   await vi.waitFor(async () =>

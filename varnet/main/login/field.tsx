@@ -1,20 +1,36 @@
-import type { InputHTMLAttributes, ReactNode, Ref } from 'react';
+import { type InputHTMLAttributes, type ReactNode, type Ref, useId } from 'react';
 import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/svg-icon';
 
 interface FieldProps extends InputHTMLAttributes<HTMLInputElement> {
   icon: string;
   ref?: Ref<HTMLInputElement>;
+  /** What is wrong with its value. */
+  error?: string;
   /** What stands at the field's end. */
   children?: ReactNode;
 }
 
-export function Field({ icon, children, placeholder, ...input }: FieldProps) {
+export function Field({ icon, error, children, placeholder, ...input }: FieldProps) {
+  const errorId = useId();
   return (
-    <div className="field">
-      <SvgIcon type={icon} />
-      <input {...input} placeholder={placeholder} aria-label={placeholder} />
-      {children}
+    <div className="login-field">
+      <div className={`field${error ? ' has-error' : ''}`}>
+        <SvgIcon type={icon} />
+        <input
+          {...input}
+          placeholder={placeholder}
+          aria-label={placeholder}
+          aria-invalid={Boolean(error)}
+          aria-describedby={error && errorId}
+        />
+        {children}
+      </div>
+      {error && (
+        <p id={errorId} className="login-error" role="alert">
+          {error}
+        </p>
+      )}
     </div>
   );
 }

@@ -3,12 +3,10 @@ import settings from '../../../settings.json';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { Latest } from '../../shared/latest';
-import { requestTip } from '../../shared/request-tip';
 import { local, session } from '../../shared/storage';
 import { store } from '../store';
 import type { LoginAnswer } from '../store/login-info/answer';
 
-const TIP_SECONDS = 4;
 const COUNTDOWN = 60;
 const MAY_LOG_IN = 'v2_get_token';
 const ONLY_BY_SCAN = 'tarvel_ops_sso';
@@ -22,13 +20,19 @@ export interface Account {
   auth_key?: string;
 }
 
-export type FieldName = 'account' | 'password' | 'phone' | 'smsCode';
+export type FieldName = 'account' | 'password' | 'phone' | 'smsCode' | 'verifyCode';
 
-const showTip = (errMsg: string): void =>
-  requestTip.show({ errMsg, errStatus: 'error', duration: TIP_SECONDS });
+/** What an empty field says. */
+const MISSING: Record<FieldName, () => string> = {
+  account: () => getText('loginPage.missing.account', '请输入账户名或邮箱地址'),
+  password: () => getText('loginPage.missing.password', '请输入密码'),
+  phone: () => getText('loginPage.missing.phone', '请输入手机号码'),
+  smsCode: () => getText('loginPage.missing.code', '请输入验证码'),
+  verifyCode: () => getText('loginPage.missing.code', '请输入验证码'),
+};
 
-const onlyByScan = (): void =>
-  showTip(getText('loginPage.onlyByScan', '因为安全限制，当前用户仅支持手机扫码登陆'));
+const onlyByScan = (): string =>
+  getText('loginPage.onlyByScan', '因为安全限制，当前用户仅支持手机扫码登陆');
 
 const isAutoByDefault = (): boolean =>
   packConfig.isDesktop || location.href.includes('auto_login=1');
@@ -52,6 +56,10 @@ export class LoginFlow {
   smsCode = '';
   smsCountDown = 0;
   accounts: Account[] | null = null;
+  /** The one of them that is being logged in to. */
+  chosen: Account | undefined;
+  /** Why the last try failed, beside the fields that it is about. */
+  errors: Partial<Record<FieldName, string>> = {};
   settingIp = false;
   settingPwd = false;
 
@@ -100,14 +108,34 @@ export class LoginFlow {
     this.phone = phone.replace(/\D/g, '');
   }
 
+  /** Begins a try: what the last one said is over. Answers whether the fields are filled in. */
+  #begin(fields: Partial<Record<FieldName, string>>): boolean {
+    const missing = Object.keys(fields).filter((name) => !fields[name as FieldName]) as FieldName[];
+    this.errors = Object.fromEntries(missing.map((name) => [name, MISSING[name]()]));
+    if (missing[0]) this.focus(missing[0]);
+    return missing.length === 0;
+  }
+
+  /** Says why a try failed, beside the field that the user can change. */
+  #fail(reason: string): void {
+    this.set({ errors: { [this.#lastField]: reason } });
+  }
+
+  get #lastField(): FieldName {
+    if (this.isSmsView) return 'smsCode';
+    return this.smsCheckInfo ? 'verifyCode' : 'password';
+  }
+
   switchLoginMod(): void {
     this.accounts = null;
+    this.errors = {};
     this.isQrMod = !this.isQrMod;
     local.set('isQrMod', this.isQrMod);
   }
 
   setIsSmsMod(isSmsMod: boolean): void {
     this.isSmsMod = isSmsMod;
+    this.errors = {};
     local.set('isSmsMod', isSmsMod);
   }
 
@@ -118,19 +146,19 @@ export class LoginFlow {
 
   onUnameLogin(): Promise<void> | undefined {
     const { uname: account, upwd: password } = this;
-    if (this.submiting || !account || !password) return undefined;
+    if (this.submiting || !this.#begin({ account, password })) return undefined;
     return this.verifyAccountsV2({ login_type: '1', account, password });
   }
 
   onSmsCodeLogin(): Promise<void> | undefined {
     const { phone, itCode: it_code, smsCode: sms_code } = this;
-    if (this.submiting || !phone || !sms_code) return undefined;
+    if (this.submiting || !this.#begin({ phone, smsCode: sms_code })) return undefined;
     return this.verifyAccountsV2({ login_type: '2', phone, it_code, sms_code });
   }
 
   onSmsCheckLogin(): Promise<void> | undefined {
     const { uname: account, upwd: password, verifyCode: sms_code } = this;
-    if (this.submiting || !account || !password || !sms_code) return undefined;
+    if (this.submiting || !this.#begin({ verifyCode: sms_code })) return undefined;
     return this.verifyAccountsV2({ login_type: '1', account, password, sms_code });
   }
 
@@ -145,8 +173,7 @@ export class LoginFlow {
       const way = await loginInfo.getWayV2({ ip, login_type: '1', account });
       if (!counts()) return;
       if (way.next_step === ONLY_BY_SCAN) {
-        onlyByScan();
-        this.setSubmiting(false);
+        this.set({ submiting: false, errors: { account: onlyByScan() } });
         return;
       }
     }
@@ -158,14 +185,14 @@ export class LoginFlow {
 
   #askForDeviceCode({ datas }: LoginAnswer): void {
     const smsCheckInfo = (datas ?? {}) as { phone?: string };
-    this.set({ smsCheckInfo, verifyCode: '', accounts: null });
+    this.set({ smsCheckInfo, verifyCode: '', accounts: null, errors: {} });
   }
 
   async #onVerified(answer: LoginAnswer): Promise<void> {
     if (answer._isNewDevice) return this.#askForDeviceCode(answer);
     const accounts = Array.isArray(answer.datas) ? (answer.datas as Account[]) : [];
     if (!answer._isSuccess || accounts.length === 0) {
-      showTip(answer.err_msg || getText('loginPage.verifyFailed', '验证帐号失败'));
+      this.#fail(answer.err_msg || getText('loginPage.verifyFailed', '验证帐号失败'));
     } else if (accounts.length === 1) {
       await this.chooseAccount(accounts[0]);
     } else {
@@ -175,14 +202,14 @@ export class LoginFlow {
 
   async chooseAccount(account: Account | undefined): Promise<void> {
     if (!account) {
-      showTip(getText('loginPage.accountMissing', '服务端返回账号数据异常'));
+      this.#fail(getText('loginPage.accountMissing', '服务端返回账号数据异常'));
       return;
     }
     if (account.next_step !== MAY_LOG_IN) {
-      onlyByScan();
+      this.#fail(onlyByScan());
       return;
     }
-    this.setSubmiting(true);
+    this.set({ submiting: true, chosen: account, errors: {} });
     const isAuto = this.isSmsView ? this.isSmsAuto : this.isAuto;
     const { phone, upwd } = this;
     const counts = this.#latest.join();
@@ -191,6 +218,7 @@ export class LoginFlow {
       isAuto,
       login_type: '8',
       auth_key: account.auth_key,
+      onFailure: (reason) => this.#fail(reason),
     });
     // The page has gone by now: the main frame stands in its place.
     if (answer._isSuccess) {
@@ -205,10 +233,7 @@ export class LoginFlow {
   async getLoginCaptcha(): Promise<void> {
     const ip = this.getSvrIp();
     if (!ip || this.smsCountDown > 0) return;
-    if (!this.phone) {
-      this.focus('phone');
-      return;
-    }
+    if (!this.#begin({ phone: this.phone })) return;
     // From here on, so that a second click sends no second code.
     this.smsCountDownStart();
     const counts = this.#latest.join();
@@ -220,7 +245,8 @@ export class LoginFlow {
       return;
     }
     this.clearScdTimer();
-    showTip(answer.err_msg || getText('loginPage.captchaFailed', '获取验证码失败'));
+    const reason = answer.err_msg || getText('loginPage.captchaFailed', '获取验证码失败');
+    this.set({ errors: { phone: reason } });
   }
 
   smsCountDownStart(): void {

@@ -5,7 +5,6 @@ import { isResSuccess } from '../../shared/answer';
 import clientIdentity from '../../shared/app-config';
 import { getText, replace } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
-import { requestTip } from '../../shared/request-tip';
 import { store } from '../store';
 
 const COUNTDOWN = 60;
@@ -41,6 +40,7 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
   const [step, setStep] = useState<Step>('account');
   const [loading, setLoading] = useState(false);
   const [address, setAddress] = useState('');
+  const [hasFailed, setFailed] = useState(false);
   const { deadline, restart } = useDeadline(step === 'sent');
   const latest = useLatest();
 
@@ -58,10 +58,11 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
   const send = () => {
     if (loading) return;
     setLoading(true);
+    setFailed(false);
     void latest.use(request(), (next) => {
       setLoading(false);
       if (!next) {
-        requestTip.show({ errMsg: text('hint'), errStatus: 'error' });
+        setFailed(true);
         return;
       }
       restart();
@@ -107,6 +108,11 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
               onKeyDown={(event) => event.key === 'Enter' && account.trim() && send()}
             />
           </label>
+        )}
+        {hasFailed && (
+          <p className="login-error" role="alert">
+            {text('hint')}
+          </p>
         )}
         {step === 'noAddress' && <p>{text('hint')}</p>}
         {step === 'sent' && (

@@ -33,16 +33,24 @@ function useSecurityLevel(): string {
   return level;
 }
 
-function useSecret(first = '') {
+/** A field for a password, and what is wrong with it. */
+function useSecret(missing: string, first = '') {
   const [value, setValue] = useState(first);
+  const [error, setError] = useState<string>();
   const [isShown, setShown] = useState(false);
   const ref = useRef<HTMLInputElement>(null);
   return {
     value,
-    focus: () => ref.current?.focus(),
+    /** Says so when it is empty, and forgets what the last try said. */
+    check: () => setError(value ? undefined : missing),
+    refuse(reason: string) {
+      setError(reason);
+      ref.current?.focus();
+    },
     props: {
       ref,
       value,
+      error,
       isShown,
       onSwitch: () => setShown(!isShown),
       onChange: (event: { target: { value: string } }) => setValue(event.target.value),
@@ -64,6 +72,12 @@ const closeTip = (): void => {
   requestTip.getRequest()?.();
 };
 
+const PLACEHOLDERS = {
+  current: () => getText('changePassword.current', '请输入当前密码'),
+  next: () => getText('changePassword.new', '请输入新密码'),
+  again: () => getText('changePassword.again', '请再次输入新密码'),
+};
+
 /** Sets the first password of an account, or changes that of the user. */
 export const ResetPasswordForm = observer(function ResetPasswordForm({
   uname,
@@ -72,12 +86,12 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
   closeModal,
 }: Props) {
   const level = useSecurityLevel();
-  const current = useSecret(password);
-  const next = useSecret();
-  const again = useSecret();
+  const current = useSecret(PLACEHOLDERS.current(), password);
+  const next = useSecret(PLACEHOLDERS.next());
+  const again = useSecret(PLACEHOLDERS.again());
   const [isBusy, setBusy] = useState(false);
   const isChange = closeModal !== undefined;
-  const isComplete = Boolean(next.value && again.value && (!isChange || current.value));
+  const fields = isChange ? [current, next, again] : [next, again];
 
   useEffect(() => {
     document.body.addEventListener('click', closeTip);
@@ -86,23 +100,17 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
 
   const account = uname || String(store.state.loginInfo.loginInfo.get('account') ?? '');
 
-  const refuse = (error: string, field: { focus: () => void }) => {
-    // After the click that submitted, which takes tips away.
-    setTimeout(() => requestTip.show({ errMsg: text(error), errStatus: 'error', keep: true }));
-    field.focus();
-  };
-
   const submit = async (event?: FormEvent) => {
     event?.preventDefault();
-    if (!isComplete || isBusy) return;
+    if (isBusy) return;
     closeTip();
-    if (!PasswordPolicy.checkPasswordtype(next.value, level)) {
-      return refuse('error.passwordError', next);
+    for (const field of fields) field.check();
+    if (fields.some(({ value }) => !value)) return;
+    const holdsAccount = level !== '0' && account && next.value.includes(account);
+    if (holdsAccount || !PasswordPolicy.checkPasswordtype(next.value, level)) {
+      return next.refuse(text('error.passwordError'));
     }
-    if (level !== '0' && account && next.value.includes(account)) {
-      return refuse('error.passwordError', again);
-    }
-    if (again.value !== next.value) return refuse('error.confirmError', again);
+    if (again.value !== next.value) return again.refuse(text('error.confirmError'));
 
     setBusy(true);
     setSubmiting?.(true);
@@ -137,12 +145,7 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
   };
 
   const submitButton = (
-    <Button
-      key="submit"
-      type="primary"
-      disabled={!isComplete || isBusy}
-      onClick={() => void submit()}
-    >
+    <Button key="submit" type="primary" loading={isBusy} onClick={() => void submit()}>
       {text(isBusy ? 'button.loading' : 'button.default')}
     </Button>
   );
@@ -155,7 +158,7 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
     <PasswordField
       {...again.props}
       autoComplete="new-password"
-      placeholder={getText('changePassword.again', '请再次输入新密码')}
+      placeholder={PLACEHOLDERS.again()}
     />
   );
   return (
@@ -170,7 +173,7 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
           <PasswordField
             {...current.props}
             autoComplete="current-password"
-            placeholder={getText('changePassword.current', '请输入当前密码')}
+            placeholder={PLACEHOLDERS.current()}
           />
         </Labelled>
       )}
@@ -179,7 +182,7 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
           {...next.props}
           autoFocus={!isChange}
           autoComplete="new-password"
-          placeholder={getText('changePassword.new', '请输入新密码')}
+          placeholder={PLACEHOLDERS.next()}
         />
       </Labelled>
       {isChange ? <Labelled label={text('confirmPlaceholder')}>{repeated}</Labelled> : repeated}

@@ -1,4 +1,4 @@
-import { Button, Dropdown, Menu } from 'component-kit';
+import { Button, Dropdown, Loading, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -53,7 +53,7 @@ const Submit = observer(function Submit({
   onSubmit: () => unknown;
 }) {
   return (
-    <Button type="primary" size="large" disabled={flow.submiting} onClick={() => void onSubmit()}>
+    <Button type="primary" size="large" loading={flow.submiting} onClick={() => void onSubmit()}>
       {getText(flow.submiting ? 'loginPage.button.loading' : 'loginPage.button.default')}
     </Button>
   );
@@ -101,6 +101,7 @@ export const PasswordView = observer(function PasswordView({ flow, field }: View
         name="username"
         autoComplete="username"
         ref={field('account')}
+        error={flow.errors.account}
         value={flow.uname}
         placeholder={getText('loginPage.account', '请输入账户名或邮箱地址')}
         onChange={(event) => flow.set({ uname: event.target.value })}
@@ -109,6 +110,7 @@ export const PasswordView = observer(function PasswordView({ flow, field }: View
         name="password"
         autoComplete="current-password"
         ref={field('password')}
+        error={flow.errors.password}
         value={flow.typedPassword}
         placeholder={getText('loginPage.password', '请输入密码')}
         isShown={isShown}
@@ -170,6 +172,7 @@ export const SmsView = observer(function SmsView({ flow, field }: ViewProps) {
           icon="account"
           type="tel"
           ref={field('phone')}
+          error={flow.errors.phone}
           value={flow.phone}
           placeholder={getText('loginPage.phone', '请输入手机号码')}
           onChange={(event) => flow.setPhone(event.target.value)}
@@ -180,6 +183,7 @@ export const SmsView = observer(function SmsView({ flow, field }: ViewProps) {
         inputMode="numeric"
         autoComplete="one-time-code"
         ref={field('smsCode')}
+        error={flow.errors.smsCode}
         value={flow.smsCode}
         placeholder={getText('loginPage.smsCode', '请输入验证码')}
         onChange={(event) => flow.set({ smsCode: event.target.value.trim() })}
@@ -200,7 +204,7 @@ export const SmsView = observer(function SmsView({ flow, field }: ViewProps) {
   );
 });
 
-export const SmsCheckView = observer(function SmsCheckView({ flow }: ViewProps) {
+export const SmsCheckView = observer(function SmsCheckView({ flow, field }: ViewProps) {
   const submit = () => flow.onSmsCheckLogin();
   const title = getText(
     'loginPage.smsCheck',
@@ -213,6 +217,8 @@ export const SmsCheckView = observer(function SmsCheckView({ flow }: ViewProps) 
         inputMode="numeric"
         autoComplete="one-time-code"
         autoFocus
+        ref={field('verifyCode')}
+        error={flow.errors.verifyCode}
         value={flow.verifyCode}
         placeholder={getText('loginPage.smsCode', '请输入验证码')}
         onChange={(event) => flow.set({ verifyCode: event.target.value.trim() })}
@@ -220,7 +226,7 @@ export const SmsCheckView = observer(function SmsCheckView({ flow }: ViewProps) 
         <button
           type="button"
           className="panel-link-default"
-          onClick={() => flow.set({ smsCheckInfo: null })}
+          onClick={() => flow.set({ smsCheckInfo: null, errors: {} })}
         >
           {getText('loginPage.backToPassword', '返回账密登录')}
         </button>
@@ -247,7 +253,11 @@ export const AccountList = observer(function AccountList({ flow }: { flow: Login
           <b className="one-line">{account.name || BLANK}</b>
           <small className="one-line">{account.corp_name || BLANK}</small>
         </span>
-        <SvgIcon type="iconjiantou" />
+        {flow.submiting && account === flow.chosen ? (
+          <Loading size="small" />
+        ) : (
+          <SvgIcon type="iconjiantou" />
+        )}
       </button>
     </li>
   );
@@ -256,12 +266,17 @@ export const AccountList = observer(function AccountList({ flow }: { flow: Login
       <button
         type="button"
         className="panel-link-default"
-        onClick={() => flow.set({ accounts: null })}
+        onClick={() => flow.set({ accounts: null, errors: {} })}
       >
         <SvgIcon type="icon-plugin_return" />
         {getText('loginPage.back', '返回')}
       </button>
       <h1>{getText('loginPage.chooseAccount', '请选择您要登录的账号')}</h1>
+      {Object.values(flow.errors).map((error) => (
+        <p key={error} className="login-error" role="alert">
+          {error}
+        </p>
+      ))}
       <ul>{flow.accounts?.map(row)}</ul>
     </div>
   );

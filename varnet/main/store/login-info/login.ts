@@ -54,6 +54,8 @@ export interface LoginRequest {
   login_type?: string;
   auth_key?: string;
   isAuto?: boolean;
+  /** Shows why it failed; without one, a tip does. */
+  onFailure?: (reason: string) => void;
 }
 
 /** All ways in. */
@@ -120,7 +122,7 @@ export abstract class LoginActions extends LoginInfoBase {
   };
 
   readonly login = action('登录', async (request: LoginRequest): Promise<LoginAnswer> => {
-    const { isAuto = false, ...data } = request;
+    const { isAuto = false, onFailure = showError, ...data } = request;
     this.#isAuto = isAuto;
     this.mainInfoAction.resetLoginPromise();
     const asked: Promise<LoginAnswer> = io.login.GoLogin({ ip: '', ...clientIdentity, ...data });
@@ -137,7 +139,7 @@ export abstract class LoginActions extends LoginInfoBase {
     if (errCodeOf(answer) === NEW_DEVICE) {
       answer._isNewDevice = true;
     } else {
-      showError(loginError(answer));
+      onFailure(loginError(answer));
       if (pageParams.zelvox_auth_key) reloadPage();
     }
     this.mainInfoAction._loginPromiseResolve?.(false);
