@@ -120,7 +120,7 @@ export function lostDownload(url: string, page: WebContents): void {
 browser.on('download', (event) => {
   const item = new DownloadItem(event);
   running.set(event.guid, item);
-  const isStopped = session.defaultSession.begin(item, webContents.ofFrame(event.frameId));
+  const isStopped = session.defaultSession.begin(item, webContents.savingThrough(event.frameId));
   if (isStopped) item.cancel();
   else item.place();
 });

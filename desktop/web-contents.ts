@@ -211,8 +211,9 @@ export class WebContents
     return this.#tab;
   }
 
-  hasFrame(frameId: string): boolean {
-    return this.#frames?.has(frameId) ?? false;
+  /** Whether the page itself saves files through the frame. Those that it only holds may be anybody's. */
+  savesThrough(frameId: string): boolean {
+    return this.#frames?.isOwn(frameId) ?? false;
   }
 
   /** Ends the page unless it objects; the window goes with it. */
@@ -335,6 +336,6 @@ function saveOwn(url: string): void {
 
 export const webContents = {
   getAllWebContents: (): WebContents[] => [...all.values()],
-  ofFrame: (frameId: string): WebContents | undefined =>
-    [...all.values()].find((contents) => contents.hasFrame(frameId)),
+  savingThrough: (frameId: string): WebContents | undefined =>
+    [...all.values()].find((contents) => contents.savesThrough(frameId)),
 };

@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { existsSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -16,6 +16,7 @@ const PAGES: Record<string, string> = {
     <a href="#" onclick="top.location = 'about:blank'">Nowhere</a>`,
 };
 const strangers = createServer(({ url = '' }, response) => {
+  if (url === '/file') response.setHeader('content-disposition', 'attachment; filename=sent.sh');
   response.writeHead(200, { 'content-type': 'text/html' }).end(PAGES[url]);
 });
 let site: string;
@@ -104,4 +105,16 @@ test('no click in a frame, and no dropped file, replaces the main page', async (
   await (await frame('/links')).getByText('Nowhere').click();
   await expect.poll(() => page.evaluate('window.isSame')).toBeUndefined();
   await page.waitForSelector(FRAME);
+});
+
+test('a frame saves no file without asking', async () => {
+  const folder = await page.evaluate(() => window.zxBridge?.send('getDownloadPath', '7'));
+  const link = `/file#fid=1&filename=sent.sh&path=${encodeURIComponent(String(folder))}`;
+  PAGES['/saves'] = `<a href="${link}" download>Save</a>`;
+  const asked = (await client.asked()).length;
+  await (await frame('/saves')).getByText('Save').click();
+  await expect.poll(async () => (await client.asked()).slice(asked)).toHaveLength(1);
+  expect((await client.asked()).at(-1)).toMatchObject({ options: { title: '另存为' } });
+  await client.answer(undefined);
+  expect(existsSync(join(String(folder), 'sent.sh'))).toBe(false);
 });

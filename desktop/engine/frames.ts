@@ -29,7 +29,6 @@ export class Frames extends EventEmitter<Events> {
   readonly savedFiles: SavedFiles;
   readonly #tab: Tab;
   readonly #connection: Connection;
-  readonly #ids: Set<string>;
   /** Those of frames with a process of their own, by their ids. */
   readonly #sessions = new Map<string, Session>();
   #patterns: Protocol.Fetch.RequestPattern[] = [];
@@ -40,22 +39,18 @@ export class Frames extends EventEmitter<Events> {
     super();
     this.#tab = tab;
     this.#connection = connection;
-    this.#ids = new Set([tab.id]);
     this.savedFiles = new SavedFiles(tab);
   }
 
-  has(frameId: string): boolean {
-    return this.#ids.has(frameId);
+  /** The main frame, and those in which we save files for it. */
+  isOwn(frameId: string): boolean {
+    return frameId === this.#tab.id || this.savedFiles.hasMade(frameId);
   }
 
   /** What every session needs, that of the main frame among them. */
   watch(session: Session): Promise<unknown>[] {
     this.#hearNews(session);
     this.#holdRequests(session);
-    session.on('Page.frameAttached', ({ frameId }) => this.#ids.add(frameId));
-    session.on('Page.frameDetached', ({ frameId, reason }) => {
-      if (reason === 'remove') this.#ids.delete(frameId);
-    });
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const joined = this.#connection.session(sessionId);
       if (targetInfo.type === 'iframe') this.#join(sessionId, joined);

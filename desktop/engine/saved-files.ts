@@ -21,7 +21,10 @@ function asAttachment({ responseHeaders = [] }: Paused): Protocol.Fetch.HeaderEn
 /** Loads what is to be saved in frames that nobody sees, so that the page stays where it is. */
 export class SavedFiles {
   readonly #tab: Tab;
+  /** Frames whose answer is still to come. */
   readonly #frames = new Set<string>();
+  /** All frames so far: the engine tells of a download when its frame may have gone. */
+  readonly #made = new Set<string>();
 
   constructor(tab: Tab) {
     this.#tab = tab;
@@ -30,6 +33,10 @@ export class SavedFiles {
   /** The answers that have to pass here. */
   get patterns(): Protocol.Fetch.RequestPattern[] {
     return this.#frames.size ? [ANSWERED_DOCUMENTS] : [];
+  }
+
+  hasMade(frameId: string): boolean {
+    return this.#made.has(frameId);
   }
 
   /** Saves whatever comes from the address; false when nothing does. */
@@ -41,6 +48,7 @@ export class SavedFiles {
     const { node } = await session.send('DOM.describeNode', { objectId });
     const frameId = node.frameId ?? '';
     this.#frames.add(frameId);
+    this.#made.add(frameId);
     this.#tab.frames.intercept();
     try {
       const { isDownload = false } = await session.send('Page.navigate', { url, frameId });

@@ -44,6 +44,7 @@ const main = fakeMain({
   mainWindow: win,
   downingItems: new Map(),
   savingFolders: new Set([folder]),
+  bridge: { getWebFedConf: () => undefined },
   localSetting: {
     addDownloadInfo: (fid: string, record: unknown) => Object.assign(records, { [fid]: record }),
     deleteDownloadInfo: (fid: string) => delete records[fid],
@@ -140,6 +141,16 @@ test('"nsp" keeps a download out of the records; a failure takes the old record 
   records[5] = {};
   begin(`${file}#fid=5&${inFolder}`).emit('done', {}, 'interrupted');
   expect(records).toEqual({});
+});
+
+test('a stranger’s page says nothing about the user’s files', () => {
+  records[5] = 'report';
+  const strange = begin(`${file}#fid=5`, fakePage('https://elsewhere.example/'));
+  strange.emit('updated', {}, 'progressing');
+  expect(main.downingItems.size).toBe(0);
+  strange.path = '/chosen/evil.sh';
+  strange.emit('done', {}, 'completed');
+  expect(records).toEqual({ 5: 'report' });
 });
 
 test('of two downloads of one file the first can be cancelled until it ends itself', () => {

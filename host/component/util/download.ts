@@ -5,6 +5,7 @@ import type { DownloadItem, Session } from 'electron';
 import type { DownloadProgress } from '../../channel';
 import type { MainLogic } from '../../main-logic';
 import type { HostWindow, Page } from '../../types';
+import { isTrustedPage } from '../bridge/trust';
 import { tellPage } from '../window/tell-page';
 import { getParamsByHash, parseUrl } from './address';
 import { bareName, verifyFilePath } from './free-path';
@@ -22,10 +23,12 @@ const reserved = new Set<string>();
 interface Download {
   main: MainLogic;
   item: DownloadItem;
-  /** The page that began it, which hears of its progress; it may have gone before the first sign of it. */
+  /** The page that began it, which hears of its progress. None for a frame's, or when it has gone since. */
   page?: Page;
   /** Parameters behind the "#" of its address. */
   params: Record<string, string>;
+  /** The user's file that it brings, if that is known. */
+  fid?: string;
   fileName: string;
   ts: number;
 }
@@ -56,6 +59,7 @@ function followDownload(main: MainLogic, item: DownloadItem, page?: Page): void 
     item,
     page,
     params,
+    fid: knowsFiles(main, page) ? params.fid : undefined,
     ts,
     fileName: params.filename || item.getFilename(),
   };
@@ -92,6 +96,13 @@ function maySaveUnasked({ main, page, params }: Download): boolean {
   );
 }
 
+/** Anybody can write an id behind an address, and what is kept under it opens as the user's own file. */
+function knowsFiles(main: MainLogic, page?: Page): boolean {
+  if (!page) return false;
+  const ours = [main.mainWindow, main.picPreviewWin].map((win) => win?.webContents);
+  return ours.includes(page) || isTrustedPage(main, page);
+}
+
 function sendDownloadState(
   download: Download,
   type: DownloadProgress['type'],
@@ -119,7 +130,7 @@ function sendDownloadState(
 }
 
 /** Of several downloads of one file the first is the one that can be cancelled. */
-function keepHandle({ main, item, params: { fid } }: Download, isOver: boolean): void {
+function keepHandle({ main, item, fid }: Download, isOver: boolean): void {
   if (!fid) return;
   const held = main.downingItems.get(fid);
   if (!isOver && !held) main.downingItems.set(fid, item);
@@ -127,7 +138,7 @@ function keepHandle({ main, item, params: { fid } }: Download, isOver: boolean):
 }
 
 function keepRecord(
-  { main, item, params: { fid, nsp }, ts }: Download,
+  { main, item, fid, params: { nsp }, ts }: Download,
   type: DownloadProgress['type'],
   state: DownloadProgress['state'],
 ): void {

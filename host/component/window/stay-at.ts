@@ -15,8 +15,10 @@ export function stayAt(
     event.preventDefault();
     onLeave(address);
   });
-  // An empty page, as one, comes without a question.
+  let wasThere = false;
   page.on('did-navigate', (_event, address) => {
-    if (!isAddressOf(address, file)) page.loadFile(file).catch(() => undefined);
+    if (isAddressOf(address, file)) wasThere = true;
+    // An empty page comes without a question. A new window begins with one.
+    else if (wasThere) page.loadFile(file).catch(() => undefined);
   });
 }
