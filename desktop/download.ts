@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { cp, rename, rm } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { cp, mkdir, rename, rm } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
 import { dialog } from './dialog';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
@@ -84,6 +84,8 @@ export class DownloadItem extends Emitter implements Like<DownloadItem, Electron
     if (this.#isCancelled) return;
     const collected = join(browser.downloadFolder, this.#guid);
     try {
+      // Nobody may have saved anything there yet.
+      await mkdir(dirname(this.#path), { recursive: true });
       await rename(collected, this.#path).catch(() => cp(collected, this.#path));
       this.#finish('completed');
     } catch (error) {

@@ -1,14 +1,16 @@
-import { dirname } from 'node:path';
+import { readWish } from './chooser';
 import { type Answer, answerDialogsBy, type Question } from './dialog';
-import type { Protocol } from './engine/connection';
 import { unlessGone } from './engine/connection';
 import type { Tab } from './engine/tab';
 import { Menu } from './menu';
+import { askOwn } from './own-chooser';
 import { type OverlayView, showOverlay } from './page/overlay';
+import { OVERLAY_STYLE } from './page/overlay-style';
 import { makeDisplay, screen } from './screen';
+import { askSystem } from './system-chooser';
 import { BrowserWindow, windows } from './window';
 
-/** What the system would show and the engine can't: drawn over a page, or asked through its choosers. */
+/** What the system would show and the engine can't: drawn over a page, or by the system's own programs. */
 export function showOnScreen(): void {
   answerDialogsBy(ask);
   Menu.showBy(popUp);
@@ -19,7 +21,8 @@ export function showOnScreen(): void {
 }
 
 async function overlay(tab: Tab, view: OverlayView): Promise<number> {
-  const { value } = await tab.runAside(`(${showOverlay})(${JSON.stringify(view)})`);
+  const call = `(${showOverlay})(${JSON.stringify(view)}, ${JSON.stringify(OVERLAY_STYLE)})`;
+  const { value } = await tab.runAside(call);
   return typeof value === 'number' ? value : -1;
 }
 
@@ -48,8 +51,13 @@ async function ask(question: Question): Promise<Answer> {
   const tab = await pageFor(question.window);
   if (!tab) return undefined;
   if (question.kind === 'message') return askMessage(tab, question.options);
-  if (question.kind === 'save') return askForFile(tab, question.options);
-  return askForFiles(tab, question.options);
+  const wish = readWish(question);
+  return (await askSystem(wish)) ?? askOwn(tab, wish, (name) => mayReplace(tab, name));
+}
+
+async function mayReplace(tab: Tab, name: string): Promise<boolean> {
+  const message = `“${name}”已存在，要替换它吗？`;
+  return (await askMessage(tab, { message, buttons: ['取消', '替换'], defaultId: 1 })) === 1;
 }
 
 async function askMessage(tab: Tab, options: Electron.MessageBoxOptions): Promise<Answer> {
@@ -58,57 +66,6 @@ async function askMessage(tab: Tab, options: Electron.MessageBoxOptions): Promis
   const choices = buttons.map((label) => ({ label, isEnabled: true }));
   const choice = await overlay(tab, { title, text, choices, preferred: defaultId });
   return choice === -1 ? undefined : choice;
-}
-
-/** The engine hands pages files without their places, but tells us. */
-async function placesOf(tab: Tab, files: Protocol.Runtime.RemoteObject): Promise<string[]> {
-  const { objectId = '' } = files;
-  const { result } = await tab.session.send('Runtime.getProperties', {
-    objectId,
-    ownProperties: true,
-  });
-  const own = result.filter(({ name }) => /^\d+$/.test(name));
-  return Promise.all(
-    own.map(async ({ value }) => {
-      const file = { objectId: value?.objectId ?? '' };
-      return (await tab.session.send('DOM.getFileInfo', file)).path;
-    }),
-  );
-}
-
-async function askForFiles(tab: Tab, options: Electron.OpenDialogOptions): Promise<string[]> {
-  const { properties = [], filters = [] } = options;
-  const isFolder = properties.includes('openDirectory') && !properties.includes('openFile');
-  const chooser = {
-    type: 'file',
-    multiple: properties.includes('multiSelections'),
-    webkitdirectory: isFolder,
-    accept: filters.flatMap(({ extensions }) => extensions.map((end) => `.${end}`)).join(),
-  };
-  const files = await tab.runAside(`new Promise((resolve) => {
-    const chooser = Object.assign(document.createElement('input'), ${JSON.stringify(chooser)});
-    chooser.onchange = () => resolve([...chooser.files]);
-    chooser.oncancel = () => resolve([]);
-    chooser.click();
-  })`);
-  const places = await placesOf(tab, files);
-  if (!isFolder || !places[0]) return places;
-  // The engine lists what is in the folder; the folder is what all of it lies in.
-  return [places.reduce(common, dirname(places[0]))];
-}
-
-function common(folder: string, place: string): string {
-  return place.startsWith(`${folder}/`) || dirname(folder) === folder
-    ? folder
-    : common(dirname(folder), place);
-}
-
-async function askForFile(tab: Tab, options: Electron.SaveDialogOptions): Promise<Answer> {
-  const suggestedName = options.defaultPath?.split(/[\\/]/).at(-1);
-  const files = await tab.runAside(`showSaveFilePicker(${JSON.stringify({ suggestedName })})
-    .then((handle) => handle.getFile())
-    .then((file) => [file], () => [])`);
-  return (await placesOf(tab, files))[0];
 }
 
 /** Learns where the real screens lie. */

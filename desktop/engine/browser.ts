@@ -9,6 +9,7 @@ import { findBrowser } from '../../scripts/browser';
 import { folderOf } from '../folders';
 import { Connection, type Protocol, type Session, unlessGone } from './connection';
 import { browserFlags } from './flags';
+import { writePreferences } from './preferences';
 import { Tab } from './tab';
 
 const EMPTY_PAGE = '<!doctype html><title>Pellin</title>';
@@ -112,6 +113,7 @@ class Browser extends EventEmitter<Events> {
     rmSync(this.downloadFolder, { recursive: true, force: true });
     mkdirSync(this.downloadFolder, { recursive: true });
     writeFileSync(this.emptyPage, EMPTY_PAGE);
+    writePreferences();
     const session = await this.#connect();
     session.on('Target.attachedToTarget', (event) => this.#attached(event));
     session.on('Target.detachedFromTarget', ({ targetId = '' }) => this.#detached(targetId));

@@ -14,28 +14,12 @@ export interface OverlayView {
  * Draws what the system would show over the page, and resolves with the index of the choice, or -1 when
  * the user turns away from it. Runs in a script world of ours, from its source text.
  */
-export function showOverlay(view: OverlayView): Promise<number> {
+export function showOverlay(view: OverlayView, style: string): Promise<number> {
   const { at, title, text, choices, preferred } = view;
   const host = document.createElement('div');
   const root = host.attachShadow({ mode: 'closed' });
   const sheet = new CSSStyleSheet();
-  sheet.replaceSync(`
-    :host { all: initial; color-scheme: light dark; }
-    .veil { position: fixed; inset: 0; z-index: 2147483647; font: 14px/1.5 system-ui, sans-serif;
-      color: CanvasText; display: grid; place-items: center; -webkit-app-region: no-drag; }
-    .veil:not(.menu) { background: rgb(0 0 0 / 25%); }
-    .box { background: Canvas; box-shadow: 0 8px 32px rgb(0 0 0 / 30%); border-radius: 8px; }
-    .menu .box { position: absolute; min-width: 160px; padding: 4px; display: grid; }
-    .veil:not(.menu) .box { padding: 20px; width: min(400px, 80vw); }
-    h1 { font-size: 16px; margin: 0 0 8px; }
-    p { margin: 0 0 20px; white-space: pre-line; overflow-wrap: anywhere; }
-    .row { display: flex; gap: 8px; justify-content: end; }
-    button { font: inherit; color: inherit; border: 0; border-radius: 4px; padding: 5px 16px;
-      background: ButtonFace; }
-    .menu button { background: none; text-align: start; padding: 4px 12px; }
-    button:enabled:hover, button:focus-visible { background: Highlight; color: HighlightText; outline: 0; }
-    button:disabled { color: GrayText; }
-    hr { border: 0; border-top: 1px solid ButtonBorder; margin: 4px 8px; opacity: 0.4; }`);
+  sheet.replaceSync(style);
   root.adoptedStyleSheets = [sheet];
 
   const make = (tag: string, className = '', textContent = '') =>
@@ -65,6 +49,7 @@ export function showOverlay(view: OverlayView): Promise<number> {
     for (const [index, { label, isEnabled }] of choices.entries()) {
       const entry = make(label ? 'button' : 'hr', '', label);
       if (entry instanceof HTMLButtonElement) entry.disabled = !isEnabled;
+      if (!at && index === preferred) entry.className = 'preferred';
       entry.onclick = () => end(index);
       row.append(entry);
     }
