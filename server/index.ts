@@ -9,7 +9,7 @@ import { commands, endpoints, openEndpoints } from './domains';
 import { socketLogin } from './domains/login';
 import { Hub } from './hub';
 import { announceKick, type KickReason } from './kicks';
-import { type ReceivedRequest, Script } from './script';
+import { type Loss, type ReceivedRequest, Script } from './script';
 import type { Answer } from './wire/answer';
 import { ownCertificate } from './wire/certificate';
 import type { Fields } from './wire/fields';
@@ -68,12 +68,18 @@ export interface RunningServer {
   answerOnce(name: string, answer: Answer): void;
   /** The next request of that name is handled, but its answer waits: for `ms`, or for the call of the result. */
   hold(name: string, ms?: number): () => void;
+  /** The next request of that name gets no answer: it was lost on its way, or its answer was. */
+  lose(name: string, lost?: Loss): void;
   /** The next file goes out slowly, or breaks off in the middle. */
   paceFile(pace: FilePace): void;
   /** Refuses socket connections to one of the addresses, until the result is called. */
   refuse(address: string): () => void;
   /** Breaks the links of a user, or all; clients may come back at once. */
   dropLinks(uid?: string): void;
+  /** Breaks a user's links at random moments, so many milliseconds apart on average, until called. */
+  shake(uid: string, every: number): () => void;
+  /** Ends and begins again at the same addresses, with the world as it was; `politely` says farewell. */
+  restart(how: 'politely' | 'hard', downFor?: number): Promise<void>;
   /** Nothing answers any more, until the result is called. */
   goOffline(): () => void;
   /** Tells a user's devices to log out; `by` is the device that caused it. */
@@ -149,9 +155,25 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     push: (uid, command, record) => hub.push(uid, command, record),
     answerOnce: (name, made) => script.answerOnce(name, made),
     hold: (name, ms) => script.hold(name, ms),
+    lose: (name, lost = 'answer') => script.lose(name, lost),
     paceFile: (pace) => script.paceFile(pace),
     refuse: (address) => line.refuse(address),
     dropLinks: (uid) => hub.drop(uid),
+    shake(uid, every) {
+      let timer: NodeJS.Timeout;
+      const next = () => {
+        timer = setTimeout(
+          () => {
+            hub.drop(uid);
+            next();
+          },
+          Math.random() * 2 * every,
+        ).unref();
+      };
+      next();
+      return () => clearTimeout(timer);
+    },
+    restart: (how, downFor = 0) => line.restart(how === 'politely', downFor),
     goOffline() {
       line.isOffline = true;
       line.cut();

@@ -10,9 +10,13 @@ export interface ReceivedRequest {
   at: number;
 }
 
+/** What a bad line swallows: a request on its way in, or its answer on the way out. */
+export type Loss = 'request' | 'answer';
+
 interface Rule {
   answer?: Answer;
   wait?: Promise<void>;
+  lost?: Loss;
 }
 
 /** What a test has asked to happen out of the ordinary, and what the server was asked. */
@@ -53,6 +57,10 @@ export class Script {
     if (ms !== undefined) setTimeout(release, ms).unref();
     this.#add(name, { wait });
     return release;
+  }
+
+  lose(name: string, lost: Loss): void {
+    this.#add(name, { lost });
   }
 
   paceFile(pace: FilePace): void {

@@ -126,6 +126,50 @@ describe('scripting', () => {
     await answer;
   });
 
+  it('loses a request, or only its answer', async () => {
+    const client = await server.login('emma.brown');
+    const say = (to_uid: string, cli_msg_id: string) =>
+      client.ask('10000', { to_uid, cli_msg_id, msg: '{"dt":[]}' });
+    const lucas = [...server.world.users.values()].find((user) => user.account === 'lucas.weber');
+    const stored = () =>
+      [...server.world.conversations.values()]
+        .find(({ ids }) => ids.includes(client.uid) && ids.includes(lucas?.uid ?? ''))
+        ?.messages.map(({ clientId }) => clientId) ?? [];
+    let answers = 0;
+    const count = () => {
+      answers += 1;
+    };
+    server.lose('10000', 'request');
+    say(lucas?.uid ?? '', '1').then(count);
+    server.lose('10000');
+    say(lucas?.uid ?? '', '2').then(count);
+    expect(await say(lucas?.uid ?? '', '3')).toMatchObject({ res: { err_code: '0' } });
+    expect(answers).toBe(0);
+    expect(stored()).toEqual(['2', '3']);
+    server.lose('v2/login/getWay');
+    await expect(post('v2/login/getWay', {})).rejects.toThrow();
+  });
+
+  it.each(['politely', 'hard'] as const)('restarts %s where it was, knowing all', async (how) => {
+    const client = await server.login('emma.brown');
+    const lost = new Promise((done) => client.socket.once('disconnect', done));
+    const { address } = server;
+    await server.restart(how, 20);
+    expect(await lost).toMatch(how === 'politely' ? /server disconnect/ : /transport/);
+    client.socket.connect();
+    await client.enter();
+    expect(server.address).toBe(address);
+  });
+
+  it('shakes a line until told to stop', async () => {
+    const client = await server.login('emma.brown');
+    const stop = server.shake(client.uid, 5);
+    await new Promise((done) => client.socket.once('disconnect', done));
+    stop();
+    await new Promise((done) => client.socket.once('reconnect', done));
+    await client.enter();
+  });
+
   it('refuses one address, drops links and takes them back', async () => {
     const allow = server.refuse(server.address);
     await expect(server.open()).rejects.toBeDefined();

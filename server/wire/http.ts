@@ -80,11 +80,13 @@ export function httpListener(parts: HttpParts) {
     return (await endpoints[path]?.(input, { ...visit, me, session })) ?? {};
   }
 
-  async function answer(path: string, body: Body, host: string): Promise<Answer> {
+  /** Nothing, for a request that a test wants to break off. */
+  async function answer(path: string, body: Body, host: string): Promise<Answer | undefined> {
     const rule = script.take(path);
     const { fields, files } = body;
     try {
       if (rule?.answer) return rule.answer;
+      if (rule?.lost === 'request') return undefined;
       const made = await handle(path, fields, {
         world,
         hub,
@@ -92,7 +94,7 @@ export function httpListener(parts: HttpParts) {
         addresses: parts.addresses(host),
       });
       await rule?.wait;
-      return made;
+      return rule?.lost ? undefined : made;
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       return { err_code: error.code, err_msg: error.message, ...error.fields };
@@ -114,6 +116,10 @@ export function httpListener(parts: HttpParts) {
       const body = await read(request, query, parts.uploads);
       script.note({ via: 'http', name: path, data: body.fields, at: Date.now() });
       const made = await answer(path, body, request.headers.host ?? '');
+      if (!made) {
+        request.socket.destroy();
+        return;
+      }
       const pace = made instanceof Stored ? script.takePace() : undefined;
       await send(response, made, text(body.fields.trans_id), pace);
       return;

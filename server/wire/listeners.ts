@@ -1,6 +1,7 @@
 import { createServer as createPlain, type RequestListener, type Server } from 'node:http';
 import { createServer as createSecure } from 'node:https';
 import type { AddressInfo } from 'node:net';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Addresses } from '../handler';
 import type { Certificate } from './certificate';
 import { takeSockets } from './socket';
@@ -12,6 +13,8 @@ interface ListenerOptions {
   securePort?: number | undefined;
   certificate: Certificate;
 }
+
+type Ports = [plain: number, secure: number];
 
 function listen(server: Server, port: number, host: string): Promise<number> {
   return new Promise((done, failed) => {
@@ -31,12 +34,31 @@ export class Listeners {
   readonly #refused = new Set<string>();
   #servers: Server[] = [];
   #links: ReturnType<typeof takeSockets>[] = [];
-  #ports: [plain: number, secure: number] = [0, 0];
+  #ports: Ports = [0, 0];
+  #reopen: (ports: Ports) => Promise<void> = async () => {};
 
   constructor(private readonly options: ListenerOptions) {}
 
   async open(answer: RequestListener, sockets: Omit<Parameters<typeof takeSockets>[2], 'refuses'>) {
-    const { host, port, securePort, certificate } = this.options;
+    const { port, securePort } = this.options;
+    this.#reopen = (ports) => this.#open(answer, sockets, ports);
+    await this.#reopen([port, securePort ?? (port && port + 1)]);
+  }
+
+  /** Ends as a server does that is stopped, politely with a farewell to every client, and begins anew. */
+  async restart(isPolite: boolean, downFor: number): Promise<void> {
+    if (isPolite) for (const { sockets } of this.#links) sockets.disconnectSockets();
+    await this.close();
+    await sleep(downFor);
+    await this.#reopen(this.#ports);
+  }
+
+  async #open(
+    answer: RequestListener,
+    sockets: Omit<Parameters<typeof takeSockets>[2], 'refuses'>,
+    [port, securePort]: Ports,
+  ): Promise<void> {
+    const { host, certificate } = this.options;
     const plain = createPlain(answer);
     const secure = createSecure({ key: certificate.pem, cert: certificate.pem }, answer);
     const parts = {
@@ -45,10 +67,7 @@ export class Listeners {
     };
     this.#servers = [plain, secure];
     this.#links = [takeSockets(plain, 'http', parts), takeSockets(secure, 'https', parts)];
-    this.#ports = [
-      await listen(plain, port, host),
-      await listen(secure, securePort ?? (port && port + 1), host),
-    ];
+    this.#ports = [await listen(plain, port, host), await listen(secure, securePort, host)];
     const { sockets: own } = this.addressesFor(host);
     [this.secureAddress = '', this.address = ''] = own;
   }

@@ -56,8 +56,10 @@ function converse(socket: Socket, parts: SocketParts): void {
     return isRecord(answer) ? answer : {};
   }
 
-  async function answer(command: string, request: Fields): Promise<Fields> {
+  /** Nothing, for a request that a test wants to go unanswered. */
+  async function answer(command: string, request: Fields): Promise<Fields | undefined> {
     const rule = script.take(command);
+    if (rule?.lost === 'request') return undefined;
     if (rule?.answer) {
       const { err_code, err_msg, ...rest } = isRecord(rule.answer) ? rule.answer : {};
       return enveloped(text(err_code) || '0', text(err_msg), request, rest);
@@ -71,7 +73,7 @@ function converse(socket: Socket, parts: SocketParts): void {
       made = enveloped(refusal.code, refusal.message, request, refusal.fields);
     }
     await rule?.wait;
-    return made;
+    return rule?.lost ? undefined : made;
   }
 
   socket.on('disconnect', () => {
@@ -81,7 +83,7 @@ function converse(socket: Socket, parts: SocketParts): void {
     const record = isFields(request) ? request : {};
     script.note({ via: 'socket', name: command, data: record, at: Date.now() });
     answer(command, record).then((made) => {
-      if (typeof acknowledge === 'function') acknowledge(made);
+      if (made && typeof acknowledge === 'function') acknowledge(made);
     });
   });
 }
