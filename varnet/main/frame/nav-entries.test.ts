@@ -8,7 +8,7 @@ function stateWith(keys: string[]) {
   const state = new MainInfoState();
   runInAction(() => {
     state.mainNavs = keys.map((key) => ({ key, title: key, mark: 0, show: true }));
-    state.navConfs.sortArr = keys;
+    state.navConfs = { ...state.navConfs, sortArr: keys };
   });
   return state;
 }
@@ -18,7 +18,7 @@ const keysOf = (entries: NavEntry[]) => entries.map(({ item }) => item.key).join
 test('a hidden item goes to the others though there is room, and what does not fit stays resident', () => {
   const state = stateWith(['a', 'b', 'c', 'd']);
   runInAction(() => {
-    state.navConfs.hideConf = { a: 1 };
+    state.navConfs = { ...state.navConfs, hideConf: { a: 1 } };
   });
   const { head, resident, others } = layoutNavs(state, 2);
   expect([keysOf(head), keysOf(resident), keysOf(others)]).toEqual(['b,c', 'd', 'a']);
@@ -27,9 +27,9 @@ test('a hidden item goes to the others though there is room, and what does not f
 test('an app that stands for a built-in item carries its mark and is open with it', () => {
   const state = stateWith(['contact']);
   runInAction(() => {
-    Object.assign(state.mainNavs[0] ?? {}, { mark: 3, show: false });
+    state.mainNavs = state.mainNavs.map((item) => ({ ...item, mark: 3, show: false }));
     state.centerNavs = [{ key: '9', title: 'People', mark: 0, bindKey: 'contact' }];
-    state.navConfs.sortArr = ['contact', '9'];
+    state.navConfs = { ...state.navConfs, sortArr: ['contact', '9'] };
     state.currNav = { key: 'contact', opts: {} };
   });
   expect(layoutNavs(state, 4).head).toMatchObject([{ active: true, mark: 3, needsBadge: true }]);

@@ -20,8 +20,10 @@ const search = (count: number, page?: number) => {
 };
 
 test('pages follow each other until a short one, and a new search begins again', async () => {
-  const { searchDetail } = cloud.state;
-  const seen = () => [searchDetail.list.length, searchDetail.noMore, searchDetail.page];
+  const seen = () => {
+    const { list, noMore, page } = cloud.state.searchDetail;
+    return [list.length, noMore, page];
+  };
   await search(20);
   expect(seen()).toEqual([20, false, 0]);
   await search(5, 2);

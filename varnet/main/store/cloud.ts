@@ -1,4 +1,4 @@
-import { action, makeAutoObservable, runInAction } from 'mobx';
+import { action, runInAction } from 'mobx';
 import { list, type Rec, record } from '../../shared/read';
 import { isResSuccess, requestTip } from '../../shared/request-tip';
 import { guardState } from '../../shared/state';
@@ -16,19 +16,18 @@ const emptyDetail = () => ({
   /** The last page loaded, from 0. */
   page: 0,
   total: 0,
-  list: [] as Rec[],
+  list: [] as readonly Rec[],
 });
 
 /** Contacts in other organisations. */
 export class ShellCloudState {
-  cloudList: Rec[] = [];
+  cloudList: readonly Rec[] = [];
   /** Organisations in which somebody was found, each with the first hits. */
-  searchList: Rec[] = [];
+  searchList: readonly Rec[] = [];
   /** What was found in one of them, page after page. */
   searchDetail = emptyDetail();
 
   constructor() {
-    makeAutoObservable(this);
     guardState(this);
   }
 }
@@ -90,10 +89,13 @@ export class ShellCloudAction {
     ({ datas, page }: { datas: Rec; page: number }): void => {
       const detail = this.state.searchDetail;
       const hits = list(datas.hits).map(record);
-      if (hits.length < detail.pageNumber) detail.noMore = true;
-      else if (page === 0) detail.noMore = false;
-      detail.page = page;
-      detail.list = page > 0 ? [...detail.list, ...hits] : hits;
+      const isLast = hits.length < detail.pageNumber;
+      this.state.searchDetail = {
+        ...detail,
+        noMore: isLast || (page > 0 && detail.noMore),
+        page,
+        list: page > 0 ? [...detail.list, ...hits] : hits,
+      };
     },
   );
 
@@ -103,7 +105,7 @@ export class ShellCloudAction {
   });
 
   readonly clearSearchDetail = action('清理详情数据', (): void => {
-    Object.assign(this.state.searchDetail, { list: [], page: 0 });
+    this.state.searchDetail = { ...this.state.searchDetail, list: [], page: 0 };
   });
 
   readonly destroy = action('数据销毁', (): void => this.init());

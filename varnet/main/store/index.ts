@@ -1,10 +1,9 @@
 import { ShellCloudAction, ShellCloudState } from './cloud';
 import { FileAction, FileState } from './file';
 import { LoginInfoAction, LoginInfoState } from './login-info';
-import { MainInfoAction, MainInfoState } from './main-info';
-import { MsgTrainAction } from './msg-train/action';
-import { MsgTrainState } from './msg-train/state';
-import { UserInfoAction } from './user-info/action';
+import { type MainInfoAction, MainInfoState, mainInfoActions } from './main-info';
+import { type MsgTrainAction, MsgTrainState, msgTrainActions } from './msg-train';
+import { type UserInfoAction, userInfoActions } from './user-info/action';
 import { UserInfoState } from './user-info/state';
 
 export interface StoreState {
@@ -35,7 +34,7 @@ function assemble(): MainStore {
   const loginInfo = new LoginInfoState();
   const userInfo = new UserInfoState();
   const mainInfo = new MainInfoState();
-  const userInfoAction = new UserInfoAction(userInfo, loginInfo, mainInfo);
+  const userInfoAction = userInfoActions(userInfo, loginInfo, mainInfo);
   const state: StoreState = {
     mainInfo,
     loginInfo,
@@ -44,8 +43,8 @@ function assemble(): MainStore {
     cloud: new ShellCloudState(),
     msgTrain: new MsgTrainState(),
   };
-  const msgTrainAction = new MsgTrainAction(state);
-  const mainInfoAction = new MainInfoAction(state, msgTrainAction);
+  const msgTrainAction = msgTrainActions(state);
+  const mainInfoAction = mainInfoActions(state, msgTrainAction);
   const action: StoreAction = {
     userInfo: userInfoAction,
     loginInfo: new LoginInfoAction(state, userInfoAction, mainInfoAction),

@@ -1,9 +1,7 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import type { Bench } from '../../../scripts/bench';
-import { findBrowser } from '../../../scripts/browser';
-import { compile } from '../../../scripts/build/bundle';
+import { openBenchPage } from '../../../scripts/bench-page';
 
-const ADDRESS = 'https://page.test/';
 /** More would let a frame pass. */
 const LONGEST_MS = 16;
 
@@ -12,7 +10,8 @@ interface TraceEvent {
   cat: string;
   pid: number;
   tid: number;
-  dur?: number;
+  /** Microseconds of work, which other programs on the machine don't lengthen. */
+  tdur?: number;
   args: { name?: string };
 }
 
@@ -30,30 +29,16 @@ async function longestTask(browser: Browser, page: Page, run: () => Promise<void
   const tasks = trace.traceEvents.filter(
     ({ name, pid, tid }) => name.endsWith('RunTask') && mains.has(`${pid} ${tid}`),
   );
-  return Math.max(...tasks.map(({ dur = 0 }) => dur)) / 1000;
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
 }
 
 const bench: Bench = async () => {
-  const script = "import './varnet/shared/page-db/snapshot.bench-page'";
-  const { outputFiles } = await compile({
-    to: 'out/bench',
-    script,
-    options: { define: { 'process.env.NODE_ENV': '"production"' } },
-  });
-  const code = outputFiles.find(({ path }) => path.endsWith('.js'))?.text ?? '';
-  const browser = await chromium.launch({ executablePath: findBrowser() });
-  const page = await browser.newPage();
-  await page.route(`${ADDRESS}**`, (route) =>
-    route.fulfill({ contentType: 'text/html', body: '<!doctype html>' }),
+  const { browser, page, reload } = await openBenchPage(
+    './varnet/shared/page-db/snapshot.bench-page',
   );
-  const open = async () => {
-    await page.goto(ADDRESS);
-    await page.addScriptTag({ content: code });
-  };
-  await open();
   await page.evaluate('fill()');
   const writing = await longestTask(browser, page, () => page.evaluate<void>('write()'));
-  await open();
+  await reload();
   const reading = await longestTask(browser, page, () => page.evaluate<void>('read()'));
   await browser.close();
   const what = '5,000 people and 6,000 messages';

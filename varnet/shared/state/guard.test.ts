@@ -1,78 +1,105 @@
-import { makeObservable, observable, observableRef, runInAction } from 'mobx';
-import { expect, test } from 'vitest';
-import { guardState } from './guard';
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 
-class State {
-  name = '';
-  record: { deep: { count: number } } = { deep: { count: 0 } };
-  list: { mark: number }[] = [{ mark: 1 }];
-  map = new Map<string, { unread: number }>([['a', { unread: 0 }]]);
-  pattern: RegExp | null = null;
+type Library = typeof import('mobx');
 
-  constructor() {
-    makeObservable(this, {
-      name: observable,
-      record: observable,
-      list: observable,
-      map: observable,
-      pattern: observableRef,
-    });
-  }
+/** The built client has the production build, in which a change outside an action passes without a word. */
+async function production(): Promise<Library> {
+  const { NODE_ENV } = process.env;
+  process.env.NODE_ENV = 'production';
+  const library = await vi.importActual<Library>('mobx/dist/mobx.mjs');
+  process.env.NODE_ENV = NODE_ENV;
+  const isTold = library.runInAction(() => library._getGlobalState().allowStateChanges);
+  if (isTold) throw new Error('This is no production build');
+  return library;
 }
 
-const CHANGES: [string, (state: State) => void][] = [
-  [
-    'a field',
-    (state) => {
-      state.name = 'x';
-    },
-  ],
-  [
-    'a record inside a record',
-    (state) => {
-      state.record.deep.count = 1;
-    },
-  ],
-  [
-    'an item of a list',
-    (state) => {
-      for (const item of state.list) item.mark = 2;
-    },
-  ],
-  [
-    'a list',
-    (state) => {
-      state.list.push({ mark: 2 });
-    },
-  ],
-  [
-    'an entry of a map',
-    (state) => {
-      for (const item of state.map.values()) item.unread = 2;
-    },
-  ],
-  [
-    'a map',
-    (state) => {
-      state.map.set('b', { unread: 1 });
-    },
-  ],
+const BUILDS: [string, () => Promise<Library>][] = [
+  ['development', () => import('mobx')],
+  ['production', production],
 ];
 
-test.each(CHANGES)('changing %s throws outside an action and works inside', (_what, change) => {
-  const state = guardState(new State());
-  expect(() => change(state)).toThrow('State changes only inside actions');
-  expect(() => runInAction(() => change(state))).not.toThrow();
-});
+describe.each(BUILDS)('with the library’s %s build', (_name, load) => {
+  let mobx: Library;
+  let create: () => State;
 
-test.each(CHANGES)('%s of values that were put in later is guarded too', (_what, change) => {
-  const state = guardState(new State());
-  runInAction(() => {
-    state.record = { deep: { count: 5 } };
-    state.list = [];
-    state.list.push({ mark: 5 });
-    state.map.clear();
-    state.map.set('late', { unread: 5 });
+  class State {
+    name = '';
+    confs: { hidden: Record<string, number>; order: string[] } = { hidden: {}, order: ['a'] };
+    people = new Map<string, { name: string; posts: string[] }>();
+  }
+
+  beforeAll(async () => {
+    vi.resetModules();
+    mobx = await load();
+    vi.doMock('mobx', () => mobx);
+    const { guardState, recordMap } = await import('.');
+    create = () => {
+      const state = new State();
+      state.people = recordMap();
+      return guardState(state);
+    };
   });
-  expect(() => change(state)).toThrow('State changes only inside actions');
+  afterAll(() => {
+    vi.doUnmock('mobx');
+  });
+
+  let state: State;
+  beforeEach(() => {
+    state = create();
+    mobx.runInAction(() => {
+      state.confs = { hidden: { a: 1 }, order: ['a'] };
+      state.people.set('1', { name: 'Li', posts: ['A'] });
+    });
+  });
+
+  const replacements: [string, () => void][] = [
+    ['a field', () => Object.assign(state, { name: 'x' })],
+    ['a record', () => Object.assign(state, { confs: { hidden: {}, order: [] } })],
+    ['an entry', () => state.people.set('1', { name: 'Wu', posts: [] })],
+    ['a new entry', () => state.people.set('2', { name: 'Wu', posts: [] })],
+    ['all entries', () => state.people.clear()],
+  ];
+
+  test.each(replacements)('%s is replaced inside actions alone', (_what, replace) => {
+    const refusal = 'State changes only inside actions';
+    expect(replace).toThrow(refusal);
+    const inReaction = vi.fn();
+    mobx.autorun(() => {
+      mobx.untracked(() => {
+        try {
+          replace();
+        } catch (error) {
+          inReaction(String(error));
+        }
+      });
+    })();
+    expect(inReaction).toHaveBeenCalledWith(expect.stringContaining(refusal));
+    expect(() => mobx.transaction(replace)).toThrow(refusal);
+    expect(() => mobx.runInAction(replace)).not.toThrow();
+  });
+
+  const changes: [string, () => void][] = [
+    ['a record’s new key', () => Object.assign(state.confs.hidden, { x: 1 })],
+    ['a list in a record', () => state.confs.order.push('b')],
+    ['an entry’s field', () => Object.assign(state.people.get('1') ?? {}, { name: 'Wu' })],
+    ['a list in an entry', () => state.people.get('1')?.posts.push('B')],
+  ];
+
+  test.each(changes)('%s is changed nowhere', (_what, change) => {
+    expect(change).toThrow(TypeError);
+    expect(() => mobx.runInAction(change)).toThrow(TypeError);
+  });
+
+  test('a reader hears of what was replaced', () => {
+    const seen: unknown[] = [];
+    const stop = mobx.autorun(() => seen.push([state.name, state.people.get('1')?.name]));
+    mobx.runInAction(() => Object.assign(state, { name: 'x' }));
+    mobx.runInAction(() => state.people.set('1', { name: 'Wu', posts: [] }));
+    stop();
+    expect(seen).toEqual([
+      ['', 'Li'],
+      ['x', 'Li'],
+      ['x', 'Wu'],
+    ]);
+  });
 });

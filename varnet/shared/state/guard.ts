@@ -1,77 +1,41 @@
 import {
+  _endAction,
   _getGlobalState,
+  _startAction,
   configure,
-  type IArrayDidChange,
-  type IMapDidChange,
-  type IObjectDidChange,
   intercept,
-  isObservableArray,
-  isObservableMap,
   isObservableObject,
-  observe,
-  runInAction,
-  values,
+  makeAutoObservable,
 } from 'mobx';
+import { freeze } from './freeze';
 
-// The state library only warns about changes outside actions; `guardState` refuses them.
+// The state library only warns about changes outside actions, and not in its production build.
 configure({ enforceActions: 'always' });
 
-const guarded = new WeakSet<object>();
-
-// The library's production build doesn't say that an action runs, only that changes are collected.
-const isFlagged = runInAction(() => _getGlobalState().allowStateChanges);
-
 function isInAction(): boolean {
-  const { allowStateChanges, inBatch, trackingDerivation } = _getGlobalState();
-  return isFlagged ? allowStateChanges : inBatch > 0 && !trackingDerivation;
+  const { inBatch, trackingDerivation } = _getGlobalState();
+  if (inBatch === 0 || trackingDerivation) return false;
+  // A batch is no action: reactions and renderings run in one too. Only an action knows its parent.
+  const probe = _startAction('', true, undefined);
+  _endAction(probe);
+  return probe.parentActionId_ > 0;
 }
 
 export function requireAction(): void {
   if (!isInAction()) throw new Error('State changes only inside actions');
 }
 
-function refuseOutsideActions<Change>(change: Change): Change {
-  requireAction();
-  return change;
-}
-
 /**
- * Refuses every change of the state outside actions, however deep it lies, also of values that are
- * put in later. Answers the state, so that it can be guarded where it is built.
+ * Makes the fields of a state observable. Each holds a value that is replaced inside actions and never
+ * changed in place, or a map that guards itself. Answers the state.
  */
-export function guardState<State>(state: State): State {
-  guard(state);
+export function guardState<State extends object>(state: State): State {
+  if (!isObservableObject(state)) makeAutoObservable(state, undefined, { deep: false });
+  for (const value of Object.values(state)) freeze(value);
+  intercept(state, (change) => {
+    requireAction();
+    if (change.type !== 'remove') freeze(change.newValue);
+    return change;
+  });
   return state;
-}
-
-function guard(value: unknown): void {
-  if (isObservableArray(value)) {
-    if (!enter(value)) return;
-    intercept(value, refuseOutsideActions);
-    observe(value, (change: IArrayDidChange<unknown>) => {
-      if (change.type === 'splice') change.added.forEach(guard);
-      else guard(change.newValue);
-    });
-    value.forEach(guard);
-  } else if (isObservableMap(value)) {
-    if (!enter(value)) return;
-    intercept(value, refuseOutsideActions);
-    observe(value, (change: IMapDidChange<unknown, unknown>) => {
-      if (change.type !== 'delete') guard(change.newValue);
-    });
-    value.forEach(guard);
-  } else if (typeof value === 'object' && value !== null && isObservableObject(value)) {
-    if (!enter(value)) return;
-    intercept(value, refuseOutsideActions);
-    observe(value, (change: IObjectDidChange) => {
-      if (change.type !== 'remove') guard(change.newValue);
-    });
-    values(value).forEach(guard);
-  }
-}
-
-function enter(value: object): boolean {
-  if (guarded.has(value)) return false;
-  guarded.add(value);
-  return true;
 }

@@ -1,2 +1,2 @@
 export { guardState } from './guard';
-export { patch, type RecordMap, recordMap, type Value } from './records';
+export { patch, type RecordMap, recordMap, type Value, valueMap } from './records';

@@ -1,4 +1,5 @@
 import { intercept, type ObservableMap, observable } from 'mobx';
+import { freeze } from './freeze';
 import { requireAction } from './guard';
 
 /** A record that others may hold: it is replaced, never changed. */
@@ -10,30 +11,18 @@ export type Value<Record> = { readonly [Field in keyof Record]: Record[Field] };
  */
 export type RecordMap<Record extends object> = ObservableMap<string, Value<Record>>;
 
-/** The built client trusts what development has proved. */
-const isFreezing = process.env.NODE_ENV !== 'production';
-
-const isPlain = (value: unknown): value is object => {
-  if (typeof value !== 'object' || value === null) return false;
-  const prototype = Object.getPrototypeOf(value);
-  return prototype === Object.prototype || prototype === null || Array.isArray(value);
-};
-
-function freeze(value: unknown): void {
-  if (!isPlain(value) || Object.isFrozen(value)) return;
-  Object.freeze(value);
-  for (const part of Object.values(value)) freeze(part);
-}
-
-export function recordMap<Record extends object>(): RecordMap<Record> {
-  const map: RecordMap<Record> = observable.map(undefined, { deep: false });
+/** A map of anything, whose entries are replaced inside actions alone. */
+export function valueMap<Held>(): ObservableMap<string, Held> {
+  const map = observable.map<string, Held>(undefined, { deep: false });
   intercept(map, (change) => {
     requireAction();
-    if (isFreezing && change.type !== 'delete') freeze(change.newValue);
+    if (change.type !== 'delete') freeze(change.newValue);
     return change;
   });
   return map;
 }
+
+export const recordMap = <Record extends object>(): RecordMap<Record> => valueMap();
 
 /** Replaces the record of `id` by one with these fields, if there is one; says whether there was. */
 export function patch<Record extends object>(

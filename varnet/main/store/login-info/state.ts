@@ -1,5 +1,4 @@
-import { makeAutoObservable } from 'mobx';
-import { guardState } from '../../../shared/state';
+import { guardState, valueMap } from '../../../shared/state';
 
 /** Why the server ended the login. */
 export interface Kick {
@@ -14,11 +13,10 @@ export interface Kick {
 /** Who is logged in. */
 export class LoginInfoState {
   /** The session by field name; a `token` in it means logged in. */
-  loginInfo = new Map<string, unknown>();
+  readonly loginInfo = valueMap<unknown>();
   kick: Kick | false = false;
 
   constructor() {
-    makeAutoObservable(this);
     guardState(this);
   }
 }

@@ -9,7 +9,7 @@ import {
 import { im } from '../../../shared/event-names';
 import { isBuilt } from '../../../shared/parts';
 import { event } from '../../event/bus';
-import { type NavItem, navItem } from './nav-item';
+import type { NavItem } from './nav-item';
 import type { NavOptions } from './state';
 
 const pageHas = (flag: string): boolean => location.href.includes(flag);
@@ -40,23 +40,22 @@ export function firstVantryPage(): string {
 interface NavActions {
   setCurrent(key: string, options?: NavOptions): void;
   closeTrainPanel(): void;
+  getVantryNav(): NavItem | undefined;
   openVantryLatest(): void;
 }
 
-export function favoritesItem(): NavItem {
-  return navItem({
-    key: 'favorite',
-    title: '收藏',
-    iconType: 'icon-fav',
-    mark: 0,
-    onClick: () => event.emit(im.mycollection),
-  });
-}
+export const favoritesItem: NavItem = {
+  key: 'favorite',
+  title: '收藏',
+  iconType: 'icon-fav',
+  mark: 0,
+  onClick: () => event.emit(im.mycollection),
+};
 
 export function builtInNavs(actions: NavActions): NavItem[] {
   const { showMessage, showContact, showWorkbench } = packConfig.main;
   const open = (key: string) => () => actions.setCurrent(key);
-  const vantry = navItem({
+  const vantry: NavItem = {
     key: vantryKey,
     title: '团队',
     iconType: 'iconteam',
@@ -67,16 +66,16 @@ export function builtInNavs(actions: NavActions): NavItem[] {
     url: firstVantryPage(),
     onClick: () =>
       actions.setCurrent(vantryKey, {
-        url: vantry.url,
+        url: actions.getVantryNav()?.url,
         appid: vantryKey,
         token_expire_minutes: UNLIMITED,
         timeout: VANTRY_TIMEOUT,
         loading: true,
       }),
     onDoubleClick: () => actions.openVantryLatest(),
-  });
+  };
   return [
-    navItem({
+    {
       key: messageKey,
       title: '聊天',
       iconType: 'iconxiaoxi',
@@ -89,9 +88,9 @@ export function builtInNavs(actions: NavActions): NavItem[] {
         event.emit(im.goFristSeesion, {});
         actions.closeTrainPanel();
       },
-    }),
+    },
     vantry,
-    navItem({
+    {
       key: contactKey,
       title: '通讯录',
       iconType: 'icontongxunlu',
@@ -100,8 +99,8 @@ export function builtInNavs(actions: NavActions): NavItem[] {
       init: false,
       show: showContact && isBuilt.contacts,
       onClick: open(contactKey),
-    }),
-    navItem({
+    },
+    {
       key: workbenchKey,
       title: '工作台',
       iconType: 'iconyingyong',
@@ -110,6 +109,6 @@ export function builtInNavs(actions: NavActions): NavItem[] {
       init: false,
       show: showWorkbench && isBuilt.workbench,
       onClick: open(workbenchKey),
-    }),
+    },
   ];
 }

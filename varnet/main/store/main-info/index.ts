@@ -1,44 +1,80 @@
 import { action } from 'mobx';
-import { packConfig, workbenchKey } from '../../../shared/app-config';
 import type { StoreState } from '..';
-import type { MsgTrainAction } from '../msg-train/action';
-import { PAGE_FLAGS } from './built-in-navs';
-import { readPreferences } from './preferences';
-import { WebAppActions } from './web-apps';
+import type { MsgTrainAction } from '../msg-train';
+import { cloudNavs } from './cloud-navs';
+import { company } from './company';
+import { draggedMessages } from './dragged-messages';
+import { draggedNavs } from './dragged-navs';
+import { handedParams } from './handed-params';
+import { hotkeys } from './hotkeys';
+import { LoginPromise } from './login-promise';
+import { members } from './members';
+import { navConfs } from './nav-confs';
+import { navigation } from './navigation';
+import { preferenceActions } from './preference-actions';
+import { signOn } from './sign-on';
+import { startValues } from './start-values';
+import { textSearch } from './text-search';
+import { themes } from './themes';
+import { webApps } from './web-apps';
 
 export type { NavItem } from './nav-item';
 export { MainInfoState } from './state';
 
-/** All that changes `MainInfoState`. */
-export class MainInfoAction extends WebAppActions {
-  constructor(states: StoreState, msgTrain: MsgTrainAction) {
-    super(states, msgTrain);
-    this.init();
-  }
+/** All that changes `MainInfoState`. A duty is a file here and a line below. */
+export function mainInfoActions({ mainInfo: state, loginInfo }: StoreState, train: MsgTrainAction) {
+  const preferences = preferenceActions(state);
+  const looks = themes(state);
+  const keys = hotkeys(state);
+  const navs = navigation(state, train);
+  const login = new LoginPromise(train, navs);
+  const signing = signOn(loginInfo.loginInfo);
+  const handed = handedParams(state);
+  const apps = webApps(state, { navs, signOn: signing, handed });
+  const dragged = draggedNavs(state);
+  const confs = navConfs(state, dragged);
+  const cloud = cloudNavs(state, { navs, confs, webApps: apps, login });
 
-  readonly init = action('数据初始化', (): void => {
-    this.resetLoginPromise();
-    const items = this.builtIn();
-    const first = PAGE_FLAGS.appsFirst ? workbenchKey : packConfig.main.defaultGo;
-    const firstItem = items.find(({ key }) => key === first);
-    if (firstItem) Object.assign(firstItem, { show: true, init: true });
-    const { sortArr } = this.state.navConfs;
-    for (const { key } of items) if (!sortArr.includes(key)) sortArr.push(key);
-    Object.assign(this.state, readPreferences(), {
-      currNav: { ...this.state.currNav, key: first },
-      mainNavs: items,
-      centerNavs: [],
-      bottomNavs: this.bottom(),
-      isInactive: false,
-      companyConfig: {},
-      searchView: false,
-      h5appTransParams: {},
-    });
-    this.applyEscCloseMainWin();
-    this._setNavsUnfolded(this.state.navsUnfolded);
-    this.initThemeConf();
-    void this.loadHotkeys();
+  const init = action('数据初始化', (): void => {
+    login.reset();
+    Object.assign(state, startValues(state, { navs, apps, train }));
+    preferences.applyEscCloseMainWin();
+    preferences._setNavsUnfolded(state.navsUnfolded);
+    looks.initThemeConf();
+    void keys.loadHotkeys();
   });
+  init();
 
-  readonly destroy = action('销毁', (): void => this.init());
+  return {
+    state,
+    loginInfo,
+    msgTrainAction: train,
+    init,
+    destroy: action('销毁', init),
+    resetLoginPromise: login.reset,
+    reinitMsgTrainAndNav: login.start,
+    /** Both are new after each reset. */
+    get loginPromise() {
+      return login.promise;
+    },
+    get _loginPromiseResolve() {
+      return login.resolve;
+    },
+    ...preferences,
+    ...textSearch(state),
+    ...looks,
+    ...keys,
+    ...navs,
+    ...confs,
+    ...cloud,
+    ...dragged,
+    ...draggedMessages(state),
+    ...signing,
+    ...handed,
+    ...apps,
+    ...company(state, cloud),
+    ...members(),
+  };
 }
+
+export type MainInfoAction = ReturnType<typeof mainInfoActions>;

@@ -1,6 +1,4 @@
-import { observable, observableRef } from 'mobx';
-
-/** One entry of the navigation column. */
+/** One entry of the navigation column. A change makes another record of it. */
 export interface NavItem {
   key: string;
   title: string;
@@ -39,14 +37,4 @@ export interface AppInfo {
   awake_mac?: string;
   windows_awake?: string;
   home_url?: string;
-}
-
-/** An item that keeps its identity when it is put into the state's lists. */
-export function navItem(item: NavItem): NavItem {
-  return observable(item, {
-    onClick: observableRef,
-    onDoubleClick: observableRef,
-    transParams: observableRef,
-    info: observableRef,
-  });
 }

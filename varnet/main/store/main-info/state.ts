@@ -1,4 +1,3 @@
-import { makeAutoObservable } from 'mobx';
 import { guardState } from '../../../shared/state';
 import type { CompanyConfig } from '../../../shared/types';
 import type { NavItem } from './nav-item';
@@ -18,9 +17,9 @@ export interface NavOptions {
 
 /** The user's order of the navigation items, and those moved out of sight with the time of it. */
 export interface NavConfs {
-  hideConf: Record<string, number>;
-  sortArr: string[];
-  workbenchPosReseted: boolean;
+  readonly hideConf: Readonly<Record<string, number>>;
+  readonly sortArr: readonly string[];
+  readonly workbenchPosReseted: boolean;
 }
 
 export interface DragMessage {
@@ -45,18 +44,18 @@ export const THEME_MODES = [
 /** The shell's navigation, the organisation's settings and the user's preferences. */
 export class MainInfoState {
   isInactive = false;
-  currNav: { key: string | null; opts: NavOptions } = { key: null, opts: {} };
-  mainNavs: NavItem[] = [];
-  centerNavs: NavItem[] = [];
-  bottomNavs: NavItem[] = [];
+  currNav: { readonly key: string | null; readonly opts: NavOptions } = { key: null, opts: {} };
+  mainNavs: readonly NavItem[] = [];
+  centerNavs: readonly NavItem[] = [];
+  bottomNavs: readonly NavItem[] = [];
   navConfs: NavConfs = { hideConf: {}, sortArr: [], workbenchPosReseted: false };
   dragNavKey: string | null = null;
-  h5appTransParams: Record<string, Record<string, unknown>> = {};
+  h5appTransParams: Readonly<Record<string, Record<string, unknown>>> = {};
   searchView: boolean | string = false;
   companyConfig: CompanyConfig & Record<string, unknown> = {};
-  badWords: string[] = [];
+  badWords: readonly string[] = [];
   badWordsRegExp: RegExp | null = null;
-  hotkeysConf: Record<string, string> = {};
+  hotkeysConf: Readonly<Record<string, string>> = {};
   dragMsgData: DragMessage | null = null;
 
   readonly themesArr = THEMES;
@@ -89,7 +88,6 @@ export class MainInfoState {
   searchConf = DEFAULT_SEARCH;
 
   constructor() {
-    makeAutoObservable(this, { badWordsRegExp: false, themesArr: false, themeModes: false });
     guardState(this);
   }
 }

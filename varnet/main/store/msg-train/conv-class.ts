@@ -11,7 +11,7 @@ export interface ClassedSession {
 
 /** What the classes have to know of each other and of the user. */
 export interface ClassContext {
-  classes(): ConvClass[];
+  classes(): readonly ConvClass[];
   isUnread(id: string): boolean;
 }
 

@@ -7,10 +7,10 @@ export type AtType = 'atMe' | 'atOthers';
 
 /** A list that grows as the user scrolls. */
 export interface Page<Entry> {
-  size: number;
-  datas: Entry[];
-  noMore: boolean;
-  loading: boolean;
+  readonly size: number;
+  readonly datas: readonly Entry[];
+  readonly noMore: boolean;
+  readonly loading: boolean;
 }
 
 export interface LaterPage extends Page<DealLaterRecord> {
@@ -40,7 +40,7 @@ interface Looked {
 interface AtItem extends Item, Looked {
   key: 'at';
   type: AtType;
-  list: TrainMsgRecord[];
+  list: readonly TrainMsgRecord[];
   loading: boolean;
 }
 
@@ -60,7 +60,7 @@ interface FavItem extends Item, Looked {
 
 interface EmojiItem extends Item, Looked {
   key: 'emoji';
-  list: EmojiReplyRecord[];
+  list: readonly EmojiReplyRecord[];
 }
 
 interface SetItem extends Item {
@@ -74,11 +74,11 @@ export type ItemOf<Key extends ItemKey> = Extract<MsgTrainItem, { key: Key }>;
 
 const PAGE_SIZE = 20;
 
-const emptyPage = () => ({ size: PAGE_SIZE, datas: [], noMore: false, loading: false });
+const emptyPage = { size: PAGE_SIZE, datas: [], noMore: false, loading: false };
 const unseen = { visible: false, active: false };
 
 /** In the order in which they stand. */
-export const defaultItems = (): MsgTrainItem[] => [
+export const DEFAULT_ITEMS: readonly MsgTrainItem[] = [
   {
     ...unseen,
     key: 'at',
@@ -97,7 +97,7 @@ export const defaultItems = (): MsgTrainItem[] => [
     text: '特别关注',
     field: 'msgTrain_folSwitch',
     clickTs: 0,
-    list: emptyPage(),
+    list: emptyPage,
   },
   {
     ...unseen,
@@ -105,7 +105,7 @@ export const defaultItems = (): MsgTrainItem[] => [
     icon: 'iconshaohouzaiban',
     text: '稍后处理',
     field: 'msgTrain_dealLaterSwitch',
-    list: { type: 0, ...emptyPage() },
+    list: { type: 0, ...emptyPage },
   },
   {
     ...unseen,

@@ -87,31 +87,33 @@ test('reading a conversation marks its messages and puts the light out', async (
     ok({ hits: [hit(1), hit(2, { to_gid: '71' }), person] }),
   );
   await train.atItemUpdate();
-  const item = train.getItemByKey('at');
+  const item = () => train.getItemByKey('at');
   const unread = () =>
-    item?.list.filter(({ readstatus }) => readstatus === '0').map((one) => one.svr_msg_id);
+    item()
+      ?.list.filter(({ readstatus }) => readstatus === '0')
+      .map((one) => one.svr_msg_id);
   train.updateMsgTrainReadStatus({ sesId: '8' });
   expect(unread()).toEqual(['1', '2']);
   train.updateMsgTrainReadStatus({ groupId: '70' });
   train.setItemByKey('at', { active: true });
-  expect([unread(), item?.active]).toEqual([['2'], true]);
+  expect([unread(), item()?.active]).toEqual([['2'], true]);
   train.updateMsgTrainReadStatus({ msgIds: ['2'] });
-  expect([unread(), item?.active]).toEqual([[], false]);
+  expect([unread(), item()?.active]).toEqual([[], false]);
 });
 
 test('followed people’s messages come page by page until one is empty', async () => {
   const { train } = openTrain();
-  const page = train.getItemByKey('follow')?.list;
+  const page = () => train.getItemByKey('follow')?.list;
   const load = async (from: number, count: number, search_after?: string) => {
     asked('GoGetFollowMsgList').mockResolvedValueOnce(hits(from, count, 25));
     await train.getFollowMsgList({ search_after });
-    return [page?.datas.length, page?.noMore];
+    return [page()?.datas.length, page()?.noMore];
   };
   expect(await load(1, 20)).toEqual([20, false]);
   expect(await load(20, 6, '20')).toEqual([25, false]);
   asked('GoGetFollowMsgList').mockResolvedValueOnce({ err_code: '-3' });
   await train.getFollowMsgList({ search_after: '25' });
-  expect([page?.loading, page?.noMore]).toEqual([false, false]);
+  expect([page()?.loading, page()?.noMore]).toEqual([false, false]);
   expect(await load(0, 0, '25')).toEqual([25, true]);
 });
 
@@ -143,14 +145,14 @@ test('after a login the pushes are heard, once each', async () => {
   pushes.ToSetFollowNotice.tell({ event: '110012', datas: { uid: '7', cid: '5' } });
   expect([...state.followUsers.keys()]).toEqual(['8']);
 
-  const todo = train.getItemByKey('todo');
+  const todo = () => train.getItemByKey('todo');
   pushes.ToDealLaterNotice.tell({ event: '131011', datas: { undo: '2' } });
-  expect(todo?.active).toBe(true);
+  expect(todo()?.active).toBe(true);
   pushes.ToDealLaterNotice.tell({ event: '131011', datas: { undo: '0' } });
-  expect(todo?.active).toBe(false);
+  expect(todo()?.active).toBe(false);
   const off = { key: 'msgTrain_dealLaterSwitch', value: '0', md5: 'm' };
   pushes.ToMsgTrainNotice.tell({ datas: [off] });
-  expect([todo?.visible, state.convGroup.list]).toEqual([false, []]);
+  expect([todo()?.visible, state.convGroup.list]).toEqual([false, []]);
 });
 
 test('nothing of a user is left for the next one, nor comes later', async () => {
@@ -182,8 +184,8 @@ test('a message put aside comes back as it was', async () => {
   asked('GoAddDealLater').mockImplementation(async (later) => ok({ ...later, deal_id: '1' }));
   expect(await train.addDealLater(message, { id: '70', type: '2' }, 99)).toBe(true);
   expect(told).toEqual(['success: 已添加到稍后处理列表。']);
-  const page = train.getItemByKey('todo')?.list;
-  expect(page?.datas).toMatchObject([
+  const page = () => train.getItemByKey('todo')?.list;
+  expect(page()?.datas).toMatchObject([
     {
       ...{ deal_id: '1', conv_id: '70', conv_type: '2', remind_at: '99' },
       msg: { msg_srv_id: '31', msg_time: 77, json: message.msg, text: '明天见 👋' },
@@ -191,11 +193,11 @@ test('a message put aside comes back as it was', async () => {
   ]);
 
   await train.doneDealLater({ deal_id: '1' });
-  expect([page?.datas, train.getItemByKey('todo')?.active]).toEqual([[], false]);
+  expect([page()?.datas, train.getItemByKey('todo')?.active]).toEqual([[], false]);
   asked('GoGetDealLaterList').mockResolvedValue(ok([{ deal_id: '1' }, { deal_id: '2' }]));
   await train.getDealLaterList({ type: 1 });
   await train.addDealLater(message, { id: '70', type: '2' });
-  expect(page).toMatchObject({ type: 1, noMore: true, datas: [{ deal_id: '2' }] });
+  expect(page()).toMatchObject({ type: 1, noMore: true, datas: [{ deal_id: '2' }] });
 });
 
 test('a whole list is removed only when the user confirms it', async () => {

@@ -1,10 +1,17 @@
 import { cloneDeep } from 'lodash-es';
-import { action, toJS } from 'mobx';
+import { action } from 'mobx';
+import { Latest } from '../../../shared/latest';
 import { list, record, text } from '../../../shared/read';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { reasonOf } from '../../reason';
-import { type CloudConf, confsIn, isDone, storedObject } from './cloud-confs';
-import { ConversationActions } from './conversations';
+import {
+  type CloudConf,
+  type CloudConfActions,
+  confsIn,
+  isDone,
+  storedObject,
+} from './cloud-confs';
+import type { MsgTrainState } from './state';
 
 export interface QuickReply {
   id: string;
@@ -44,106 +51,118 @@ const DEFAULT_CLASS = '1';
 
 const refuse = (errMsg: string): Saved => ({ isOk: false, errMsg });
 
+const isSame = (one: unknown, other: unknown): boolean => String(one) === String(other);
+
 /** Texts that the user sends again and again, sorted into classes. */
-export abstract class QuickReplyActions extends ConversationActions {
-  #lastId = 0;
+export function quickReplies(
+  state: MsgTrainState,
+  loginInfo: ReadonlyMap<string, unknown>,
+  confs: Pick<CloudConfActions, 'getCloudConfsByKeys' | 'setCloudConfsByArr'>,
+) {
+  const answers = new Latest(() => loginInfo.get('uid'));
+  let lastId = 0;
 
-  getQuickReplyConf = async (): Promise<CloudConf[] | undefined> => {
-    const uid = this.loginInfo.get('uid');
-    const confs = await this.getCloudConfsByKeys([KEY]);
-    if (confs && uid === this.loginInfo.get('uid')) this.updateQuickReplyConf(confs);
-    return confs;
-  };
+  /** The time in seconds, moved on where two are made within one. */
+  function newId(): string {
+    lastId = Math.max(getCurrTs(), lastId + 1);
+    return String(lastId);
+  }
 
-  readonly updateQuickReplyConf = action(
-    '更新内存的快捷回复数据',
-    (confs: CloudConf[] = []): void => {
-      const { key = KEY, value: stored, md5 } = confs[0] ?? {};
-      const value = storedObject(stored);
-      const classifys = list(value.classifys).filter(Boolean).map(classOf);
-      if (!this.findQRCls(classifys, DEFAULT_CLASS)) {
-        classifys.push(this.creatQRCls('默认分组', DEFAULT_CLASS));
-      }
-      Object.assign(this.state.quickReplyConf, { key, value: { ...value, classifys } });
-      if (md5 !== undefined) this.state.quickReplyConf.md5 = md5;
-      const { currQuickReplyClsId } = this.state;
-      if (!this.findQRCls(classifys, currQuickReplyClsId))
-        this.setCurrQuickReplyClsId(DEFAULT_CLASS);
-    },
-  );
-
-  readonly setCurrQuickReplyClsId = action('更新内存的快捷回复分组ID', (id: string): void => {
-    this.state.currQuickReplyClsId = id;
-  });
-
-  creatQRCls = (name: string, id = this.#newId()): QuickReplyClass => ({
+  const creatQRCls = (name: string, id = newId()): QuickReplyClass => ({
     classify_id: id,
     classify_name: name,
     replys: [],
   });
 
-  saveQuickReplyConf = async (edit: Edit): Promise<Saved> => {
-    if (!this.state.quickReplyConf.key) {
-      // An edit of nothing would take the place of all that is stored.
-      await this.getQuickReplyConf();
-      return refuse('快捷回复数据读取失败，请稍后重试。');
-    }
-    const { md5, value } = this.state.quickReplyConf;
-    const { classifys = [], ...others } = cloneDeep(toJS(value));
-    const refusal = edit(classifys);
-    if (refusal && !refusal.isOk) return refusal;
-    const edited = { ...others, classifys, modify_time: String(getCurrTs()) };
-    const conf = { key: KEY, value: JSON.stringify(edited), md5 };
-    const answer = await this.setCloudConfsByArr([conf]);
-    if (!isDone(answer)) return refuse(reasonOf(answer));
-    const stored = confsIn(answer);
-    if (stored.length === 0) return refuse('服务端返回快捷回复数据异常。');
-    this.updateQuickReplyConf(stored);
-    return { isOk: true, errMsg: '' };
-  };
-
-  addQuickReply = (txt: string, clsId: string): Promise<Saved> =>
-    this.saveQuickReplyConf((classes) => {
-      const target = this.findQRCls(classes, clsId);
-      if (!target) return refuse('数据异常，没有找到要添加到的分组。');
-      target.replys.push({ id: this.#newId(), txt, type: 1 });
-      return undefined;
-    });
-
-  editQuickReply = (txt: string, id: string, clsId: string): Promise<Saved> =>
-    this.saveQuickReplyConf((classes) => {
-      const reply = this.findQRCls(classes, clsId)?.replys.find((one) => isSame(one.id, id));
-      if (!reply) return refuse('数据异常，没有找到要编辑的快捷回复。');
-      reply.txt = txt;
-      return undefined;
-    });
-
   /** The first class of that id, be it a text or a number. */
-  findQRCls = (
+  const findQRCls = (
     classes: readonly (QuickReplyClass | null | undefined)[],
     id: string,
   ): QuickReplyClass | undefined =>
     classes.find((one) => one && isSame(one.classify_id, id)) ?? undefined;
 
-  delQuickReply = (id: string, clsId: string): Promise<Saved> =>
-    this.saveQuickReplyConf((classes) => {
-      const target = this.findQRCls(classes, clsId);
-      if (!target?.replys.length) return refuse('数据异常，没有找到要删除的快捷回复。');
-      target.replys = target.replys.filter((one) => !isSame(one.id, id));
-      return undefined;
-    });
+  const setCurrQuickReplyClsId = action('更新内存的快捷回复分组ID', (id: string): void => {
+    state.currQuickReplyClsId = id;
+  });
 
-  replaceQuickReplyCls = (classes: QuickReplyClass[]): Promise<Saved> =>
-    this.saveQuickReplyConf((stored) => {
-      stored.splice(0, stored.length, ...classes);
-      return undefined;
-    });
+  const updateQuickReplyConf = action(
+    '更新内存的快捷回复数据',
+    (stored: CloudConf[] = []): void => {
+      const { key = KEY, value: text, md5 = state.quickReplyConf.md5 } = stored[0] ?? {};
+      const value = storedObject(text);
+      const classifys = list(value.classifys).filter(Boolean).map(classOf);
+      if (!findQRCls(classifys, DEFAULT_CLASS)) {
+        classifys.push(creatQRCls('默认分组', DEFAULT_CLASS));
+      }
+      state.quickReplyConf = { key, md5, value: { ...value, classifys } };
+      if (!findQRCls(classifys, state.currQuickReplyClsId)) setCurrQuickReplyClsId(DEFAULT_CLASS);
+    },
+  );
 
-  /** The time in seconds, moved on where two are made within one. */
-  #newId(): string {
-    this.#lastId = Math.max(getCurrTs(), this.#lastId + 1);
-    return String(this.#lastId);
-  }
+  const getQuickReplyConf = async (): Promise<CloudConf[] | undefined> => {
+    const counts = answers.join();
+    const stored = await confs.getCloudConfsByKeys([KEY]);
+    if (stored && counts()) updateQuickReplyConf(stored);
+    return stored;
+  };
+
+  const saveQuickReplyConf = async (edit: Edit): Promise<Saved> => {
+    if (!state.quickReplyConf.key) {
+      // An edit of nothing would take the place of all that is stored.
+      await getQuickReplyConf();
+      return refuse('快捷回复数据读取失败，请稍后重试。');
+    }
+    const { md5, value } = state.quickReplyConf;
+    const classifys = cloneDeep([...(value.classifys ?? [])]);
+    const refusal = edit(classifys);
+    if (refusal && !refusal.isOk) return refusal;
+    const edited = { ...value, classifys, modify_time: String(getCurrTs()) };
+    const answer = await confs.setCloudConfsByArr([
+      { key: KEY, value: JSON.stringify(edited), md5 },
+    ]);
+    if (!isDone(answer)) return refuse(reasonOf(answer));
+    const stored = confsIn(answer);
+    if (stored.length === 0) return refuse('服务端返回快捷回复数据异常。');
+    updateQuickReplyConf(stored);
+    return { isOk: true, errMsg: '' };
+  };
+
+  return {
+    creatQRCls,
+    findQRCls,
+    setCurrQuickReplyClsId,
+    updateQuickReplyConf,
+    getQuickReplyConf,
+    saveQuickReplyConf,
+
+    addQuickReply: (txt: string, clsId: string): Promise<Saved> =>
+      saveQuickReplyConf((classes) => {
+        const target = findQRCls(classes, clsId);
+        if (!target) return refuse('数据异常，没有找到要添加到的分组。');
+        target.replys.push({ id: newId(), txt, type: 1 });
+        return undefined;
+      }),
+
+    editQuickReply: (txt: string, id: string, clsId: string): Promise<Saved> =>
+      saveQuickReplyConf((classes) => {
+        const reply = findQRCls(classes, clsId)?.replys.find((one) => isSame(one.id, id));
+        if (!reply) return refuse('数据异常，没有找到要编辑的快捷回复。');
+        reply.txt = txt;
+        return undefined;
+      }),
+
+    delQuickReply: (id: string, clsId: string): Promise<Saved> =>
+      saveQuickReplyConf((classes) => {
+        const target = findQRCls(classes, clsId);
+        if (!target?.replys.length) return refuse('数据异常，没有找到要删除的快捷回复。');
+        target.replys = target.replys.filter((one) => !isSame(one.id, id));
+        return undefined;
+      }),
+
+    replaceQuickReplyCls: (classes: QuickReplyClass[]): Promise<Saved> =>
+      saveQuickReplyConf((stored) => {
+        stored.splice(0, stored.length, ...classes);
+        return undefined;
+      }),
+  };
 }
-
-const isSame = (one: unknown, other: unknown): boolean => String(one) === String(other);

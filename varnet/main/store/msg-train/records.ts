@@ -1,6 +1,6 @@
 import { base64Text, msgParse } from 'relvo';
 import { messageFormat } from '../../../shared/messages/summary';
-import { type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
 
 /** What every record shows of its message: the parsed body, and one line that sums it up. */
@@ -73,6 +73,9 @@ function shown(body: unknown): Required<Shown> {
   const json = record(msgParse(body, ...CARD_PARTS)) as MessageBody;
   return { json, text: messageFormat({ msg: json, hideCard: true }).text };
 }
+
+/** What a search found. */
+export const hitsOf = (answer: Rec): unknown[] => list(record(answer.datas).hits);
 
 const id = (value: unknown): string => text(value) ?? '';
 

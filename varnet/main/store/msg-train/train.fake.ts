@@ -1,5 +1,5 @@
 import type { LoginInfoState } from '../login-info/state';
-import { MsgTrainAction } from './action';
+import { msgTrainActions } from '.';
 import { requests } from './io.fake';
 import { MsgTrainState } from './state';
 
@@ -11,7 +11,7 @@ export function openTrain() {
     ['cid', '5'],
   ]);
   const login = { loginInfo, kick: false } as LoginInfoState;
-  const train = new MsgTrainAction({ msgTrain: new MsgTrainState(), loginInfo: login });
+  const train = msgTrainActions({ msgTrain: new MsgTrainState(), loginInfo: login });
   for (const { key } of train.state.items) train.setItemByKey(key, { visible: true });
   return { train, state: train.state, loginInfo };
 }

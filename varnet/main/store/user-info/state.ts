@@ -1,5 +1,4 @@
-import { makeAutoObservable } from 'mobx';
-import { guardState } from '../../../shared/state';
+import { guardState, recordMap } from '../../../shared/state';
 import type { Alias, UserRecord } from '../../../shared/types';
 
 export interface WorkInfo {
@@ -13,13 +12,12 @@ export interface WorkInfo {
 
 /** All that the client knows of people. */
 export class UserInfoState {
-  userInfo = new Map<string, Partial<UserRecord> & { reqTs?: number }>();
-  avatarInfo = new Map<string, { id: string; url: string }>();
-  aliasInfo = new Map<string, Alias>();
-  workInfo = new Map<string, WorkInfo>();
+  readonly userInfo = recordMap<Partial<UserRecord> & { reqTs?: number }>();
+  readonly avatarInfo = recordMap<{ id: string; url: string }>();
+  readonly aliasInfo = recordMap<Alias>();
+  readonly workInfo = recordMap<WorkInfo>();
 
   constructor() {
-    makeAutoObservable(this);
     guardState(this);
   }
 }

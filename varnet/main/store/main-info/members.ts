@@ -1,0 +1,46 @@
+import { action } from 'mobx';
+import { loginText } from '../../../shared/page';
+import { requestTip } from '../../../shared/request-tip';
+import { type ToastCloser, toast } from '../../../shared/toast';
+import { io } from '../../io';
+
+const WRONG_OLD_PASSWORD = '10002012';
+
+/** The user as a member of the organisation, and those he looks up in it. */
+export function members() {
+  /** It stays until the user closes it or tries again. */
+  let closeWrongPassword: ToastCloser | undefined;
+
+  return {
+    revisePwd: action('修改密码', async (data: { password: string; newPwd: string }) => {
+      closeWrongPassword?.();
+      const answer = await io.user.GoResetPwd({
+        reset_type: '2',
+        user_info: {
+          cid: loginText('cid'),
+          uid: loginText('uid'),
+          new_password: data.newPwd,
+          old_password: data.password,
+        },
+      });
+      const errCode = answer.res.err_code;
+      if (errCode === WRONG_OLD_PASSWORD) {
+        closeWrongPassword = toast.error({
+          content: `${answer.err_msg ?? answer.res.err_msg}，请重新输入`,
+          closable: true,
+        });
+      } else {
+        requestTip.show({ errType: 'resetPwd', errCode });
+      }
+      return answer;
+    }),
+
+    getCustomUserInfo: action('获取用户信息及管理员设置的展示模式', (uid: string) =>
+      io.user.GoGetUserinfo({ target_uid: uid, web_support: 1 }),
+    ),
+
+    deleteCloudPeople: action('删除联系人', ({ uid }: { uid: string }) =>
+      io.cloudContacts.GoRemoveContacts({ contactor_uid: uid }),
+    ),
+  };
+}

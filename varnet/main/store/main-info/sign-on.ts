@@ -1,0 +1,49 @@
+import { getParam } from '../../../shared/address';
+import { isResSuccess } from '../../../shared/request-tip';
+import { io } from '../../io';
+import { firstAddress } from '../login-info/addresses';
+
+type Params = Record<string, unknown>;
+
+/** Signs the user on to the organisation's apps. */
+export function signOn(loginInfo: ReadonlyMap<string, unknown>) {
+  let meetingAuth: Promise<unknown> | undefined;
+
+  const getAppSsoUrl = (params: Params) => io.workbench.GoGetAppSsoUrl(params);
+
+  async function askMeetingAuth(appid: string): Promise<unknown> {
+    const answer = await getAppSsoUrl({ appid });
+    if (!answer.params) {
+      return { ...answer, err_code: '-1', err_msg: `Zoom会议SSO失败：${answer.err_msg ?? ''}` };
+    }
+    const server = firstAddress(loginInfo.get('addrConf'), 'web_client');
+    return io.fetch(`${server}/rtc/conference/auth/zx_auth`, {
+      method: 'POST',
+      isBodyJson: true,
+      body: answer.params as Params,
+    });
+  }
+
+  return {
+    getAppSsoUrl,
+
+    getSsoParams: async (appid: string): Promise<Record<string, string | undefined>> => {
+      const answer = await getAppSsoUrl({ appid, type: 1, head_action: '' });
+      const { msgSignature, timeStamp, nonce, encrypt, secureDomain } = getParam(answer.url ?? '');
+      const params = { msgSignature, timeStamp, nonce, encrypt, secureDomain };
+      if (isResSuccess(answer)) return params;
+      const errMsg = String(answer.err_msg || answer.res?.err_msg || '未知的服务端异常');
+      return { ...params, errMsg };
+    },
+
+    /** One request at a time, whoever asks. */
+    getZoomAuthByAppId: (appid: string): Promise<unknown> => {
+      meetingAuth ??= askMeetingAuth(appid).finally(() => {
+        meetingAuth = undefined;
+      });
+      return meetingAuth;
+    },
+  };
+}
+
+export type SignOn = ReturnType<typeof signOn>;

@@ -1,0 +1,48 @@
+import { action } from 'mobx';
+import { main } from '../../../shared/event-names';
+import { subByte } from '../../../shared/shared-utils';
+import { local } from '../../../shared/storage';
+import { event } from '../../event/bus';
+import { DEFAULT_SEARCH, type SearchConf } from './preferences';
+import type { MainInfoState } from './state';
+
+const MENU_TEXT_WIDTH = 20;
+
+/** Looking up a selected text, outside the client and within. */
+export function textSearch(state: MainInfoState) {
+  const setSearchConf = action('设置消息右键搜索配置', (conf: Partial<SearchConf>) => {
+    state.searchConf = { ...state.searchConf, ...conf };
+    const { outerEnabled, outerName, outerUrl, innerEnabled } = state.searchConf;
+    local.set('searchConf', { outerEnabled, outerName, outerUrl, innerEnabled });
+  });
+
+  return {
+    setSearchConf,
+
+    resetSearchConf: action('重置消息右键搜索配置', () => setSearchConf(DEFAULT_SEARCH)),
+
+    /** Entries of a context menu that look the selected text up. */
+    getSearchMenus: (selection: string): { title: string; onClick: () => void }[] => {
+      const text = selection.trim();
+      if (!text) return [];
+      const shown = `“${subByte(text, MENU_TEXT_WIDTH)}”`;
+      const { outerEnabled, outerName, outerUrl, innerEnabled } = state.searchConf;
+      const menus = [];
+      if (outerEnabled && outerUrl) {
+        menus.push({
+          title: `${outerName || '搜索'}${shown}`,
+          onClick: () => {
+            window.open(outerUrl.replaceAll('{keyword}', () => encodeURIComponent(text)));
+          },
+        });
+      }
+      if (innerEnabled) {
+        menus.push({
+          title: `Pellin搜索${shown}`,
+          onClick: () => event.emit(main.searchView, true, text),
+        });
+      }
+      return menus;
+    },
+  };
+}

@@ -1,0 +1,52 @@
+import { action } from 'mobx';
+import { getCurrTs } from '../../../shared/shared-utils';
+import { io } from '../../io';
+import { type EmojiReplyRecord, emojiReply, hitsOf } from './records';
+import { sharedRequest } from './shared-request';
+import type { Shortcuts } from './shortcuts';
+
+/** Emojis that others gave the user's messages. */
+export function emojiReplies(items: Shortcuts, loginInfo: ReadonlyMap<string, unknown>) {
+  const isNew = ({ update_time }: EmojiReplyRecord): boolean =>
+    Number(update_time) > items.item('emoji').clickTs;
+
+  const getEmojiReactionMsg = action(
+    '搜索七天内用户被表情回复的消息。',
+    async (): Promise<EmojiReplyRecord[]> =>
+      hitsOf(await io.user.GoGetEmojiReactionMsg()).map(emojiReply),
+  );
+  const ask = sharedRequest(loginInfo, getEmojiReactionMsg);
+
+  return {
+    getEmojiReactionMsg,
+
+    emojiItemUpdate: async (given?: readonly EmojiReplyRecord[]): Promise<void> => {
+      if (!items.item('emoji').visible) return;
+      const counts = items.answers.join();
+      const list = given ?? (await ask());
+      if (counts()) items.setItemByKey('emoji', { list, active: list.some(isNew) });
+    },
+
+    updateEmojiItem: action(
+      '根据表情回复透传更新直达号表情记录及高亮状态',
+      (reply: EmojiReplyRecord): void => {
+        const { visible, active, list } = items.item('emoji');
+        if (!visible) return;
+        const isOpen = items.isOpen('emoji');
+        if (!isOpen && reply.isAddEmoji && !reply.isSelfReply && !reply.isCurrSession) {
+          items.setItemByKey('emoji', { active: true });
+          return;
+        }
+        const others = list.filter(({ svr_msg_id }) => svr_msg_id !== reply.svr_msg_id);
+        const goesOut = !reply.isAddEmoji && !others.some(isNew);
+        items.setItemByKey('emoji', {
+          ...(isOpen && { list: reply.json?.reactions?.length ? [reply, ...others] : others }),
+          ...(goesOut && { active: false }),
+          ...(!active && { clickTs: getCurrTs() }),
+        });
+      },
+    ),
+  };
+}
+
+export type EmojiReplies = ReturnType<typeof emojiReplies>;

@@ -1,0 +1,61 @@
+import { action } from 'mobx';
+import { type CloudConfActions, FOLDED } from './cloud-confs';
+import { showError } from './outcome';
+import type { FoldConv, MsgTrainState } from './state';
+
+/** The list is drawn anew when the view changes, and only then as high as before. */
+const REDRAWN_MS = 200;
+
+function scrollList(top: number): void {
+  const area = document.querySelector('.im-session-list-scroll');
+  if (area) area.scrollTop = top;
+}
+
+/** Groups that the user folded into one entry of the conversation list. */
+export function foldedGroups(state: MsgTrainState, confs: CloudConfActions) {
+  let scrollTop = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  /** Written from nothing, the list would take the place of the stored one. */
+  async function read(): Promise<boolean> {
+    const stored = await confs.getCloudConfsByKeys([FOLDED]);
+    if (stored) confs.updateMsgTrainConf(stored);
+    else showError('保存失败(折叠群聊数据读取失败)');
+    return stored !== undefined;
+  }
+
+  const hasFoldGid = (gid: string): boolean => state.foldConv.value.group?.includes(gid) ?? false;
+
+  return {
+    hasFoldGid,
+
+    getFoldGidsMap: (): Record<string, true> =>
+      Object.fromEntries((state.foldConv.value.group ?? []).map((gid) => [gid, true])),
+
+    isFoldConvCurr: (value: FoldConv['curr']): boolean => state.foldConv.curr === value,
+
+    setFoldConvCurr: action('设置当前是否正打开“折叠的群聊”', (value: FoldConv['curr']): void => {
+      if (state.foldConv.curr === value) return;
+      const scrolled = document.querySelector('.im-session-list-scroll')?.scrollTop ?? 0;
+      const top = value ? 0 : scrollTop;
+      scrollTop = value ? scrolled : 0;
+      state.foldConv = { ...state.foldConv, curr: value };
+      scrollList(top);
+      clearTimeout(timer);
+      timer = setTimeout(scrollList, REDRAWN_MS, top);
+    }),
+
+    updateFoldGroupIds: action(
+      '保存折叠群聊配置到服务端',
+      async (operation: 'add' | 'del' | 'toogle', gid: string): Promise<boolean> => {
+        if (!state.foldConv.value.group && !(await read())) return false;
+        const { value, md5 } = state.foldConv;
+        const group = (value.group ?? []).filter((id) => id !== gid);
+        const adds = operation === 'add' || (operation === 'toogle' && !hasFoldGid(gid));
+        if (adds) group.push(gid);
+        const folded = JSON.stringify({ ...value, group });
+        return confs.setConfByKeys([{ key: FOLDED, value: folded, md5 }]);
+      },
+    ),
+  };
+}

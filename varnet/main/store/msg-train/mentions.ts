@@ -1,0 +1,63 @@
+import { action } from 'mobx';
+import { io } from '../../io';
+import type { AtType } from './items';
+import { hitsOf, type TrainMsgRecord, trainMessage } from './records';
+import { sharedRequest } from './shared-request';
+import type { Shortcuts } from './shortcuts';
+
+/** Messages that mention the user, and those in which he mentions others. */
+export function mentions(items: Shortcuts, loginInfo: ReadonlyMap<string, unknown>) {
+  const getAtMeMsgList = action(
+    '获取“别人@我的”的消息',
+    async (): Promise<TrainMsgRecord[]> =>
+      hitsOf(await io.user.GoGetAtMeMsgList()).map(trainMessage),
+  );
+
+  const getAtOthersMsgList = action(
+    '获取“我@别人的”的消息',
+    async (): Promise<TrainMsgRecord[]> =>
+      hitsOf(await io.user.GoGetAtOthersMsgList()).map(trainMessage),
+  );
+
+  const ask: Record<AtType, () => Promise<TrainMsgRecord[]>> = {
+    atMe: sharedRequest(loginInfo, getAtMeMsgList),
+    atOthers: sharedRequest(loginInfo, getAtOthersMsgList),
+  };
+
+  /** Whether the item is lit is judged by its list. */
+  const show = (list: readonly TrainMsgRecord[]): void =>
+    items.setItemByKey('at', { list, active: true });
+
+  const atItemUpdate = async (given?: readonly TrainMsgRecord[]): Promise<void> => {
+    const { visible, type } = items.item('at');
+    if (!visible) return;
+    if (given) {
+      show(given);
+      return;
+    }
+    const counts = items.answers.join();
+    items.setItemByKey('at', { loading: true });
+    const list = await ask[type]();
+    // The user may have turned to the other list meanwhile.
+    if (!counts() || items.item('at').type !== type) return;
+    items.setItemByKey('at', { list, active: true, loading: false });
+  };
+
+  return {
+    getAtMeMsgList,
+    getAtOthersMsgList,
+    atItemUpdate,
+
+    setAtType: (type?: AtType): Promise<void> => {
+      items.setItemByKey('at', { type: type || 'atMe' });
+      return atItemUpdate();
+    },
+
+    addAtMeMsg: (message: TrainMsgRecord): void => {
+      const { visible, type, list } = items.item('at');
+      if (visible && type === 'atMe') show([message, ...list]);
+    },
+  };
+}
+
+export type Mentions = ReturnType<typeof mentions>;

@@ -1,0 +1,102 @@
+import { action, runInAction } from 'mobx';
+import { list, type Rec, record, text } from '../../../shared/read';
+import { userInfoFormat } from '../../../shared/records';
+import { isResSuccess } from '../../../shared/request-tip';
+import { getCurrTs } from '../../../shared/shared-utils';
+import { io } from '../../io';
+import type { LoginInfoState } from '../login-info';
+import { Batch } from './batch';
+import type { PeopleActions, User } from './people';
+import { mirrorToSession } from './session-mirror';
+import type { UserInfoState } from './state';
+
+const DELAY = 300;
+const SHARED_MS = 60_000;
+
+interface UserLookup extends Rec {
+  res?: { err_code?: string; err_msg?: string };
+  users: Rec[];
+  formatData?: User;
+}
+
+/** Asks the server who somebody is: once for many screens that ask at the same time. */
+export function lookups(
+  { userInfo }: UserInfoState,
+  { loginInfo }: LoginInfoState,
+  { update }: Pick<PeopleActions, 'update'>,
+) {
+  /** One batch for each scene and mode, since the server answers each with other fields. */
+  const batches = new Map<string, Batch<Rec>>();
+  const shared = new Map<string, Promise<User | undefined>>();
+
+  function batchOf(sceneName?: string, mode?: string): Batch<Rec> {
+    const key = `${sceneName ?? ''} ${mode ?? ''}`;
+    const known = batches.get(key);
+    if (known) return known;
+    const if_dept_list = mode === 'single_ses' ? '1' : '0';
+    const batch = new Batch<Rec>(DELAY, (uids) =>
+      io.user.GoGetUserInfo({ sceneName, uids, if_dept_list }),
+    );
+    batches.set(key, batch);
+    return batch;
+  }
+
+  const store = action((found: Rec): void => {
+    const uid = text(found.uid) ?? '';
+    const user: User = { ...userInfoFormat(found), reqTs: getCurrTs() };
+    update({ uid, data: user });
+    mirrorToSession(uid, user);
+    if (uid !== text(loginInfo.get('uid'))) return;
+    if (found.cid) loginInfo.set('cid', found.cid);
+    if (found.avatar) loginInfo.set('avatarId', found.avatar);
+    if (found.avatar_url) loginInfo.set('avatarUrl', found.avatar_url);
+  });
+
+  const getUserInfo = action(
+    '获取用户信息',
+    async (uids: string[], sceneName?: string, mode?: string): Promise<UserLookup> => {
+      const answer = await batchOf(sceneName, mode).add(uids);
+      if (!isResSuccess(answer)) return { ...answer, users: [] };
+      const users = list(answer.users)
+        .map(record)
+        .filter(({ uid }) => uids.includes(text(uid) ?? ''));
+      for (const user of users) {
+        if (Number(user.label) === 1 && Number(user.is_one_company) === 0)
+          user.is_one_company = '1';
+      }
+      if (sceneName) return { ...answer, users };
+      runInAction(() => users.forEach(store));
+      const [only] = uids;
+      const isSingle = uids.length === 1 && only !== undefined;
+      return { ...answer, users, ...(isSingle && { formatData: userInfo.get(only) }) };
+    },
+  );
+
+  /** Shared by all who ask for the same person in the same scene, until a minute after its answer. */
+  async function lookUp(uid: string, key: string, scene?: string, mode?: string) {
+    const answer = await getUserInfo([uid], scene, mode);
+    const [first] = answer.users;
+    const user = answer.formatData ?? (first && userInfoFormat(first));
+    if (isResSuccess(answer)) setTimeout(() => shared.delete(key), SHARED_MS);
+    else shared.delete(key);
+    return user;
+  }
+
+  return {
+    getUserInfo,
+
+    getUserData: action(
+      '获取用户信息，优先使用本地数据，并尝试合并短时间高频请求',
+      async (uid: string, sceneName?: string, mode?: string): Promise<User | undefined> => {
+        const known = userInfo.get(uid);
+        if (known) return known;
+        const key = `${uid} ${sceneName ?? ''}`;
+        const lookup = shared.get(key) ?? lookUp(uid, key, sceneName, mode);
+        shared.set(key, lookup);
+        return lookup;
+      },
+    ),
+
+    forgetLookups: (): void => shared.clear(),
+  };
+}

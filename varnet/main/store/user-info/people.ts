@@ -1,0 +1,80 @@
+import { action, runInAction } from 'mobx';
+import { pageDatabase } from '../../../shared/page-db';
+import { bucketIn, bucketOf, inBuckets } from '../../../shared/page-db/buckets';
+import { Snapshot } from '../../../shared/page-db/snapshot';
+import { record } from '../../../shared/read';
+import { patch } from '../../../shared/state';
+import type { UserRecord } from '../../../shared/types';
+import type { UserInfoState } from './state';
+
+export type User = Partial<UserRecord> & { reqTs?: number };
+type People = Record<string, User>;
+
+interface Entry {
+  uid?: string;
+  key?: string;
+  data: User;
+}
+
+/** Some answers leave these out, which says nothing about the person. */
+const KEPT_WHEN_EMPTY: readonly string[] = [
+  'cid',
+  'name',
+  'account',
+  'avatar',
+  'avatarId',
+  'department',
+  'deptPos',
+] satisfies (keyof User)[];
+
+const hasLength = (value: unknown): boolean =>
+  (typeof value === 'string' || Array.isArray(value)) && value.length > 0;
+
+/** The fields of a newer record that may replace those of the stored one. */
+const replacingFields = (data: User): User =>
+  Object.fromEntries(
+    Object.entries(data).filter(
+      ([name, value]) => !KEPT_WHEN_EMPTY.includes(name) || hasLength(value),
+    ),
+  );
+
+/** Addresses of pictures run out. */
+const kept = ({ reqTs: _, avatarUrl: __, ...user }: User): User => user;
+
+/** The records of people, and their copy in the page database. */
+export function people({ userInfo }: UserInfoState) {
+  const snapshot = new Snapshot<People>({
+    prefix: 'user_info_',
+    delay: pageDatabase().usStoreSetDelay,
+    labels: ['UserInfo 处理', 'UserInfo Save'],
+    pieceOf: (name) => bucketIn(userInfo, name, kept),
+    read: (data) =>
+      Object.fromEntries(Object.entries(record(data)).map(([id, user]) => [id, record(user)])),
+    restore: (buckets) =>
+      runInAction(() => {
+        for (const bucket of buckets.values()) userInfo.merge(bucket);
+      }),
+    split: (former) => inBuckets(record(former)),
+  });
+
+  const update = action('更新数据', ({ uid, key, data }: Entry): void => {
+    const id = uid || key;
+    if (!id) return;
+    if (userInfo.has(id)) patch(userInfo, id, replacingFields(data));
+    else userInfo.set(id, { ...data, uid: id });
+    snapshot.changed(bucketOf(id));
+  });
+
+  return {
+    update,
+    add: action('添加用户信息', (entry: Entry) => update(entry)),
+    get: action('获取用户信息', (uid: string) => userInfo.get(uid)),
+    getIdxDbUserData: (): Promise<void> => snapshot.restart(),
+    setIdxDbUserData: (): void => {
+      for (const id of userInfo.keys()) snapshot.changed(bucketOf(id));
+    },
+    idxDbReady: (): Promise<void> => snapshot.ready(),
+  };
+}
+
+export type PeopleActions = ReturnType<typeof people>;
