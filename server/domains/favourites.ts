@@ -2,15 +2,8 @@ import type { Call, Endpoints } from '../handler';
 import { keywordOf, matches, page, wordsOf } from '../hits';
 import { Refusal } from '../wire/answer';
 import { type Fields, number, records, text, texts } from '../wire/fields';
+import { type Favourite, favouritesOf } from '../world/keepings';
 import { perUser } from '../world/per-user';
-
-interface Favourite extends Fields {
-  collect_id: string;
-  msgs: Fields[];
-}
-
-/** Newest first. */
-const favouritesOf = perUser(() => ({ last: 0, list: [] as Favourite[] }));
 
 function find({ world, me }: Call, input: Fields): Favourite {
   const id = text(input.collect_id);

@@ -3,6 +3,7 @@ import { notify } from '../notices';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, text, texts } from '../wire/fields';
 import { chainAbove } from '../world/directory';
+import { aliasesOf } from '../world/keepings';
 import { perUser } from '../world/per-user';
 import type { User } from '../world/world';
 import { keepWhole } from './files';
@@ -10,9 +11,6 @@ import { userFields } from './users';
 import { workStateOf } from './work-state';
 
 const ALIAS_CHANGED = '15001';
-
-/** Names that a user gives others for himself. */
-const aliasesOf = perUser(() => new Map<string, { alias: string; description: string }>());
 
 /** Profile fields of the organisation's own. */
 const extrasOf = perUser(() => new Map([['worktag', '']]));

@@ -6,8 +6,8 @@ import { type Fields, nested, number, text } from '../wire/fields';
 import { followsOf } from '../world/follows';
 import { compareIds } from '../world/ids';
 import { isMentioned } from '../world/inbox';
+import { type Later, laterOf } from '../world/keepings';
 import { idFor } from '../world/messages';
-import { perUser } from '../world/per-user';
 import { type Found, readable } from '../world/reading';
 
 /** Longest list that is answered whole. */
@@ -28,18 +28,6 @@ function fromFollowed({ world, me }: Call): Found[] {
   const follows = followsOf(world, me.uid);
   return readable(world, me.uid).filter(({ message }) => follows.has(message.from));
 }
-
-interface Later {
-  deal_id: string;
-  conv_id: string;
-  conv_type: string;
-  msg: Fields;
-  done: boolean;
-  update_at: number;
-  remind_at: number;
-}
-
-const laterOf = perUser(() => ({ last: 0, list: [] as Later[] }));
 
 const open = (list: Later[]) => list.filter((item) => !item.done);
 

@@ -6,6 +6,7 @@ import { APPROVAL, addApps } from './apps';
 import { fillBusyAccount } from './busy';
 import { addGroups } from './groups';
 import { addHistory } from './history';
+import { addHabits } from './keepings';
 import { BUSY, HOME, SAMPLE, userId } from './logins';
 import { addMedia } from './media';
 import { addPeople, digest } from './people';
@@ -24,5 +25,6 @@ export function fillWithSample(world: World): void {
   followsOf(world, SAMPLE.uid).set(userId(HOME, 18), SAMPLE.cid);
   badgesOf(world, SAMPLE.uid).set(APPROVAL, 3);
   addHistory(world, now);
+  addHabits(world);
   makeOnDemand(world, [BUSY.account, BUSY.phone], () => fillBusyAccount(world, digest));
 }

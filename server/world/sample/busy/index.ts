@@ -2,6 +2,7 @@ import { inboxOf } from '../../inbox';
 import { type Conversation, inGroup, singleWith, withApp } from '../../messages';
 import type { User, World } from '../../world';
 import { CALENDAR, COMPANY_NEWS, TASKS } from '../apps';
+import { addKeepings } from '../keepings';
 import type { Line } from '../talk/thread';
 import { type Said, Teller } from '../telling';
 import { BETWEEN_TWO, IN_GROUPS, onDuty } from './dialogues';
@@ -90,6 +91,8 @@ export function fillBusyAccount(world: World, passwordDigest: string): void {
     add(withApp(world, app, me.uid), [{ time: now - 60 * DAY, line }]);
   }
   new Teller(world).tellAll(said);
+
+  addKeepings(world, me.uid, 40, 45);
 
   const inbox = inboxOf(world, me.uid);
   for (const [at, entry] of inbox.entries.entries()) {
