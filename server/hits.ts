@@ -84,7 +84,8 @@ export function wordsOf(body: string): string {
   return records(nested(body).dt)
     .map((item) => {
       const [content] = Object.values(item).map(nested);
-      return text(content?.v ?? nested(content?.txt).v ?? content?.n ?? content?.title);
+      const { v, txt, n, title, summary, place } = content ?? {};
+      return text(v ?? nested(txt).v ?? n ?? title ?? summary ?? place);
     })
     .join(' ');
 }

@@ -2,6 +2,7 @@ import type { Call, Endpoints } from '../handler';
 import { Refusal } from '../wire/answer';
 import { type Fields, number, text, texts } from '../wire/fields';
 import { perUser } from '../world/per-user';
+import { configOf } from '../world/user-config';
 import type { World } from '../world/world';
 
 interface WorkState {
@@ -19,6 +20,12 @@ const WORK_STATES: WorkState[] = ['开会中', '专注中', '出差', '休假'].
   until: -1,
 }));
 const NO_STATE = 'default';
+
+/** What may set a state by itself; each is switched by the user's setting of the same key. */
+const AUTOMATIC = [
+  { key: 'workState_calendar', name: '日历', desc: '日程进行时自动显示“开会中”' },
+  { key: 'workState_leave', name: '休假', desc: '休假审批通过后自动显示“休假”' },
+];
 
 const workOf = perUser(() => ({ states: [...WORK_STATES], current: NO_STATE, made: 0 }));
 
@@ -47,7 +54,9 @@ export const endpoints: Endpoints = {
   'gointerface/client/workState/get': (_input, call) => {
     const { states } = workOf(call.world, call.me.uid);
     const ws = states.map((state) => workRecord(call, state));
-    return { datas: { ws, autoSyncSwitch: false, autoSyncCrtls: [] } };
+    const config = configOf(call.world, call.me.uid);
+    const controls = AUTOMATIC.map((one) => ({ ...one, value: config.get(one.key)?.value ?? '0' }));
+    return { datas: { ws, autoSyncSwitch: true, autoSyncCrtls: controls } };
   },
 
   'gointerface/client/workState/add': (input, call) => {

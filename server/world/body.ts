@@ -17,6 +17,7 @@ export const LINK = '8';
 export const NAME_CARD = '10';
 export const CARD = '12';
 export const FILE = '13';
+export const QUOTE = '14';
 export const STRONG_NOTICE = '15';
 export const MERGED = '17';
 export const MINI_APP = '18';
@@ -146,16 +147,26 @@ export const noticeItem = (
 });
 
 /** A line such as "张三 invited 李四": clients word it themselves from the event. */
-export function tips(
+export const tipsItem = (
+  event: string,
+  from: Person,
+  receivers: Person[],
+  notify = '',
+): Fields => ({
+  tips: {
+    type: '1',
+    tip: UNKNOWN,
+    content: { sender: short(from), receiver: receivers.map(short), event, notify },
+  },
+});
+
+export const tips = (
   event: string,
   from: Sender,
   receivers: Person[],
   time: number,
   notify = '',
-): string {
-  const content = { sender: short(from), receiver: receivers.map(short), event, notify };
-  return body(TIPS, [{ tips: { type: '1', tip: UNKNOWN, content } }], from, time);
-}
+): string => body(TIPS, [tipsItem(event, from, receivers, notify)], from, time);
 
 /** What is left of a message that its author took back; he can write it anew from what it keeps. */
 export function recalled(before: string, from: Sender, time: number): string {

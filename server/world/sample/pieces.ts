@@ -20,11 +20,13 @@ import {
   senderOf,
   TEXT,
   textItem,
+  tipsItem,
   VIDEO,
   VOICE,
   videoItem,
   voiceItem,
 } from '../body';
+import { TIPS } from '../messages';
 import type { User, World } from '../world';
 import { type SampleFile, sampleFile } from './media';
 
@@ -163,6 +165,11 @@ export const rooms: Piece = ({ world }) => ({
 export const card =
   (attachment: Fields, ba?: Fields): Piece =>
   () => ({ type: CARD, items: [{ attachment }], ...(ba && { ba }) });
+
+/** The line that says who brought whom into the group. */
+export const invited =
+  (by: string, ...accounts: string[]): Piece =>
+  ({ user }) => ({ type: TIPS, items: [tipsItem('invite', user(by), accounts.map(user))] });
 
 /** A kind that only phones show. */
 export const redPacket: Piece = () => ({

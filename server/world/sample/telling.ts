@@ -1,5 +1,5 @@
 import type { Fields } from '../../wire/fields';
-import { body, recalled, STRONG_NOTICE, senderOf, textItem } from '../body';
+import { body, QUOTE, recalled, STRONG_NOTICE, senderOf, TEXT, textItem } from '../body';
 import type { User } from '../directory';
 import { post } from '../inbox';
 import { ALL_MEMBERS, type Conversation, type Message, peopleIn, TIPS } from '../messages';
@@ -62,21 +62,24 @@ export class Teller {
     const [, account, says, then = {}] = line;
     const sender = this.#sender(account);
     const at = typeof says === 'string' ? mentionsIn(says, world, conversation) : [];
-    const { type, items, ba } = told(says, { world, user: this.user, time });
     const quoted = then.quotes ? conversation.messages.at(-then.quotes) : undefined;
+    const { type, items, ba } =
+      quoted && then.isOldQuote
+        ? { type: QUOTE, items: [{ reference: { ...quote(quoted), txt: { v: says } } }] }
+        : told(says, { world, user: this.user, time });
     const root = {
       ...(then.edited && { mts: time + 90 }),
       ...(then.marked && { pin: { action: '1', op_uid: this.user(then.marked).uid } }),
     };
     const written = body(
       type,
-      typeof says === 'string' ? [textItem(markMentions(says, at))] : items,
+      type === TEXT && typeof says === 'string' ? [textItem(markMentions(says, at))] : items,
       sender,
       time,
       {
         at,
         root,
-        ...(quoted && { rf: quote(quoted) }),
+        ...(quoted && !then.isOldQuote && { rf: quote(quoted) }),
         ...(then.reactions && { reactions: this.#reactions(then.reactions) }),
         ...(ba && { ba }),
       },

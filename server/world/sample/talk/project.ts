@@ -1,6 +1,6 @@
 import { PROJECT } from '../groups';
 import { SAMPLE } from '../logins';
-import { file, film, link, merged, mixed, picture, strongNotice, voice } from '../pieces';
+import { file, film, invited, link, merged, mixed, picture, strongNotice, voice } from '../pieces';
 import type { Thread } from './thread';
 
 const ROLL_OUT = `升级说明（第三版），请大家今天下班前看完：
@@ -32,6 +32,7 @@ export const project: Thread = {
     ['6 10:11', 'lisi', '启动这边 @张三 在看，搜索 @吴婷 的接口周三能联调。'],
     ['6 10:24', 'wuting', '接口文档更新了，分页从 0 开始，别再写成 1 了 😂'],
     ['6 10:25', 'priya.nair', 'That was me. Sorry! 🙈', { quotes: 1 }],
+    ['6 11:00', 'lisi', invited('lisi', 'chenguoqiang', 'priya.nair', 'linzihan')],
     ['6 16:40', 'huangzhiyuan', '服务端这边把超时改成 8 秒了，客户端的重试间隔不用动。'],
     ['5 10:02', 'noah.fischer', 'Morning! Startup is at 1.6 s on my old laptop. Still too slow.'],
     ['5 10:09', SAMPLE.account, '我昨晚量过，一半时间花在读头像缓存上，今天改成用到再读。'],
@@ -92,7 +93,7 @@ export const project: Thread = {
       { quotes: 1, reactions: { 爱心: [SAMPLE.account, 'linzihan'] } },
     ],
     ['1 11:02', 'lisi', file('guide'), { marked: 'lisi' }],
-    ['1 11:20', 'wangxiaoming', '第二页的名单少了测试组。', { quotes: 1 }],
+    ['1 11:20', 'wangxiaoming', '第二页的名单少了测试组。', { quotes: 1, isOldQuote: true }],
     ['1 11:21', 'wangxiaoming', '我又看错了，在第三页。', { recalled: true }],
     ['1 14:06', 'hewei', voice('aboutVenue')],
     ['1 14:20', 'hewei', picture('venue')],

@@ -5,6 +5,8 @@ import type { Piece } from '../pieces';
 export interface Then {
   /** It answers the message so many lines above. */
   quotes?: number;
+  /** The quote is the message itself, as older clients send it. */
+  isOldQuote?: true;
   edited?: true;
   recalled?: true;
   /** Accounts that haven't read it; everybody else has. */
