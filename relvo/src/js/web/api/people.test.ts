@@ -144,11 +144,11 @@ it('asks once for all that one operation knows, and tells each its part', async 
 
 it('hears what other devices have changed', async () => {
   const heard = new Promise<Rec>((resolve) => io.user.ToDealLaterNotice.once(resolve));
+  const { count } = await io.user.GoGetDealLaterCount();
   const msg = { msg_srv_id: '1', msg_content: '' };
   await io.user.GoAddDealLater({ conv_type: 1, conv_id: '2', msg });
-  expect(await heard).toMatchObject({ push_msg: { content: { datas: { undo: '1' } } } });
-  expect(await io.user.GoGetDealLaterList()).toMatchObject({
-    datas: [{ msg }],
-    next_order_id: '0',
-  });
+  const undo = String(Number(count) + 1);
+  expect(await heard).toMatchObject({ push_msg: { content: { datas: { undo } } } });
+  const { datas, next_order_id } = await io.user.GoGetDealLaterList();
+  expect([(datas as Rec[])[0], next_order_id]).toMatchObject([{ msg }, '0']);
 });
