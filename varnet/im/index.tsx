@@ -1,5 +1,6 @@
 import { createDesktop } from './host';
 import { MessagePanel } from './message-panel';
+import './store';
 import './index.css';
 
 createDesktop({});

@@ -4,43 +4,14 @@
  * global, so that `mainAction()?.file.getFile(...)` is all that a caller has to write.
  */
 import type { init } from 'relvo';
-import type { States } from '../im/store/states';
+import type { ImStore } from '../im/store';
 import type { EscapeStack } from '../main/event/esc-stack';
 import type { HandleEmitter } from '../main/event/handle-emitter';
 import type { MainStore } from '../main/store';
 import { list, record, text } from './read';
-import type { Alias, CompanyConfig, SessionRecord } from './types';
+import type { Alias, CompanyConfig } from './types';
 
-/** A conversation as its row in the list shows it. */
-export type SessionView = Pick<
-  SessionRecord,
-  'id' | 'type' | 'title' | 'avatar' | 'avatarUrl' | 'mark' | 'isCall' | 'updateTime'
-> & {
-  flags?: Partial<SessionRecord['flags']>;
-  /** Summary of the last message. */
-  msgTxt?: string;
-};
-
-/** What is used of the messaging store, until `im/store` exports its own type. */
-export interface ImStore {
-  state: States;
-  computed: {
-    session: {
-      /** In the order of the list, folded apps as one. */
-      recentAllSessions: readonly (SessionView | undefined)[];
-      getAvatarUrl(avatar?: string, url?: string, id?: string): string;
-    };
-  };
-  action: {
-    session: {
-      getSessionList(options: { isIgnoreUc: boolean }): unknown;
-      mergeSesInfo(id: string, fields: Partial<SessionRecord>): void;
-      /** Says whether unread messages of a followed person wait in the conversation. */
-      setFollowState(id: string, flag: '0' | '1'): unknown;
-    };
-    emo: { getEmojiItemByMid(mid: string): { mid?: string; name?: string } | undefined };
-  };
-}
+export type { ImStore };
 
 /** What everybody but the shell does with the Esc key. */
 export type EscStack = Pick<EscapeStack, 'on' | 'off' | 'log'>;

@@ -2,8 +2,8 @@
 import { observable, runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HostListener, ZxBridge } from '../../../host/channel';
-import type { SessionView } from '../../shared/page';
 import { clearPage, type FakePage, fakePage } from '../../shared/page.fake';
+import type { SessionView } from '../session-list/views';
 import type { MessagingParts } from './parts';
 
 vi.mock('../../shared/parts', () => ({ isBuilt: { webApps: true, contacts: true } }));

@@ -1,8 +1,9 @@
 import { autorun } from 'mobx';
 import type { MsgBoxEntry, ZxDesktop } from '../../globals';
 import { im } from '../../shared/event-names';
-import { bus, imComputed, type SessionView } from '../../shared/page';
+import { bus, imComputed } from '../../shared/page';
 import zxFuns from '../../shared/zx-funs';
+import type { SessionView } from '../session-list/views';
 
 const DEBUG_FLAG = 'show_msg_box_log=1';
 const UPDATE_DELAY = 200;
@@ -29,7 +30,7 @@ function countOf({ mark, isCall, flags }: SessionView): number {
 function entryOf(session: SessionView | undefined): MsgBoxEntry[] {
   const count = session ? countOf(session) : 0;
   if (!session || count <= 0) return [];
-  const { id, type, title, msgTxt = '', avatar, avatarUrl, updateTime } = session;
+  const { id, type, title = '', msgTxt = '', avatar, avatarUrl, updateTime } = session;
   return [
     {
       key: `ses_${type}_${id}`,

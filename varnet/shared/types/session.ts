@@ -31,6 +31,8 @@ export interface SessionRecord {
   account?: string;
   tag: unknown[];
   maxServerId: string;
+  /** Server id of the newest message that `mark` and `flags` have taken into account. */
+  countedId?: string;
   fromId: string;
   toUid: string;
   isExternalUser: string;

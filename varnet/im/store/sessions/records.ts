@@ -3,7 +3,7 @@ import { bus } from '../../../shared/page';
 import { getFoldConf } from '../../../shared/records';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { patch } from '../../../shared/state';
-import type { SessionRecord } from '../../../shared/types';
+import type { FoldConf, SessionRecord } from '../../../shared/types';
 import type { States } from '../states';
 import { findPushPosIdx, weightOf } from './order';
 
@@ -14,10 +14,14 @@ const SCROLL_DELAY = 300;
 /** Folded apps never disturb, and never stand on top. */
 const FOLDED = { isCall: '1', isTop: '0', topTime: '0' };
 
-export const isFoldedApp = (id: string, type?: string): boolean => {
-  const { isSwitch, whiteMap } = getFoldConf();
-  return type === ondrel.CONVERSATION_TYPE_APP && isSwitch && !whiteMap[id];
-};
+export const isFoldedApp = (
+  { id, type }: { id: string; type?: string },
+  { isSwitch, whiteMap }: Pick<FoldConf, 'isSwitch' | 'whiteMap'> = getFoldConf(),
+): boolean => type === ondrel.CONVERSATION_TYPE_APP && isSwitch && !whiteMap[id];
+
+/** What a folded app changes of its conversation's fields. */
+export const foldedFields = (...app: Parameters<typeof isFoldedApp>): Partial<typeof FOLDED> =>
+  isFoldedApp(...app) ? FOLDED : {};
 
 const isGiven = (time: unknown): boolean => time !== undefined && time !== '' && time !== 0;
 
@@ -56,7 +60,7 @@ export function sessionRecords({ session: state }: Pick<States, 'session'>, onMa
   /** Makes or changes a conversation, and moves it to its place. */
   function upsert(id: string, given: SessionFields): void {
     const known = state.sessionInfo.get(id);
-    const fields = isFoldedApp(id, given.type ?? known?.type) ? { ...given, ...FOLDED } : given;
+    const fields = { ...given, ...foldedFields({ id, type: given.type ?? known?.type }) };
     place(id, fields);
     if (!known) {
       // Whoever makes a conversation gives its whole record.

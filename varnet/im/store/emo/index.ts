@@ -1,0 +1,6 @@
+/** The user's stickers. */
+export function emojiActions() {
+  return {
+    getEmojiItemByMid: (_mid: string): { mid?: string; name?: string } | undefined => undefined,
+  };
+}

@@ -1,0 +1,109 @@
+import { debounce } from 'lodash-es';
+import { action } from 'mobx';
+import { getText } from '../../../shared/lang';
+import { loginText } from '../../../shared/page';
+import { getCurrTs } from '../../../shared/shared-utils';
+import type { QuoteDraft } from '../../../shared/types';
+import type { States } from '../states';
+import { draftFiles } from './draft-files';
+import { getDraftTimeBySid } from './format';
+import type { DraftRecord } from './state';
+import { storedDrafts } from './stored-drafts';
+
+/** A part of what the user has written, as the editor holds it. */
+export interface DraftItem {
+  key: string;
+  val?: string;
+  /** Of a picture. */
+  file?: Blob;
+  [field: string]: unknown;
+}
+
+export interface Draft {
+  /** What the conversation's row shows. */
+  txt: string;
+  msgs: DraftItem[];
+  quote?: QuoteDraft | null;
+  [field: string]: unknown;
+}
+
+const WRITE_DELAY = 500;
+
+const imagesOf = (draft: DraftRecord | undefined): string[] =>
+  draft?.msgs.flatMap(({ imgDraftId }) => imgDraftId ?? []) ?? [];
+
+/** What the user has written and not sent, for each conversation. */
+export function drafts({ session: state }: Pick<States, 'session'>) {
+  const files = draftFiles();
+  let owner = '';
+
+  const updateLoaclDrafts = debounce(() => {
+    if (owner) storedDrafts.save(owner, Object.fromEntries(state.drafts));
+  }, WRITE_DELAY);
+  // Whoever closes the window has not lost the last words.
+  globalThis.addEventListener?.('pagehide', () => updateLoaclDrafts.flush());
+
+  const load = action((): void => {
+    updateLoaclDrafts.flush();
+    owner = loginText('uid');
+    state.drafts.replace(storedDrafts.load());
+  });
+
+  function updateDrafts(id: string, draft: Draft | null = null): void {
+    const known = state.drafts.get(id);
+    if (!draft || (draft.msgs.length === 0 && !draft.quote)) {
+      state.drafts.delete(id);
+    } else {
+      const msgs = draft.msgs.map(({ file, ...item }) =>
+        file ? { ...item, imgDraftId: files.getDraftFidByFile(file, id) } : item,
+      );
+      const ts = known && known.txt === draft.txt ? known.ts : getCurrTs();
+      state.drafts.set(id, { ...draft, quote: draft.quote ?? null, msgs, ts });
+    }
+    files.keepOnly(id, imagesOf(state.drafts.get(id)));
+    updateLoaclDrafts();
+  }
+
+  const getDraftBase = (id: string): DraftRecord | undefined => {
+    const draft = state.drafts.get(id);
+    return draft && { ...draft };
+  };
+
+  function withFile(id: string, { imgDraftId, ...item }: DraftRecord['msgs'][number]): DraftItem {
+    if (!imgDraftId) return item;
+    const file = files.getFileByDraftfId(imgDraftId, id);
+    return file
+      ? { ...item, file }
+      : { key: 'txt', val: `[${getText('sessionPage.message.img', '图片')}]` };
+  }
+
+  function getDraftBySid(id: string): Draft {
+    const draft = { at: [], quote: null, txt: '', msgs: [], ...state.drafts.get(id) };
+    const { txt, msgs } = draft;
+    if (msgs.length === 0 && txt) return { ...draft, msgs: [{ key: 'txt', val: txt }] };
+    return { ...draft, msgs: msgs.map((item) => withFile(id, item)) };
+  }
+
+  const current = (): string => state.current ?? '';
+
+  return {
+    load,
+    updateDrafts: action('更新草稿', updateDrafts),
+    updateLoaclDrafts,
+    getDraftTimeBySid: (id: string, time?: number | string) => getDraftTimeBySid(state, id, time),
+    getDraftBase,
+    getDraftBySid,
+
+    async getCurrDraft(): Promise<Draft> {
+      const id = current();
+      await files.load(id, imagesOf(state.drafts.get(id)));
+      return getDraftBySid(id);
+    },
+
+    setCurrDraft: (draft: Draft | null) => updateDrafts(current(), draft),
+    getDraftFidByFile: (file: Blob, id = current()) => files.getDraftFidByFile(file, id),
+    getFileByDraftfId: (fileId: string, id = current()) => files.getFileByDraftfId(fileId, id),
+  };
+}
+
+export type Drafts = ReturnType<typeof drafts>;

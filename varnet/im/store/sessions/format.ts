@@ -1,0 +1,28 @@
+import { loginText } from '../../../shared/page';
+import { list, type Rec, record, text } from '../../../shared/read';
+import { sessionFormat } from '../../../shared/records';
+import type { SessionRecord } from '../../../shared/types';
+import type { SessionState } from './state';
+
+/** When the user last wrote on the conversation's draft, if that is later than `time`. */
+export function getDraftTimeBySid(
+  { drafts }: Pick<SessionState, 'drafts'>,
+  id: string,
+  time: number | string = 0,
+): number {
+  return Math.max(drafts.get(id)?.ts ?? 0, Number(time) || 0);
+}
+
+/** A conversation of the server as the store keeps it. */
+export function formatSessionData(state: SessionState, entry: Rec): SessionRecord {
+  const session = sessionFormat(entry, loginText('uid'));
+  const sender = record(record(session.msg).user);
+  const isWithSender = !session.title && text(sender.uid) === session.id;
+  return {
+    ...session,
+    ...(isWithSender && { title: text(sender.name) ?? '', avatar: text(sender.avatar) ?? '' }),
+    sortWeight: getDraftTimeBySid(state, session.id, session.updateTime),
+    countedId: text(record(list(entry.msg)[0]).srv_msg_id) || '0',
+    isLocalSes: false,
+  };
+}

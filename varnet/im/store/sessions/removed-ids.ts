@@ -1,0 +1,25 @@
+import { loginText } from '../../../shared/page';
+import { list, text } from '../../../shared/read';
+import { local } from '../../../shared/storage';
+
+const IDS = 'rmSids';
+const OWNER = 'rmSidsUid';
+
+/**
+ * Conversations that the user has removed while their copy may still be on the disk: it must not bring
+ * them back. Another user of this client may well have the same conversations.
+ */
+export const removedIds = {
+  get(): string[] {
+    const isOwn = local.get(OWNER) === loginText('uid');
+    return isOwn ? list(local.get(IDS)).flatMap((id) => text(id) ?? []) : [];
+  },
+  set(ids: readonly string[]): void {
+    local.set(OWNER, loginText('uid'));
+    local.set(IDS, ids.length > 0 ? ids : null);
+  },
+  add(id: string): void {
+    const ids = removedIds.get();
+    if (!ids.includes(id)) removedIds.set([...ids, id]);
+  },
+};

@@ -1,0 +1,144 @@
+import { uniqBy } from 'lodash-es';
+import { observe, runInAction } from 'mobx';
+import { cliendDt2dt } from '../../../shared/messages/items';
+import { pageDatabase } from '../../../shared/page-db';
+import { bucketIn, bucketOf, inBuckets } from '../../../shared/page-db/buckets';
+import { Snapshot } from '../../../shared/page-db/snapshot';
+import { list, number, type Rec, record, text } from '../../../shared/read';
+import type { MessageBody, SessionRecord } from '../../../shared/types';
+import type { States } from '../states';
+import { sorted } from './order';
+import { removedIds } from './removed-ids';
+import type { ListCursor, SessionListEntry } from './state';
+
+/** One piece has the order and the cursor, the others have the records. */
+interface Piece {
+  sessionInfo: Record<string, SessionRecord>;
+  sessionList?: readonly SessionListEntry[];
+  uc?: ListCursor;
+}
+
+const ORDER = 'list';
+
+/** What a row shows of the last message. */
+function keptMessage(msg: SessionRecord['msg']): MessageBody | null {
+  if (!msg) return null;
+  const { dt, client_dt, r, u } = msg;
+  return { dt: dt ?? cliendDt2dt(client_dt), r, u };
+}
+
+/** Addresses of pictures run out. */
+const kept = (session: SessionRecord): SessionRecord => ({
+  ...session,
+  avatarUrl: '',
+  msg: keptMessage(session.msg),
+});
+
+/** Every record was one of this store's; only a damaged one has no id. */
+function readRecords(data: unknown): Piece['sessionInfo'] {
+  const entries = Object.entries(record(data)).filter(([id, one]) => record(one).id === id);
+  return Object.fromEntries(entries) as Piece['sessionInfo'];
+}
+
+const readEntry = (entry: Rec): SessionListEntry => ({
+  id: text(entry.id) ?? '',
+  updateTime: text(entry.updateTime) ?? '0',
+  topTime: text(entry.topTime) ?? '0',
+  sortWeight: number(entry.sortWeight),
+});
+
+function readPiece(data: unknown, name: string): Piece {
+  const { sessionInfo, sessionList, uc } = record(data);
+  if (name !== ORDER) return { sessionInfo: readRecords(sessionInfo) };
+  const { cli_conversation_uc, cli_max_msg_id } = record(uc);
+  return {
+    sessionInfo: {},
+    sessionList: list(sessionList).map((entry) => readEntry(record(entry))),
+    uc: {
+      cli_conversation_uc: text(cli_conversation_uc),
+      cli_max_msg_id: text(cli_max_msg_id),
+    },
+  };
+}
+
+function split(former: unknown): Record<string, unknown> {
+  const { sessionInfo, ...order } = record(former);
+  const buckets = Object.entries(inBuckets(record(sessionInfo)));
+  return {
+    [ORDER]: order,
+    ...Object.fromEntries(buckets.map(([name, bucket]) => [name, { sessionInfo: bucket }])),
+  };
+}
+
+/**
+ * The list's copy in the page database, so that it stands there before the server has answered.
+ * `onRestored` runs after it was read.
+ */
+export function sessionSnapshot(
+  { session: state }: Pick<States, 'session'>,
+  onRestored: () => void,
+) {
+  let isRestoring = false;
+
+  const snapshot = new Snapshot<Piece>({
+    prefix: 'session_data_',
+    delay: pageDatabase().sesStoreSetDelay,
+    labels: ['SessionData 处理', 'SessionData Save'],
+    pieceOf(name) {
+      const { sessionInfo, sessionList, sesListUc } = state;
+      if (name === ORDER) return { sessionInfo: {}, sessionList, uc: sesListUc };
+      const bucket = bucketIn(sessionInfo, name, kept);
+      return bucket && { sessionInfo: bucket };
+    },
+    read: readPiece,
+    split,
+    restore(pieces) {
+      isRestoring = true;
+      runInAction(() => merge([...pieces.values()], pieces.get(ORDER)));
+      isRestoring = false;
+      onRestored();
+    },
+  });
+
+  /** What came in the meantime is newer than what was stored. */
+  function merge(pieces: readonly Piece[], order: Piece | undefined): void {
+    const stored = new Map(pieces.flatMap(({ sessionInfo }) => Object.entries(sessionInfo)));
+    const removed = removedIds.get().filter((id) => stored.delete(id));
+    removedIds.set(removed);
+    for (const id of removed) snapshot.changed(bucketOf(id));
+    for (const [id, session] of stored) {
+      state.sessionInfo.set(id, filledUp(state.sessionInfo.get(id), session));
+    }
+
+    const here = new Set(state.sessionList.map(({ id }) => id));
+    const listed = uniqBy(order?.sessionList, 'id').filter(({ id }) => !removed.includes(id));
+    const added = listed.filter(({ id }) => stored.has(id) && !here.has(id));
+    state.sessionList = sorted([...state.sessionList, ...added]);
+    // With a record missing or older than its place, only the whole list helps.
+    const isWhole = listed.every(
+      ({ id, updateTime }) => Number(stored.get(id)?.updateTime) >= Number(updateTime),
+    );
+    state.sesListUc = isWhole ? { ...order?.uc } : {};
+  }
+
+  const changed = (name: string): void => {
+    if (!isRestoring) snapshot.changed(name);
+  };
+  observe(state.sessionInfo, ({ name }) => changed(bucketOf(name)));
+  observe(state, 'sessionList', () => changed(ORDER));
+  observe(state, 'sesListUc', () => changed(ORDER));
+
+  return snapshot;
+}
+
+const filledUp = (known: SessionRecord | undefined, stored: SessionRecord): SessionRecord =>
+  known
+    ? {
+        ...known,
+        title: known.title || stored.title,
+        avatar: known.avatar || stored.avatar,
+        stickMsgs: known.stickMsgs ?? stored.stickMsgs,
+      }
+    : stored;
+
+export type SessionSnapshot = ReturnType<typeof sessionSnapshot>;

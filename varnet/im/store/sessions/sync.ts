@@ -1,0 +1,181 @@
+import { pickBy } from 'lodash-es';
+import { action, runInAction } from 'mobx';
+import { isResSuccess } from '../../../shared/answer';
+import { Latest } from '../../../shared/latest';
+import { loginText, mainAction, mainIo } from '../../../shared/page';
+import { list, type Rec, record, text } from '../../../shared/read';
+import { getFoldConf, userInfoFormat } from '../../../shared/records';
+import type { SessionRecord } from '../../../shared/types';
+import type { States } from '../states';
+import { dropEntries } from './dropped';
+import { formatSessionData } from './format';
+import { sorted } from './order';
+import { foldedFields, type SessionRecords } from './records';
+import type { Removal } from './removal';
+import { removedIds } from './removed-ids';
+import type { SessionSnapshot } from './snapshot';
+import type { ListCursor } from './state';
+
+export interface ListQuery {
+  /** The whole list, not only what has changed in it. */
+  isIgnoreUc?: boolean;
+  /** The user asks for it: whatever is stored here is forgotten first. */
+  isUserRefresh?: boolean;
+}
+
+export interface SessionQuery {
+  sessionId: string;
+  type?: string;
+}
+
+interface SyncParts {
+  records: SessionRecords;
+  removing: Removal;
+  snapshot: SessionSnapshot;
+}
+
+/** What the server answers for a conversation that it doesn't have. */
+const NO_SESSION = '10000027';
+const UNKNOWN_TYPE = '0';
+const SCENE = 'sessionList_ferrow';
+const PAGE = 2000;
+
+const isLater = (id = '0', other = '0'): boolean => BigInt(id || 0) > BigInt(other || 0);
+
+/**
+ * What is known here and newer than the server's entry, because a message came while the answer was on
+ * its way.
+ */
+function newerHere(known: SessionRecord | undefined, entry: SessionRecord): Partial<SessionRecord> {
+  if (!known) return {};
+  const { msg, mark, flags, countedId, updateTime, maxServerId, stickMsgs } = known;
+  return {
+    ...(stickMsgs && { stickMsgs }),
+    ...(Number(updateTime) > Number(entry.updateTime) && {
+      updateTime,
+      ...(msg && { msg }),
+      ...(isLater(maxServerId, entry.maxServerId) && { maxServerId }),
+    }),
+    ...(isLater(countedId, entry.countedId) && { mark, flags, countedId }),
+  };
+}
+
+const isGiven = (value: unknown): boolean => value !== undefined && value !== '';
+
+/**
+ * The names and pictures that come with the list needn't be asked for again. What the list doesn't tell
+ * of a person, such as the phone, stays as it is known.
+ */
+function keepPeer(entry: Rec): void {
+  const id = text(entry.conversation_id);
+  const info = record(entry.info);
+  const [avatar, url] = [text(info.avatar), text(info.avatar_url)];
+  if (!id || !avatar || !url) return;
+  const { hideFlag: _, ...user } = userInfoFormat(info);
+  mainAction()?.userInfo.setAvatar({ key: avatar, data: { id, url } });
+  mainAction()?.userInfo.update({ key: id, data: pickBy(user, isGiven) });
+}
+
+/** Keeps the list of conversations in step with the server. */
+export function listSync(
+  { session: state }: Pick<States, 'session'>,
+  { records, removing, snapshot }: SyncParts,
+) {
+  const answers = new Latest(() => loginText('uid'));
+  let running: Promise<unknown> = Promise.resolve();
+
+  function cursorFor({ isIgnoreUc, isUserRefresh }: ListQuery): ListCursor {
+    if (isIgnoreUc && isUserRefresh) {
+      removedIds.set([]);
+      void snapshot.remove();
+      runInAction(() => {
+        state.sesListUc = {};
+        state.sessionList = [];
+      });
+    }
+    const { cli_conversation_uc, cli_max_msg_id } = state.sesListUc;
+    const isPartial = !isIgnoreUc && state.sessionList.length > 0;
+    return isPartial && cli_conversation_uc && cli_max_msg_id
+      ? { cli_conversation_uc, cli_max_msg_id }
+      : {};
+  }
+
+  const take = action((answer: Rec, asked: ListCursor): void => {
+    const isPartial = asked.cli_conversation_uc !== undefined;
+    const cli_conversation_uc = text(answer.srv_sesion_uc) ?? '';
+    const cli_max_msg_id = text(answer.srv_max_msg_id) ?? '';
+    state.sesListUc = { cli_conversation_uc, cli_max_msg_id };
+
+    const fold = getFoldConf();
+    const received = new Map<string, SessionRecord>();
+    for (const entry of list(answer.msg_conversation_info).map(record)) {
+      keepPeer(entry);
+      const session = formatSessionData(state, entry);
+      const known = state.sessionInfo.get(session.id);
+      received.set(session.id, {
+        ...session,
+        ...foldedFields(session, fold),
+        ...newerHere(known, session),
+      });
+    }
+    const entries = Array.from(received.values(), ({ id, topTime, updateTime, sortWeight }) => ({
+      ...{ id, topTime, updateTime },
+      sortWeight: Math.max(Number(updateTime) || 0, sortWeight),
+    }));
+    const others = isPartial ? state.sessionList.filter(({ id }) => !received.has(id)) : [];
+    if (isPartial) state.sessionInfo.merge(received);
+    else state.sessionInfo.replace(received);
+    state.sessionList = sorted([...others, ...entries]);
+  });
+
+  async function ask(query: ListQuery): Promise<Rec> {
+    await snapshot.ready();
+    const counts = answers.join();
+    const cursor = cursorFor(query);
+    const answer: Rec =
+      (await mainIo()?.sessionList.GoSyncSessionList({
+        ...cursor,
+        sceneName: SCENE,
+        limit: PAGE,
+        filterFun: action((entries: Rec[]) => {
+          if (counts()) dropEntries(entries, removing.removeSesInfo);
+        }),
+      })) ?? {};
+    const isFilled = isResSuccess(answer) && list(answer.msg_conversation_info).length > 0;
+    if (isFilled && counts()) take(answer, cursor);
+    return answer;
+  }
+
+  /** One after the other: an older answer must not write over a newer one. */
+  function getSessionList(query: ListQuery = {}): Promise<Rec> {
+    const answer = running.then(() => ask(query));
+    running = answer.catch(() => undefined);
+    return answer;
+  }
+
+  /** Answers as `GoSyncSession` does, and with `NO_SESSION` for what the server says is none. */
+  async function getOnlySession({ sessionId }: SessionQuery): Promise<Rec> {
+    const counts = answers.join();
+    const answer: Rec = (await mainIo()?.sessionList.GoSyncSession({ chat_id: sessionId })) ?? {};
+    const entry = record(answer.datas);
+    const type = text(entry.conversation_type);
+    if (type && type !== UNKNOWN_TYPE) {
+      const session = formatSessionData(state, entry);
+      const newer = newerHere(state.sessionInfo.get(sessionId), session);
+      if (counts()) records.upsert(sessionId, { ...session, ...newer });
+      return answer;
+    }
+    // Without the server nobody knows whether there is one.
+    if (!isResSuccess(answer)) return answer;
+    return {
+      ...answer,
+      err_code: NO_SESSION,
+      res: { ...record(answer.res), err_code: NO_SESSION },
+    };
+  }
+
+  return {
+    getSessionList: action('获取会话列表', getSessionList),
+    getOnlySession: action('获取单个会话', getOnlySession),
+  };
+}

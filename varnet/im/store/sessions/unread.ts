@@ -1,0 +1,97 @@
+import { action } from 'mobx';
+import { mainAction, mainIo } from '../../../shared/page';
+import type { SessionFlags } from '../../../shared/types';
+import type { States } from '../states';
+import type { SessionRecords } from './records';
+import type { TrainLights } from './train-lights';
+
+interface UnreadReport {
+  id: string;
+  type?: string;
+  num?: number;
+  /** Tells the server alone. */
+  dontUpdate?: boolean;
+}
+
+const REPORT_DELAY = 300;
+
+type Clearable = 'at' | 'follow' | 'emoji';
+
+/** The flags without those named, and which of them were set. */
+export function clearedFlags(flags: Partial<SessionFlags> = {}, names: readonly Clearable[]) {
+  const cleared = names.filter((name) => Number(flags[name]) === 1);
+  const off = Object.fromEntries(cleared.map((name) => [name, '0']));
+  return { cleared, flags: { at: 0, audio: 0, follow: 0, emoji: 0, ...flags, ...off } };
+}
+
+/** How many messages of a conversation wait, and whether one of them is meant for the user. */
+export function unreadMarks(
+  { session: state }: Pick<States, 'session'>,
+  records: SessionRecords,
+  lights: TrainLights,
+) {
+  const reports = new Map<string, ReturnType<typeof setTimeout>>();
+
+  /** The user's other devices learn it through the server; of a quick series the last count goes out. */
+  function report(id: string, type: string | undefined, num: number): void {
+    clearTimeout(reports.get(id));
+    const send = (): void => {
+      reports.delete(id);
+      void mainIo()?.sessionList.GoUpdateSession({
+        conversation_id: id,
+        conversation_type: type,
+        unread_msg_num: num,
+        explicit_flag: 0,
+      });
+    };
+    reports.set(id, setTimeout(send, REPORT_DELAY));
+  }
+
+  function updateSessionUnreadNum({ id, type, num = 0, dontUpdate }: UnreadReport): void {
+    if (!dontUpdate) records.mergeSesInfo(id, { mark: num });
+    report(id, type, num);
+  }
+
+  function closeAtAndNumMark(id: string, msgIds: readonly string[] = []): void {
+    const session = state.sessionInfo.get(id);
+    if (!session) return;
+    const { cleared, flags } = clearedFlags(session.flags, ['at', 'follow', 'emoji']);
+    const isUnread = session.mark > 0 || cleared.length > 0;
+    if (msgIds.length > 0 || session.mark > 0) {
+      mainAction()?.msgTrain.updateMsgTrainReadStatus({ msgIds: [...msgIds] });
+    }
+    if (isUnread) records.mergeSesInfo(id, { mark: 0, ...(cleared.length > 0 && { flags }) });
+    if (cleared.some((name) => name !== 'at')) lights.checkMsgtrainFollowAndEmojiState();
+    if (isUnread || msgIds.length > 0) report(id, session.type, 0);
+  }
+
+  function closeEmojiMark(id: string): void {
+    const session = state.sessionInfo.get(id);
+    const { cleared, flags } = clearedFlags(session?.flags, ['emoji']);
+    if (!session || cleared.length === 0) return;
+    records.mergeSesInfo(id, { flags });
+    lights.checkMsgtrainFollowAndEmojiState();
+    report(id, session.type, 0);
+  }
+
+  /** Only unread messages of a followed person count. */
+  function setFollowState(id: string, given: '0' | '1' = '1'): '0' | '1' | undefined {
+    const session = state.sessionInfo.get(id);
+    if (!session) return undefined;
+    const follow = session.mark === 0 ? '0' : given;
+    if (follow !== session.flags.follow) {
+      records.mergeSesInfo(id, { flags: { ...session.flags, follow } });
+    }
+    return follow;
+  }
+
+  return {
+    updateSessionUnreadNum: action('设置当前用户各个端会话已读状态同步', updateSessionUnreadNum),
+    closeAtAndNumMark: action('关闭会话的数字角标及@提醒', closeAtAndNumMark),
+    closeEmojiMark: action('移除会话的表情回复高亮标记', closeEmojiMark),
+    setFollowState: action('根据会话是否有未读消息设置其follow状态', setFollowState),
+    checkMsgtrainFollowAndEmojiState: lights.checkMsgtrainFollowAndEmojiState,
+  };
+}
+
+export type UnreadMarks = ReturnType<typeof unreadMarks>;
