@@ -20,6 +20,8 @@ export interface Notices {
   powerChange: PowerChange;
   windowCloseToHideBefore: undefined;
   onBlockedUrl: string;
+  /** A link that the system has no program for, without its query. */
+  notOpened: string;
   sendImgFileToConv: { imgUrl: string };
   getImgOcrTxt: undefined;
   downloadFile: DownloadProgress;

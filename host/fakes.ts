@@ -12,15 +12,18 @@ export interface FakePage extends Page {
   send: Page['send'] & ReturnType<typeof vi.fn>;
   url: string;
   isGone: boolean;
+  zoom: number;
 }
 
 export function fakePage(url = 'file:///out/dist/index.html'): FakePage {
   const page = Object.assign(new EventEmitter(), {
     url,
     isGone: false,
+    zoom: 1,
     send: vi.fn(),
     getURL: () => page.url,
     isDestroyed: () => page.isGone,
+    getZoomFactor: () => page.zoom,
   });
   return page as unknown as FakePage;
 }
@@ -62,6 +65,10 @@ export class FakeWindow extends EventEmitter {
   };
   setSize = (...size: number[]) => {
     this.size = size;
+  };
+  getBounds = () => ({ x: 0, y: 0, width: this.size[0] ?? 0, height: this.size[1] ?? 0 });
+  setBounds = ({ width, height }: Record<'width' | 'height', number>) => {
+    this.size = [width, height];
   };
   setMinimumSize = (...size: number[]) => {
     this.minimum = size;

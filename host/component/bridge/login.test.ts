@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeWindow, fakeMain } from '../../fakes';
 import type { MainLogic } from '../../main-logic';
+import { fitToZoom } from '../window/minimum';
 import { loginOperations } from './login';
 
 vi.mock('../../config', async () => ({
@@ -57,6 +58,20 @@ test('logging out brings the small fixed window back, also out of full screen', 
   expect(win).toMatchObject({ size: [800, 500], minimum: [800, 500], isFull: false });
   expect(win.can).toEqual({ resize: false, maximize: false, fullScreen: false });
   expect(updateDock).toHaveBeenCalledWith(0);
+});
+
+test('the least size follows the zoom, and the window with it, up to the screen', () => {
+  login.openResize('7');
+  const zoomTo = (zoom: number) => {
+    win.webContents.zoom = zoom;
+    fitToZoom(main, win.webContents);
+  };
+  zoomTo(1.25);
+  expect(win).toMatchObject({ minimum: [1000, 750], size: [1000, 750] });
+  zoomTo(3);
+  expect(win).toMatchObject({ minimum: [1440, 860], size: [1440, 860] });
+  zoomTo(1);
+  expect(win).toMatchObject({ minimum: [800, 600], size: [1440, 860] });
 });
 
 test('the next login within that moment keeps its window', () => {

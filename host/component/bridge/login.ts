@@ -1,8 +1,9 @@
 import type { HostResult } from '../../channel';
-import { loginWinSize, mainWinDefaultSize, mainWinMinSize } from '../../config';
+import { loginWinSize, mainWinDefaultSize } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import type { HostWindow } from '../../types';
 import { fields, idText, text } from '../util/read';
+import { minimumOf } from '../window/minimum';
 import { operations, type Sent } from './operations';
 
 /** The platform may undo a new size while it still leaves full screen. */
@@ -40,7 +41,8 @@ export function loginOperations(main: MainLogic) {
       const uid = idText(data);
       const { width, height } = storedSize(main, uid);
       setResizable(win, true);
-      win.setMinimumSize(mainWinMinSize.width, mainWinMinSize.height);
+      const minimum = minimumOf(win);
+      win.setMinimumSize(minimum.width, minimum.height);
       win.setSize(width, height);
       win.center();
       if (main.localSetting.get(`WindowMaximized_${uid}`) === true) win.maximize();

@@ -1,5 +1,6 @@
 import type { MainLogic } from '../../main-logic';
 import { fields, list } from '../util/read';
+import { fitToZoom } from '../window/minimum';
 import { operations, type Sent } from './operations';
 import { onWindow, windowOf } from './window-of';
 
@@ -76,6 +77,7 @@ export function windowOperations(main: MainLogic) {
     setZoomFactor(data: Sent<number>, page): void {
       if (!page || page.isDestroyed()) return;
       page.setZoomFactor(Number(data) || 1);
+      fitToZoom(main, page);
     },
     getZoomFactor: (_, page): number => (!page || page.isDestroyed() ? 1 : page.getZoomFactor()),
     forceReload(_, page): void {

@@ -10,6 +10,7 @@ import {
 import { displayName, productSite } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
+import { fitToZoom } from '../window/minimum';
 import { tellPage } from '../window/tell-page';
 import { setContextZoomFactor, type ZoomAction } from './zoom';
 
@@ -88,7 +89,11 @@ export function menuTemplate(main: MainLogic): Entry[] {
   const zoom = (label: string, action: ZoomAction, accelerator: string): Entry => ({
     label,
     accelerator,
-    click: () => setContextZoomFactor(action, BrowserWindow.getFocusedWindow()),
+    click: () => {
+      const win = BrowserWindow.getFocusedWindow();
+      setContextZoomFactor(action, win);
+      if (win && !win.isDestroyed()) fitToZoom(main, win.webContents);
+    },
   });
   /** Keys only: "=" lies on the key of "+". */
   const hidden = { visible: false, acceleratorWorksWhenHidden: true };

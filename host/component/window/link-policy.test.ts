@@ -80,6 +80,15 @@ test('on Windows a meeting link opens the meeting client without the link', () =
   expect(led).toEqual([['openWindowsZoom', { isJoinZoom: true }]]);
 });
 
+test('a link that the system has no program for is told in the main window, without its secrets', async () => {
+  const { webContents } = new FakeWindow();
+  openExternal.mockRejectedValue(new Error('no program'));
+  followLink(fakeMain({ ...main, mainWindow: { webContents } }), 'https://a.example/x?token=1');
+  await vi.waitFor(() =>
+    expect(webContents.send).toHaveBeenCalledWith('notOpened', 'https://a.example/x'),
+  );
+});
+
 test('an independent window opens once, unless the link asks for more', () => {
   const open = new FakeWindow('https://a.example/x?pl_independent_win=1');
   windows.push({}, open);

@@ -29,7 +29,7 @@ export function bindLinkPolicy(main: MainLogic, page: Page): void {
 }
 
 export function followLink(main: MainLogic, link: string): void {
-  if (!rules.some((rule) => rule(main, link))) void openOutside(link);
+  if (!rules.some((rule) => rule(main, link))) void openOutside(main, link);
 }
 
 function openIndependentWindow(main: MainLogic, link: string): boolean {

@@ -1,5 +1,7 @@
 import { shell } from 'electron';
+import type { MainLogic } from '../../main-logic';
 import { parseUrl } from '../util/address';
+import { tellPage } from './tell-page';
 
 /**
  * A page must not make the system open local files, run scripts or log in to a share. Schemes of
@@ -12,18 +14,20 @@ const refused = new Set([
 ]);
 
 /** Links of web apps carry the user's login in their query. */
-const withoutQuery = (link: string) => link.split(/[?#]/, 1)[0];
+const withoutQuery = (link: string) => link.split(/[?#]/, 1)[0] ?? '';
 
-/** Hands a link to the system, which opens web addresses in the default browser. */
-export async function openOutside(link: string): Promise<void> {
+/**
+ * Hands a link to the system, which opens web addresses in the default browser. The user hears it in the
+ * main window when the system can't.
+ */
+export async function openOutside(main: MainLogic, link: string): Promise<void> {
   const url = parseUrl(link);
   if (!url || refused.has(url.protocol)) {
     console.warn('This link is not opened:', withoutQuery(link));
     return;
   }
-  await shell
-    .openExternal(url.href)
-    .catch((error: unknown) =>
-      console.warn('The system could not open', withoutQuery(link), error),
-    );
+  await shell.openExternal(url.href).catch((error: unknown) => {
+    console.warn('The system could not open', withoutQuery(link), error);
+    tellPage(main.mainWindow?.webContents, 'notOpened', withoutQuery(link));
+  });
 }

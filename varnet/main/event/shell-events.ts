@@ -4,6 +4,7 @@ import { contacts, im, main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { isBuilt } from '../../shared/parts';
 import { toast } from '../../shared/toast';
+import zxFuns from '../../shared/zx-funs';
 import { showPersonal } from '../personal';
 import { store } from '../store';
 import { event } from './bus';
@@ -15,6 +16,7 @@ interface Mark {
 
 const MAY_CHAT = '0';
 const ERROR_SECONDS = 3;
+const LONG_SECONDS = 8;
 
 /** Ends the relation to somebody of another organisation, and tells those who show it. */
 async function deleteExternalUser({ uid }: { uid: string }): Promise<void> {
@@ -50,8 +52,15 @@ async function openContact({ uid }: { uid: string }): Promise<void> {
   });
 }
 
+/** An app or a page that opens outside the client, where the system has no program for it. */
+function tellNotOpened(address: string): void {
+  const content = getText('error.notOpened', '无法打开 {text}，请检查系统的默认程序。');
+  toast.error({ content: content.replace('{text}', () => address), duration: LONG_SECONDS });
+}
+
 /** What other modules ask of the shell. Some of it waits for the parts that it leads to. */
 export function listenToModules(): void {
+  zxFuns.receive('notOpened', (_event, address) => tellNotOpened(address));
   event.on(main.deleteExternalUser, deleteExternalUser);
   if (isBuilt.conversations && isBuilt.personalCard) event.on(main.judgetContact, openContact);
   if (isBuilt.personalCard) event.on(main.personalInfo, showPersonal);
