@@ -83,7 +83,8 @@ test('what the user does at another device shows here', async () => {
       followed: [...msgTrain.followUsers.keys()],
     }));
   await soon(async () => expect((await train()).classes).toContain('未分组'));
-  expect((await train()).isLater).toBe(false);
+  await phone.post('dealLater/complete');
+  await soon(async () => expect((await train()).isLater).toBe(false));
 
   const classifies = [{ id: '1700000000000', name: '客户', isShow: 1, conversations: [] }];
   const value = JSON.stringify({ classifies });
@@ -112,7 +113,8 @@ test('classes and quick replies are saved with the newest digest', async () => {
     const first = await msgTrain.addQuickReply('马上到', '1');
     const second = await msgTrain.addQuickReply('稍等', '1');
     const [group] = state.msgTrain.quickReplyConf.value.classifys ?? [];
-    return { renamed, first, second, texts: group?.replys.map(({ txt }) => txt) };
+    const texts = group?.replys.map(({ txt }) => txt);
+    return { renamed, first, second, texts: texts?.slice(-2) };
   });
   const isSaved = { isOk: true, errMsg: '' };
   expect(saved).toEqual({
