@@ -1,12 +1,16 @@
+import { readFileSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { readWish } from './chooser';
 import { type Answer, answerDialogsBy, type Question } from './dialog';
 import { unlessGone } from './engine/connection';
 import type { Tab } from './engine/tab';
+import { folderOf } from './folders';
 import { Menu } from './menu';
 import { askOwn } from './own-chooser';
 import { type OverlayView, showOverlay } from './page/overlay';
 import { OVERLAY_STYLE } from './page/overlay-style';
-import { makeDisplay, screen } from './screen';
+import { type Display, makeDisplay, screen } from './screen';
 import { askSystem } from './system-chooser';
 import { BrowserWindow, windows } from './window';
 
@@ -14,10 +18,8 @@ import { BrowserWindow, windows } from './window';
 export function showOnScreen(): void {
   answerDialogsBy(ask);
   Menu.showBy(popUp);
-  windows.once('appeared', (first: BrowserWindow, tab: Tab) => {
-    // An engine that doesn't tell leaves us with the usual size.
-    measureScreens(tab).then(() => first.center(), unlessGone);
-  });
+  // An engine that doesn't tell leaves us with the usual size.
+  windows.once('appeared', (_first, tab: Tab) => measureScreens(tab).catch(unlessGone));
 }
 
 async function overlay(tab: Tab, view: OverlayView): Promise<number> {
@@ -68,7 +70,19 @@ async function askMessage(tab: Tab, options: Electron.MessageBoxOptions): Promis
   return choice === -1 ? undefined : choice;
 }
 
-/** Learns where the real screens lie. */
+const screenNote = () => join(folderOf('userData'), 'Screens.json');
+
+/** The first window has to know its place before the engine can tell of the screens. */
+export function recallScreens(): void {
+  try {
+    const [first, ...others]: Display[] = JSON.parse(readFileSync(screenNote(), 'utf8'));
+    if (first?.workArea) screen.displays = [first, ...others];
+  } catch {
+    // The first start reckons with the usual size.
+  }
+}
+
+/** Learns where the real screens lie, for now and for the next start. */
 async function measureScreens(tab: Tab): Promise<void> {
   const { screenInfos } = await tab.session.send('Emulation.getScreenInfos');
   const seen = screenInfos
@@ -87,5 +101,7 @@ async function measureScreens(tab: Tab): Promise<void> {
       scaleFactor: info.devicePixelRatio,
     }));
   const [first, ...others] = seen;
-  if (first) screen.displays = [first, ...others];
+  if (!first) return;
+  screen.displays = [first, ...others];
+  await writeFile(screenNote(), JSON.stringify(screen.displays));
 }

@@ -2,11 +2,12 @@ import { app } from './app';
 import { openDoor } from './door';
 import { browser } from './engine/browser';
 import { isHeadless } from './engine/flags';
-import { showOnScreen } from './on-screen';
+import { recallScreens, showOnScreen } from './on-screen';
 import { BrowserWindow } from './window';
 
 // Built into the host's program before its own code. A real run makes the application ready by itself,
 // and its browser starts while the host does.
+if (!isHeadless) recallScreens();
 app.whenReady().then(() => setImmediate(startBrowser));
 
 /** The browser comes with one window, which is the host's first one: it opens where that is to be. */

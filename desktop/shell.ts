@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { cp, mkdir, rename, rm, writeFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
-import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
+import { basename, dirname, extname, isAbsolute, join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
 type Members = Pick<
@@ -77,8 +77,10 @@ export const shell: Members = {
       string,
     ];
     await Promise.all([files, info].map((folder) => mkdir(folder, { recursive: true })));
-    const taken = existsSync(join(files, basename(from)));
-    const name = taken ? `${randomUUID()}-${basename(from)}` : basename(from);
+    const own = basename(from);
+    // The note's name is longer, and file systems take 255 bytes.
+    const isFree = Buffer.byteLength(own) < 240 && !existsSync(join(files, own));
+    const name = isFree ? own : randomUUID() + extname(own).slice(0, 10);
     const note = `[Trash Info]\nPath=${pathToFileURL(from).pathname}\nDeletionDate=${localTime()}\n`;
     await writeFile(join(info, `${name}.trashinfo`), note);
     await move(from, join(files, name));

@@ -12,7 +12,9 @@ import { browserFlags } from './flags';
 import { writePreferences } from './preferences';
 import { Tab } from './tab';
 
-const EMPTY_PAGE = '<!doctype html><title>Pellin</title>';
+/** Of the colours that our pages begin with, since it may be seen for a moment. */
+const EMPTY_PAGE = `<!doctype html><title>Pellin</title>
+<style>:root { color-scheme: light dark; background: light-dark(#f1f3f6, #1a1a1a); }</style>`;
 
 const GRANTED: Protocol.Browser.PermissionType[] = [
   ...(['notifications', 'audioCapture', 'videoCapture', 'displayCapture'] as const),

@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { app, dialog } from 'electron';
+import { fitName } from '../util/free-path';
 import { text } from '../util/read';
 import { reason } from '../util/run-program';
 import { operations, type Sent } from './operations';
@@ -20,7 +21,7 @@ export function printOperations() {
       const name = text(data).replace(/[\\/]/g, '_') || 'temp';
       const { canceled, filePath } = await dialog.showSaveDialog(win, {
         title: '导出PDF',
-        defaultPath: join(folder, `${name}.pdf`),
+        defaultPath: join(folder, fitName(`${name}.pdf`)),
         filters: [{ name: 'PDF (*.pdf)', extensions: ['pdf'] }],
       });
       if (canceled || !filePath) return { isCancel: true };

@@ -31,7 +31,17 @@ async function readImage(address: string): Promise<NativeImage | undefined> {
 function findFile(address: string): string | undefined {
   const rest = address.replace(/^file:[\\/]+/, '');
   const path = /^[a-z]:/i.test(rest) ? rest : `/${rest}`;
-  return [path, decodeURI(path.replace(/#.*$/, ''))].find(existsSync);
+  const bare = path.replace(/#.*$/, '');
+  return [path, bare, readEscapes(bare)].find(existsSync);
+}
+
+function readEscapes(path: string): string {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    // A "%" of the name's own.
+    return path;
+  }
 }
 
 async function download(address: string): Promise<Buffer> {

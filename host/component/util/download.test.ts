@@ -75,6 +75,14 @@ test('a download into a folder that the host named asks nobody and finds a free 
   expect(item.dialog).toBeUndefined();
 });
 
+test('a name that no file system takes is cut before its ending, and again for its number', () => {
+  const first = join(folder, `${'长'.repeat(83)}.docx`);
+  const address = `${file}#${inFolder}&filename=${'长'.repeat(200)}.docx`;
+  expect(begin(address).path).toBe(first);
+  writeFileSync(first, '');
+  expect(begin(address).path).toBe(join(folder, `${'长'.repeat(82)}(1).docx`));
+});
+
 test.each([
   ['mac', '..', 'download'],
   ['mac', 'a/', 'download'],

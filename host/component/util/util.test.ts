@@ -117,3 +117,11 @@ test('a picture on disk is copied by its address, and by nothing else', async ()
   expect(await copyImg(path)).toBe(false);
   expect(await copyImg(`file://${path}x`)).toBe(false);
 });
+
+test.each([
+  ['100%.png', '100%.png#img.png'],
+  ['a#1.png', 'a%231.png#img.png'],
+])('a picture named %s is copied', async (name, written) => {
+  writeFileSync(join(folder, name), picture);
+  expect(await copyImg(`file://${folder}/${written}`)).toBe(true);
+});
