@@ -1,11 +1,14 @@
 import { reaction } from 'mobx';
 import { loginText } from '../../shared/page';
 import { type SessionViews, sessionViews } from '../session-list/views';
+import { type AppActions, appActions } from './apps';
 import { emojiActions } from './emo';
+import { type GroupActions, groupActions } from './groups';
 import { groupRecords } from './groups/records';
 import { type MessageActions, messageActions } from './messages';
 import { type SessionActions, sessionActions } from './sessions';
 import { sessionRecords } from './sessions/records';
+import { listScroll } from './sessions/scroll';
 import { trainLights } from './sessions/train-lights';
 import { createStates, type States } from './states';
 
@@ -15,26 +18,28 @@ export interface ImStore {
   action: {
     message: MessageActions;
     session: SessionActions;
-    group: ReturnType<typeof groupRecords>;
+    group: GroupActions;
+    app: AppActions;
     emo: ReturnType<typeof emojiActions>;
   };
   computed: { session: SessionViews };
 }
 
+/** The records come first, since everything else changes them; then who needs more and more of the others. */
 function assemble(): ImStore {
   const states = createStates();
   const lights = trainLights(states);
-  const records = sessionRecords(states, lights.checkSoon);
-  const groups = groupRecords(states);
-  const messages = messageActions({ states, sessions: records });
+  const scrollToRow = listScroll();
+  const sessions = sessionRecords(states, { scrollToRow, onMarks: lights.checkSoon });
+  const app = appActions(states, sessions);
+  const messages = messageActions({ states, sessions, app });
+  const groups = groupActions({ states, records: groupRecords(states), sessions, messages });
+  const session = sessionActions({
+    ...{ states, records: sessions, lights, scrollToRow, groups, messages },
+  });
   return {
     state: states,
-    action: {
-      message: messages,
-      session: sessionActions({ states, records, lights, groups, messages }),
-      group: groups,
-      emo: emojiActions(),
-    },
+    action: { message: messages, session, group: groups, app, emo: emojiActions() },
     computed: { session: sessionViews(states) },
   };
 }
@@ -45,6 +50,8 @@ export const store: ImStore = (() => {
   const built = assemble();
   globalThis.__zxImStore__ = built;
   // Nothing of one user is left when the next one logs in, with or without a new page.
-  reaction(() => loginText('uid'), built.action.session.init, { fireImmediately: true });
+  const { app, group, session } = built.action;
+  const start = (): void => [app, group, session].forEach(({ init }) => void init());
+  reaction(() => loginText('uid'), start, { fireImmediately: true });
   return built;
 })();

@@ -1,15 +1,19 @@
 import { action } from 'mobx';
 import { patch } from '../../../shared/state';
-import type { GroupRecord } from '../../../shared/types';
 import type { States } from '../states';
+import type { GroupInfo, GroupMemberRecord } from './state';
 
-/** By which key `groupMembers` holds the version of a group's list. */
-export const counterKey = (id: string): string => `${id}_uc`;
+const counterKey = (id: string): string => `${id}_uc`;
 
-/** What is known of groups. */
+/** What is known of groups and of their members. */
 export function groupRecords({ group: state }: Pick<States, 'group'>) {
+  const setMembers = action((id: string, members: readonly GroupMemberRecord[], counter = '') => {
+    state.groupMembers.set(id, members);
+    if (counter) state.groupMembers.set(counterKey(id), counter);
+  });
+
   /** Without a record the group is forgotten, with its members. */
-  const setGroupInfo = action('更新群信息', (id: string, group?: Partial<GroupRecord>): void => {
+  const setGroupInfo = action('更新群信息', (id: string, group?: Partial<GroupInfo>): void => {
     if (!group) {
       state.groupInfo.delete(id);
       state.groupMembers.delete(id);
@@ -23,12 +27,24 @@ export function groupRecords({ group: state }: Pick<States, 'group'>) {
 
   return {
     setGroupInfo,
-    mergeGroupInfo: action('增量更新群信息', (id: string, fields: Partial<GroupRecord>): void => {
+    setMembers,
+
+    mergeGroupInfo: action('增量更新群信息', (id: string, fields: Partial<GroupInfo>): void => {
       if (state.groupInfo.has(id)) setGroupInfo(id, fields);
     }),
-    getGroupData: (id: string) => {
+
+    getGroupData(id: string): GroupInfo | undefined {
       const group = state.groupInfo.get(id);
       return group && { ...group };
+    },
+
+    membersOf(id: string): { members: readonly GroupMemberRecord[]; counter: string } {
+      const members = state.groupMembers.get(id);
+      const counter = state.groupMembers.get(counterKey(id));
+      return {
+        members: typeof members === 'object' ? members : [],
+        counter: typeof counter === 'string' ? counter : '0',
+      };
     },
   };
 }

@@ -1,5 +1,4 @@
-import { observable } from 'mobx';
-import { type RecordMap, recordMap } from '../../../shared/state';
+import { type RecordMap, recordMap, valueMap } from '../../../shared/state';
 import type { GroupRecord } from '../../../shared/types';
 
 export interface GroupMemberRecord {
@@ -10,10 +9,13 @@ export interface GroupMemberRecord {
   [field: string]: unknown;
 }
 
+export type GroupInfo = GroupRecord & {
+  /** When the server last told it, in seconds. */
+  reqTs?: number;
+};
+
 export class GroupState {
-  readonly groupInfo: RecordMap<GroupRecord & { reqTs?: number }> = recordMap();
+  readonly groupInfo: RecordMap<GroupInfo> = recordMap();
   /** By group id its members; by group id and "_uc" the version of that list. */
-  readonly groupMembers = observable.map<string, readonly GroupMemberRecord[] | string>(undefined, {
-    deep: false,
-  });
+  readonly groupMembers = valueMap<readonly GroupMemberRecord[] | string>();
 }

@@ -1,4 +1,5 @@
 import { action } from 'mobx';
+import type { AppActions } from '../apps';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
 
@@ -7,6 +8,7 @@ export interface MessageParts {
   states: States;
   /** The conversations' records and their places in the list. */
   sessions: SessionRecords;
+  app: AppActions;
 }
 
 /** Everything that changes messages, by the names that the screens call. */

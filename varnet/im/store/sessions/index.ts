@@ -1,10 +1,18 @@
 import { action } from 'mobx';
-import type { GroupRecords } from '../groups/records';
+import { foldAppId } from '../../../shared/records';
+import { session as perWindow } from '../../../shared/storage';
+import type { GroupActions } from '../groups';
 import type { MessageActions } from '../messages';
 import type { States } from '../states';
+import { CURRENT_KEY, currentSession, isRealId, NONE } from './current';
+import { deletion } from './deletion';
 import { drafts } from './drafts';
-import type { SessionRecords } from './records';
+import { findPushPosIdx } from './order';
+import type { SessionFields, SessionRecords } from './records';
 import { removal } from './removal';
+import type { ScrollToRow } from './scroll';
+import { sessionSettings } from './settings';
+import { siblingSwitch } from './siblings';
 import { sessionSnapshot } from './snapshot';
 import { listSync } from './sync';
 import type { TrainLights } from './train-lights';
@@ -14,37 +22,57 @@ export interface SessionParts {
   states: States;
   records: SessionRecords;
   lights: TrainLights;
-  groups: GroupRecords;
+  scrollToRow: ScrollToRow;
+  groups: GroupActions;
   messages: MessageActions;
 }
 
 /** Everything that changes conversations, by the names that the screens call. */
-export function sessionActions({ states, records, lights, groups, messages }: SessionParts) {
+export function sessionActions(parts: SessionParts) {
+  const { states, records, lights, scrollToRow, groups, messages } = parts;
   const { session: state } = states;
-  const written = drafts(states);
-  const removing = removal(states, { drafts: written, groups, messages });
-  const snapshot = sessionSnapshot(states, () => {});
-  const sync = listSync(states, { records, removing, snapshot });
+  const { load, ...written } = drafts(states);
+  const removing = removal(states, { written, groups, messages });
+  const marks = unreadMarks(states, records, lights);
+  const snapshot = sessionSnapshot(states, openAgain);
+  const current = currentSession(states, {
+    ...{ records, marks, lights, written, groups, messages, snapshot },
+  });
+
+  /** After a reload the page shows what it showed before. */
+  function openAgain(): void {
+    const id = perWindow.get(CURRENT_KEY);
+    if (isRealId(id) || id === foldAppId) void current.setCurrent(String(id));
+  }
 
   const init = action('数据初始化', (): void => {
     state.sessionList = [];
     state.sessionInfo.clear();
     state.sesListUc = {};
-    state.current = '-1';
+    state.current = NONE;
     state.settingSwitch = false;
     void snapshot.restart();
-    written.load();
+    load();
   });
 
+  const { upsert, mergeSesInfo, toppedSession } = records;
   return {
     init,
     destroy: init,
     idxDbReady: () => snapshot.ready(),
+    findPushPosIdx,
+    /** Without a value the conversation goes. */
+    update: ({ key, value }: { key: string; value?: SessionFields }): void =>
+      value ? upsert(key, value) : removing.removeSesInfo(key),
+    ...{ mergeSesInfo, toppedSession },
     ...written,
-    ...records,
     ...removing,
-    ...unreadMarks(states, records, lights),
-    ...sync,
+    ...marks,
+    ...current,
+    ...siblingSwitch(current, scrollToRow),
+    ...listSync(states, { records, removing, snapshot }),
+    ...deletion(states, { current, removing, groups }),
+    ...sessionSettings(states),
   };
 }
 

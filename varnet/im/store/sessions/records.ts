@@ -1,15 +1,14 @@
+import { action } from 'mobx';
 import ondrel from 'ondrel';
-import { bus } from '../../../shared/page';
 import { getFoldConf } from '../../../shared/records';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { patch } from '../../../shared/state';
 import type { FoldConf, SessionRecord } from '../../../shared/types';
 import type { States } from '../states';
 import { findPushPosIdx, weightOf } from './order';
+import type { ScrollToRow } from './scroll';
 
 export type SessionFields = Partial<SessionRecord>;
-
-const SCROLL_DELAY = 300;
 
 /** Folded apps never disturb, and never stand on top. */
 const FOLDED = { isCall: '1', isTop: '0', topTime: '0' };
@@ -25,13 +24,20 @@ export const foldedFields = (...app: Parameters<typeof isFoldedApp>): Partial<ty
 
 const isGiven = (time: unknown): boolean => time !== undefined && time !== '' && time !== 0;
 
+interface RecordParts {
+  scrollToRow: ScrollToRow;
+  /** Hears that a count or a flag has changed. */
+  onMarks(): void;
+}
+
 /**
  * The conversations themselves: their records, and their places in the list. Everything that changes
- * one comes through here. `onMarks` hears that a count or a flag has changed.
+ * one comes through here.
  */
-export function sessionRecords({ session: state }: Pick<States, 'session'>, onMarks: () => void) {
-  let scrollTimer: ReturnType<typeof setTimeout> | undefined;
-
+export function sessionRecords(
+  { session: state }: Pick<States, 'session'>,
+  { scrollToRow, onMarks }: RecordParts,
+) {
   function place(id: string, fields: SessionFields): void {
     const { sessionList } = state;
     const known = state.sessionInfo.get(id);
@@ -46,19 +52,11 @@ export function sessionRecords({ session: state }: Pick<States, 'session'>, onMa
     const entry = { id, updateTime, topTime, sortWeight };
     list.splice(findPushPosIdx(list, sortWeight, topTime), 0, entry);
     state.sessionList = list;
-    if (id === state.current) keepInSight(id);
-  }
-
-  /** The open conversation stays in sight when it moves. */
-  function keepInSight(id: string): void {
-    clearTimeout(scrollTimer);
-    scrollTimer = setTimeout(() => {
-      if (state.current === id) bus()?.emit('scrollToSession', id);
-    }, SCROLL_DELAY);
+    if (id === state.current) scrollToRow(id, () => id === state.current);
   }
 
   /** Makes or changes a conversation, and moves it to its place. */
-  function upsert(id: string, given: SessionFields): void {
+  const upsert = action('更新会话对象数据', (id: string, given: SessionFields): void => {
     const known = state.sessionInfo.get(id);
     const fields = { ...given, ...foldedFields({ id, type: given.type ?? known?.type }) };
     place(id, fields);
@@ -72,10 +70,9 @@ export function sessionRecords({ session: state }: Pick<States, 'session'>, onMa
     const marks = (one?: typeof after) =>
       [one?.mark, one?.flags?.follow, one?.flags?.at].map(Number);
     if (String(marks(known)) !== String(marks(after))) onMarks();
-  }
+  });
 
   return {
-    findPushPosIdx,
     upsert,
 
     mergeSesInfo: (id: string, fields: SessionFields): void => {
@@ -83,9 +80,9 @@ export function sessionRecords({ session: state }: Pick<States, 'session'>, onMa
     },
 
     /** Moves a conversation to the head of its block. */
-    toppedSession: (id: string): void => {
+    toppedSession: action('提升排序权重到“最新”位置', (id: string): void => {
       if (state.sessionInfo.has(id)) upsert(id, { sortWeight: getCurrTs() });
-    },
+    }),
   };
 }
 

@@ -7,23 +7,26 @@ import type { Drafts } from './drafts';
 import { removedIds } from './removed-ids';
 
 interface Holders {
-  drafts: Pick<Drafts, 'updateDrafts'>;
+  written: Pick<Drafts, 'updateDrafts'>;
   groups: Pick<GroupRecords, 'setGroupInfo'>;
   messages: Pick<MessageActions, 'clearMessageList'>;
 }
 
 /** Takes a conversation away here, with all that belongs to it. */
-export const removal = ({ session: state }: Pick<States, 'session'>, parts: Holders) => ({
+export const removal = (
+  { session: state }: Pick<States, 'session'>,
+  { written, groups, messages }: Holders,
+) => ({
   removeSesInfo: action('删除本地的会话数据', (id: string): void => {
     const isGroup = state.sessionInfo.get(id)?.type === ondrel.CONVERSATION_TYPE_GROUP;
-    if (isGroup) parts.groups.setGroupInfo(id);
+    if (isGroup) groups.setGroupInfo(id);
     removedIds.add(id);
     state.sessionInfo.delete(id);
     if (state.sessionList.some((entry) => entry.id === id)) {
       state.sessionList = state.sessionList.filter((entry) => entry.id !== id);
     }
-    parts.drafts.updateDrafts(id);
-    parts.messages.clearMessageList(id);
+    written.updateDrafts(id);
+    messages.clearMessageList(id);
   }),
 });
 

@@ -1,11 +1,12 @@
 import { uniqBy } from 'lodash-es';
-import { observe, runInAction } from 'mobx';
+import { observe } from 'mobx';
 import { cliendDt2dt } from '../../../shared/messages/items';
 import { pageDatabase } from '../../../shared/page-db';
 import { bucketIn, bucketOf, inBuckets } from '../../../shared/page-db/buckets';
 import { Snapshot } from '../../../shared/page-db/snapshot';
 import { list, number, type Rec, record, text } from '../../../shared/read';
 import type { MessageBody, SessionRecord } from '../../../shared/types';
+import { readRecords, watcher } from '../snapshots';
 import type { States } from '../states';
 import { sorted } from './order';
 import { removedIds } from './removed-ids';
@@ -34,12 +35,6 @@ const kept = (session: SessionRecord): SessionRecord => ({
   msg: keptMessage(session.msg),
 });
 
-/** Every record was one of this store's; only a damaged one has no id. */
-function readRecords(data: unknown): Piece['sessionInfo'] {
-  const entries = Object.entries(record(data)).filter(([id, one]) => record(one).id === id);
-  return Object.fromEntries(entries) as Piece['sessionInfo'];
-}
-
 const readEntry = (entry: Rec): SessionListEntry => ({
   id: text(entry.id) ?? '',
   updateTime: text(entry.updateTime) ?? '0',
@@ -49,7 +44,7 @@ const readEntry = (entry: Rec): SessionListEntry => ({
 
 function readPiece(data: unknown, name: string): Piece {
   const { sessionInfo, sessionList, uc } = record(data);
-  if (name !== ORDER) return { sessionInfo: readRecords(sessionInfo) };
+  if (name !== ORDER) return { sessionInfo: readRecords<SessionRecord>(sessionInfo) };
   const { cli_conversation_uc, cli_max_msg_id } = record(uc);
   return {
     sessionInfo: {},
@@ -78,7 +73,7 @@ export function sessionSnapshot(
   { session: state }: Pick<States, 'session'>,
   onRestored: () => void,
 ) {
-  let isRestoring = false;
+  const { restore, watch, unlessRestoring } = watcher();
 
   const snapshot = new Snapshot<Piece>({
     prefix: 'session_data_',
@@ -93,9 +88,7 @@ export function sessionSnapshot(
     read: readPiece,
     split,
     restore(pieces) {
-      isRestoring = true;
-      runInAction(() => merge([...pieces.values()], pieces.get(ORDER)));
-      isRestoring = false;
+      restore(() => merge([...pieces.values()], pieces.get(ORDER)));
       onRestored();
     },
   });
@@ -121,12 +114,10 @@ export function sessionSnapshot(
     state.sesListUc = isWhole ? { ...order?.uc } : {};
   }
 
-  const changed = (name: string): void => {
-    if (!isRestoring) snapshot.changed(name);
-  };
-  observe(state.sessionInfo, ({ name }) => changed(bucketOf(name)));
-  observe(state, 'sessionList', () => changed(ORDER));
-  observe(state, 'sesListUc', () => changed(ORDER));
+  const orderChanged = unlessRestoring(() => snapshot.changed(ORDER));
+  watch(state.sessionInfo, (id) => snapshot.changed(bucketOf(id)));
+  observe(state, 'sessionList', orderChanged);
+  observe(state, 'sesListUc', orderChanged);
 
   return snapshot;
 }

@@ -2,10 +2,11 @@ import { pickBy } from 'lodash-es';
 import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../../shared/answer';
 import { Latest } from '../../../shared/latest';
-import { loginText, mainAction, mainIo } from '../../../shared/page';
+import { loginText, mainAction } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { getFoldConf, userInfoFormat } from '../../../shared/records';
 import type { SessionRecord } from '../../../shared/types';
+import { io } from '../io';
 import type { States } from '../states';
 import { dropEntries } from './dropped';
 import { formatSessionData } from './format';
@@ -132,15 +133,14 @@ export function listSync(
     await snapshot.ready();
     const counts = answers.join();
     const cursor = cursorFor(query);
-    const answer: Rec =
-      (await mainIo()?.sessionList.GoSyncSessionList({
-        ...cursor,
-        sceneName: SCENE,
-        limit: PAGE,
-        filterFun: action((entries: Rec[]) => {
-          if (counts()) dropEntries(entries, removing.removeSesInfo);
-        }),
-      })) ?? {};
+    const answer: Rec = await io().sessionList.GoSyncSessionList({
+      ...cursor,
+      sceneName: SCENE,
+      limit: PAGE,
+      filterFun: action((entries: Rec[]) => {
+        if (counts()) dropEntries(entries, removing.removeSesInfo);
+      }),
+    });
     const isFilled = isResSuccess(answer) && list(answer.msg_conversation_info).length > 0;
     if (isFilled && counts()) take(answer, cursor);
     return answer;
@@ -156,7 +156,7 @@ export function listSync(
   /** Answers as `GoSyncSession` does, and with `NO_SESSION` for what the server says is none. */
   async function getOnlySession({ sessionId }: SessionQuery): Promise<Rec> {
     const counts = answers.join();
-    const answer: Rec = (await mainIo()?.sessionList.GoSyncSession({ chat_id: sessionId })) ?? {};
+    const answer: Rec = await io().sessionList.GoSyncSession({ chat_id: sessionId });
     const entry = record(answer.datas);
     const type = text(entry.conversation_type);
     if (type && type !== UNKNOWN_TYPE) {

@@ -1,0 +1,76 @@
+import { action } from 'mobx';
+import { isResSuccess } from '../../../shared/answer';
+import { Latest } from '../../../shared/latest';
+import { loginText } from '../../../shared/page';
+import { pageDatabase } from '../../../shared/page-db';
+import { type Rec, record } from '../../../shared/read';
+import { appInfoFormat } from '../../../shared/records';
+import { getCurrTs } from '../../../shared/shared-utils';
+import { io, sharedRequests } from '../io';
+import type { SessionRecords } from '../sessions/records';
+import { recordSnapshot } from '../snapshots';
+import type { States } from '../states';
+import type { AppInfo } from './state';
+
+/** Addresses of pictures run out. */
+const kept = ({ url: _, reqTs: __, ...app }: AppInfo): AppInfo => app;
+
+/** What an answer without an app says. */
+interface NoApp {
+  name?: undefined;
+  err_code?: unknown;
+  err_msg?: unknown;
+}
+
+/** What is known of the apps that talk to the user. */
+export function appActions(
+  { app: state, session }: Pick<States, 'app' | 'session'>,
+  sessions: SessionRecords,
+) {
+  const snapshot = recordSnapshot(state.appInfo, {
+    prefix: 'app_info_',
+    delay: pageDatabase().appStoreSetDelay,
+    kept,
+  });
+  const answers = new Latest(() => loginText('uid'));
+
+  const init = action('数据初始化', (): void => {
+    state.appInfo.clear();
+    void snapshot.restart();
+  });
+
+  const take = action((app: AppInfo): void => {
+    state.appInfo.set(app.id, app);
+    const known = session.sessionInfo.get(app.id);
+    const { name: title = '', avatar = '', url: avatarUrl = '' } = app;
+    if (!known) return;
+    if (known.title === title && known.avatar === avatar && known.avatarUrl === avatarUrl) return;
+    sessions.mergeSesInfo(app.id, {
+      ...{ title, avatar, avatarUrl },
+      sortWeight: known.sortWeight + 1,
+    });
+  });
+
+  const getAppInfoBase = sharedRequests(async (id: string): Promise<AppInfo | NoApp> => {
+    const counts = answers.join();
+    const answer: Rec = await io().application.GoGetInfo({ id });
+    const app = { ...appInfoFormat(record(answer.datas)), reqTs: getCurrTs() };
+    if (!isResSuccess(answer) || !app.id) return { ...record(answer.res), name: undefined };
+    if (counts()) take(app);
+    return app;
+  });
+
+  return {
+    init,
+    destroy: init,
+    idxDbReady: () => snapshot.ready(),
+    getAppInfoBase,
+    getAppInfo: action(
+      '获取应用消息',
+      async (id: string, force = false): Promise<AppInfo | NoApp> =>
+        (force ? undefined : state.appInfo.get(id)) ?? getAppInfoBase(id),
+    ),
+  };
+}
+
+export type AppActions = ReturnType<typeof appActions>;

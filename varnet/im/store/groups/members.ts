@@ -1,0 +1,84 @@
+import { sortBy, uniqBy } from 'lodash-es';
+import { Latest } from '../../../shared/latest';
+import { loginText, mainState } from '../../../shared/page';
+import { list, type Rec, record, text } from '../../../shared/read';
+import { io, sharedRequests } from '../io';
+import type { GroupRecords } from './records';
+import type { GroupSnapshots } from './snapshot';
+import type { GroupMemberRecord } from './state';
+
+const SCENE = 'groupMembers_ferrow';
+const PRESENT = ['0', '1'];
+
+/** Shows the server that the list behind a counter is still what it was. */
+export const checksumOf = (members: readonly GroupMemberRecord[]): string =>
+  String(members.reduce((sum, { uid }) => sum + (/^\d+$/.test(uid) ? BigInt(uid) : 0n), 0n));
+
+const readMember = (value: unknown): GroupMemberRecord[] => {
+  const member = record(value);
+  const uid = text(member.uid);
+  return uid ? [{ ...member, uid }] : [];
+};
+
+/** Those who were taken out leave the list, and who is new or changed stands behind the others. */
+function withChanges(
+  members: readonly GroupMemberRecord[],
+  changes: readonly GroupMemberRecord[],
+): GroupMemberRecord[] {
+  const byUid = new Map(members.map((member) => [member.uid, member]));
+  for (const change of changes) {
+    byUid.delete(change.uid);
+    if (PRESENT.includes(text(change.operator_type) ?? '')) byUid.set(change.uid, change);
+  }
+  return [...byUid.values()];
+}
+
+/** The owner, then the managers, then everybody else. */
+const inRanks = (members: readonly GroupMemberRecord[]): GroupMemberRecord[] =>
+  sortBy(uniqBy(members, 'uid'), ({ memtype }) => Number(memtype));
+
+/** A person may have a new picture since the list was read. */
+function withPictures(members: readonly GroupMemberRecord[]): readonly GroupMemberRecord[] {
+  const users = mainState()?.userInfo.userInfo;
+  return members.map((member) => {
+    const avatar = users?.get(member.uid)?.avatar;
+    return avatar && avatar !== member.avatar ? { ...member, avatar } : member;
+  });
+}
+
+/** Keeps the lists of members in step with the server, which tells what has changed in one. */
+export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots) {
+  const answers = new Latest(() => loginText('uid'));
+
+  const sync = sharedRequests(async (id: string): Promise<readonly GroupMemberRecord[]> => {
+    const counts = answers.join();
+    const { members, counter } = records.membersOf(id);
+    const client_uc = members.length > 0 ? counter : '0';
+    const answer: Rec = await io().group.GoSyncGroupMemberList({
+      group_id: id,
+      client_uc,
+      uc_verify: client_uc === '0' ? '0' : checksumOf(members),
+      sceneName: SCENE,
+    });
+    if (!counts()) return members;
+    const changes = list(answer.members).flatMap(readMember);
+    const given = text(answer.server_uc) ?? '';
+    const isNewer = given !== '' && given !== client_uc;
+    if (!isNewer && changes.length === 0) return members;
+    const isWhole = text(answer.update_all) === '1' && changes.length > 0;
+    const next =
+      changes.length === 0 ? members : inRanks(isWhole ? changes : withChanges(members, changes));
+    records.setMembers(id, next, isNewer ? given : undefined);
+    return next;
+  });
+
+  return {
+    /** With `useCache` a list that is known is good enough. */
+    async syncGroupMemberList(id: string, useCache = false): Promise<readonly GroupMemberRecord[]> {
+      await snapshots.idxDbReady();
+      const { members } = records.membersOf(id);
+      if (members.length > 0 && useCache) return withPictures(members);
+      return withPictures(await sync(id));
+    },
+  };
+}

@@ -1,0 +1,133 @@
+import { action } from 'mobx';
+import ondrel from 'ondrel';
+import { mainAction } from '../../../shared/page';
+import { foldAppId, foldGroupId } from '../../../shared/records';
+import { session as perWindow } from '../../../shared/storage';
+import type { SessionRecord } from '../../../shared/types';
+import type { GroupActions } from '../groups';
+import type { MessageActions } from '../messages';
+import type { States } from '../states';
+import type { Drafts } from './drafts';
+import type { SessionRecords } from './records';
+import type { SessionSnapshot } from './snapshot';
+import type { TrainLights } from './train-lights';
+import { clearedFlags, type UnreadMarks } from './unread';
+
+export const NONE = '-1';
+export const CURRENT_KEY = 'currSesId';
+
+export const isRealId = (id: unknown): id is string => /^[1-9]\d*$/.test(String(id));
+
+const TYPES: readonly string[] = [
+  ondrel.CONVERSATION_TYPE_SINGLE,
+  ondrel.CONVERSATION_TYPE_GROUP,
+  ondrel.CONVERSATION_TYPE_APP,
+];
+
+/** What the messages offer once their parts are there. */
+interface MessageDoors {
+  getFirstPageMsgs?(conversation: { id: string; type: string }): unknown;
+  /** Ends the choosing of messages. */
+  closeMultiSelect?(id: string): void;
+  /** Shows the messages of all apps of a channel. */
+  switchAppAll?(id: string): void;
+}
+
+interface CurrentParts {
+  records: SessionRecords;
+  marks: UnreadMarks;
+  lights: TrainLights;
+  written: Pick<Drafts, 'getDraftTimeBySid'>;
+  groups: Pick<GroupActions, 'syncGroupMemberList'>;
+  messages: MessageActions & MessageDoors;
+  snapshot: SessionSnapshot;
+}
+
+/** Which conversation is open. */
+export function currentSession({ session: state }: Pick<States, 'session'>, parts: CurrentParts) {
+  const { records, marks, lights, written, groups, messages, snapshot } = parts;
+
+  const setSettingSwitch = (value?: unknown): void => {
+    state.settingSwitch = Boolean(value);
+  };
+  const setPinMsgsSwitch = (value?: unknown): void => {
+    state.pinMsgsSwitch = Boolean(value);
+  };
+
+  /** What the user has seen of it is read, and with a fresh draft it moves up. */
+  function leave(session: SessionRecord): void {
+    const { id, type, updateTime } = session;
+    const { cleared, flags } = clearedFlags(session.flags, ['at', 'follow', 'emoji']);
+    const draftTime = written.getDraftTimeBySid(id, updateTime);
+    const isUnread = session.mark > 0;
+    const change: Partial<SessionRecord> = {
+      ...(isUnread && { mark: 0 }),
+      ...(draftTime > Number(updateTime) && { sortWeight: draftTime }),
+      ...(cleared.length > 0 && { flags }),
+    };
+    if (Object.keys(change).length > 0) records.mergeSesInfo(id, change);
+    if (isUnread || cleared.includes('emoji')) {
+      marks.updateSessionUnreadNum({ id, type, num: 0, dontUpdate: true });
+    }
+    if (cleared.some((name) => name !== 'at')) lights.checkMsgtrainFollowAndEmojiState();
+    messages.closeMultiSelect?.(id);
+  }
+
+  function showFolded(id: string | null): void {
+    const isFolded =
+      id !== null &&
+      Number(state.sessionInfo.get(id)?.isCall) === 1 &&
+      mainAction()?.msgTrain.hasFoldGid(id);
+    if (id === foldGroupId || isFolded) mainAction()?.msgTrain.setFoldConvCurr('group');
+  }
+
+  const open = action((given: string | null, searchId?: string): void => {
+    const id = given === foldGroupId ? null : given;
+    const previous = state.current;
+    const type = (isRealId(id) && state.sessionInfo.get(id)?.type) || '';
+    const isNew = previous !== id;
+    if (isNew && previous !== null) {
+      messages.clearHistoryMsgsList();
+      setSettingSwitch();
+      setPinMsgsSwitch();
+      const left = state.sessionInfo.get(previous);
+      if (left) leave(left);
+    }
+    if (type === ondrel.CONVERSATION_TYPE_APP || id === foldAppId) focusList();
+    if (id && type === ondrel.CONVERSATION_TYPE_APP) messages.switchAppAll?.(id);
+    state.current = id;
+    perWindow.set(CURRENT_KEY, id);
+    messages.setSearchId(searchId);
+    if (id && isNew && TYPES.includes(type)) messages.getFirstPageMsgs?.({ id, type });
+    if (id) marks.closeEmojiMark(id);
+  });
+
+  return {
+    setSettingSwitch: action('会话的设置面板开关', setSettingSwitch),
+    setPinMsgsSwitch: action('会话的"标记消息"开关', setPinMsgsSwitch),
+
+    getCurrSessionId: () => state.current,
+    getCurrSessionInfo: () =>
+      state.current === null ? undefined : state.sessionInfo.get(state.current),
+
+    setCurrent: action(
+      '更新当前选中会话ID',
+      async (id: string | null = NONE, searchId?: string): Promise<void> => {
+        showFolded(id);
+        await snapshot.ready();
+        open(id, searchId);
+        const session = id === null ? undefined : state.sessionInfo.get(id);
+        if (session?.type === ondrel.CONVERSATION_TYPE_GROUP) {
+          await groups.syncGroupMemberList(session.id);
+        }
+      },
+    ),
+  };
+}
+
+/** The arrow keys go on from there. */
+function focusList(): void {
+  document.querySelector<HTMLElement>('.im-session-list')?.focus({ preventScroll: true });
+}
+
+export type CurrentSession = ReturnType<typeof currentSession>;

@@ -1,0 +1,52 @@
+import { action, runInAction } from 'mobx';
+import { isResSuccess } from '../../../shared/answer';
+import { contacts } from '../../../shared/event-names';
+import { getText } from '../../../shared/lang';
+import { bus } from '../../../shared/page';
+import { type Rec, record } from '../../../shared/read';
+import { toast } from '../../../shared/toast';
+import type { GroupRecords } from '../groups/records';
+import { io } from '../io';
+import type { States } from '../states';
+import { type CurrentSession, NONE } from './current';
+import type { Removal } from './removal';
+
+const TIP_SECONDS = 5;
+
+interface DeletionParts {
+  current: Pick<CurrentSession, 'setCurrent'>;
+  removing: Removal;
+  groups: Pick<GroupRecords, 'setGroupInfo'>;
+}
+
+export function deletion(
+  { session: state }: Pick<States, 'session'>,
+  { current, removing, groups }: DeletionParts,
+) {
+  const takeAway = (id: string, groupGone: boolean): void => {
+    if (id === state.current) void current.setCurrent(NONE);
+    removing.removeSesInfo(id);
+    if (!groupGone) return;
+    bus()?.emit(contacts.deleteGroup, { id });
+    groups.setGroupInfo(id);
+  };
+
+  /** `groupGone`: there is no such group any more. `force`: also when the server refuses. */
+  async function deleteSession(id: string, groupGone = false, force = false): Promise<Rec> {
+    const session = state.sessionInfo.get(id);
+    const answer = await io().sessionList.GoDelSessionList({
+      conversation_type: session?.type ?? '',
+      conversation_id: id,
+      conversation_max_msg_id: session?.maxServerId ?? '',
+    });
+    if (isResSuccess(answer) || session?.isLocalSes || force) {
+      runInAction(() => takeAway(id, groupGone));
+    } else {
+      const content = getText('sessionPage.deleteFailed', '会话删除失败！');
+      toast.warning({ content, duration: TIP_SECONDS });
+    }
+    return record(answer.res);
+  }
+
+  return { deleteSession: action('删除一个会话', deleteSession) };
+}

@@ -1,0 +1,59 @@
+import { type ObservableMap, observe, runInAction } from 'mobx';
+import { bucketIn, bucketOf, inBuckets } from '../../shared/page-db/buckets';
+import { Snapshot, type SnapshotParts } from '../../shared/page-db/snapshot';
+import { record } from '../../shared/read';
+import type { RecordMap } from '../../shared/state';
+
+/** Tells snapshots what changes in the store, whoever changes it. */
+export function watcher() {
+  let isRestoring = false;
+  const unlessRestoring = (tell: () => void) => (): void => {
+    if (!isRestoring) tell();
+  };
+  return {
+    /** Puts back what was stored, which needn't be written again. */
+    restore(put: () => void): void {
+      isRestoring = true;
+      try {
+        runInAction(put);
+      } finally {
+        isRestoring = false;
+      }
+    },
+    watch<Value>(map: ObservableMap<string, Value>, changed: (key: string) => void): void {
+      observe(map, ({ name }) => unlessRestoring(() => changed(name))());
+    },
+    unlessRestoring,
+  };
+}
+
+/** Stored records were this store's own; only a damaged one has lost its id. */
+export const readRecords = <Known>(data: unknown): Record<string, Known> =>
+  Object.fromEntries(
+    Object.entries(record(data)).filter(([id, one]) => record(one).id === id),
+  ) as Record<string, Known>;
+
+interface KeptRecords<Known> extends Pick<SnapshotParts<unknown>, 'prefix' | 'delay' | 'labels'> {
+  /** What of a record outlives the page. */
+  kept(known: Known): Known;
+}
+
+/** Keeps a map of records in the page database. */
+export function recordSnapshot<Known extends { id: string }>(
+  records: RecordMap<Known>,
+  { kept, ...parts }: KeptRecords<Known>,
+): Snapshot<Record<string, Known>> {
+  const { restore, watch } = watcher();
+  const snapshot = new Snapshot<Record<string, Known>>({
+    ...parts,
+    pieceOf: (name) => bucketIn(records, name, kept),
+    read: readRecords,
+    restore: (buckets) =>
+      restore(() => {
+        for (const bucket of buckets.values()) records.merge(bucket);
+      }),
+    split: (former) => inBuckets(record(former)),
+  });
+  watch(records, (id) => snapshot.changed(bucketOf(id)));
+  return snapshot;
+}
