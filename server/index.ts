@@ -70,6 +70,8 @@ export interface RunningServer {
   hold(name: string, ms?: number): () => void;
   /** The next request of that name gets no answer: it was lost on its way, or its answer was. */
   lose(name: string, lost?: Loss): void;
+  /** So many requests of that name are answered as usual, before what is asked for next happens. */
+  pass(name: string, count?: number): void;
   /** The next file goes out slowly, or breaks off in the middle. */
   paceFile(pace: FilePace): void;
   /** Refuses socket connections to one of the addresses, until the result is called. */
@@ -155,6 +157,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     push: (uid, command, record) => hub.push(uid, command, record),
     answerOnce: (name, made) => script.answerOnce(name, made),
     hold: (name, ms) => script.hold(name, ms),
+    pass: (name, count = 1) => script.pass(name, count),
     lose: (name, lost = 'answer') => script.lose(name, lost),
     paceFile: (pace) => script.paceFile(pace),
     refuse: (address) => line.refuse(address),

@@ -59,6 +59,10 @@ export class Script {
     return release;
   }
 
+  pass(name: string, count: number): void {
+    for (let at = 0; at < count; at += 1) this.#add(name, {});
+  }
+
   lose(name: string, lost: Loss): void {
     this.#add(name, { lost });
   }

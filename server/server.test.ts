@@ -104,6 +104,10 @@ describe('login', () => {
 
 describe('scripting', () => {
   it('answers once as told, then as usual', async () => {
+    server.pass('v2/login/getWay');
+    server.answerOnce('v2/login/getWay', { err_code: '7' });
+    expect((await post('v2/login/getWay', {})).err_code).toBe('0');
+    expect((await post('v2/login/getWay', {})).err_code).toBe('7');
     server.answerOnce('v2/login/getWay', { err_code: '126' });
     expect((await post('v2/login/getWay', {})).err_code).toBe('126');
     expect((await post('v2/login/getWay', {})).err_code).toBe('0');
@@ -231,6 +235,22 @@ describe('files', () => {
     const done = await fetch(`${server.address}/file/upload`, { method: 'POST', body });
     const { url } = await done.json();
     expect(await (await fetch(url)).text()).toBe(content);
+  });
+
+  it('gives players and resumed downloads the part that they ask for', async () => {
+    const address = `${server.address}/file/get?fid=sample-film`;
+    const whole = Buffer.from(await (await fetch(address)).arrayBuffer());
+    const ask = async (range: string) => {
+      const response = await fetch(address, { headers: { range: `bytes=${range}` } });
+      const part = Buffer.from(await response.arrayBuffer());
+      return [response.status, response.headers.get('content-range'), part.equals(whole)] as const;
+    };
+    const end = whole.length - 1;
+    expect(await ask('0-')).toEqual([206, `bytes 0-${end}/${whole.length}`, true]);
+    expect(await ask('100-199')).toEqual([206, `bytes 100-199/${whole.length}`, false]);
+    expect(await ask('-10')).toEqual([206, `bytes ${end - 9}-${end}/${whole.length}`, false]);
+    const still = await fetch(`${address}&preview=1`);
+    expect(still.headers.get('content-type')).toBe('image/jpeg');
   });
 
   it('breaks a download off as told', async () => {

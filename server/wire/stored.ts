@@ -1,5 +1,5 @@
 import type { ServerResponse } from 'node:http';
-import { Transform } from 'node:stream';
+import { Readable, Transform } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { contentOf, type StoredFile } from '../world/files';
@@ -34,22 +34,48 @@ function paced({ bytesPerSecond, breakAfter = Number.POSITIVE_INFINITY }: FilePa
   });
 }
 
+interface Range {
+  start: number;
+  end: number;
+}
+
+/** The bytes that a player or a resumed download asks for; nothing when it wants the whole file. */
+function rangeOf(header: string | undefined, size: number): Range | undefined {
+  const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
+  if (!from && !to) return undefined;
+  const start = from ? Number(from) : Math.max(0, size - Number(to));
+  const end = from && to ? Math.min(Number(to), size - 1) : size - 1;
+  return start <= end ? { start, end } : undefined;
+}
+
+async function* cut(content: Readable, { start, end }: Range) {
+  let at = 0;
+  for await (const chunk of content as AsyncIterable<Buffer>) {
+    const piece = chunk.subarray(Math.max(0, start - at), Math.max(0, end + 1 - at));
+    if (piece.length > 0) yield piece;
+    at += chunk.length;
+    if (at > end) return;
+  }
+}
+
 export async function sendStored(
   file: StoredFile,
   response: ServerResponse,
   pace: FilePace | undefined,
 ): Promise<void> {
   const place = SHOWN.test(file.type) ? 'inline' : 'attachment';
-  response.writeHead(200, {
+  const range = rangeOf(response.req.headers.range, file.size);
+  response.writeHead(range ? 206 : 200, {
     'Content-Type': file.type || 'application/octet-stream',
-    'Content-Length': file.size,
+    'Accept-Ranges': 'bytes',
+    'Content-Length': range ? range.end - range.start + 1 : file.size,
+    ...(range && { 'Content-Range': `bytes ${range.start}-${range.end}/${file.size}` }),
     'Content-Disposition': `${place}; filename*=UTF-8''${encodeURIComponent(file.name)}`,
     // Files come from users: a drawing may hold scripts, and none may run as a page of this server.
     ...(file.type.includes('svg') && { 'Content-Security-Policy': "script-src 'none'" }),
     'X-Content-Type-Options': 'nosniff',
     'Cache-Control': 'private, max-age=86400',
   });
-  await (pace
-    ? pipeline(contentOf(file), paced(pace), response)
-    : pipeline(contentOf(file), response));
+  const content = range ? Readable.from(cut(contentOf(file), range)) : contentOf(file);
+  await (pace ? pipeline(content, paced(pace), response) : pipeline(content, response));
 }
