@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { DownloadItem } from './download';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
-import { profileFolder } from './engine/flags';
+import { profileFolder } from './engine/profile';
 import type { WebContents } from './web-contents';
 import { WebRequest } from './web-request';
 

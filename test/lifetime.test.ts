@@ -1,8 +1,10 @@
 import { once } from 'node:events';
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { startServer } from '../server/index';
 import { type Client, launch } from './launch';
+import { FRAME, startClient, startLoggedIn } from './login-screen';
 
 const MAIN = 'dist/index.html';
 const exitOf = async ({ process }: Client) => process.exitCode ?? (await once(process, 'exit'))[0];
@@ -32,4 +34,41 @@ test('a client whose browser crashes ends, and says that it failed', async () =>
   session?.send('Browser.crash').catch(() => {});
   expect(await exitOf(client)).toBe(1);
   await client.close();
+});
+
+/** The files of the user's folder that hold one of the texts, in either encoding of the browser. */
+function filesWith(home: string, texts: string[]): string[] {
+  const needles = texts.flatMap((text) => [Buffer.from(text), Buffer.from(text, 'utf16le')]);
+  return readdirSync(home, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name))
+    .filter((path) => {
+      const content = readFileSync(path);
+      return needles.some((needle) => content.includes(needle));
+    });
+}
+
+test.each(['quits', 'is killed'])('no login lies on the disk once the client %s', async (end) => {
+  const server = await startServer();
+  const { client, page } = await startLoggedIn(server);
+  const tokens = await page.evaluate(() =>
+    ['token', 'refreshToken'].map((name) => String(window._zxSessionStorage?.get(name))),
+  );
+  // Web apps get the login in their address, in frames and in windows.
+  await page.evaluate((url) => {
+    document.body.append(Object.assign(document.createElement('iframe'), { src: url }));
+    window._zx_funs?.openBrowserWindow({ url });
+  }, `${server.address}/workbench/approval?token=${tokens[0]}`);
+  await (await client.page('workbench/approval')).waitForLoadState();
+  // The browser writes its storage now and then: what we look for has to be there first.
+  await vi.waitFor(() => expect(filesWith(client.home, tokens).length).toBeGreaterThan(2));
+
+  if (end === 'quits') await client.leave();
+  else client.process.kill('SIGKILL');
+  await vi.waitFor(() => expect(filesWith(client.home, tokens)).toEqual([]));
+
+  const next = await startClient(server, { home: client.home });
+  await next.page.waitForSelector(FRAME);
+  await next.client.close();
+  await server.close();
 });

@@ -10,6 +10,7 @@ import { folderOf } from '../folders';
 import { Connection, type Protocol, type Session, unlessGone } from './connection';
 import { browserFlags } from './flags';
 import { writePreferences } from './preferences';
+import { layOutProfile } from './profile';
 import { Tab } from './tab';
 
 /** Of the colours that our pages begin with, since it may be seen for a moment. */
@@ -47,6 +48,8 @@ class Browser extends EventEmitter<Events> {
   #firstTab?: Promise<Tab>;
   #helper?: Promise<Tab>;
   #isQuitting = false;
+  /** Folder with what may not outlive this run. */
+  #run = '';
 
   get downloadFolder(): string {
     return join(folderOf('userData'), 'Downloading');
@@ -108,6 +111,7 @@ class Browser extends EventEmitter<Events> {
     const timer = setTimeout(() => child.kill('SIGKILL'), QUIT_PATIENCE_MS);
     await ended;
     clearTimeout(timer);
+    rmSync(this.#run, { recursive: true, force: true });
   }
 
   async #start(): Promise<Session> {
@@ -115,6 +119,7 @@ class Browser extends EventEmitter<Events> {
     rmSync(this.downloadFolder, { recursive: true, force: true });
     mkdirSync(this.downloadFolder, { recursive: true });
     writeFileSync(this.emptyPage, EMPTY_PAGE);
+    this.#run = layOutProfile();
     writePreferences();
     const session = await this.#connect();
     session.on('Target.attachedToTarget', (event) => this.#attached(event));

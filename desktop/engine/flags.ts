@@ -1,5 +1,4 @@
-import { join } from 'node:path';
-import { folderOf } from '../folders';
+import { profileFolder } from './profile';
 
 /** Parts of a browser that a client of its own has no use for. */
 const UNUSED = [
@@ -41,8 +40,6 @@ const hasDisplay =
 /** Without a display, or when told so, windows live in memory alone. */
 export const isHeadless = process.env.PELLIN_HEADLESS === '1' || !hasDisplay;
 
-export const profileFolder = () => join(folderOf('userData'), 'Browser');
-
 export function browserFlags(switches: string[]): string[] {
   return [
     ...ALWAYS,
@@ -50,5 +47,6 @@ export function browserFlags(switches: string[]): string[] {
     ...(process.getuid?.() === 0 ? AS_ROOT : []),
     ...switches,
     `--user-data-dir=${profileFolder()}`,
+    `--disk-cache-dir=${profileFolder()}`,
   ];
 }

@@ -1,0 +1,52 @@
+import { spawn } from 'node:child_process';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync } from 'node:fs';
+import { join } from 'node:path';
+import { folderOf } from '../folders';
+
+/** What pages mean to find again, as the browser names it. On Windows cookies lie one folder deeper. */
+const KEPT_FOLDERS = ['Local Storage', 'IndexedDB', 'WebStorage'];
+const [COOKIE_FOLDERS, COOKIE_FILES] =
+  process.platform === 'win32' ? [['Network'], []] : [[], ['Cookies']];
+
+const RUN = 'Run-';
+
+export const profileFolder = () => join(folderOf('userData'), 'Browser');
+
+/**
+ * Lays out the browser's profile for one run, and answers the folder that has to go after it: in there
+ * are its cache, its history and the state of pages, all of which hold logins in the clear.
+ */
+export function layOutProfile(): string {
+  const profile = profileFolder();
+  mkdirSync(profile, { recursive: true });
+  // Left there when the whole system went down.
+  const left = readdirSync(profile).filter((name) => name.startsWith(RUN));
+  for (const name of left) rmSync(join(profile, name), { recursive: true, force: true });
+
+  const run = mkdtempSync(join(profile, RUN));
+  for (const name of ['Default', 'segmentation_platform']) {
+    mkdirSync(join(run, name));
+    rmSync(join(profile, name), { recursive: true, force: true });
+    symlinkSync(join(run, name), join(profile, name), 'junction');
+  }
+  const kept = join(profile, 'Kept');
+  for (const name of [...KEPT_FOLDERS, ...COOKIE_FOLDERS]) {
+    mkdirSync(join(kept, name), { recursive: true });
+    symlinkSync(join(kept, name), join(run, 'Default', name), 'junction');
+  }
+  for (const name of COOKIE_FILES) symlinkSync(join(kept, name), join(run, 'Default', name));
+  removeAfterUs(run);
+  return run;
+}
+
+/** A shell waits for the end of its input, which comes with ours, however we end. */
+function removeAfterUs(folder: string): void {
+  const script = 'read -r _; until rm -rf -- "$0"; do sleep 1; done';
+  const shell = spawn('/bin/sh', ['-c', script, folder], {
+    stdio: ['pipe', 'ignore', 'ignore'],
+    detached: true,
+  });
+  // Where there is none, the next start removes it.
+  shell.once('error', () => {});
+  shell.unref();
+}
