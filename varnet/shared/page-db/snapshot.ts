@@ -24,7 +24,8 @@ declare global {
  *     await snapshot.writeNow(name);    // for what must not be lost: true once it is on the disk
  *     await snapshot.remove();          // all pieces of this user; `delAnyStore` does it from outside
  *
- * A piece should hold at most some hundred records; `buckets.ts` divides a large map of small ones.
+ * A piece should hold at most some hundred records. `recordSnapshot` keeps a large map of small ones,
+ * and sees by itself what changes in it.
  * What has to be kept although the user wants no offline data (a message that was just written)
  * needs a snapshot of its own, with `always`.
  */

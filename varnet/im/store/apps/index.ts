@@ -3,12 +3,12 @@ import { isResSuccess } from '../../../shared/answer';
 import { Latest } from '../../../shared/latest';
 import { loginText } from '../../../shared/page';
 import { pageDatabase } from '../../../shared/page-db';
+import { recordSnapshot } from '../../../shared/page-db/records';
 import { type Rec, record } from '../../../shared/read';
 import { appInfoFormat } from '../../../shared/records';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { io, sharedRequests } from '../io';
 import type { SessionRecords } from '../sessions/records';
-import { recordSnapshot } from '../snapshots';
 import type { States } from '../states';
 import type { AppInfo } from './state';
 

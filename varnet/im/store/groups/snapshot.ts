@@ -1,7 +1,7 @@
 import { pageDatabase } from '../../../shared/page-db';
+import { recordSnapshot, watcher } from '../../../shared/page-db/records';
 import { Snapshot } from '../../../shared/page-db/snapshot';
 import { list, type Rec, record, text } from '../../../shared/read';
-import { recordSnapshot, watcher } from '../snapshots';
 import type { States } from '../states';
 import type { GroupRecords } from './records';
 import type { GroupInfo, GroupMemberRecord } from './state';

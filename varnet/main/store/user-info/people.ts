@@ -1,14 +1,12 @@
-import { action, runInAction } from 'mobx';
+import { action } from 'mobx';
 import { pageDatabase } from '../../../shared/page-db';
-import { bucketIn, bucketOf, inBuckets } from '../../../shared/page-db/buckets';
-import { Snapshot } from '../../../shared/page-db/snapshot';
-import { record } from '../../../shared/read';
+import { bucketOf } from '../../../shared/page-db/buckets';
+import { recordSnapshot } from '../../../shared/page-db/records';
 import { patch } from '../../../shared/state';
 import type { UserRecord } from '../../../shared/types';
 import type { UserInfoState } from './state';
 
 export type User = Partial<UserRecord> & { reqTs?: number };
-type People = Record<string, User>;
 
 interface Entry {
   uid?: string;
@@ -43,18 +41,12 @@ const kept = ({ reqTs: _, avatarUrl: __, ...user }: User): User => user;
 
 /** The records of people, and their copy in the page database. */
 export function people({ userInfo }: UserInfoState) {
-  const snapshot = new Snapshot<People>({
+  const snapshot = recordSnapshot<User>(userInfo, {
     prefix: 'user_info_',
     delay: pageDatabase().usStoreSetDelay,
     labels: ['UserInfo 处理', 'UserInfo Save'],
-    pieceOf: (name) => bucketIn(userInfo, name, kept),
-    read: (data) =>
-      Object.fromEntries(Object.entries(record(data)).map(([id, user]) => [id, record(user)])),
-    restore: (buckets) =>
-      runInAction(() => {
-        for (const bucket of buckets.values()) userInfo.merge(bucket);
-      }),
-    split: (former) => inBuckets(record(former)),
+    idField: 'uid',
+    kept,
   });
 
   const update = action('更新数据', ({ uid, key, data }: Entry): void => {
@@ -62,7 +54,6 @@ export function people({ userInfo }: UserInfoState) {
     if (!id) return;
     if (userInfo.has(id)) patch(userInfo, id, replacingFields(data));
     else userInfo.set(id, { ...data, uid: id });
-    snapshot.changed(bucketOf(id));
   });
 
   return {

@@ -92,7 +92,9 @@ test('work states are asked again after two minutes', async () => {
 test('whoever logs in next without a reload gets the people of his own last time', async () => {
   vi.useRealTimers();
   for (const uid of ['1', '2']) {
-    await pageDatabase().setAnyStore(`user_info_${uid}`, { [`friend of ${uid}`]: person('a') });
+    await pageDatabase().setAnyStore(`user_info_${uid}`, {
+      [`friend of ${uid}`]: person(`friend of ${uid}`),
+    });
   }
   for (const uid of ['1', '2']) {
     loginInfo.update({ uid: null });

@@ -1,8 +1,8 @@
 import { type ObservableMap, observe, runInAction } from 'mobx';
-import { bucketIn, bucketOf, inBuckets } from '../../shared/page-db/buckets';
-import { Snapshot, type SnapshotParts } from '../../shared/page-db/snapshot';
-import { record } from '../../shared/read';
-import type { RecordMap } from '../../shared/state';
+import { record } from '../read';
+import type { RecordMap } from '../state';
+import { bucketIn, bucketOf, inBuckets } from './buckets';
+import { Snapshot, type SnapshotParts } from './snapshot';
 
 /** Tells snapshots what changes in the store, whoever changes it. */
 export function watcher() {
@@ -28,26 +28,28 @@ export function watcher() {
 }
 
 /** Stored records were this store's own; only a damaged one has lost its id. */
-export const readRecords = <Known>(data: unknown): Record<string, Known> =>
+export const readRecords = <Known>(data: unknown, idField = 'id'): Record<string, Known> =>
   Object.fromEntries(
-    Object.entries(record(data)).filter(([id, one]) => record(one).id === id),
+    Object.entries(record(data)).filter(([id, one]) => record(one)[idField] === id),
   ) as Record<string, Known>;
 
 interface KeptRecords<Known> extends Pick<SnapshotParts<unknown>, 'prefix' | 'delay' | 'labels'> {
   /** What of a record outlives the page. */
   kept(known: Known): Known;
+  /** The field that holds a record's own id. */
+  idField?: string;
 }
 
-/** Keeps a map of records in the page database. */
-export function recordSnapshot<Known extends { id: string }>(
+/** Keeps a map of records in the page database, whoever changes it. */
+export function recordSnapshot<Known extends object>(
   records: RecordMap<Known>,
-  { kept, ...parts }: KeptRecords<Known>,
+  { kept, idField, ...parts }: KeptRecords<Known>,
 ): Snapshot<Record<string, Known>> {
   const { restore, watch } = watcher();
   const snapshot = new Snapshot<Record<string, Known>>({
     ...parts,
     pieceOf: (name) => bucketIn(records, name, kept),
-    read: readRecords,
+    read: (data) => readRecords(data, idField),
     restore: (buckets) =>
       restore(() => {
         for (const bucket of buckets.values()) records.merge(bucket);
