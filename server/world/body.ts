@@ -99,9 +99,10 @@ export const fileItem = (file: StoredFile): Fields => ({
   file: { ...about(file), dnl: false, oe: false, wm: false },
 });
 
-export const voiceItem = ({ fid, md5, size }: StoredFile, milliseconds: number): Fields => ({
-  audio: { mid: fid, md5, s: size, d: milliseconds, tip: UNKNOWN },
-});
+export function voiceItem({ fid, name, md5, size }: StoredFile, milliseconds: number): Fields {
+  const fmt = extension(name) === 'amr' ? 'amr' : undefined;
+  return { audio: { mid: fid, md5, s: size, d: milliseconds, fmt, tip: UNKNOWN } };
+}
 
 export const videoItem = (
   file: StoredFile,

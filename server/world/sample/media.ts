@@ -15,7 +15,8 @@ const MEDIA = {
   still: ['login-flow.jpg', '录屏 登录流程.jpg', 'image/jpeg'],
   film: ['login-flow.webm', '录屏 登录流程.webm', 'video/webm'],
   aboutVenue: ['venue.mp3', 'voice-1.mp3', 'audio/mpeg'],
-  downstairs: ['downstairs.mp3', 'voice-2.mp3', 'audio/mpeg'],
+  // As phones record; browsers can't play it by themselves.
+  downstairs: ['downstairs.amr', 'voice-2.amr', 'audio/amr'],
   contract: ['contract.mp3', 'voice-3.mp3', 'audio/mpeg'],
 } as const;
 

@@ -55,7 +55,7 @@ const SIZES = {
 } as const;
 type Picture = keyof typeof SIZES;
 
-const LENGTHS = { aboutVenue: 14_352, downstairs: 3120, contract: 5136 } as const;
+const LENGTHS = { aboutVenue: 14_352, downstairs: 3040, contract: 5136 } as const;
 
 function pictured(world: World, key: Picture, sticker = ''): Fields {
   const [width, height] = SIZES[key];
