@@ -1,9 +1,11 @@
+import { initImEvents } from './events';
 import { createDesktop } from './host';
 import { MessagePanel } from './message-panel';
-import './store';
+import { openOrCreateSession } from './opener';
 import './index.css';
 
-createDesktop({});
+createDesktop({ openOrCreateSession });
+initImEvents();
 
 /** What the shell shows under the tab "message". */
 export default { module: MessagePanel };

@@ -1,19 +1,7 @@
 import type { HostResult } from '../../../host/channel';
 import type { Rec } from '../../shared/read';
 import type { MessageBody } from '../../shared/types';
-
-export interface SessionRequest {
-  /** "1" one person, "2" group, "3" app. */
-  type?: string;
-  sessionId?: string;
-  account?: string;
-  /** A message to go to. */
-  serverId?: string;
-  invite_uid?: string;
-  /** False only makes sure that the conversation exists. */
-  openSession?: boolean;
-  needAddFriendErrMsg?: string;
-}
+import type { OpenResult, SessionRequest } from '../opener';
 
 export interface ForwardRequest {
   title?: string;
@@ -36,7 +24,7 @@ export interface PicturesRequest extends Rec {
  * the host is told that the page doesn't know such a request.
  */
 export interface MessagingParts {
-  openOrCreateSession?(request: SessionRequest): Promise<Rec | undefined>;
+  openOrCreateSession?(request: SessionRequest): Promise<OpenResult | undefined>;
   forwardMessage?(request: ForwardRequest): void;
   chooseAny?(request: PickerRequest): void;
   openPictures?(request: PicturesRequest): void;

@@ -21,6 +21,8 @@ export interface ImStore {
     group: GroupActions;
     app: AppActions;
     emo: ReturnType<typeof emojiActions>;
+    /** The page beside the messages, once it is there. */
+    additional?: { openUrl(address: string, options: { urltarget?: string }): unknown };
   };
   computed: { session: SessionViews };
 }

@@ -1,3 +1,4 @@
+import { getText } from '../lang';
 import { companyConfig } from '../page';
 import { asset } from '../public-path';
 import type { FoldConf } from '../types';
@@ -9,7 +10,9 @@ export const foldGroupId = '-222';
 /** What the entry of the folded groups shows, whatever groups it holds. */
 export const foldGroupSes = {
   id: foldGroupId,
-  title: '折叠的群聊',
+  get title() {
+    return getText('sessionPage.foldedGroups', '折叠的群聊');
+  },
   mark: 0,
   type: '2',
   avatar: '',
@@ -27,7 +30,7 @@ export function getFoldConf(): FoldConf {
     isSwitch: Number(isOn) === 1,
     whiteMap: Object.fromEntries((white_list ?? []).map((id) => [id, 1])),
     id: foldAppId,
-    title: oa_channel?.name || '订阅号消息',
+    title: oa_channel?.name || getText('sessionPage.foldedApps', '订阅号消息'),
     avatar: oa_channel?.logo_media_id ?? '',
     avatarUrl: '',
     isCall: '1',

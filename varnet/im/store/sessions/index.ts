@@ -9,6 +9,7 @@ import { deletion } from './deletion';
 import { drafts } from './drafts';
 import { findPushPosIdx } from './order';
 import type { SessionFields, SessionRecords } from './records';
+import { refreshOnEvent } from './refresh';
 import { removal } from './removal';
 import type { ScrollToRow } from './scroll';
 import { sessionSettings } from './settings';
@@ -45,6 +46,9 @@ export function sessionActions(parts: SessionParts) {
     if (isRealId(id) || id === foldAppId) void current.setCurrent(String(id));
   }
 
+  const sync = listSync(states, { records, removing, snapshot });
+  const listenForChanges = refreshOnEvent(sync.getOnlySession);
+
   const init = action('数据初始化', (): void => {
     state.sessionList = [];
     state.sessionInfo.clear();
@@ -53,6 +57,7 @@ export function sessionActions(parts: SessionParts) {
     state.settingSwitch = false;
     void snapshot.restart();
     load();
+    listenForChanges();
   });
 
   const { upsert, mergeSesInfo, toppedSession } = records;
@@ -70,7 +75,7 @@ export function sessionActions(parts: SessionParts) {
     ...marks,
     ...current,
     ...siblingSwitch(current, scrollToRow),
-    ...listSync(states, { records, removing, snapshot }),
+    ...sync,
     ...deletion(states, { current, removing, groups }),
     ...sessionSettings(states),
   };

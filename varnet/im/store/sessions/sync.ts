@@ -1,5 +1,6 @@
 import { pickBy } from 'lodash-es';
 import { action, runInAction } from 'mobx';
+import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answer';
 import { Latest } from '../../../shared/latest';
 import { loginText, mainAction } from '../../../shared/page';
@@ -64,16 +65,17 @@ function newerHere(known: SessionRecord | undefined, entry: SessionRecord): Part
 const isGiven = (value: unknown): boolean => value !== undefined && value !== '';
 
 /**
- * The names and pictures that come with the list needn't be asked for again. What the list doesn't tell
- * of a person, such as the phone, stays as it is known.
+ * The names and pictures that come with the list needn't be asked for again. What it doesn't tell of a
+ * person, such as the phone, stays as it is known.
  */
 function keepPeer(entry: Rec): void {
   const id = text(entry.conversation_id);
   const info = record(entry.info);
   const [avatar, url] = [text(info.avatar), text(info.avatar_url)];
   if (!id || !avatar || !url) return;
-  const { hideFlag: _, ...user } = userInfoFormat(info);
   mainAction()?.userInfo.setAvatar({ key: avatar, data: { id, url } });
+  if (text(entry.conversation_type) !== ondrel.CONVERSATION_TYPE_SINGLE) return;
+  const { hideFlag: _, ...user } = userInfoFormat(info);
   mainAction()?.userInfo.update({ key: id, data: pickBy(user, isGiven) });
 }
 

@@ -1,0 +1,83 @@
+import './join-group.css';
+import { Modal } from 'component-kit';
+import { codeOf, reasonOf } from '../../shared/answer';
+import { getText, replace } from '../../shared/lang';
+import { toast } from '../../shared/toast';
+import { UserAvatar } from '../../shared/user-avatar';
+import { store } from '../store';
+import type { GroupInfo } from '../store/groups/state';
+import type { SessionRequest } from './request';
+
+const JOIN = '1';
+const MASK = '-2';
+/** How the user came to the group, as the server wants to know it. */
+const BY_SEARCH = '119';
+const BY_INVITATION = '118';
+const WAITS = 10005009;
+
+const DONE_SECONDS = 4;
+const FAILED_SECONDS = 5;
+
+/** Who lets new members in, by the group's setting. */
+const rules = (): Readonly<Record<string, string>> => ({
+  1: getText('openSession.join.approved', '加入该群需要群管理员验证'),
+  2: getText('openSession.join.invited', '加入该群需要群管理员邀请'),
+});
+
+type Group = Pick<GroupInfo, 'id' | 'name' | 'avatar' | 'avatarUrl' | 'number' | 'isValidate'>;
+
+async function join(group_id: string, by?: string, inviter = '0'): Promise<boolean> {
+  const join_type = by === 'search' ? BY_SEARCH : BY_INVITATION;
+  const answer = await store.action.group.applyJoinGroup({
+    ...{ group_id, inviter_uid: inviter, join_type },
+  });
+  const code = codeOf(answer);
+  const reason = reasonOf(answer);
+  if (code === 0) {
+    const content = reason || getText('openSession.join.done', '加群成功。');
+    toast.success({ content, duration: DONE_SECONDS });
+  } else if (code === WAITS) {
+    const waits = getText('openSession.join.waits', '加群申请提交成功，请等待管理员验证。');
+    toast.success({ content: reason || waits, duration: DONE_SECONDS });
+  } else {
+    const content = reason || getText('openSession.join.failed', '加入群失败');
+    toast.error({ content, duration: FAILED_SECONDS });
+  }
+  return code === 0;
+}
+
+/** Offers to join a group that the user has found or was invited to. `open` opens what he has joined. */
+export function openJoinGroupModal(
+  group: Group,
+  open: (request: SessionRequest) => Promise<unknown>,
+  by?: string,
+  inviter?: string,
+): Promise<void> {
+  const { id, name, avatar, avatarUrl, number = '', isValidate = '' } = group;
+  return new Promise((resolve) => {
+    Modal.show({
+      className: 'apply-join-group',
+      title: getText('openSession.join.title', '加入群聊'),
+      content: (
+        <div className="join-group">
+          <UserAvatar uid={id} avatar={avatar} name={name} url={avatarUrl} type="2" />
+          <h3>{name}</h3>
+          <p>{replace(getText('openSession.join.members', '(共$0人)'), number)}</p>
+          {rules()[isValidate] && <p>{rules()[isValidate]}</p>}
+        </div>
+      ),
+      btn: [
+        { txt: getText('button.no', '取消') },
+        { txt: getText('openSession.join.yes', '加入该群'), type: 'primary' },
+      ],
+      maskClosable: false,
+      async onClickKey(key) {
+        if (key === MASK) return;
+        if (key === JOIN && (await join(id, by, inviter))) {
+          await open({ type: '2', sessionId: id });
+        }
+        resolve();
+      },
+    });
+  });
+}

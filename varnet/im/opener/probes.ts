@@ -1,0 +1,65 @@
+import ondrel from 'ondrel';
+import { codeOf } from '../../shared/answer';
+import { getText } from '../../shared/lang';
+import { mainAction } from '../../shared/page';
+import { toast } from '../../shared/toast';
+import type { SessionRecord } from '../../shared/types';
+import { store } from '../store';
+import type { GroupInfo } from '../store/groups/state';
+import type { SessionRequest } from './request';
+
+/** What is found of a peer that the server has no conversation with. */
+export type Found = Partial<SessionRecord> & { cid?: string };
+
+/** "told": the user knows already why nothing opens, or has been asked something. */
+type Probe = (id: string, request: ProbeRequest) => Promise<Found | 'told' | undefined>;
+
+interface ProbeRequest extends Pick<SessionRequest, 'invite_uid' | '_by'> {
+  askToJoin(group: GroupInfo): void;
+}
+
+const TOO_MANY = 10005016;
+const TIP_SECONDS = 3;
+
+async function findPerson(id: string): Promise<Found | undefined> {
+  const user = await mainAction()?.userInfo.getUserData(id, undefined, 'single_ses');
+  if (!user?.name) return undefined;
+  return {
+    ...{ id, type: ondrel.CONVERSATION_TYPE_SINGLE, title: user.name },
+    ...{ avatar: user.avatar, avatarUrl: user.avatarUrl, account: user.account, cid: user.cid },
+    ...{ isExternalUser: user.externalUser, isOneCompany: user.oneCompany },
+    ...{ label: Number(user.label) || 0, isIdleUser: user.isIdleUser },
+  };
+}
+
+async function findGroup(id: string, request: ProbeRequest): Promise<Found | 'told' | undefined> {
+  const answer = await store.action.group.getGroupInfo(id);
+  if (codeOf(answer) === TOO_MANY) {
+    const content = getText('openSession.tooMany', '请求过于频繁，打开会话失败，请稍后再试。');
+    toast.warning({ content, duration: TIP_SECONDS });
+    return 'told';
+  }
+  const group = answer.formatData;
+  if (!group?.name) return undefined;
+  if (group.isInGroup) {
+    const { name: title, avatar, avatarUrl, cid } = group;
+    return { id, type: ondrel.CONVERSATION_TYPE_GROUP, title, avatar, avatarUrl, cid };
+  }
+  if (!request.invite_uid && request._by !== 'search') return undefined;
+  request.askToJoin(group);
+  return 'told';
+}
+
+async function findApp(id: string): Promise<Found | undefined> {
+  const app = await store.action.app.getAppInfo(id);
+  if (!app.name) return undefined;
+  const { name: title, avatar, url: avatarUrl } = app;
+  return { id, type: ondrel.CONVERSATION_TYPE_APP, title, avatar, avatarUrl };
+}
+
+/** In the order in which a peer of unknown kind is looked for. */
+export const probes: ReadonlyMap<string, Probe> = new Map<string, Probe>([
+  [ondrel.CONVERSATION_TYPE_SINGLE, findPerson],
+  [ondrel.CONVERSATION_TYPE_GROUP, findGroup],
+  [ondrel.CONVERSATION_TYPE_APP, findApp],
+]);

@@ -1,0 +1,38 @@
+/** What whoever opens a conversation knows of it. */
+export interface SessionRequest {
+  /** "1" one person, "2" group, "3" app. */
+  type?: string;
+  sessionId?: string;
+  /** Of a person, when there is no `sessionId`. */
+  account?: string;
+  data?: Peer;
+  /** A message to go to. */
+  serverId?: string;
+  /** False only makes sure that the conversation exists. */
+  openSession?: boolean;
+  /** The address of an app's message, which opens too. */
+  openAppMsgUrl?: string;
+  urltarget?: string;
+  /** Asks the server also for a conversation that is known here. */
+  needRequestServer?: boolean;
+  _by?: 'search';
+  /** Who invited the user into the group. */
+  invite_uid?: string;
+  /** What a stranger's refusal says; "{uname}" stands for the name. */
+  needAddFriendErrMsg?: string;
+}
+
+/** The person, group or app at the other end. */
+export interface Peer {
+  id?: string;
+  uid?: string;
+  name?: string;
+  title?: string;
+  isOneCompany?: string;
+  isExternalUser?: string;
+}
+
+/** "-303": there is no such conversation. "-502": the person is no contact of the user. */
+export interface OpenResult {
+  res: { err_code: string; err_msg?: string };
+}

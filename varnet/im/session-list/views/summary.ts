@@ -1,0 +1,24 @@
+import { getText } from '../../../shared/lang';
+import { messageFormat } from '../../../shared/messages';
+import { decodeHTML } from '../../../shared/messages/html';
+import { loginText } from '../../../shared/page';
+import type { MessageBody, SessionRecord } from '../../../shared/types';
+import { isHideDestroyMsg } from '../../message-view/status/destroyed';
+
+export type Summed = Partial<Pick<SessionRecord, 'id' | 'type' | 'noFriends'>> & {
+  msg?: MessageBody | '' | null;
+};
+
+/** One line that tells what was said last. */
+export function formatSessionMsgTxt({ id, type, msg, noFriends }: Summed): string {
+  if (noFriends) return getText('sessionPage.noFrinds', '对方已不是您的联系人');
+  if (!msg || !(msg.client_dt?.[0] || msg.dt?.[0]) || isHideDestroyMsg(msg)) return '';
+  const { text } = messageFormat({
+    id,
+    sessionType: type,
+    msg,
+    showAlias: true,
+    userInfo: { sendName: msg.u?.n ?? '', uid: loginText('uid') },
+  });
+  return decodeHTML(text);
+}
