@@ -142,6 +142,19 @@ describe('a drop-down', () => {
     await menu().waitFor({ state: 'detached' });
   });
 
+  it.each([
+    ['Move to', 'click', 'ArrowDown'],
+    ['Hover', 'focus', 'Enter'],
+    ['Right-click', 'focus', 'Shift+F10'],
+  ] as const)('%s: after a %s, %s leads into the menu, and Esc back', async (name, reach, key) => {
+    const anchor = button(name, section('Drop-downs'));
+    await anchor[reach]();
+    await press(key);
+    await expect.poll(() => page.evaluate(`document.activeElement.role`)).toBe('menuitem');
+    await press('Escape');
+    await expect.poll(focused).toBe(name);
+  });
+
   it('opens at the pointer by a right-click', async () => {
     const anchor = button('Right-click', section('Drop-downs'));
     await anchor.click({ button: 'right', position: { x: 10, y: 10 } });

@@ -18,8 +18,9 @@ export function fitToZoom(main: MainLogic, page: Page): void {
   const win = main.mainWindow;
   if (!win || win.webContents !== page || main._currImUid === null) return;
   const { width, height } = minimumOf(win);
-  win.setMinimumSize(width, height);
+  // Some systems let the window grow at once, to where the screen may end.
   const now = win.getBounds();
+  win.setMinimumSize(width, height);
   if (win.isMaximized() || win.isFullScreen()) return;
   if (now.width >= width && now.height >= height) return;
   const { workArea } = screen.getDisplayMatching(now);

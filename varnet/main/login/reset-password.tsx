@@ -43,10 +43,8 @@ function useSecret(missing: string, first = '') {
     value,
     /** Says so when it is empty, and forgets what the last try said. */
     check: () => setError(value ? undefined : missing),
-    refuse(reason: string) {
-      setError(reason);
-      ref.current?.focus();
-    },
+    focus: () => ref.current?.focus(),
+    refuse: setError,
     props: {
       ref,
       value,
@@ -105,12 +103,17 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
     if (isBusy) return;
     closeTip();
     for (const field of fields) field.check();
-    if (fields.some(({ value }) => !value)) return;
+    const empty = fields.find(({ value }) => !value);
+    if (empty) return empty.focus();
     const holdsAccount = level !== '0' && account && next.value.includes(account);
     if (holdsAccount || !PasswordPolicy.checkPasswordtype(next.value, level)) {
-      return next.refuse(text('error.passwordError'));
+      next.refuse(text('error.passwordError'));
+      return next.focus();
     }
-    if (again.value !== next.value) return again.refuse(text('error.confirmError'));
+    if (again.value !== next.value) {
+      again.refuse(text('error.confirmError'));
+      return again.focus();
+    }
 
     setBusy(true);
     setSubmiting?.(true);
