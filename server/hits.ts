@@ -123,8 +123,9 @@ export function messageHit(world: World, viewer: User, found: Found, keyword = '
   const id = idFor(conversation, viewer.uid);
   return {
     svr_msg_id: message.id,
-    to_gid: conversation.kind === GROUP ? id : '0',
-    to_uid: conversation.kind === SINGLE && message.from === viewer.uid ? id : viewer.uid,
+    // Clients take whichever is there for the place where the message stands.
+    ...(conversation.kind === GROUP && { to_gid: id }),
+    ...(conversation.kind === SINGLE && { to_uid: message.from === viewer.uid ? id : viewer.uid }),
     from_uid: message.from,
     from_name: sender?.name ?? '',
     sender_name: sender?.name ?? '',

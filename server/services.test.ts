@@ -29,6 +29,8 @@ it('finds people and messages, in one conversation and in all', async () => {
   expect(hitsOf(inOne)).toMatchObject([{ from_uid: li.uid, from_name: '李四' }]);
   const inAll = await zhang.post('v2/search/msg/aggs', { keyword: '三点开始', part_size: '2' });
   expect(hitsOf(inAll)).toMatchObject([{ uid: li.uid, part: { hits: [{ from_uid: li.uid }] } }]);
+  expect(hitsOf(inOne)[0]).toMatchObject({ to_uid: zhang.uid });
+  expect(hitsOf(inOne)[0]).not.toHaveProperty('to_gid');
   const mentions = await zhang.post('search/message/atme');
   expect(hitsOf(mentions)[0]).toMatchObject({ readstatus: '0' });
 });

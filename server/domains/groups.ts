@@ -3,7 +3,15 @@ import type { Call, Commands, Endpoints } from '../handler';
 import { Refusal } from '../wire/answer';
 import { type Fields, number, text, texts } from '../wire/fields';
 import { bits, items } from '../wire/items';
-import { type Group, groupsOf, MEMBER_LIMIT, type Member, ownerOf, roleIn } from '../world/groups';
+import {
+  EXTERNAL_GROUP,
+  type Group,
+  groupsOf,
+  MEMBER_LIMIT,
+  type Member,
+  ownerOf,
+  roleIn,
+} from '../world/groups';
 import { inboxOf } from '../world/inbox';
 
 const INFO = {
@@ -92,7 +100,7 @@ const listEntry = (call: Call, group: Group): Fields => ({
   group_id: group.id,
   group_name: group.name,
   group_icon: group.icon,
-  group_type: group.type,
+  group_type: group.cid === call.me.cid ? group.type : EXTERNAL_GROUP,
   mem_type: roleIn(group, call.me.uid) ?? '0',
   public_group: group.settings.isPublic,
   host_cid: group.cid,

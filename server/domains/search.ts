@@ -203,7 +203,10 @@ export const endpoints: Endpoints = {
     return hits(input, call, messages(input, call, inGroup(call.world, group.id)));
   },
 
-  'v1/search/msg': (input, call) => hits(input, call, messages(input, call)),
+  'v1/search/msg': (input, call) => {
+    const found = messages(input, call).filter(({ conversation }) => conversation.kind !== APP);
+    return hits(input, call, found);
+  },
 
   'v2/search/msg/aggs': (input, call) => {
     const found = byConversation(input, call).map(({ hit }) => hit);

@@ -20,8 +20,11 @@ const UNFOLLOWED = '110012';
 const DEAL_LATER = '13101';
 const DEAL_LATER_CHANGED = '131011';
 
+/** These lists name both places, the one that doesn't apply as "0". */
 function hits({ world, me }: Call, found: Found[], total = found.length) {
-  return { datas: { hits: found.map((one) => messageHit(world, me, one)), total: String(total) } };
+  const nowhere = { to_gid: '0', to_uid: '0' };
+  const list = found.map((one) => ({ ...nowhere, ...messageHit(world, me, one) }));
+  return { datas: { hits: list, total: String(total) } };
 }
 
 function fromFollowed({ world, me }: Call): Found[] {

@@ -6,6 +6,8 @@ export const MEMBER = '110';
 
 export const DEPARTMENT_GROUP = '100';
 export const INTERNAL_GROUP = '105';
+/** What every group is to people of another organisation. */
+export const EXTERNAL_GROUP = '101';
 
 export interface Member {
   uid: string;
@@ -35,6 +37,7 @@ export interface Group {
   dept: string;
   name: string;
   icon: string;
+  /** Written by clients: the text, who wrote it and when, as JSON text. */
   announce: string;
   members: Map<string, Member>;
   /** Who left, with the version of the member list in which that happened. */

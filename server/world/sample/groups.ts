@@ -75,6 +75,13 @@ const GROUPS = [
 
 export function addGroups(world: World, created: number): void {
   for (const { id, name, type, people, managers, announce = '', settings, corp } of GROUPS) {
+    const [owner = ''] = people;
+    const notice = {
+      editTime: String(created),
+      groupNotice: announce,
+      editName: world.users.get(owner)?.name ?? '',
+      editUid: owner,
+    };
     const group = {
       id,
       cid: corp ?? corpId(HOME),
@@ -82,7 +89,7 @@ export function addGroups(world: World, created: number): void {
       dept: type === DEPARTMENT_GROUP ? '0' : '',
       name,
       icon: '',
-      announce,
+      announce: announce && JSON.stringify(notice),
       members: new Map(),
       left: new Map(),
       settings: { ...DEFAULT_SETTINGS, ...settings },
