@@ -107,9 +107,7 @@ class App
   quit(): void {
     if (this.#isQuitting || this.#isOver || this.ask('before-quit')) return;
     this.#isQuitting = true;
-    const windows = BrowserWindow.getAllWindows();
-    if (windows.length === 0) this.#leave();
-    for (const window of windows) window.close();
+    this.#closeNext();
   }
 
   /** Ends at once, without asking any window. */
@@ -159,10 +157,18 @@ class App
     return { openAtLogin: this.#opensAtLogin };
   }
 
+  /** The newest goes first: when a page holds the quit up, the windows that it grew from are still there. */
+  #closeNext(): void {
+    const newest = BrowserWindow.getAllWindows().at(-1);
+    if (newest) newest.close();
+    else this.#leave();
+  }
+
   #windowClosed(): void {
-    if (this.#isExiting || this.#isOver || BrowserWindow.getAllWindows().length > 0) return;
-    if (this.#isQuitting) this.#leave();
-    else if (!this.emit('window-all-closed')) this.quit();
+    if (this.#isExiting || this.#isOver) return;
+    if (this.#isQuitting) this.#closeNext();
+    else if (BrowserWindow.getAllWindows().length === 0 && !this.emit('window-all-closed'))
+      this.quit();
   }
 
   #leave(): void {

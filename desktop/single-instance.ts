@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -20,6 +20,8 @@ export interface Visit {
 const DELIVER = `
 const [socket, pid, visit] = process.argv.slice(1);
 const until = Date.now() + 3000;
+// For one that ends before it has answered.
+process.exitCode = 1;
 (function knock() {
   const client = require('net').connect(socket, () => client.end(visit));
   client.on('data', () => process.exit(0));
@@ -41,22 +43,59 @@ function socketPath(): string {
 
 const lockFile = () => join(folderOf('userData'), 'instance.lock');
 
+/** One starter at a time clears away what a crash has left. */
+const brush = () => `${lockFile()}.clearing`;
+const BRUSH_MS = 5000;
+const STEP_MS = 20;
+
 let isHeld = false;
 let server: Server | undefined;
 
-/** True when no other process holds the lock; a process that holds it leaves its number there. */
+/** False when another process holds the lock; a process that holds it leaves its number there. */
 function takeLock(): boolean {
   try {
     writeFileSync(lockFile(), String(process.pid), { flag: 'wx' });
     isHeld = true;
-  } catch {
-    isHeld = false;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'EEXIST') return false;
+    // Better two clients than none, on a full disk.
+    console.warn('Could not note that this client runs:', (error as Error).message);
+    rmSync(lockFile(), { force: true });
   }
-  return isHeld;
+  return true;
 }
 
-function deliver(visit: Visit): boolean {
-  const holder = readFileSync(lockFile(), 'utf8');
+function readHolder(): string {
+  try {
+    return readFileSync(lockFile(), 'utf8');
+  } catch {
+    return '';
+  }
+}
+
+/** Ends the lock of a process that has gone, and never that of one that took it meanwhile. */
+function clear(holder: string): void {
+  if (!takeBrush()) return;
+  if (readHolder() === holder) rmSync(lockFile(), { force: true });
+  rmSync(brush(), { recursive: true, force: true });
+}
+
+function takeBrush(): boolean {
+  try {
+    mkdirSync(brush());
+    return true;
+  } catch (error) {
+    // On a full disk there is none to take.
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') return true;
+  }
+  // Somebody else is at it, or was when the machine stopped.
+  const since = statSync(brush(), { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
+  if (Date.now() - since > BRUSH_MS) rmSync(brush(), { recursive: true, force: true });
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, STEP_MS);
+  return false;
+}
+
+function deliver(visit: Visit, holder: string): boolean {
   const args = ['-e', DELIVER, '--', socketPath(), holder, JSON.stringify(visit)];
   return spawnSync(process.execPath, args, { stdio: 'ignore' }).status === 0;
 }
@@ -79,11 +118,11 @@ function listen(receive: (visit: Visit) => void): void {
 /** Takes the lock of this user's data folder, or hands the visit to the instance that holds it. */
 export function holdInstance(visit: Visit, receive: (visit: Visit) => void): boolean {
   mkdirSync(folderOf('userData'), { recursive: true });
-  if (!takeLock()) {
-    if (deliver(visit)) return false;
+  while (!takeLock()) {
+    const holder = readHolder();
+    if (deliver(visit, holder)) return false;
     // Nobody answers there: the last instance ended without saying so.
-    rmSync(lockFile(), { force: true });
-    if (!takeLock()) return false;
+    clear(holder);
   }
   listen(receive);
   return true;

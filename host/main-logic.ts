@@ -57,6 +57,7 @@ export class MainLogic {
     void this.initMainWindow();
     app.on('quit', () => this.appSdk.emit('appQuit'));
     app.on('window-all-closed', () => app.quit());
+    app.on('activate', () => void this.initMainWindow());
   }
 
   async initTray(): Promise<void> {
@@ -67,7 +68,13 @@ export class MainLogic {
 
   async initMainWindow(): Promise<void> {
     await app.whenReady();
-    this.mainWindow = makeMainWindow(this);
+    this.mainWindow ??= makeMainWindow(this);
+  }
+
+  /** Brings the main window to the front, and back when a quit that was called off has closed it. */
+  showMainWindow(): void {
+    if (this.mainWindow) this.mainWindow.plCustomizedShow();
+    else void this.initMainWindow();
   }
 
   allowSavingTo(folder: string): void {

@@ -10,7 +10,7 @@ const FORCED_EXIT_MS = 3000;
 export function makeTray(main: MainLogic): Tray | undefined {
   if (!trayIconPath || !existsSync(trayIconPath)) return undefined;
   const tray = new Tray(trayIconPath);
-  const show = () => main.mainWindow?.plCustomizedShow();
+  const show = () => main.showMainWindow();
   const menu = Menu.buildFromTemplate([
     { label: '显示主面板', click: show },
     { label: '退出', click: quitForSure },

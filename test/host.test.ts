@@ -268,14 +268,32 @@ test.each<[string, unknown, unknown]>([
   expect(await ask(page, type, data)).toEqual(answer);
 });
 
-test('a second start shows the running client and ends; quitting ends it', async () => {
+test('a second start shows the running client and ends', async () => {
   await ask(page, 'close');
   await soon(async () => expect(await windowAt(MAIN)).toMatchObject({ isVisible: false }));
   const second = await launch({ home: client.home });
   await once(second.process, 'exit');
   await soon(async () => expect(await windowAt(MAIN)).toMatchObject({ isVisible: true }));
+});
+
+test('a page that holds a quit up keeps the main window, until the user lets it go', async () => {
+  await ask(page, 'openBrowserWindow', { url: `${site}/draft` });
+  const draft = await client.page(`${site}/draft`);
+  await draft.evaluate(() => window.addEventListener('beforeunload', (e) => e.preventDefault()));
+  await draft.click('p');
+  const questions = async () => (await client.asked()).length;
+  const before = await questions();
 
   await client.clickMenu('Pellin', '退出');
+  await soon(async () => expect(await questions()).toBe(before + 1));
+  await client.answer('取消');
+  await ask(page, 'close');
+  await soon(async () => expect(await windowAt(MAIN)).toMatchObject({ isVisible: false }));
+  await client.activate();
+
+  await client.clickMenu('Pellin', '退出');
+  await soon(async () => expect(await questions()).toBe(before + 2));
+  await client.answer('确定');
   await once(client.process, 'exit');
   expect(client.process.exitCode).toBe(0);
 });

@@ -115,12 +115,7 @@ class Browser extends EventEmitter<Events> {
   }
 
   async #start(): Promise<Session> {
-    // What an earlier run was still loading is of no use.
-    rmSync(this.downloadFolder, { recursive: true, force: true });
-    mkdirSync(this.downloadFolder, { recursive: true });
-    writeFileSync(this.emptyPage, EMPTY_PAGE);
-    this.#run = layOutProfile();
-    writePreferences();
+    this.#prepareFolder();
     const session = await this.#connect();
     session.on('Target.attachedToTarget', (event) => this.#attached(event));
     session.on('Target.detachedFromTarget', ({ targetId = '' }) => this.#detached(targetId));
@@ -146,6 +141,20 @@ class Browser extends EventEmitter<Events> {
       session.send('Browser.grantPermissions', { permissions: GRANTED }),
     ]);
     return session;
+  }
+
+  #prepareFolder(): void {
+    try {
+      // What an earlier run was still loading is of no use.
+      rmSync(this.downloadFolder, { recursive: true, force: true });
+      mkdirSync(this.downloadFolder, { recursive: true });
+      writeFileSync(this.emptyPage, EMPTY_PAGE);
+      this.#run = layOutProfile();
+      writePreferences();
+    } catch (error) {
+      // The windows open without all that, on a full disk too.
+      console.warn('Could not write the browser’s files:', (error as Error).message);
+    }
   }
 
   async #connect(): Promise<Session> {

@@ -2,6 +2,7 @@ import type { BrowserWindow, Event } from 'electron';
 import { closeNoticePrefix, type HostResult } from '../../channel';
 import type { HostWindow, Page } from '../../types';
 import { text } from '../util/read';
+import { callOffQuit } from '../window/quitting';
 import { operations } from './operations';
 import { windowOf } from './window-of';
 
@@ -53,6 +54,7 @@ export function closeBlockOperations() {
 function makeBlocker(win: HostWindow, page: Page, cbkId: string): Blocker {
   return (event) => {
     event.preventDefault();
+    callOffQuit();
     win.plCustomizedShow();
     if (!page.isDestroyed()) page.send(closeNoticePrefix + cbkId);
   };

@@ -17,7 +17,7 @@ export function initZelvoxProtocol(main: MainLogic): boolean {
 
   app.on('second-instance', (_event, argv) => {
     if (checkZelvoxProtocolQuitsafe(argv)) return;
-    main.mainWindow?.plCustomizedShow();
+    main.showMainWindow();
     if (system.isWindows) for (const argument of argv) processZelvoxProtocol(main, argument);
   });
   app.on('open-url', (event, url) => {

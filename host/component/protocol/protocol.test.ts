@@ -22,7 +22,7 @@ const appSdk = Object.assign(
 const win = new FakeWindow();
 const main = fakeMain({
   appSdk,
-  mainWindow: win,
+  showMainWindow: win.plCustomizedShow,
   bridge: {
     getLoginState: () => isLoggedIn,
     getSesListState: () => isListReady,

@@ -1,5 +1,6 @@
 import { app, dialog } from 'electron';
 import type { HostWindow, Page } from '../../types';
+import { callOffQuit } from './quitting';
 
 /** The engine's code for a load that was called off: by a download, or by the next address. */
 const ABORTED = -3;
@@ -39,6 +40,7 @@ function writeFailure([heading = '', ...lines]: string[]): void {
 }
 
 async function askToLeave(win: HostWindow): Promise<void> {
+  const wasQuitting = callOffQuit();
   const { response } = await dialog.showMessageBox(win, {
     type: 'question',
     title: '确认提示',
@@ -47,7 +49,9 @@ async function askToLeave(win: HostWindow): Promise<void> {
     defaultId: 0,
     cancelId: 1,
   });
-  if (response === 0 && !win.isDestroyed()) win.destroy();
+  if (response !== 0) return;
+  if (!win.isDestroyed()) win.destroy();
+  if (wasQuitting) app.quit();
 }
 
 async function offerRestart(): Promise<void> {
