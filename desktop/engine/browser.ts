@@ -145,11 +145,11 @@ class Browser extends EventEmitter<Events> {
 
   #prepareFolder(): void {
     try {
+      this.#run = layOutProfile();
       // What an earlier run was still loading is of no use.
       rmSync(this.downloadFolder, { recursive: true, force: true });
       mkdirSync(this.downloadFolder, { recursive: true });
       writeFileSync(this.emptyPage, EMPTY_PAGE);
-      this.#run = layOutProfile();
       writePreferences();
     } catch (error) {
       // The windows open without all that, on a full disk too.
