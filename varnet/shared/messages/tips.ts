@@ -1,4 +1,4 @@
-import { getText } from '../lang';
+import { getText, replace } from '../lang';
 import { list, record, table, text } from '../read';
 import { getAliasById } from '../records';
 import type { Person } from '../types';
@@ -78,9 +78,12 @@ const bySender =
   };
 
 const switched =
-  (what: string): TextBuilder =>
-  ({ notify }) =>
-    `本群已${notify === '1' ? '开启' : '关闭'}${what}`;
+  (key: string, what: string): TextBuilder =>
+  ({ notify }) => {
+    const text =
+      notify === '1' ? lookUp('switchedOn', '本群已开启$0') : lookUp('switchedOff', '本群已关闭$0');
+    return replace(text, getText(`groupSetting.${key}`, what));
+  };
 
 function conferenceEnd(tip: TipItem): string {
   const { isSender, senderName } = contextOf(tip);
@@ -139,8 +142,8 @@ export const tipsEvents = table<TextBuilder>({
   removeManager: says('removeManager', '{senderName}将{receiverNames}{countTxt}指定为普通成员'),
   recallMsg: says('recallMsg', '{senderName}撤回了一条消息'),
   adminDelMsg: says('adminDelMsg', '该条消息已被管理员删除'),
-  updateAtAll: switched('仅群主和管理员可@所有人'),
-  updateGroupOnly: switched('仅群主和管理员可修改群名及头像'),
+  updateAtAll: switched('atAll', '仅群主和管理员可@所有人'),
+  updateGroupOnly: switched('setNameAndAvatar', '仅群主和管理员可修改群名及头像'),
   adminDestroyMsg: says('adminDestroyMsg', '{senderName}销毁了一条消息'),
   stickMessage: says('stickMessage', '{senderName}置顶了一条消息'),
   cancelStickMessage: says('cancelStickMessage', '{senderName}移除了消息置顶'),

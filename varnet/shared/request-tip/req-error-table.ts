@@ -14,8 +14,9 @@ const success = (key: string) => (): ErrorText => ({
   errMsg: key && getText(key),
   errStatus: 'success',
 });
-const error = (key: string) => (): ErrorText => ({ errMsg: getText(key), errStatus: 'error' });
-const errorText = (errMsg: string) => (): ErrorText => ({ errMsg, errStatus: 'error' });
+const error =
+  (key: string, fallback = '') =>
+  (): ErrorText => ({ errMsg: getText(key, fallback), errStatus: 'error' });
 
 /** What is said after a success, after any failure, and after some codes of their own. */
 const tells =
@@ -54,8 +55,8 @@ const operations = {
   deleteGroup: tells(success('groupDelete.success.delete'), error('groupDelete.error.delete')),
   outGroup: tells(success('groupOut.success.out'), error('groupOut.error.out')),
   setGroupHistory: tells(silent, error('groupSetting.error.history')),
-  setAtAll: tells(silent, errorText('“@所有人”权限修改失败')),
-  setPublic: tells(silent, errorText('设置“公开群”失败')),
+  setAtAll: tells(silent, error('groupSetting.error.atAll', '“@所有人”权限修改失败')),
+  setPublic: tells(silent, error('groupSetting.error.public', '设置“公开群”失败')),
   setGroupJoinValidate: tells(silent, error('groupSetting.error.join')),
   getMessageReadStatus: tells(silent, error('messagePageBody.error.status')),
   outLogin: tells(silent, error('outLogin.error.outError')),

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import ondrel from 'ondrel';
-import { getText } from '../lang';
+import { getText, replace } from '../lang';
 import { loginText } from '../page';
 
 const WEEKDAYS = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六'];
@@ -99,9 +99,12 @@ export const stringCover = (value: number): string | number => (value < 10 ? `0$
 
 /** Title of several messages forwarded as one. */
 export function getMsgsTitle(sessionType: string, name: string): string {
-  if (sessionType === ondrel.CONVERSATION_TYPE_GROUP) return '群聊的聊天记录';
+  if (sessionType === ondrel.CONVERSATION_TYPE_GROUP) {
+    return getText('messageForward.ofGroup', '群聊的聊天记录');
+  }
   const own = loginText('name') || '-';
-  return `${name === own ? '' : `${name}和`}${own}的聊天记录`;
+  if (name === own) return replace(getText('messageForward.ofPerson', '$0的聊天记录'), own);
+  return replace(getText('messageForward.ofPeople', '$0和$1的聊天记录'), name, own);
 }
 
 /** Tidies the author at the start of a quote, "@name:", or puts something else in its place. */

@@ -3,6 +3,7 @@ import settings from '../../../../settings.json';
 import { addUrlQuery, getParam } from '../../../shared/address';
 import { packConfig, vantryKey } from '../../../shared/app-config';
 import { zelvoxRE, zxurlOpen } from '../../../shared/awake-links';
+import { getText, replace } from '../../../shared/lang';
 import { requestTip } from '../../../shared/request-tip';
 import { preprocessUrl } from '../../../shared/shared-utils';
 import { inDesktop } from '../../desktop';
@@ -35,7 +36,7 @@ function showError(errMsg: string): void {
 }
 
 const misconfigured = (title: string, what: string): void =>
-  showError(`应用“${title}”配置错误，${what}。`);
+  showError(replace(getText('webApps.faulty', '应用“$0”配置错误，$1。'), title, what));
 
 /** The frame in which the app still runs, and whether its sign-on has run out. */
 function liveFrame(appId: string, minutes = 0): { frame?: HTMLElement; expired: boolean } {
@@ -60,7 +61,7 @@ async function openMiniApp(appId: string, name?: string): Promise<void> {
   }
   const answer = await inDesktop((host) => host.openMiniApp({ appId, name }));
   const { errCode, errMsg = '' } = (answer ?? {}) as { errCode?: unknown; errMsg?: string };
-  if (errCode !== 0) showError(`小程序打开失败。${errMsg}`);
+  if (errCode !== 0) showError(`${getText('webApps.miniFailed', '小程序打开失败。')}${errMsg}`);
 }
 
 /** Opens the organisation's apps, each in the way of its kind, signed on. */
@@ -70,13 +71,13 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
     const answer = await signOn.getAppSsoUrl({ appid });
     if (Number(answer.err_code) < 0) {
       console.warn(`Signing on to ${appid} failed`, answer.err_code);
-      showError('网络异常，请稍后再试。');
+      showError(getText('webApps.network', '网络异常，请稍后再试。'));
       return undefined;
     }
     const url = String(answer.url ?? '');
     if (!url || url.startsWith('?') || url.startsWith('#')) {
       console.warn(`Signing on to ${appid} gave no address`, answer.err_code);
-      misconfigured(title, '缺少要打开的目标Url');
+      misconfigured(title, getText('webApps.noAddress', '缺少要打开的目标Url'));
       return undefined;
     }
     if (zelvoxRE.test(url)) return url;
@@ -117,13 +118,13 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
 
   const openH5AppWebView = action('设置webview', async (item: Opening): Promise<void> => {
     const { app_id: appId, title, info = {} } = item;
-    if (!appId) return misconfigured(title, '缺少字段app_id');
+    if (!appId) return misconfigured(title, getText('webApps.noId', '缺少字段app_id'));
     if (isMiniApp(info)) return openMiniApp(appId, info.name);
     if (isAwakeApp(info)) {
       const link = awakeUrlOf(info);
       if (link) return zxurlOpen(link, appId);
       const field = packConfig.isWindows ? 'windows_awake' : 'awake_mac';
-      return misconfigured(title, `缺少必要数据 ${field} `);
+      return misconfigured(title, replace(getText('webApps.noAwake', '缺少必要数据 $0 '), field));
     }
     return openWebApp(item, appId);
   });
@@ -135,7 +136,7 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
       '通过 appId 打开 H5APP',
       (appId: string, params?: Params, sceneTag?: string): void => {
         if (!appId) {
-          showError('打开H5APP失败，缺少必要参数 appId 。');
+          showError(getText('webApps.noParameter', '打开H5APP失败，缺少必要参数 appId 。'));
           return;
         }
         if (appId === MEETING_APP) {
@@ -143,12 +144,12 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
           const meeting = state.centerNavs.find(isMeetingHome);
           if (meeting)
             void openH5AppWebView({ ...meeting, transParams: rest, _sceneTag: sceneTag });
-          else showError('打开视频会议失败，可能缺少相应权限。');
+          else showError(getText('webApps.noMeeting', '打开视频会议失败，可能缺少相应权限。'));
           return;
         }
         const item = navs.getNavByKey(appId);
         if (item) void openH5AppWebView({ ...item, transParams: params, _sceneTag: sceneTag });
-        else showError('打开H5APP失败，本端未找到目标应用。');
+        else showError(getText('webApps.unknown', '打开H5APP失败，本端未找到目标应用。'));
       },
     ),
 

@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
 import { type Rec, record, text } from '../../read';
-import type { MessageKind, Subject } from './kind';
+import { lookUp, type MessageKind, type Subject } from './kind';
 
 /** Whether an app has marked its message as not for the desktop. */
 export function notPlatformSupport(attachment: unknown): boolean {
@@ -19,7 +19,7 @@ function summary({ prefix, typeName, content: card, assimilate }: Subject<Rec>):
   const content = text(body.content) ?? '';
   const name = typeName('应用消息', 'app');
   if (assimilate) return prefix + name + [head, title, content].join('\n');
-  if (head === '群公告') return `${prefix}[群公告] ${content}`;
+  if (head === '群公告') return `${prefix}[${lookUp('announcement', head)}] ${content}`;
   return prefix + (head || title || content || name);
 }
 

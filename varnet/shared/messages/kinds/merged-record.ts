@@ -2,7 +2,7 @@ import ondrel from 'ondrel';
 import { list, record, text } from '../../read';
 import type { MessageBody } from '../../types';
 import { firstItem } from '../items';
-import { copying, type MessageKind, usual } from './kind';
+import { copying, lookUp, type MessageKind, usual } from './kind';
 
 export interface MergedRecordContent {
   title?: string;
@@ -24,7 +24,7 @@ export const mergedRecord: MessageKind<MergedRecordContent> = {
     };
   },
   summary: ({ prefix, content, assimilate }) =>
-    `${prefix}[聊天记录]${assimilate ? content.sum : ''}`,
+    `${prefix}[${lookUp('record', '聊天记录')}]${assimilate ? content.sum : ''}`,
   build: copying('combine', 'text msgs sum'),
   offers: [...usual, 'quote', 'forward2H5App'],
 };

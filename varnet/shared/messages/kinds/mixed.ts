@@ -31,7 +31,8 @@ function partSummary(part: MixedPart): string {
 export const mixed: MessageKind<MixedPart[]> = {
   type: ondrel.MESSAGE_TYPE_MIXED,
   read: (msg) => allItems(msg).map(partOf),
-  summary: ({ prefix, content }) => prefix + (content.map(partSummary).join('') || '[图文]'),
+  summary: ({ prefix, content }) =>
+    prefix + (content.map(partSummary).join('') || `[${lookUp('mixed', '图文')}]`),
   build: (value) => list(value).map(partItem),
   offers: [...usual, 'copy', 'quote', 'forward2H5App', 'quick', 'reedit'],
   forwarded: (items) => ({ messageType: ondrel.MESSAGE_TYPE_MIXED, value: items }),

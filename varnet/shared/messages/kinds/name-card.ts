@@ -2,7 +2,7 @@ import ondrel from 'ondrel';
 import { getText } from '../../lang';
 import { text } from '../../read';
 import { firstItem } from '../items';
-import { copying, type MessageKind, type Subject } from './kind';
+import { copying, lookUp, type MessageKind, type Subject } from './kind';
 
 export interface NameCardContent {
   uid?: string;
@@ -14,8 +14,9 @@ export interface NameCardContent {
 
 function summary(subject: Subject<NameCardContent>): string {
   const { prefix, content, msg, userInfo, hideCard } = subject;
-  if (hideCard) return `${prefix}[名片]`;
-  const name = content.name || '[名片]';
+  const kind = `[${lookUp('card', '名片')}]`;
+  if (hideCard) return prefix + kind;
+  const name = content.name || kind;
   if (msg.u?.uid === userInfo?.uid) return getText('card.to', '你推荐了') + name;
   const sender = userInfo?.sendName || msg.u?.n || msg.user?.name || '';
   return sender + getText('card.form', '向你推荐了') + name;

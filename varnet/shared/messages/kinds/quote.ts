@@ -2,7 +2,7 @@ import ondrel from 'ondrel';
 import { record, text } from '../../read';
 import type { ClientItem } from '../../types';
 import { firstItem } from '../items';
-import { type MessageKind, type Outgoing, usual } from './kind';
+import { lookUp, type MessageKind, type Outgoing, usual } from './kind';
 
 export interface QuoteContent {
   /** What the message itself says. */
@@ -49,7 +49,7 @@ export const quote: MessageKind<QuoteContent> = {
       originJson: text(originJson),
     };
   },
-  summary: ({ prefix, content }) => prefix + (content.val || '[引用]'),
+  summary: ({ prefix, content }) => prefix + (content.val || `[${lookUp('quote', '引用')}]`),
   build,
   offers: [...usual, 'copy', 'quote', 'forward2H5App', 'reedit'],
   forwarded: asText,
