@@ -7,7 +7,7 @@ import { encode } from '../data-handle/msg-analysis';
 import type { Link } from '../data-handle/socket';
 import { msg } from '../protocol/single';
 
-const IN_FLIGHT = 64;
+const IN_FLIGHT = [64, 1000];
 const MESSAGES = 4000;
 const ROUNDS = 9;
 const PUSHES = 1000;
@@ -25,13 +25,13 @@ const ECHO = `
 `;
 
 /** Messages per second when a fixed number is always under way. */
-async function rate(send: () => Promise<unknown>): Promise<number> {
+async function rate(inFlight: number, send: () => Promise<unknown>): Promise<number> {
   let left = MESSAGES;
   const start = performance.now();
   const keepSending = async () => {
     while (left-- > 0) await send();
   };
-  await Promise.all(Array.from({ length: IN_FLIGHT }, keepSending));
+  await Promise.all(Array.from({ length: inFlight }, keepSending));
   return (MESSAGES / (performance.now() - start)) * 1000;
 }
 
@@ -70,24 +70,30 @@ const bench: Bench = async () => {
 
   const message = { to_uid: '369504626410474', msg: 'See you at ten.', cli_msg_id: '1' };
   const record: PlainRecord = msg.interface(message);
-  const own: number[] = [];
-  const bare: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) {
-    bare.push(await rate(() => new Promise((done) => link.emit(msg.key, record, done))));
-    own.push(await rate(() => io.single.GoMsg(message)));
+  const figures = [];
+  for (const inFlight of IN_FLIGHT) {
+    const own: number[] = [];
+    const bare: number[] = [];
+    for (let round = 0; round < ROUNDS; round += 1) {
+      bare.push(
+        await rate(inFlight, () => new Promise((done) => link.emit(msg.key, record, done))),
+      );
+      own.push(await rate(inFlight, () => io.single.GoMsg(message)));
+    }
+    figures.push({
+      name: `messages sent, ${inFlight} at a time, beside the bare client`,
+      measured: Math.max(...own),
+      yardstick: Math.max(...bare),
+      unit: 'per second',
+      atLeast: 0.7,
+    });
   }
   const perNotice = await noticeTime(io, link);
   link.close();
   io.close();
   await worker.terminate();
   return [
-    {
-      name: `messages sent, ${IN_FLIGHT} at a time, beside the bare client`,
-      measured: Math.max(...own),
-      yardstick: Math.max(...bare),
-      unit: 'per second',
-      atLeast: 0.7,
-    },
+    ...figures,
     {
       name: 'an application notice through all its events',
       measured: perNotice,

@@ -9,6 +9,7 @@ import { promiseClass } from '../../../util/promise-class';
 import { emit, on, SELF, type SocketEmitter } from '../main';
 import { Line, type Link } from './line';
 import { shape } from './shape';
+import { Unanswered } from './unanswered';
 import { wsProtocol } from './ws-protocol';
 
 export type { Link } from './line';
@@ -38,8 +39,8 @@ export class SocketLink implements SocketEmitter {
   #loggedOn: Link | undefined;
   /** Those who wait for a link that takes their request. */
   readonly #waiting = new Set<() => void>();
-  /** Requests that the present link has taken and not answered: called when it breaks. */
-  readonly #unanswered = new Set<() => void>();
+  /** What the present link has taken and not answered, by how long that may last. */
+  readonly #unanswered = new Map<number, Unanswered>();
   #requests = 0;
 
   constructor(self: InitSockets) {
@@ -100,7 +101,7 @@ export class SocketLink implements SocketEmitter {
 
   #prepare(link: Link): void {
     link.on('disconnect', () => {
-      for (const breakOff of this.#unanswered) breakOff();
+      for (const requests of this.#unanswered.values()) requests.breakOff();
     });
     this.bind(link);
     link.on('connect', () => {
@@ -132,21 +133,23 @@ export class SocketLink implements SocketEmitter {
     for (const look of this.#waiting) look();
   }
 
+  #unansweredFor(patience = ANSWER_WAIT_MS): Unanswered {
+    const known = this.#unanswered.get(patience);
+    if (known) return known;
+    const requests = new Unanswered(patience);
+    this.#unanswered.set(patience, requests);
+    return requests;
+  }
+
   #send(link: Link, options: RequestOptions): Promise<Rec> {
     const { key, data, fn, fnData } = options;
+    const unanswered = this.#unansweredFor(options.timeoutDelay || undefined);
     return new Promise((resolve) => {
-      const settle = (answer: Rec) => {
-        clearTimeout(timer);
-        this.#unanswered.delete(breakOff);
-        resolve(answer);
-      };
-      const breakOff = () => settle(getErr('-6'));
-      const timer = setTimeout(() => settle(getErr('-5')), options.timeoutDelay || ANSWER_WAIT_MS);
-      this.#unanswered.add(breakOff);
+      const giveUp = (code: '-5' | '-6') => resolve(getErr(code));
+      unanswered.add(giveUp);
 
       link.emit(key, data, async (payload: unknown) => {
-        clearTimeout(timer);
-        this.#unanswered.delete(breakOff);
+        unanswered.delete(giveUp);
         const answer = await attempt(`answer ${key}`, () => {
           const shaped = shape(payload, options);
           return fnData && isRecord(shaped) ? fnData(shaped) : shaped;
