@@ -8,16 +8,6 @@ export const codeError = (): Rec => ({
   err_msg: '代码错误',
 });
 
-async function settle(run: () => object | Promise<object>): Promise<Rec> {
-  try {
-    const answer: unknown = await run();
-    return isRecord(answer) ? answer : codeError();
-  } catch (error) {
-    console.error(error);
-    return codeError();
-  }
-}
-
 /**
  * Makes the request operations of a facade: they settle with a result record, whatever happens, and
  * a failure carries its message for the user.
@@ -33,8 +23,15 @@ export function decoratorTool(scope: string) {
     operation: (...args: Args) => object | Promise<object>,
   ) => {
     const addMessage = errMsgTool([scope, name]);
-    return async (...args: Args): Promise<Result> =>
-      addMessage(await settle(() => operation(...args)));
+    return async (...args: Args): Promise<Result> => {
+      let answer: unknown;
+      try {
+        answer = await operation(...args);
+      } catch (error) {
+        console.error(error);
+      }
+      return addMessage(isRecord(answer) ? answer : codeError());
+    };
   };
 }
 

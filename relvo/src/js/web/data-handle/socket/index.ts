@@ -142,7 +142,7 @@ export class SocketLink implements SocketEmitter {
   }
 
   #send(link: Link, options: RequestOptions): Promise<Rec> {
-    const { key, data, fn, fnData } = options;
+    const { key, data, fn, fnData, logsOn, addData, shiftData } = options;
     const unanswered = this.#unansweredFor(options.timeoutDelay || undefined);
     return new Promise((resolve) => {
       const giveUp = (code: '-5' | '-6') => resolve(getErr(code));
@@ -151,11 +151,11 @@ export class SocketLink implements SocketEmitter {
       link.emit(key, data, async (payload: unknown) => {
         unanswered.delete(giveUp);
         const answer = await attempt(`answer ${key}`, () => {
-          const shaped = shape(payload, options);
+          const shaped = shape(payload, { addData, shiftData });
           return fnData && isRecord(shaped) ? fnData(shaped) : shaped;
         });
         if (!isRecord(answer)) return resolve(codeError());
-        if (options.logsOn && isSuccess(answer)) {
+        if (logsOn && isSuccess(answer)) {
           this.#loggedOn = link;
           this.#wake();
         }
