@@ -52,8 +52,8 @@ export const store: ImStore = (() => {
   const built = assemble();
   globalThis.__zxImStore__ = built;
   // Nothing of one user is left when the next one logs in, with or without a new page.
-  const { app, group, session } = built.action;
-  const start = (): void => [app, group, session].forEach(({ init }) => void init());
+  const { message, app, group, session } = built.action;
+  const start = (): void => [message, app, group, session].forEach(({ init }) => void init());
   reaction(() => loginText('uid'), start, { fireImmediately: true });
   return built;
 })();

@@ -2,6 +2,11 @@ import { action } from 'mobx';
 import type { AppActions } from '../apps';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
+import { messageHistory } from './history';
+import { messagePulls } from './pulls';
+import { receiving } from './received';
+import { messageRecords } from './records';
+import { messageWindows } from './windows';
 
 /** What the messages are handed of the rest of the store. */
 export interface MessageParts {
@@ -12,28 +17,31 @@ export interface MessageParts {
 }
 
 /** Everything that changes messages, by the names that the screens call. */
-export function messageActions({ states }: MessageParts) {
-  const { message: state, session } = states;
+export function messageActions({ states, sessions, app }: MessageParts) {
+  const { message: state } = states;
+  const records = messageRecords(states);
+  const history = messageHistory(states);
+  const windows = messageWindows(states, { records, history, sessions });
+  const receive = receiving(states, windows);
+  const idxDbReady = async (): Promise<void> => {};
+  const pulls = messagePulls(states, { app, sessions, history, receive, idxDbReady });
 
-  const clearHistoryMsgsList = action((): void => {
-    const shown = new Set(state.messageList.get(session.current ?? '')?.map(({ id }) => id));
-    for (const { id } of state.historyMsgsList) if (!shown.has(id)) state.messageInfo.delete(id);
-    state.historyMsgsList = [];
-    state.hisMsgsTopNoMore = false;
-    state.hisMsgsBottomNoMore = false;
-    state.isHisListMod = false;
+  const init = action('初始化', (): void => {
+    state.searchId = null;
+    for (const map of [state.delMsgIds, state.messageList, state.messageInfo, state.atInfo]) {
+      map.clear();
+    }
+    history.clearHistoryMsgsList();
   });
 
   return {
-    setSearchId: action('设置具体消息id', (id: string | null = null): void => {
-      state.searchId = id;
-    }),
-    clearHistoryMsgsList,
-    clearMessageList: action('清理message数据', (id: string): void => {
-      for (const entry of state.messageList.get(id) ?? []) state.messageInfo.delete(entry.id);
-      state.messageList.delete(id);
-      if (id === session.current) clearHistoryMsgsList();
-    }),
+    init,
+    destroy: init,
+    idxDbReady,
+    ...records,
+    ...history,
+    ...windows,
+    ...pulls,
   };
 }
 

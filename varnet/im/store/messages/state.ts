@@ -1,5 +1,5 @@
 import { makeObservable, observable, observableRef } from 'mobx';
-import { guardState, type RecordMap, recordMap } from '../../../shared/state';
+import { guardState, type RecordMap, recordMap, valueMap } from '../../../shared/state';
 import type { MessageRecord } from '../../../shared/types';
 
 /** A message's place in a conversation. */
@@ -20,8 +20,9 @@ export type MessageWindow = readonly MessageListEntry[];
 export class MessageState {
   /** The message to scroll to, maybe followed by ",fromScroll" or ",fromScroll,bottomScroll". */
   searchId: string | null = null;
-  readonly messageList = observable.map<string, MessageWindow>(undefined, { deep: false });
+  readonly messageList = valueMap<MessageWindow>();
   readonly messageInfo: RecordMap<MessageRecord> = recordMap();
+  readonly atInfo = valueMap<unknown>();
   /** Older messages of the open conversation, or those around one that the user has jumped to. */
   historyMsgsList: MessageWindow = [];
   hisMsgsTopNoMore = false;
@@ -30,7 +31,7 @@ export class MessageState {
   /** The history is shown in place of the window. */
   isHisListMod = false;
   /** Milliseconds of the deletion by message id. */
-  readonly delMsgIds = observable.map<string, number>(undefined, { deep: false });
+  readonly delMsgIds = valueMap<number>();
 
   constructor() {
     makeObservable(this, {

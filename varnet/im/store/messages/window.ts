@@ -7,7 +7,7 @@ export type GivenEntry = Omit<MessageListEntry, 'order' | 'time'> & {
   time?: number | string;
 };
 
-/** So many at once are the newest page: they replace what was there. */
+/** So many at once are a page of the server: nothing is missing between them. */
 export const PAGE = 20;
 export const OPEN_LIMIT = 40;
 export const CLOSED_LIMIT = 20;
@@ -25,40 +25,75 @@ export const inOrder = (entries: readonly GivenEntry[]): MessageListEntry[] =>
     ['order', 'time'],
   );
 
+export const idsOf = (entries: readonly { id: string }[] = []): Set<string> =>
+  new Set(entries.map(({ id }) => id));
+
+export interface MergeRules {
+  limit: number;
+  /** On its way, or could not be sent: it exists here only, and is never cut. */
+  isOwn(entry: Pick<MessageListEntry, 'id'>): boolean;
+  isLocalTip(entry: Pick<MessageListEntry, 'id'>): boolean;
+  /**
+   * Whether nothing is missing between the window and what is given. Else only a page that has nothing
+   * in common with the window is taken for what lies beyond a gap.
+   */
+  follows?: boolean;
+}
+
 export interface Merge {
   entries: MessageListEntry[];
   /** The oldest ones, for which the window has no room. */
   cut: MessageListEntry[];
+  /** What lay before a gap: a window never shows one. */
+  left: MessageListEntry[];
+  /** Those that were there without an order and have one now. */
+  placed: MessageListEntry[];
 }
 
-/**
- * Merges entries into a window. `isOwn` tells those that exist here only, because they are on their way
- * or could not be sent: they are never cut.
- */
+/** Merges entries into a window. */
 export function mergeWindow(
   window: MessageWindow,
   given: readonly GivenEntry[],
-  limit: number,
-  isOwn: (entry: MessageListEntry) => boolean,
-  isLocalTip: (entry: MessageListEntry) => boolean,
+  { limit, isOwn, isLocalTip, follows }: MergeRules,
 ): Merge {
-  let kept = [...window];
-  if (given.length >= PAGE) {
-    const last = window.at(-1);
-    kept = window.filter((entry) => isOwn(entry) || (entry === last && isLocalTip(entry)));
-  }
-  const lastOrder = kept.at(-1)?.order ?? 0;
-  const incoming = given.map((entry) => ({ ...entry, order: numberOf(entry.order) || lastOrder }));
-  const [first] = incoming;
-  if (first) {
-    kept = kept.map((entry) => {
-      if (entry.order) return entry;
-      const next = incoming.find(({ time }) => numberOf(time) >= entry.time) ?? incoming.at(-1);
-      return { ...entry, order: next?.order ?? 0 };
+  const givenIds = idsOf(given);
+  const isJoined = follows ?? (given.length < PAGE || window.some(({ id }) => givenIds.has(id)));
+  const newestGiven = inOrder(given).at(-1)?.order ?? 0;
+  const last = window.at(-1);
+  const stays = (entry: MessageListEntry): boolean =>
+    isJoined || isOwn(entry) || entry.order > newestGiven || (entry === last && isLocalTip(entry));
+  const kept = window.filter(stays);
+
+  // What was written this moment goes behind everything, also within one second.
+  const newest = kept.at(-1);
+  const isWritten = (entry: GivenEntry): boolean =>
+    !numberOf(entry.order) && (isOwn(entry) || isLocalTip(entry));
+  const written = given.filter(isWritten).map((entry) => ({
+    ...entry,
+    order: newest?.order ?? 0,
+    time: Math.max(numberOf(entry.time), newest?.time ?? 0),
+  }));
+  const received = given
+    .filter((entry) => !isWritten(entry))
+    .map((entry) => ({ ...entry, order: numberOf(entry.order) || (newest?.order ?? 0) }));
+
+  const placed: MessageListEntry[] = [];
+  const known = kept
+    .filter(({ id }) => !givenIds.has(id))
+    .map((entry) => {
+      if (entry.order || received.length === 0) return entry;
+      const next = received.find(({ time }) => numberOf(time) >= entry.time) ?? received.at(-1);
+      const moved = { ...entry, order: next?.order ?? 0 };
+      placed.push(moved);
+      return moved;
     });
-  }
-  const all = inOrder([...incoming, ...kept]);
+
+  const all = inOrder([...received, ...known, ...written]);
   const surplus = all.slice(0, Math.max(0, all.length - limit));
-  const entries = [...surplus.filter(isOwn), ...all.slice(surplus.length)];
-  return { entries, cut: surplus.filter((entry) => !isOwn(entry)) };
+  return {
+    entries: [...surplus.filter(isOwn), ...all.slice(surplus.length)],
+    cut: surplus.filter((entry) => !isOwn(entry)),
+    left: window.filter((entry) => !stays(entry) && !givenIds.has(entry.id)),
+    placed,
+  };
 }

@@ -1,0 +1,101 @@
+import { action } from 'mobx';
+import { mainState } from '../../../shared/page';
+import type { States } from '../states';
+import type { MessageListEntry, MessageWindow } from './state';
+import { type GivenEntry, idsOf, inOrder, PAGE } from './window';
+
+declare global {
+  interface Window {
+    /** Shows on the console how the history changes. */
+    _wvq_his_msgs_update_log?: unknown;
+  }
+}
+
+/** When the user wants no limit. */
+const MOST = 300;
+
+/** How a page joins the history: in place of it, in front (older) or behind (newer). */
+export type HistoryMode = 'update' | 'unshift' | 'push';
+
+interface History {
+  list: MessageWindow;
+  /** Nothing older is left. */
+  top: boolean;
+  /** The list reaches the window. */
+  bottom: boolean;
+}
+
+interface Page {
+  entries: readonly GivenEntry[];
+  mode: HistoryMode;
+  /** What the window shows already. */
+  shown: ReadonlySet<string>;
+  cap: number;
+}
+
+const NOTHING: History = { list: [], top: false, bottom: false };
+
+/** What the history is with a page more. */
+export function withPage(history: History, { entries, mode, shown, cap }: Page): History {
+  const page = inOrder(entries);
+  const newest = page.at(-1);
+  if (!newest) return NOTHING;
+  const { list, top, bottom } = mode === 'update' ? NOTHING : history;
+  const known = idsOf(list);
+  const added = page.filter(({ id }) => !shown.has(id) && !known.has(id));
+  const isShort = page.length < PAGE;
+  const reaches = bottom || shown.has(newest.id);
+  if (mode === 'unshift') {
+    const longer = [...added, ...list];
+    const isCut = longer.length > cap;
+    return { list: longer.slice(0, cap), top: top || isShort, bottom: reaches && !isCut };
+  }
+  if (mode === 'update') return { list: added, top, bottom: reaches };
+  const longer = [...list, ...added];
+  const isCut = longer.length > cap;
+  return { list: longer.slice(-cap), top: top && !isCut, bottom: reaches || isShort };
+}
+
+/** The pages around the place that the user reads in the open conversation. */
+export function messageHistory({ message: state, session }: Pick<States, 'message' | 'session'>) {
+  /** Whose messages the history shows. */
+  let owner: string | undefined;
+
+  const setHistoryMsgsList = action(
+    '设置历史消息数据列表',
+    (
+      entries: readonly GivenEntry[],
+      mode: HistoryMode = 'update',
+      { sesId }: { sesId?: string } = {},
+    ): void => {
+      if (entries.length > 0 && sesId !== session.current) return;
+      const shown = idsOf(state.messageList.get(sesId ?? owner ?? ''));
+      owner = sesId;
+      const before: MessageWindow = state.historyMsgsList;
+      const { list, top, bottom } = withPage(
+        { list: before, top: state.hisMsgsTopNoMore, bottom: state.hisMsgsBottomNoMore },
+        { entries, mode, shown, cap: Number(mainState()?.mainInfo.hisMsgsMaxLen) || MOST },
+      );
+      const kept = idsOf(list);
+      const isGone = ({ id }: Pick<MessageListEntry, 'id'>) => !kept.has(id) && !shown.has(id);
+      for (const entry of [...before, ...entries]) {
+        if (isGone(entry)) state.messageInfo.delete(entry.id);
+      }
+      state.historyMsgsList = list;
+      state.hisMsgsTopNoMore = top;
+      state.hisMsgsBottomNoMore = bottom;
+      state.isHisListMod = list.length > 0 && !bottom;
+      if (!window._wvq_his_msgs_update_log) return;
+      const { historyMsgsList, hisMsgsTopNoMore, hisMsgsBottomNoMore, isHisListMod } = state;
+      const flags = { hisMsgsTopNoMore, hisMsgsBottomNoMore, isHisListMod };
+      console.log('setHistoryMsgsList', { act: mode, historyMsgsList, ...flags });
+    },
+  );
+
+  return {
+    setHistoryMsgsList,
+    clearHistoryMsgsList: (): void => setHistoryMsgsList([]),
+  };
+}
+
+export type MessageHistory = ReturnType<typeof messageHistory>;

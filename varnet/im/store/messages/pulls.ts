@@ -1,0 +1,178 @@
+import ondrel from 'ondrel';
+import { isResSuccess } from '../../../shared/answer';
+import { Latest } from '../../../shared/latest';
+import { loginText, mainAction, mainState } from '../../../shared/page';
+import { type Rec, record, text } from '../../../shared/read';
+import type { AppActions } from '../apps';
+import { io } from '../io';
+import type { SessionRecords } from '../sessions/records';
+import type { States } from '../states';
+import type { HistoryMode, MessageHistory } from './history';
+import { NEWER, OLDER, type Range, rangeOf } from './pull-ranges';
+import { messagesOf, type receiving } from './received';
+import { type GivenEntry, PAGE } from './window';
+
+/** What a pull is for. */
+export const FIRST_PAGE = 1;
+export const HISTORY = 2;
+export const PUSHED = 3;
+
+export interface PullOptions extends Partial<Range> {
+  /** The type of the conversation. */
+  type: string;
+  /** The conversation. */
+  fromId: string;
+  limit?: number;
+  timeType?: number;
+}
+
+export type PullAnswer = Rec & { _msgList?: GivenEntry[] };
+
+interface PullParts {
+  app: Pick<AppActions, 'getAppInfo'>;
+  sessions: SessionRecords;
+  history: MessageHistory;
+  receive: ReturnType<typeof receiving>;
+  /** Settles when what the page database holds was read: what comes from the server then wins. */
+  idxDbReady(): Promise<void>;
+}
+
+interface Place {
+  msgId: string;
+  sesId: string;
+  sesType: string;
+}
+
+/** Fetches messages from the server. */
+export function messagePulls(
+  { session }: Pick<States, 'session'>,
+  { app, sessions, history, receive, idxDbReady }: PullParts,
+) {
+  const answers = new Latest(() => loginText('uid'));
+  const firstPages = new Map<string, Promise<PullAnswer>>();
+
+  function request({ type, limit = PAGE, pullType = OLDER, start = 0, end = 0 }: PullOptions) {
+    const range = rangeOf[type]?.({ pullType, start, end });
+    return {
+      sync_type: pullType,
+      srv_msg_id_start: range?.start,
+      srv_msg_id_end: range?.end,
+      limit,
+    };
+  }
+
+  const getSingleMessage = (options: PullOptions): Promise<Rec> =>
+    io().single.GoSyncMsg({ from_uid: options.fromId, ...request(options) });
+  const getGroupMessage = (options: PullOptions): Promise<Rec> =>
+    io().group.GoSyncMsg({ group_id: options.fromId, ...request(options) });
+  async function getAppMessage(options: PullOptions): Promise<Rec> {
+    await app.getAppInfo(options.fromId);
+    return io().application.GoSyncMsg({ from_app_id: options.fromId, ...request(options) });
+  }
+
+  const pullOf: Readonly<Record<string, (options: PullOptions) => Promise<Rec>>> = {
+    [ondrel.CONVERSATION_TYPE_SINGLE]: getSingleMessage,
+    [ondrel.CONVERSATION_TYPE_GROUP]: getGroupMessage,
+    [ondrel.CONVERSATION_TYPE_APP]: getAppMessage,
+  };
+
+  /** Fetches messages without storing them; nobody needs the answer when another user is here by then. */
+  async function fetchMessages(options: PullOptions): Promise<Rec | undefined> {
+    const counts = answers.join();
+    await idxDbReady();
+    const pull = pullOf[options.type];
+    if (!pull) throw new Error(`There are no messages in conversations of type ${options.type}`);
+    const answer = await pull(options);
+    return counts() ? answer : undefined;
+  }
+
+  async function getMessage(options: PullOptions): Promise<PullAnswer> {
+    const answer = await fetchMessages(options);
+    if (!answer || !isResSuccess(answer)) return answer ?? {};
+    const _msgList = receive({
+      sessionId: options.fromId,
+      messages: messagesOf(answer),
+      isHistory: options.timeType === HISTORY,
+    });
+    return { ...answer, _msgList };
+  }
+
+  /** Somebody whom the server lists without a name is called as in what was received from there. */
+  function repairSingleInfo(id: string, type: string, answer: Rec): void {
+    if (type !== ondrel.CONVERSATION_TYPE_SINGLE) return;
+    const isNameless = !mainState()?.userInfo.userInfo.get(id)?.name;
+    const known = session.sessionInfo.get(id);
+    const isUntitled = known !== undefined && !known.title;
+    if (!isNameless && !isUntitled) return;
+    const received = messagesOf(answer)
+      .map(record)
+      .find(({ from_uid, msg }) => text(from_uid) === id && record(record(msg).u).uid === id);
+    const { a, cid, n } = record(record(received?.msg).u);
+    const [avatar, host_cid, name] = [text(a) ?? '', text(cid) ?? '', text(n)];
+    if (!name) return;
+    if (isNameless) {
+      const data = { avatarId: avatar, avatar, cid: host_cid, uid: id, name };
+      mainAction()?.userInfo.update({ key: id, data });
+    }
+    if (isUntitled) sessions.mergeSesInfo(id, { avatar, host_cid, title: name });
+  }
+
+  async function firstPage(id: string, type: string): Promise<PullAnswer> {
+    const range = { pullType: OLDER, start: 0, end: -1 };
+    const answer = await getMessage({ type, fromId: id, ...range, timeType: FIRST_PAGE });
+    repairSingleInfo(id, type, answer);
+    return answer;
+  }
+
+  /** Whoever asks for it while it is on its way shares the answer. After a broken link that one may never come. */
+  function getFirstPageMsgs(asked: {
+    id: string;
+    type: string;
+    byReconnect?: boolean;
+  }): Promise<PullAnswer> {
+    const { id, type, byReconnect } = asked;
+    const key = `${loginText('uid')} ${type} ${id}`;
+    const running = firstPages.get(key);
+    if (running && !byReconnect) return running;
+    const page = firstPage(id, type).finally(() => {
+      if (firstPages.get(key) === page) firstPages.delete(key);
+    });
+    firstPages.set(key, page);
+    return page;
+  }
+
+  async function historyPage({ msgId, sesId, sesType }: Place, pullType: number) {
+    const options = { type: sesType, fromId: sesId, pullType, start: msgId, end: 0 };
+    const { _msgList = [] } = await getMessage({ ...options, timeType: HISTORY });
+    return _msgList;
+  }
+
+  const joinPage = (pullType: number, mode: HistoryMode) => async (place: Place) => {
+    const page = await historyPage(place, pullType);
+    if (page.length > 0) history.setHistoryMsgsList(page, mode, place);
+    return page;
+  };
+
+  return {
+    fetchMessages,
+    getMessage,
+    getFirstPageMsgs,
+    repairSingleInfo,
+    getSingleMessage,
+    getGroupMessage,
+    getAppMessage,
+    getHistoryMsgsPrevPage: joinPage(OLDER, 'unshift'),
+    getHistoryMsgsNextPage: joinPage(NEWER, 'push'),
+
+    /** The messages around one. */
+    async getHistoryMsgsFirstPage(place: Place): Promise<GivenEntry[]> {
+      const older = await historyPage(place, OLDER);
+      const newer = await historyPage(place, NEWER);
+      const page = [...older, ...newer];
+      history.setHistoryMsgsList(page, 'update', place);
+      return page;
+    },
+  };
+}
+
+export type MessagePulls = ReturnType<typeof messagePulls>;

@@ -1,0 +1,87 @@
+import { action } from 'mobx';
+import { messageInfoFormat } from '../../../shared/messages/message-record';
+import { loginText } from '../../../shared/page';
+import { list, type Rec, record, text } from '../../../shared/read';
+import type { MessageRecord } from '../../../shared/types';
+import type { States } from '../states';
+import type { MessageListEntry } from './state';
+import { type GivenEntry, idsOf } from './window';
+import type { MessageWindows } from './windows';
+
+/** What this client has found out about a message, and the server doesn't tell again. */
+const KEPT = ['isReadByUI', 'readUids', 'url', 'fileError', 'fileErrorTime', 'fileErrorTimeout'];
+
+function withOwnFields(message: MessageRecord, known: MessageRecord | undefined): MessageRecord {
+  const fields = Object.entries(known ?? {}).filter(([name]) => KEPT.includes(name));
+  return { ...message, isReadByUI: false, ...Object.fromEntries(fields) };
+}
+
+export interface Received {
+  sessionId: string;
+  messages: readonly unknown[];
+  /** A page of the history: the window stays as it is. */
+  isHistory?: boolean;
+  /** Whether nothing is missing between the window and these. */
+  follows?: boolean;
+}
+
+/** Puts messages of the server into the store. */
+export function receiving(
+  { message: state }: Pick<States, 'message'>,
+  { messageListUpdate }: Pick<MessageWindows, 'messageListUpdate'>,
+) {
+  /** The own message that this one is, if it still stands there as it was written. */
+  function echoOf({ clientId, fromId, serverId }: MessageRecord): string | undefined {
+    const isEcho = fromId === loginText('uid') && clientId && clientId !== serverId;
+    return isEcho && state.messageInfo.has(clientId) ? clientId : undefined;
+  }
+
+  return action(({ sessionId, messages, isHistory, follows }: Received): GivenEntry[] => {
+    const window = state.messageList.get(sessionId) ?? [];
+    const byId = new Map<string, MessageListEntry>(window.map((entry) => [entry.id, entry]));
+    const lastOrder = window.at(-1)?.order ?? 0;
+    const records = new Map<string, MessageRecord>();
+    const echoes = new Set<string>();
+
+    const entries = messages.map(record).map((entry: Rec): GivenEntry => {
+      const id = text(entry.srv_msg_id) ?? '';
+      const msg_order = Number(entry.msg_order) ? entry.msg_order : String(lastOrder);
+      const message = messageInfoFormat({ ...entry, msg_order });
+      const echo = echoOf(message);
+      if (echo) echoes.add(echo);
+      records.set(id, withOwnFields(message, state.messageInfo.get(id)));
+      const { ba } = record(entry.msg);
+      return {
+        id,
+        time: text(entry.msg_time),
+        order: text(msg_order),
+        // The screen knows a message by it: one that was written here stays the same row.
+        clientId: echo ?? byId.get(id)?.clientId ?? id,
+        ...(ba !== undefined && {
+          app_id: text(record(ba).app_id),
+          app_msg_status: text(record(ba).app_msg_status),
+        }),
+      };
+    });
+    if (entries.length === 0) return entries;
+
+    if (echoes.size > 0) {
+      const rest = window.filter(({ id }) => !echoes.has(id));
+      state.messageList.set(sessionId, rest);
+      for (const id of echoes) state.messageInfo.delete(id);
+    }
+    if (isHistory) {
+      const settled = entries.filter(({ clientId }) => clientId && echoes.has(clientId));
+      if (settled.length > 0) messageListUpdate(sessionId, settled, true);
+      state.messageInfo.merge(records);
+      return entries;
+    }
+    messageListUpdate(sessionId, entries, follows);
+    // Of a burst only those are kept that the window has room for.
+    const shown = idsOf([...(state.messageList.get(sessionId) ?? []), ...state.historyMsgsList]);
+    for (const [id, message] of records) if (shown.has(id)) state.messageInfo.set(id, message);
+    return entries;
+  });
+}
+
+export const messagesOf = (answer: Rec): unknown[] => list(answer.msg_list);

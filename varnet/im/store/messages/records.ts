@@ -1,0 +1,82 @@
+import { action } from 'mobx';
+import { tip } from '../../../shared/messages/kinds/tip';
+import { patch } from '../../../shared/state';
+import type { MessageRecord } from '../../../shared/types';
+import type { States } from '../states';
+import type { MessageListEntry, MessageState } from './state';
+
+export type MessageFields = Partial<MessageRecord>;
+
+/** Tips that this client writes itself. They are never sent, so that they stay "on their way" for good. */
+const LOCAL_TIPS = new Set([
+  'notFriend',
+  'conferenceEnd',
+  'conferenceReject',
+  'conferenceCancel',
+  'conferenceTimeout',
+]);
+
+export const isLocalTip = (message: MessageRecord | undefined): boolean =>
+  Boolean(message?.msg) && LOCAL_TIPS.has(tip.read(message?.msg ?? {}).event ?? '');
+
+/** Whether a message is on its way or could not be sent: it exists here only. */
+export const isOnlyHere = (message: MessageRecord | undefined): boolean =>
+  message !== undefined &&
+  Boolean(
+    message.sendLoading || message.sendError || message.uploadLoading || message.uploadError,
+  ) &&
+  !isLocalTip(message);
+
+type Settable = 'searchId' | 'hisMsgsTopNoMore' | 'hisMsgsBottomNoMore' | 'isHisListMod';
+
+/** The messages themselves. */
+export function messageRecords({ message: state }: Pick<States, 'message'>) {
+  const update = action('更新', ({ key, value }: { key?: string; value?: MessageFields }): void => {
+    if (!key || !value || patch(state.messageInfo, key, value)) return;
+    // Whoever makes a message gives its whole record.
+    state.messageInfo.set(key, value as MessageRecord);
+  });
+
+  return {
+    update,
+    messageUpdate: (id: string, fields: MessageFields): void => update({ key: id, value: fields }),
+
+    mergeMsgInfo: action(
+      '仅对已有消息进行字段追加修改',
+      (id: string, fields: MessageFields): void => {
+        patch(state.messageInfo, id, fields);
+      },
+    ),
+
+    /** A copy that may be changed. */
+    getLocalMsgDataById(id: string): MessageRecord | undefined {
+      const message = state.messageInfo.get(id);
+      return message && structuredClone(message);
+    },
+
+    delMessageInfo: action('从messageInfo中删除消息', (id: string): void => {
+      state.messageInfo.delete(id);
+    }),
+
+    /** Whether the message of an entry is on its way or could not be sent. */
+    isErrMsg: ({ id }: Pick<MessageListEntry, 'id'>): boolean =>
+      isOnlyHere(state.messageInfo.get(id)),
+
+    setSearchId: action('设置具体消息id', (id: string | null = null): void => {
+      state.searchId = id;
+    }),
+
+    setAtInfo: action('设置at信息', ({ key, value }: { key: string; value: unknown }): void => {
+      state.atInfo.set(key, value);
+    }),
+
+    setValue: action(
+      '设置标题',
+      <Name extends Settable>({ key, value }: { key: Name; value: MessageState[Name] }): void => {
+        (state as Pick<MessageState, Name>)[key] = value;
+      },
+    ),
+  };
+}
+
+export type MessageRecords = ReturnType<typeof messageRecords>;

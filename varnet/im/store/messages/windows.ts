@@ -1,0 +1,97 @@
+import { action } from 'mobx';
+import type { MessageBody } from '../../../shared/types';
+import type { SessionRecords } from '../sessions/records';
+import type { States } from '../states';
+import type { MessageHistory } from './history';
+import { isLocalTip, type MessageRecords } from './records';
+import type { MessageListEntry, MessageWindow } from './state';
+import { CLOSED_LIMIT, type GivenEntry, idsOf, mergeWindow, OPEN_LIMIT } from './window';
+
+interface WindowParts {
+  records: MessageRecords;
+  history: MessageHistory;
+  sessions: SessionRecords;
+}
+
+/** The newest messages of each conversation. */
+export function messageWindows(
+  { message: state, session }: Pick<States, 'message' | 'session'>,
+  { records, history, sessions }: WindowParts,
+) {
+  const forget = (entries: MessageWindow): void => {
+    const shown = idsOf(state.historyMsgsList);
+    for (const { id } of entries) if (!shown.has(id)) state.messageInfo.delete(id);
+  };
+
+  /** Old messages that leave the open window stay on the screen where the history reaches it. */
+  function cutOff(id: string, cut: MessageWindow, left: MessageWindow): void {
+    const isContinued = id === session.current && state.hisMsgsBottomNoMore;
+    if (isContinued && left.length > 0) history.clearHistoryMsgsList();
+    else if (isContinued && cut.length > 0) history.setHistoryMsgsList(cut, 'push', { sesId: id });
+    forget([...left, ...cut]);
+  }
+
+  const messageListUpdate = action(
+    '更新消息列表数据',
+    (
+      id: string,
+      given: GivenEntry | readonly GivenEntry[],
+      /** Whether nothing is missing between the window and these; without a word a page tells it itself. */
+      follows?: boolean,
+    ): void => {
+      const incoming = 'id' in given ? [given] : given;
+      const { entries, cut, left, placed } = mergeWindow(
+        state.messageList.get(id) ?? [],
+        incoming,
+        {
+          limit: id === session.current ? OPEN_LIMIT : CLOSED_LIMIT,
+          isOwn: records.isErrMsg,
+          isLocalTip: (entry) => isLocalTip(state.messageInfo.get(entry.id)),
+          follows,
+        },
+      );
+      state.messageList.set(id, entries);
+      for (const entry of placed) records.mergeMsgInfo(entry.id, { msgOrder: String(entry.order) });
+      cutOff(id, cut, left);
+    },
+  );
+
+  function updateSesLastMsg(id: string, list = state.messageList.get(id)): void {
+    const newest = state.messageInfo.get(list?.at(-1)?.id ?? '');
+    sessions.mergeSesInfo(id, { msg: newest?.msg ?? null });
+  }
+
+  return {
+    messageListUpdate,
+    updateSesLastMsg,
+
+    /** After a recall or an edit: the list of conversations shows only the newest message. */
+    updateSesMsg(id: string, msgId: string, msg: MessageBody): void {
+      if (session.sessionInfo.get(id)?.maxServerId === msgId) sessions.mergeSesInfo(id, { msg });
+    },
+
+    deleteMessage: action('删除本地消息', (sessionId: string, id: string): void => {
+      const isMeant = (entry: MessageListEntry) => entry.id === id || entry.clientId === id;
+      const window = state.messageList.get(sessionId) ?? [];
+      const at = window.findIndex(isMeant);
+      if (at >= 0) {
+        records.delMessageInfo(window[at]?.id ?? '');
+        const rest = window.toSpliced(at, 1);
+        state.messageList.set(sessionId, rest);
+        if (at === rest.length) updateSesLastMsg(sessionId, rest);
+      }
+      if (state.historyMsgsList.some(isMeant)) {
+        state.historyMsgsList = state.historyMsgsList.filter((entry) => !isMeant(entry));
+      }
+      records.delMessageInfo(id);
+    }),
+
+    clearMessageList: action('清理message数据', (id: string): void => {
+      for (const entry of state.messageList.get(id) ?? []) state.messageInfo.delete(entry.id);
+      state.messageList.delete(id);
+      if (id === session.current) history.clearHistoryMsgsList();
+    }),
+  };
+}
+
+export type MessageWindows = ReturnType<typeof messageWindows>;
