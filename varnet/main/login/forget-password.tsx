@@ -1,4 +1,4 @@
-import { Input, Loading, Modal } from 'component-kit';
+import { Input, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { isResSuccess } from '../../shared/answer';
@@ -84,11 +84,11 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
     deadline > 0 ? replace(getText('loginPage.forgetPwd.wait', '（$0s）'), deadline) : '';
   const buttons = {
     account: [
-      { text: getText('button.next'), type: 'primary', disabled: !account.trim() },
+      { text: getText('button.next'), type: 'primary', loading, disabled: !account.trim() },
       { text: getText('button.no') },
     ],
     noAddress: [{ text: getText('button.know'), type: 'primary' }],
-    sent: [{ text: `${text('resend')}${wait}`, type: 'primary', disabled: deadline > 0 }],
+    sent: [{ text: `${text('resend')}${wait}`, type: 'primary', loading, disabled: deadline > 0 }],
   };
   return (
     <Modal
@@ -98,31 +98,29 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
       btn={buttons[step]}
       onClickKey={onClickKey}
     >
-      <Loading visible={loading}>
-        {step === 'account' && (
-          <label>
-            {text('input')}:
-            <Input
-              value={account}
-              onChange={(event) => setAccount(event.target.value)}
-              onKeyDown={(event) => event.key === 'Enter' && account.trim() && send()}
-            />
-          </label>
-        )}
-        {hasFailed && (
-          <p className="login-error" role="alert">
-            {text('hint')}
-          </p>
-        )}
-        {step === 'noAddress' && <p>{text('hint')}</p>}
-        {step === 'sent' && (
-          <p>
-            {text('already1')}
-            <b>{address}</b>
-            {text('already2')}
-          </p>
-        )}
-      </Loading>
+      {step === 'account' && (
+        <label>
+          {text('input')}:
+          <Input
+            value={account}
+            onChange={(event) => setAccount(event.target.value)}
+            onKeyDown={(event) => event.key === 'Enter' && account.trim() && send()}
+          />
+        </label>
+      )}
+      {hasFailed && (
+        <p className="login-error" role="alert">
+          {text('hint')}
+        </p>
+      )}
+      {step === 'noAddress' && <p>{text('hint')}</p>}
+      {step === 'sent' && (
+        <p>
+          {text('already1')}
+          <b>{address}</b>
+          {text('already2')}
+        </p>
+      )}
     </Modal>
   );
 });
