@@ -128,7 +128,7 @@ export class PageLoads {
   #failed({ code, description }: LoadFailure): void {
     this.isLoading = false;
     this.#page.emit('did-fail-load', {}, code, description, this.url, true);
-    this.#page.window.notePainted();
+    this.#page.window.noteDrawn();
   }
 
   #reached(tab: Tab, stage: string): void {
@@ -141,7 +141,7 @@ export class PageLoads {
     this.isLoading = false;
     this.#page.emit('did-finish-load');
     this.#page.emit('did-stop-loading');
-    window.notePainted();
+    window.noteDrawn();
   }
 
   #ended(): Promise<LoadFailure | undefined> {

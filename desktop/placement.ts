@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { type Protocol, unlessGone } from './engine/connection';
+import { curtain } from './engine/curtain';
 import { isHeadless } from './engine/flags';
 import type { Tab } from './engine/tab';
 
@@ -75,6 +76,7 @@ export class Placement {
   }
 
   async #follow(place: Place): Promise<void> {
+    await curtain.lifted;
     const state = stateOf(place);
     if (state !== this.#state) {
       // The engine only changes to and from the normal state.

@@ -1,6 +1,7 @@
 import { app } from './app';
 import { openDoor } from './door';
 import { browser } from './engine/browser';
+import { curtain } from './engine/curtain';
 import { isHeadless } from './engine/flags';
 import { recallScreens, showOnScreen } from './on-screen';
 import { BrowserWindow } from './window';
@@ -16,6 +17,7 @@ function startBrowser(): void {
   if (first) {
     const { x, y, width, height } = first.getBounds();
     browser.switches.push(`--window-position=${x},${y}`, `--window-size=${width},${height}`);
+    if (!isHeadless) curtain.draw(() => first.getBounds());
   }
   if (!isHeadless) showOnScreen();
   browser.start().catch((error: unknown) => {

@@ -11,7 +11,10 @@ const all = new Map<number, BrowserWindow>();
 let focused: BrowserWindow | null = null;
 let nextId = 1;
 
-/** Tells the application what its quitting depends on: "closed", and "stays" when a close was called off. */
+/**
+ * Tells what the others depend on: "closed", and "stays" when a close was called off; "appeared" when a
+ * window has its page, and "drawn" when that shows all it has.
+ */
 export const windows = new Emitter();
 
 /**
@@ -187,6 +190,12 @@ export class BrowserWindow
     }
     if (hasFocus) this.focus();
     else this.blur();
+  }
+
+  /** The page shows all that it has, or never will. */
+  noteDrawn(): void {
+    windows.emit('drawn', this);
+    this.notePainted();
   }
 
   notePainted(): void {

@@ -1,0 +1,129 @@
+import { readFileSync } from 'node:fs';
+import { connect } from 'node:net';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+
+/** A window that a program has just made, before anybody sees it. */
+export interface NewWindow {
+  id: number;
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+const CREATE_WINDOW = 1;
+const CHANGE_ATTRIBUTES = 2;
+const REPARENT_WINDOW = 7;
+const EVENT_MASK = 0x800;
+const SUBSTRUCTURE_NOTIFY = 0x80000;
+const CREATE_NOTIFY = 16;
+const EVENT_BYTES = 32;
+
+const COOKIE = 'MIT-MAGIC-COOKIE-1';
+
+/** The pass that the display wants from local programs; many want none. */
+function findCookie(display: string): Buffer {
+  try {
+    const file = readFileSync(process.env.XAUTHORITY || join(homedir(), '.Xauthority'));
+    let at = 0;
+    const field = () => {
+      const start = at + 2;
+      at = start + file.readUInt16BE(start - 2);
+      return file.subarray(start, at);
+    };
+    while (at < file.length) {
+      at += 2;
+      const [, number, name, cookie] = [field(), field(), field(), field()];
+      const isMeant = ['', display].includes(String(number)) && String(name) === COOKIE;
+      if (isMeant && cookie) return cookie;
+    }
+  } catch {
+    // No file, or not one of that kind.
+  }
+  return Buffer.alloc(0);
+}
+
+const padded = (bytes: Buffer) => Buffer.concat([bytes, Buffer.alloc(-bytes.length & 3)]);
+
+function greeting(cookie: Buffer): Buffer {
+  const name = cookie.length ? Buffer.from(COOKIE) : Buffer.alloc(0);
+  const head = Buffer.alloc(12);
+  head.write('l');
+  head.writeUInt16LE(11, 2);
+  head.writeUInt16LE(name.length, 6);
+  head.writeUInt16LE(cookie.length, 8);
+  return Buffer.concat([head, padded(name), padded(cookie)]);
+}
+
+/** The display's answer: the number of its whole screen, and the first that is ours to give. */
+function readAnswer(answer: Buffer): { root: number; own: number } {
+  const vendor = (answer.readUInt16LE(24) + 3) & ~3;
+  const formats = answer.readUInt8(29) * 8;
+  return { root: answer.readUInt32LE(40 + vendor + formats), own: answer.readUInt32LE(12) };
+}
+
+const request = (code: number, ...values: number[]) => {
+  const bytes = Buffer.alloc(4 + values.length * 4);
+  bytes.writeUInt8(code);
+  bytes.writeUInt16LE(bytes.length / 4, 2);
+  for (const [index, value] of values.entries()) bytes.writeUInt32LE(value >>> 0, 4 + index * 4);
+  return bytes;
+};
+
+const pair = (low: number, high: number) => (low & 0xffff) | (high << 16);
+
+/** The little that we say to an X display ourselves: take a new window aside, and bring it back. */
+export interface XDisplay {
+  hide(window: number): void;
+  show(window: number, x: number, y: number): void;
+  close(): void;
+}
+
+/** Nothing where there is no such display on this machine. */
+export function openDisplay(created: (window: NewWindow) => void): Promise<XDisplay | undefined> {
+  const number = /^:(\d+)/.exec(process.env.DISPLAY ?? '')?.[1];
+  if (number === undefined) return Promise.resolve(undefined);
+  const socket = connect(`/tmp/.X11-unix/X${number}`);
+  socket.write(greeting(findCookie(number)));
+  let bytes = Buffer.alloc(0);
+  let screen: ReturnType<typeof readAnswer> | undefined;
+
+  return new Promise((resolve) => {
+    socket.on('error', () => resolve(undefined));
+    socket.on('close', () => resolve(undefined));
+    socket.on('data', (part: Buffer) => {
+      bytes = Buffer.concat([bytes, part]);
+      if (!screen) {
+        const length = bytes.length < 8 ? 8 : 8 + bytes.readUInt16LE(6) * 4;
+        if (bytes.length < length) return;
+        if (bytes[0] !== 1) return void socket.destroy();
+        screen = readAnswer(bytes);
+        bytes = bytes.subarray(length);
+        resolve(settle(screen));
+      }
+      for (; bytes.length >= EVENT_BYTES; bytes = bytes.subarray(EVENT_BYTES)) {
+        if ((bytes.readUInt8() & 0x7f) === CREATE_NOTIFY) created(readCreated(bytes));
+      }
+    });
+  });
+
+  function settle({ root, own }: { root: number; own: number }): XDisplay {
+    // A window that is never shown, nor anything in it.
+    socket.write(request(CREATE_WINDOW, own, root, 0, pair(1, 1), pair(0, 0), 0, 0));
+    socket.write(request(CHANGE_ATTRIBUTES, root, EVENT_MASK, SUBSTRUCTURE_NOTIFY));
+    return {
+      hide: (window) => socket.write(request(REPARENT_WINDOW, window, own, 0)),
+      show: (window, x, y) => socket.write(request(REPARENT_WINDOW, window, root, pair(x, y))),
+      close: () => socket.end(),
+    };
+  }
+}
+
+const readCreated = (event: Buffer): NewWindow => ({
+  id: event.readUInt32LE(8),
+  x: event.readInt16LE(12),
+  y: event.readInt16LE(14),
+  width: event.readUInt16LE(16),
+  height: event.readUInt16LE(18),
+});
