@@ -6,7 +6,7 @@ import type { Paused } from './engine/frames';
 import type { Tab } from './engine/tab';
 import { ipcMain } from './ipc-main';
 import { menuKeys } from './menu-keys';
-import { frameSource, pageSource } from './page/source';
+import { frameSource, pageSource, watcherSource } from './page/source';
 import type { PageNews } from './page/start';
 import { codec } from './page-codec';
 import { leaveParcel, openParcels } from './parcels';
@@ -32,9 +32,9 @@ export class PageLink {
   async follow(tab: Tab): Promise<void> {
     this.#tab = tab;
     const parcelAddress = await openParcels();
-    const keys = [...menuKeys().keys()];
-    tab.frames.script = frameSource(keys);
-    tab.setStartScript(this.#startScript(keys, parcelAddress));
+    const watcher = watcherSource([...menuKeys().keys()]);
+    tab.frames.scripts = { own: frameSource, watcher };
+    tab.setStartScripts({ own: this.#startScript(parcelAddress), watcher });
   }
 
   send(channel: string, values: unknown[]): void {
@@ -69,7 +69,7 @@ export class PageLink {
     });
   }
 
-  #startScript(keys: string[], parcelAddress: string): string {
+  #startScript(parcelAddress: string): string {
     const { webPreferences = {} } = this.#page.window.options;
     const { preload, additionalArguments = [] } = webPreferences;
     const { node, v8 } = process.versions;
@@ -85,6 +85,6 @@ export class PageLink {
       isOnScreen: !isHeadless,
       preloadPath: preload ?? '',
     };
-    return pageSource(facts, keys, preload && readFileSync(preload, 'utf8'));
+    return pageSource(facts, preload && readFileSync(preload, 'utf8'));
   }
 }

@@ -8,19 +8,27 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type * as Desktop from '../desktop/index';
 import { findBrowser } from '../scripts/browser';
 
+type Page = Desktop.BrowserWindow['webContents'];
+
+const CTRL = 2;
+
 /** The layer itself, driven as the host drives it, in a real browser. */
 let desktop: typeof Desktop;
 const folder = mkdtempSync(join(tmpdir(), 'desktop-test-'));
 const requests: IncomingMessage[] = [];
 const picture = PNG.sync.write(new PNG({ width: 3, height: 2 }));
 
-/** A page that makes our own scripts tell the host what it likes, and then lets them be. */
-const FORGER = `<script>
-  const { stringify } = JSON;
+/** A page that opens what it can, and makes our own scripts tell the host what it likes. */
+const FORGER = `<body style="height: 100px"><script>
+  const news = () => ['send', 'forged', '[]'];
   JSON.stringify = () => '["send", "forged", "[]"]';
-  open('https://forged.example');
-  JSON.stringify = stringify;
-  open('https://true.example');
+  Object.assign(Array.prototype, { toJSON: news });
+  onclick = () => {
+    for (let window = 0; window < 20; window++) open('https://true.example');
+    const keys = { key: 'f', ctrlKey: true, bubbles: true };
+    document.body.dispatchEvent(new KeyboardEvent('keydown', keys));
+  };
+  onclick();
 </script>`;
 
 const server = createServer((request, response) => {
@@ -77,6 +85,21 @@ function file(name: string, content: string): string {
 }
 
 const soon = (check: () => unknown) => vi.waitFor(check);
+
+/** What the user does: a script's own events don't count. */
+async function click(page: Page, x: number, y: number, button: 'left' | 'right' = 'left') {
+  const session = (await page.currentTab())?.session;
+  for (const type of ['mousePressed', 'mouseReleased'] as const) {
+    await session?.send('Input.dispatchMouseEvent', { type, x, y, button, clickCount: 1 });
+  }
+}
+
+async function press(page: Page, key: string) {
+  const session = (await page.currentTab())?.session;
+  for (const type of ['rawKeyDown', 'keyUp'] as const) {
+    await session?.send('Input.dispatchKeyEvent', { type, key, modifiers: CTRL });
+  }
+}
 
 const START_SCRIPT = `
 const { contextBridge, ipcRenderer } = require('electron');
@@ -153,20 +176,36 @@ test('a start script runs before the page and speaks with the host', async () =>
   expect(desktop.BrowserWindow.getAllWindows()).not.toContain(window);
 });
 
-test('a page inside the page cannot speak for it', async () => {
-  const forged = vi.fn();
+test('a page inside the page cannot speak for it, and opens one window for each click', async () => {
+  const [forged, pressed] = [vi.fn(), vi.fn()];
   desktop.ipcMain.on('forged', forged);
+  const { Menu } = desktop;
+  const entry = { label: 'Find', accelerator: 'CmdOrCtrl+F', click: pressed };
+  Menu.setApplicationMenu(Menu.buildFromTemplate([{ label: 'Edit', submenu: [entry] }]));
   const { window, page } = await openWindow();
   const opened: string[] = [];
   page.setWindowOpenHandler(({ url }) => {
     opened.push(url);
     return { action: 'deny' };
   });
-  const frames = `<iframe src="${address('/forger')}"></iframe>
+  const frames = `<style>iframe { display: block; height: 100px }</style>
+    <iframe src="${address('/forger')}"></iframe>
     <iframe srcdoc="${FORGER.replaceAll('"', '&quot;')}"></iframe>`;
   await window.loadFile(file('holder.html', frames));
-  await soon(() => expect(opened).toEqual(['https://true.example/', 'https://true.example/']));
-  expect(forged).not.toHaveBeenCalled();
+  expect(opened).toEqual([]);
+  for (const y of [50, 150]) {
+    opened.length = 0;
+    let clicks = 0;
+    // A frame takes none before it is painted.
+    await soon(async () => {
+      clicks += 1;
+      await click(page, 50, y);
+      expect(opened).toContain('https://true.example/');
+    });
+    expect(opened.length).toBeLessThanOrEqual(clicks);
+  }
+  expect([...forged.mock.calls, ...pressed.mock.calls]).toEqual([]);
+  Menu.setApplicationMenu(null);
   window.destroy();
 });
 
@@ -316,21 +355,19 @@ test('downloads go where the host says, and end as they should', async () => {
 test('a right click tells what lies there, and edit commands reach the page', async () => {
   const { window, page, run } = await openWindow(
     {},
-    `<input value="some text" title="field"><img src="${address('/picture.png')}">`,
+    `<style>body { margin: 0 } input, img { display: block; height: 20px }</style>
+     <input value="some text" title="field"><img src="${address('/picture.png')}">`,
   );
-  const click = (selector: string) => {
+  const menuAt = (x: number, y: number) => {
     const menu = new Promise((resolve) =>
       page.once('context-menu', (_event, params) => resolve(params)),
     );
-    run(`document.querySelector('${selector}').dispatchEvent(
-      new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX: 5, clientY: 6 }),
-    )`);
-    return menu;
+    return click(page, x, y, 'right').then(() => menu);
   };
   await run(`document.querySelector('input').focus()`);
   page.selectAll();
   await soon(async () =>
-    expect(await click('input')).toMatchObject({
+    expect(await menuAt(5, 6)).toMatchObject({
       x: 5,
       y: 6,
       isEditable: true,
@@ -346,12 +383,12 @@ test('a right click tells what lies there, and edit commands reach the page', as
     expect(await run(`document.querySelector('input').value`)).toBe('some textsome text'),
   );
 
-  expect(await click('img')).toMatchObject({
+  expect(await menuAt(6, 30)).toMatchObject({
     mediaType: 'image',
     srcURL: address('/picture.png'),
     selectionText: '',
   });
-  page.copyImageAt(5, 6);
+  page.copyImageAt(6, 30);
   await soon(() =>
     expect(desktop.clipboard.readImage().getSize()).toEqual({ width: 3, height: 2 }),
   );
@@ -389,14 +426,13 @@ test('the host and its pages share one clipboard, and the menu takes its keys', 
     { label: 'Copy', accelerator: 'CmdOrCtrl+C', role: 'copy' as const },
   ];
   Menu.setApplicationMenu(Menu.buildFromTemplate([{ label: 'Edit', submenu: template }]));
-  const { window: other, run: runThere } = await openWindow();
-  const isTaken = (key: string) =>
-    runThere(`!document.body.dispatchEvent(new KeyboardEvent('keydown', {
-      key: '${key}', ctrlKey: true, bubbles: true, cancelable: true,
-    }))`);
-  // Of the menu, of the browser around the page, and of the page itself.
-  expect([await isTaken('f'), await isTaken('p')]).toEqual([true, true]);
-  expect([await isTaken('c'), await isTaken('b')]).toEqual([false, false]);
+  const { window: other, page: there, run: runThere } = await openWindow();
+  await runThere(`window.left = []; addEventListener('keydown', (event) => setTimeout(() => {
+    if (!event.defaultPrevented) left.push(event.key);
+  }))`);
+  for (const key of ['f', 'p', 'c', 'b']) await press(there, key);
+  // The others are the menu's, and the browser's around the page.
+  await soon(async () => expect(await runThere('left')).toEqual(['c', 'b']));
   await soon(() => expect(searched.mock.calls).toEqual([[expect.anything(), other, {}]]));
   Menu.setApplicationMenu(null);
   other.destroy();

@@ -13,7 +13,20 @@ interface Events {
   request: [request: Paused];
 }
 
-/** All that the host hears from frames: they may hold anybody's page, whatever it does to our scripts. */
+/** What runs first in a frame: in its own world, and in one that its scripts can't reach. */
+export interface StartScripts {
+  own: string;
+  watcher: string;
+}
+
+const WATCHERS = 'desktop-watcher';
+
+export const addStartScripts = (session: Session, { own, watcher }: StartScripts) => [
+  session.send('Page.addScriptToEvaluateOnNewDocument', { source: own }),
+  session.send('Page.addScriptToEvaluateOnNewDocument', { source: watcher, worldName: WATCHERS }),
+];
+
+/** All that the host hears from our watchers in frames. */
 const FRAME_NEWS: Record<FrameNews[0], true> = { open: true, menu: true, keys: true, copied: true };
 
 const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
@@ -23,8 +36,8 @@ const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
  * of its own; what holds for one session holds for all.
  */
 export class Frames extends EventEmitter<Events> {
-  /** What runs first in frames that have a process of their own. */
-  script = '';
+  /** For frames that have a process of their own. */
+  scripts: StartScripts = { own: '', watcher: '' };
   /** Files that the page has us save. */
   readonly savedFiles: SavedFiles;
   readonly #tab: Tab;
@@ -89,24 +102,31 @@ export class Frames extends EventEmitter<Events> {
     this.#sessions.set(id, session);
     Promise.all([
       ...this.watch(session),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: this.script }),
+      ...addStartScripts(session, this.scripts),
       session.send('Fetch.enable', { patterns: this.#patterns }),
       session.send('Runtime.runIfWaitingForDebugger'),
     ]).catch(unlessGone);
   }
 
   #hearNews(session: Session): void {
-    session.on('Runtime.executionContextCreated', ({ context: { id, auxData } }) => {
+    const watchers = new Set<number>();
+    session.on('Runtime.executionContextCreated', ({ context: { id, name, auxData } }) => {
       if (auxData?.isDefault && auxData.frameId === this.#tab.id) this.#mainWorld = id;
+      if (auxData?.type === 'isolated' && name === WATCHERS) watchers.add(id);
     });
+    session.on('Runtime.executionContextDestroyed', ({ executionContextId }) =>
+      watchers.delete(executionContextId),
+    );
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
       const news: PageNews | FrameNews = JSON.parse(payload);
       const isMainFrame = session === this.#tab.session && executionContextId === this.#mainWorld;
-      if (isMainFrame || Object.hasOwn(FRAME_NEWS, news[0])) this.emit('news', news);
+      // A frame's own world may hold anybody's page, whatever it does to our scripts.
+      const isWatcher = watchers.has(executionContextId) && Object.hasOwn(FRAME_NEWS, news[0]);
+      if (isMainFrame || isWatcher) this.emit('news', news);
     });
-    session.on('Page.windowOpen', ({ url }) => {
+    session.on('Page.windowOpen', ({ url, userGesture }) => {
       // Our own windows open empty. The others came past our scripts, as a form's does.
-      if (url !== 'about:blank') this.emit('news', ['open', url]);
+      if (userGesture && url !== 'about:blank') this.emit('news', ['open', url]);
     });
   }
 

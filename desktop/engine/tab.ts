@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import type { HostMessage } from '../page/start';
 import { type Connection, type Protocol, type Session, unlessGone } from './connection';
-import { Frames } from './frames';
+import { addStartScripts, Frames, type StartScripts } from './frames';
 
 export type Dialog = Protocol.Page.javascriptDialogOpeningPayload;
 
@@ -70,9 +70,9 @@ export class Tab extends EventEmitter<Events> {
     ]);
   }
 
-  /** The script that runs before the page's own code from the next document on. */
-  setStartScript(source: string): void {
-    this.session.send('Page.addScriptToEvaluateOnNewDocument', { source }).catch(unlessGone);
+  /** What runs before the page's own code from the next document on. */
+  setStartScripts(scripts: StartScripts): void {
+    Promise.all(addStartScripts(this.session, scripts)).catch(unlessGone);
   }
 
   post(inbox: string, message: HostMessage): void {

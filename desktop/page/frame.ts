@@ -20,11 +20,26 @@ export interface FrameMenu {
 }
 
 /**
- * Runs before the code of every frame, from its source text: tells the host of requests for new
- * windows and of right clicks, so that neither the engine's windows nor its menu appear.
+ * Runs in every frame before its own code, from its source text, in the frame's own world: hands calls of
+ * `window.open` to the script that watches the frame, and lets those through that it doesn't take.
+ */
+export function handOverOpens(channel: string): void {
+  const { open } = window;
+  window.open = (url, name, features) => {
+    const detail = [String(url ?? 'about:blank'), name ?? ''];
+    const isTaken = !dispatchEvent(new CustomEvent(channel, { detail, cancelable: true }));
+    return isTaken ? null : open.call(window, url, name, features);
+  };
+}
+
+/**
+ * Runs before the code of every frame, from its source text, in a world where the frame's scripts can't
+ * reach it: tells the host of requests for new windows and of right clicks, so that neither the engine's
+ * windows nor its menu appear. Only what the user does counts, not events that a script makes up.
  */
 export function watchFrame(
   tell: (...news: FrameNews) => void,
+  openChannel: string,
   menuKeys: string[],
   browserKeys: string,
 ): void {
@@ -33,14 +48,38 @@ export function watchFrame(
   const isOtherWindow = (name: string) =>
     !['', '_self', '_top', '_parent', window.name].includes(name) && !(name in window.frames);
 
-  const ask = (url: string) => tell('open', new URL(url, document.baseURI).href);
+  /** Pages of our own also open what a notice or another program asks for. */
+  const isOurs = window === window.top && location.protocol === 'file:';
+  /** The engine counts a click for so long, also one in a frame that this one holds. */
+  const CLICK_COUNTS_MS = 5000;
+  let clickedAt = 0;
+  let openedAt = 0;
+  for (const type of ['pointerdown', 'click', 'keydown']) {
+    const note = ({ isTrusted }: Event) => {
+      if (isTrusted) clickedAt = performance.now();
+    };
+    window.addEventListener(type, note, true);
+  }
 
-  const open = window.open;
-  window.open = (url, name, features) => {
-    if (name && !isOtherWindow(name)) return open.call(window, url, name, features);
-    ask(String(url ?? 'about:blank'));
-    return null;
-  };
+  /** One window for each click, as in a browser. */
+  function mayOpen(): boolean {
+    if (isOurs) return true;
+    const isFresh = clickedAt > openedAt || performance.now() - openedAt > CLICK_COUNTS_MS;
+    if (!navigator.userActivation.isActive || !isFresh) return false;
+    openedAt = performance.now();
+    return true;
+  }
+
+  function ask(url: string): void {
+    if (mayOpen()) tell('open', new URL(url, document.baseURI).href);
+  }
+
+  window.addEventListener(openChannel, (event) => {
+    const [url, name] = [(event as CustomEvent).detail].flat().map(String);
+    if (name && !isOtherWindow(name)) return;
+    event.preventDefault();
+    ask(url ?? '');
+  });
 
   /** Runs after the page's own listeners, so that a page can still call the action off. */
   function onLast<Type extends 'click' | 'auxclick' | 'contextmenu' | 'keydown'>(
@@ -119,7 +158,7 @@ export function watchFrame(
   }
 
   onLast('contextmenu', (event) => {
-    if (event.defaultPrevented) return;
+    if (event.defaultPrevented || !event.isTrusted) return;
     event.preventDefault();
     tell('menu', describe(event));
   });
@@ -137,7 +176,7 @@ export function watchFrame(
 
   onLast('keydown', (event) => {
     const keys = spell(event);
-    if (event.defaultPrevented) return;
+    if (event.defaultPrevented || !event.isTrusted) return;
     const isOfMenu = menuKeys.includes(keys);
     if (isOfMenu || ofBrowser.test(keys)) event.preventDefault();
     if (isOfMenu) tell('keys', keys);

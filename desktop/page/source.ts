@@ -1,7 +1,7 @@
 import { browserKeys } from '../browser-keys';
 import { isHeadless } from '../engine/flags';
 import { type Base64, makeCodec } from './codec';
-import { watchFrame } from './frame';
+import { handOverOpens, watchFrame } from './frame';
 import { lendScreens } from './screens';
 import { type PageFacts, startPage } from './start';
 
@@ -38,21 +38,30 @@ const outbox = globalThis.${OUTBOX};
 delete globalThis.${OUTBOX};
 const tell = (...news) => outbox(JSON.stringify(news));`;
 
-/** The script for frames in which nothing of the host's runs. */
-export const frameSource = (menuKeys: string[]): string => `(() => {
+/** Names the event between a frame's own world and ours. */
+const OPEN_CHANNEL = JSON.stringify('desktop-open');
+
+/** The script that watches a frame from a world of its own. */
+export const watcherSource = (menuKeys: string[]): string => `(() => {
 ${HEAD}
-if (outbox) (${watchFrame})(tell, ${JSON.stringify(menuKeys)}, ${JSON.stringify(browserKeys())});
+(${watchFrame})(tell, ${OPEN_CHANNEL}, ${JSON.stringify(menuKeys)}, ${JSON.stringify(browserKeys())});
+})()`;
+
+/** The script for frames in which nothing of the host's runs. */
+export const frameSource = `(() => {
+${HEAD}
+(${handOverOpens})(${OPEN_CHANNEL});
 })()`;
 
 /** The script that a window's page runs first, with the window's own start script in it. */
-export function pageSource(facts: PageFacts, menuKeys: string[], preload?: string): string {
+export function pageSource(facts: PageFacts, preload?: string): string {
   const script = preload
     ? `function (exports, require, module, __filename, __dirname, process) {\n${preload}\n}`
     : 'undefined';
   return `(() => {
 ${HEAD}
 if (!outbox) return;
-(${watchFrame})(tell, ${JSON.stringify(menuKeys)}, ${JSON.stringify(browserKeys())});
+(${handOverOpens})(${OPEN_CHANNEL});
 if (window !== window.top) return;
 (${lendScreens})(${isHeadless});
 const codec = (${makeCodec})((${makePageBase64})());

@@ -4,11 +4,13 @@ import { parseUrl } from '../util/address';
 import { tellPage } from './tell-page';
 
 /**
- * A page must not make the system open local files, run scripts or log in to a share. Schemes of
- * other programs stay open: web apps of the organisation start them.
+ * A page must not make the system open local files, run scripts, log in to a share or start its own
+ * tools. Schemes of other programs stay open: web apps of the organisation start them.
  */
 const refused = new Set([
-  ...['file:', 'smb:', 'cifs:', 'afp:', 'nfs:'],
+  ...['file:', 'smb:', 'cifs:', 'afp:', 'nfs:', 'dav:', 'davs:', 'ftp:', 'sftp:'],
+  ...['search:', 'search-ms:', 'ms-msdt:', 'ms-officecmd:', 'ms-appinstaller:', 'shell:', 'hcp:'],
+  ...['applescript:', 'x-man-page:', 'help:', 'ghelp:', 'admin:'],
   ...['javascript:', 'vbscript:', 'data:', 'blob:', 'filesystem:'],
   ...['about:', 'chrome:', 'chrome-extension:', 'devtools:', 'view-source:'],
 ]);
