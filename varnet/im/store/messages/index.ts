@@ -1,11 +1,16 @@
 import { action } from 'mobx';
 import type { AppActions } from '../apps';
+import { Frames } from '../frames';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
+import { deletedMessages } from './deleted';
 import { messageHistory } from './history';
 import { messagePulls } from './pulls';
+import { readReports } from './read-reports';
+import { messageReaders } from './readers';
 import { receiving } from './received';
 import { messageRecords } from './records';
+import { messageSnapshot } from './snapshot';
 import { messageWindows } from './windows';
 
 /** What the messages are handed of the rest of the store. */
@@ -19,11 +24,14 @@ export interface MessageParts {
 /** Everything that changes messages, by the names that the screens call. */
 export function messageActions({ states, sessions, app }: MessageParts) {
   const { message: state } = states;
+  const frames = new Frames();
   const records = messageRecords(states);
   const history = messageHistory(states);
   const windows = messageWindows(states, { records, history, sessions });
   const receive = receiving(states, windows);
-  const idxDbReady = async (): Promise<void> => {};
+  const snapshot = messageSnapshot(states, records, frames);
+  const deleted = deletedMessages(states);
+  const idxDbReady = snapshot.ready;
   const pulls = messagePulls(states, { app, sessions, history, receive, idxDbReady });
 
   const init = action('初始化', (): void => {
@@ -32,16 +40,21 @@ export function messageActions({ states, sessions, app }: MessageParts) {
       map.clear();
     }
     history.clearHistoryMsgsList();
+    void snapshot.restart();
+    void deleted.readDelMsgIdsData();
   });
 
   return {
     init,
     destroy: init,
     idxDbReady,
+    ...deleted,
     ...records,
     ...history,
     ...windows,
     ...pulls,
+    ...readReports(),
+    ...messageReaders(states, records),
   };
 }
 

@@ -1,0 +1,56 @@
+import { promiseClass } from 'relvo';
+import { loginText } from '../../../shared/page';
+import type { Rec } from '../../../shared/read';
+import { io } from '../io';
+
+interface ReadMessage {
+  /** Who sent it. */
+  uid?: string;
+  srv_msg_id?: string;
+  msg_order?: string | number;
+}
+
+export interface ReadReport {
+  sessionId?: string;
+  sessionType?: string;
+  msgUnreadList?: readonly ReadMessage[];
+}
+
+const newBatch = () => ({
+  messages: [] as ReadMessage[],
+  answer: promiseClass<Rec>(),
+  timer: undefined as ReturnType<typeof setTimeout> | undefined,
+});
+
+/** Scrolling shows one message after the other. */
+const QUIET_MS = 2000;
+
+/** Tells the server what the user has seen: it tells the senders, and the user's other devices. */
+export function readReports() {
+  const batches = new Map<string, ReturnType<typeof newBatch>>();
+
+  /** Settles with the answer of the server to the whole batch. */
+  function setReadStatus(report: ReadReport): Promise<Rec> | undefined {
+    const { sessionId, sessionType, msgUnreadList = [] } = report;
+    if (!sessionId || msgUnreadList.length === 0) return undefined;
+    const uid = loginText('uid');
+    const key = `${uid} ${sessionId}`;
+    const batch = batches.get(key) ?? newBatch();
+    batches.set(key, batch);
+    batch.messages.push(...msgUnreadList);
+    clearTimeout(batch.timer);
+    batch.timer = setTimeout(async () => {
+      batches.delete(key);
+      // Another user has read nothing of it.
+      if (uid !== loginText('uid')) return batch.answer.resolve({});
+      const { messages: msg_read_list } = batch;
+      const conversation = { from_id: sessionId, conversation_type: sessionType };
+      batch.answer.resolve(
+        await io().single.GoSetMsgReadStatus({ ...conversation, msg_read_list }),
+      );
+    }, QUIET_MS);
+    return batch.answer.promise;
+  }
+
+  return { setReadStatus };
+}

@@ -1,0 +1,134 @@
+import { difference } from 'lodash-es';
+import { action } from 'mobx';
+import ondrel from 'ondrel';
+import { promiseClass } from 'relvo';
+import { codeOf } from '../../../shared/answer';
+import { loginText } from '../../../shared/page';
+import { list, type Rec, record, text } from '../../../shared/read';
+import { requestTip } from '../../../shared/request-tip';
+import type { MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
+import { io } from '../io';
+import type { States } from '../states';
+import { isOnlyHere, type MessageRecords } from './records';
+
+/** The users whose reading of messages counts, by message. */
+type Asked = Map<string, Set<string>>;
+
+const newQuery = () => ({
+  asked: new Map() as Asked,
+  /** Messages that everybody has read: nobody has to be asked about them. */
+  readByAll: new Map() as Asked,
+  answer: promiseClass<Rec | null>(),
+  timer: undefined as ReturnType<typeof setTimeout> | undefined,
+});
+
+type Query = ReturnType<typeof newQuery>;
+
+export interface ShownMessage {
+  data: MessageRecord;
+  sessionData: Pick<SessionRecord, 'id' | 'type'>;
+  isCollection?: boolean;
+}
+
+const QUIET_MS = 500;
+/** Users instead of their number. */
+const WITH_USERS = '2';
+const ALL_MEMBERS = 0;
+
+const texts = (value: unknown): string[] => list(value).flatMap((one) => text(one) ?? []);
+
+const mentionsIn = ({ at, client_at }: Partial<MessageBody> = {}): string[] =>
+  texts((at ?? client_at)?.map(({ uid }) => uid));
+
+function add(asked: Asked, id: string, uids: readonly string[]): void {
+  asked.set(id, new Set([...(asked.get(id) ?? []), ...uids]));
+}
+
+/** Who has read the user's own messages in groups. */
+export function messageReaders(
+  { session }: Pick<States, 'session'>,
+  { mergeMsgInfo }: Pick<MessageRecords, 'mergeMsgInfo'>,
+) {
+  const queries = new Map<string, Query>();
+  const loading = new Set<string>();
+
+  const store = action(({ readByAll }: Query, answer: Rec | null): void => {
+    for (const { srv_msg_id, read_uids } of list(answer?.msgs).map(record)) {
+      const readers = texts(read_uids);
+      // A time is nobody's id: it says that nobody has read the message yet.
+      const readUids = readers.length > 0 ? readers : [Date.now()];
+      mergeMsgInfo(text(srv_msg_id) ?? '', { readUids });
+    }
+    for (const [id, uids] of readByAll) mergeMsgInfo(id, { readUids: [...uids] });
+  });
+
+  async function send(groupId: string, query: Query): Promise<void> {
+    queries.delete(groupId);
+    const msgs = Array.from(query.asked, ([srv_msg_id, uids]) => ({ srv_msg_id, uids: [...uids] }));
+    const answer =
+      msgs.length > 0 ? await io().msg.GoGetAtMsgReadStatus({ group_id: groupId, msgs }) : null;
+    store(query, answer);
+    query.answer.resolve(answer);
+  }
+
+  function getAtMsgReadStatus(
+    groupId: string,
+    messageId: string,
+    uids: readonly string[],
+    isReadByAll: boolean,
+  ): Promise<Rec | null> {
+    const query = queries.get(groupId) ?? newQuery();
+    queries.set(groupId, query);
+    if (isReadByAll) query.asked.delete(messageId);
+    add(isReadByAll ? query.readByAll : query.asked, messageId, uids);
+    clearTimeout(query.timer);
+    query.timer = setTimeout(() => void send(groupId, query), QUIET_MS);
+    return query.answer.promise;
+  }
+
+  /** Asks who of those that an own message of the open group mentions has read it. */
+  async function loadAtMsgReadUids(shown: ShownMessage): Promise<void> {
+    const { data, sessionData, isCollection } = shown;
+    const { serverId, msg, readUids, userNumber, readNumber } = data;
+    const isOpenGroup =
+      sessionData.id === session.current &&
+      String(sessionData.type) === ondrel.CONVERSATION_TYPE_GROUP;
+    const sender = msg?.u?.uid ?? msg?.user?.uid;
+    const isAsked = serverId !== undefined && !isCollection && isOpenGroup;
+    if (!isAsked || loading.has(serverId) || isOnlyHere(data)) return;
+    if (sender !== loginText('uid')) return;
+
+    const mentioned = mentionsIn(msg).filter((uid) => Number(uid) !== ALL_MEMBERS);
+    if (difference(mentioned, texts(readUids)).length === 0) return;
+    const isReadByAll = Number(userNumber) > 0 && Number(readNumber) >= Number(userNumber);
+    loading.add(serverId);
+    await getAtMsgReadStatus(sessionData.id, serverId, mentioned, isReadByAll);
+    loading.delete(serverId);
+  }
+
+  return {
+    getAtMsgReadStatus: action('查询消息的At人员已读状态', getAtMsgReadStatus),
+    loadAtMsgReadUids,
+
+    /** After a message was edited: it may mention others now. */
+    loadAtMsgReadUidsByPNProps(previous: ShownMessage, next: ShownMessage): void {
+      const [before, after] = [previous, next].map(({ data }) => mentionsIn(data.msg).join());
+      if (after && after !== before) void loadAtMsgReadUids(next);
+    },
+
+    getReadUids: action(
+      '查询消息的已读未读人员uids',
+      async (groupId: string, messageId: string): Promise<{ unread: string[]; read: string[] }> => {
+        const answer: Rec = await io().group.GoGetMsgReadUids({
+          to_id: groupId,
+          get_type: WITH_USERS,
+          msg_ids: [{ srv_msg_id: messageId, read_user_num: 0 }],
+        });
+        requestTip.show({ errCode: codeOf(answer), errType: 'getMessageReadStatus' });
+        const { uids, total_uids } = record(list(answer.read_status_list)[0]);
+        const read = texts(uids);
+        return { read, unread: difference(texts(total_uids), read) };
+      },
+    ),
+  };
+}

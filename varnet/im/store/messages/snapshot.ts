@@ -1,0 +1,167 @@
+import { omit, pick } from 'lodash-es';
+import { cliendDt2dt } from '../../../shared/messages/items';
+import { loginText } from '../../../shared/page';
+import { pageDatabase } from '../../../shared/page-db';
+import { watcher } from '../../../shared/page-db/records';
+import { Snapshot } from '../../../shared/page-db/snapshot';
+import { list, type Rec, record, text } from '../../../shared/read';
+import type { MessageBody, MessageRecord } from '../../../shared/types';
+import type { Frames } from '../frames';
+import type { States } from '../states';
+import { isLocalTip, isOnlyHere, type MessageRecords } from './records';
+import type { MessageListEntry, MessageWindow } from './state';
+import { idsOf, inOrder, PAGE } from './window';
+
+/** One conversation. */
+interface Piece {
+  messageInfo: Record<string, MessageRecord>;
+  messageList: MessageWindow;
+}
+
+/** Addresses run out, and what was on its way begins again. */
+const NOT_KEPT = [
+  ...['url', 'isReadByUI', 'loadedIconUrl', 'loadedPosterUrl'],
+  ...['progressBar', 'readProgress', 'posterUrl'],
+];
+
+function keptBody({ dt, client_dt, r, u, at, client_at, reactions }: MessageBody): MessageBody {
+  const mentions = client_at ?? at;
+  return {
+    ...{ dt: dt ?? cliendDt2dt(client_dt), r, u },
+    ...(mentions && { at: mentions }),
+    ...(reactions?.length && { reactions }),
+  };
+}
+
+/** What the server doesn't have yet stays whole, so that it can be sent. */
+const kept = (message: MessageRecord): MessageRecord => ({
+  ...(omit(message, NOT_KEPT) as MessageRecord),
+  msg: isOnlyHere(message) ? message.msg : keptBody(message.msg),
+});
+
+/** Whatever was on its way when the page ended has failed. Tips that are never sent haven't. */
+function restored(message: MessageRecord): MessageRecord {
+  if (isLocalTip(message)) return { ...message, sendLoading: true, sendError: false };
+  const { sendLoading, uploadLoading } = message;
+  return {
+    ...message,
+    ...(sendLoading && { sendLoading: false, sendError: true }),
+    ...(uploadLoading && { uploadLoading: false, uploadError: true }),
+  };
+}
+
+const readEntry = (entry: Rec): MessageListEntry => ({
+  ...{ id: text(entry.id) ?? '', clientId: text(entry.clientId) },
+  ...{ time: Number(entry.time) || 0, order: Number(entry.order) || 0 },
+});
+
+/** Stored messages were this store's own; only a damaged one has lost its body. */
+const readMessages = (data: unknown): Record<string, MessageRecord> =>
+  Object.fromEntries(
+    Object.entries(record(data)).filter(
+      ([, message]) => Object.keys(record(record(message).msg)).length > 0,
+    ),
+  ) as Record<string, MessageRecord>;
+
+const readPiece = (data: unknown): Piece => {
+  const { messageInfo, messageList } = record(data);
+  const entries = list(messageList).map((entry) => readEntry(record(entry)));
+  return { messageInfo: readMessages(messageInfo), messageList: inOrder(entries) };
+};
+
+/** Earlier versions kept all conversations in one value. */
+function split(former: unknown): Record<string, unknown> {
+  const { messageInfo, messageList } = record(former);
+  const messages = record(messageInfo);
+  const pieces = Object.entries(record(messageList)).map(([id, window]) => {
+    const ids = list(window).map((entry) => text(record(entry).id) ?? '');
+    return [id, { messageList: window, messageInfo: pick(messages, ids) }];
+  });
+  return Object.fromEntries(pieces);
+}
+
+/** The conversation of a message, as far as the message tells it. */
+function conversationOf({ groupId, fromId, toUid }: MessageRecord): string | undefined {
+  if (groupId && groupId !== '0') return groupId;
+  return fromId === loginText('uid') ? toUid : fromId;
+}
+
+/** The windows' copy in the page database, so that conversations show their last messages at once. */
+export function messageSnapshot(
+  { message: state, session }: Pick<States, 'message' | 'session'>,
+  { isErrMsg }: MessageRecords,
+  frames: Frames,
+) {
+  const { restore, watch } = watcher();
+  let restoring: Promise<unknown> = Promise.resolve();
+
+  /** The newest messages, and behind them whatever could not be sent. */
+  function newest(window: MessageWindow): MessageListEntry[] {
+    const entries: MessageListEntry[] = [];
+    for (const entry of window.toReversed()) {
+      if (!state.messageInfo.has(entry.id)) continue;
+      entries.unshift(omit(entry, ['app_id', 'app_msg_status']));
+      if (entries.length >= PAGE && !isErrMsg(entry)) break;
+    }
+    return entries;
+  }
+
+  /** What came in the meantime is newer than what was stored. */
+  function merge(id: string, piece: Piece): void {
+    const live = state.messageList.get(id) ?? [];
+    if (live.length >= PAGE) return;
+    const here = idsOf(live);
+    const added = piece.messageList.filter((entry) => {
+      const message = piece.messageInfo[entry.id];
+      if (!message || here.has(entry.id)) return false;
+      if (!state.messageInfo.has(entry.id)) state.messageInfo.set(entry.id, restored(message));
+      return true;
+    });
+    if (added.length > 0) state.messageList.set(id, inOrder([...added, ...live]));
+  }
+
+  const snapshot = new Snapshot<Piece>({
+    prefix: 'message_data_',
+    delay: pageDatabase().msgStoreSetDelay,
+    labels: ['MsgList&MsgInfo 处理', 'MsgSave 处理'],
+    pieceOf(id) {
+      const messageList = newest(state.messageList.get(id) ?? []);
+      if (messageList.length === 0) return undefined;
+      const messages = messageList.map((entry) => {
+        const message = state.messageInfo.get(entry.id);
+        return [entry.id, message && kept(message)];
+      });
+      return { messageList, messageInfo: Object.fromEntries(messages) };
+    },
+    read: readPiece,
+    split,
+    restore(pieces) {
+      const owner = loginText('uid');
+      const put = ([id, piece]: [string, Piece]) =>
+        frames.do(() => {
+          if (loginText('uid') === owner) restore(() => merge(id, piece));
+        });
+      const isOpen = ([id]: [string, Piece]) => id === session.current;
+      const [open, others] = [
+        [...pieces].filter(isOpen),
+        [...pieces].filter((one) => !isOpen(one)),
+      ];
+      restoring = Promise.all([...open, ...others].map(put));
+    },
+  });
+
+  watch(state.messageList, (id) => snapshot.changed(id));
+  watch(state.messageInfo, (id) => {
+    const message = state.messageInfo.get(id);
+    const conversation = message && conversationOf(message);
+    if (conversation && state.messageList.has(conversation)) snapshot.changed(conversation);
+  });
+
+  return {
+    restart: () => snapshot.restart(),
+    async ready(): Promise<void> {
+      await snapshot.ready();
+      await restoring;
+    },
+  };
+}
