@@ -16,8 +16,9 @@ function find({ world, me }: Call, input: Fields): Notice {
   return notice;
 }
 
+/** Newest first. */
 const unanswered = ({ world, me }: Call) =>
-  [...noticesOf(world).values()].filter((notice) => notice.answers.get(me.uid) === '');
+  [...noticesOf(world).values()].filter((notice) => notice.answers.get(me.uid) === '').reverse();
 
 const person = ({ world }: Call, uid: string): Fields => ({
   uid,

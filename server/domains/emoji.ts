@@ -4,6 +4,7 @@ import { Raw, Refusal } from '../wire/answer';
 import { type Fields, text } from '../wire/fields';
 import { drawn, EMOTICONS } from '../world/emoticons';
 import { perUser } from '../world/per-user';
+import { type Sticker, stickerSetsOf } from '../world/stickers';
 
 const PANEL_TAB = '1';
 const REPLY_TAB = '3';
@@ -27,6 +28,17 @@ const records = ({ addresses }: Call, wanted = EMOTICONS) =>
 const REPLY_EMOTICONS = REPLIES.flatMap(
   (name) => EMOTICONS.find((emoticon) => emoticon.name === name) ?? [],
 );
+
+const stickerRecord = ({ file, name, width, height }: Sticker): Fields => ({
+  mid: file.fid,
+  md5: file.md5,
+  size: String(file.size),
+  ext: file.name.split('.').at(-1),
+  width: String(width),
+  height: String(height),
+  name,
+  inline: false,
+});
 
 const sameAs = (input: Fields) => (sticker: Fields) =>
   sticker.md5 === text(input.md5) && (!input.mid || sticker.mid === text(input.mid));
@@ -57,8 +69,15 @@ export const endpoints: Endpoints = {
   },
 
   'gointerface/client/stickerList': (_input, { world, me }) => {
-    const emojis = stickersOf(world, me.uid).list;
-    return { datas: { stickers: [{ type: 'custom', iconFid: '', tabName: '收藏', emojis }] } };
+    const own = stickersOf(world, me.uid).list;
+    const sets = stickerSetsOf(world).map(({ name, stickers }, at) => ({
+      type: String(at + 1),
+      iconFid: stickers[0]?.file.fid ?? '',
+      tabName: name,
+      emojis: stickers.map(stickerRecord),
+    }));
+    const favourites = { type: 'custom', iconFid: '', tabName: '收藏', emojis: own };
+    return { datas: { stickers: [favourites, ...sets] } };
   },
 
   /** A sticker that is there already moves to the front with its new values. */

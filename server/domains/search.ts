@@ -52,7 +52,7 @@ function acquaintances({ world, me }: Call): User[] {
 
 /** Those who work in one of the departments asked for, or below it; nothing asked lets all through. */
 function withinDepts(input: Fields, { world }: Call, users: User[]): User[] {
-  const depts = [text(input.did), ...texts(input.did)].filter(Boolean);
+  const depts = texts(input.did);
   if (depts.length === 0) return users;
   return users.filter((user) =>
     user.posts.some((post) => depts.some((dept) => isBelow(world, post.dept, dept))),

@@ -15,8 +15,9 @@ export function number(value: unknown, otherwise = 0): number {
   return Number.isFinite(read) ? read : otherwise;
 }
 
+/** A list of texts; one alone may come without its list. */
 export function texts(value: unknown): string[] {
-  return Array.isArray(value) ? value.map(text).filter(Boolean) : [];
+  return (Array.isArray(value) ? value : [value]).map(text).filter(Boolean);
 }
 
 export function records(value: unknown): Fields[] {

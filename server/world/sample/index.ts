@@ -10,6 +10,7 @@ import { addHabits } from './keepings';
 import { BUSY, HOME, SAMPLE, userId } from './logins';
 import { addMedia } from './media';
 import { addPeople, digest } from './people';
+import { addStickers } from './stickers';
 
 export { BUSY, HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './logins';
 
@@ -21,6 +22,7 @@ export function fillWithSample(world: World): void {
   addPeople(world);
   addApps(world);
   addMedia(world);
+  addStickers(world);
   addGroups(world, now - TWO_MONTHS);
   followsOf(world, SAMPLE.uid).set(userId(HOME, 18), SAMPLE.cid);
   badgesOf(world, SAMPLE.uid).set(APPROVAL, 3);

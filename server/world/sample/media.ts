@@ -1,5 +1,4 @@
 import { readFileSync } from 'node:fs';
-import { fileURLToPath } from 'node:url';
 import type { World } from '../world';
 import { pdf } from './pdf';
 
@@ -11,7 +10,7 @@ const MEDIA = {
   draft: ['login-draft.jpg', '登录页新稿.jpg', 'image/jpeg'],
   map: ['map.png', 'map.png', 'image/png'],
   rooms: ['rooms.jpg', 'rooms.jpg', 'image/jpeg'],
-  cat: ['wave.gif', '招手.gif', 'image/gif'],
+  cat: ['cat/wave.gif', '你好.gif', 'image/gif'],
   still: ['login-flow.jpg', '录屏 登录流程.jpg', 'image/jpeg'],
   film: ['login-flow.webm', '录屏 登录流程.webm', 'video/webm'],
   aboutVenue: ['venue.mp3', 'voice-1.mp3', 'audio/mpeg'],
@@ -73,8 +72,7 @@ const NAMES: Record<Document, [name: string, type: string]> = {
   minutes: ['会议纪要.txt', 'text/plain; charset=utf-8'],
 };
 
-const contentOf = (file: string) =>
-  readFileSync(fileURLToPath(new URL(`./media/${file}`, import.meta.url)));
+const contentOf = (file: string) => readFileSync(new URL(`./media/${file}`, import.meta.url));
 
 const entries = <Key extends string, Value>(record: Record<Key, Value>) =>
   Object.entries(record) as [Key, Value][];
