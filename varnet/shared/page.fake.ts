@@ -19,6 +19,8 @@ export interface FakePage {
   users?: Record<string, Partial<UserRecord>>;
   avatars?: Record<string, { id?: string; url?: string }>;
   follows?: string[];
+  /** Of conversations. */
+  classes?: { id: string; isShow: number; conversations?: string[] }[];
   company?: CompanyConfig;
   mainInfo?: Partial<MainStore['state']['mainInfo']>;
   aliases?: Record<string, Partial<Alias>>;
@@ -71,7 +73,10 @@ export function fakePage(fake: FakePage = {}): { bus: HandleEmitter; esc: FakeEs
       state: {
         loginInfo: { loginInfo: map(fake.login) },
         userInfo: { userInfo: map(fake.users), avatarInfo: map(fake.avatars), aliasInfo },
-        msgTrain: { followUsers: new Set(fake.follows) },
+        msgTrain: {
+          followUsers: new Set(fake.follows),
+          convGroup: { currClsId: null, list: fake.classes ?? [] },
+        },
         mainInfo: { companyConfig: fake.company ?? {}, ...fake.mainInfo },
       },
       action: functionsOf(fake.action),

@@ -49,7 +49,7 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
     state.drafts.replace(storedDrafts.load());
   });
 
-  function updateDrafts(id: string, draft: Draft | null = null): void {
+  const updateDrafts = action('更新草稿', (id: string, draft: Draft | null = null): void => {
     const known = state.drafts.get(id);
     if (!draft || (draft.msgs.length === 0 && !draft.quote)) {
       state.drafts.delete(id);
@@ -62,7 +62,7 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
     }
     files.keepOnly(id, imagesOf(state.drafts.get(id)));
     updateLoaclDrafts();
-  }
+  });
 
   const getDraftBase = (id: string): DraftRecord | undefined => {
     const draft = state.drafts.get(id);
@@ -88,7 +88,7 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
 
   return {
     load,
-    updateDrafts: action('更新草稿', updateDrafts),
+    updateDrafts,
     updateLoaclDrafts,
     getDraftTimeBySid: (id: string, time?: number | string) => getDraftTimeBySid(state, id, time),
     getDraftBase,

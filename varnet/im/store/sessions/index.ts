@@ -64,6 +64,8 @@ export function sessionActions(parts: SessionParts) {
   return {
     init,
     destroy: init,
+    getIdxDbSesData: () => snapshot.restart(),
+    delIdxDbSesData: () => snapshot.remove(),
     idxDbReady: () => snapshot.ready(),
     findPushPosIdx,
     /** Without a value the conversation goes. */

@@ -1,0 +1,93 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearPage } from '../../../shared/page.fake';
+import type { Rec } from '../../../shared/read';
+import { answered, emptyDisk, piecesOf, startStore, writeAfter } from '../store.fake';
+
+const GoSyncGroupMemberList = vi.fn(async (_query?: Rec) => answered());
+const GoGetInfo = vi.fn(async (_query?: Rec) => answered());
+
+beforeEach(async () => {
+  await emptyDisk();
+  GoSyncGroupMemberList.mockClear();
+  GoGetInfo.mockClear();
+});
+afterEach(clearPage);
+
+const start = async (users = {}) => {
+  const io = { group: { GoSyncGroupMemberList, GoGetInfo } };
+  const { action, state } = await startStore({ io, users });
+  return { ...action.group, sessions: action.session, state };
+};
+
+const member = (uid: string, memtype = '110', more: Rec = {}) => ({
+  ...{ uid, memtype, operator_type: '0' },
+  ...more,
+});
+const answer = (server_uc: string, members: Rec[], update_all = '0') =>
+  GoSyncGroupMemberList.mockResolvedValueOnce(answered({ server_uc, members, update_all }));
+const lastAsked = () => GoSyncGroupMemberList.mock.lastCall?.[0];
+
+/** Near the end of what 64 bits hold. */
+const HUGE = '18446744073709551614';
+
+test('members come as changes, behind a version and the exact sum of those that are known', async () => {
+  const { syncGroupMemberList } = await start({ 20: { avatar: 'new' } });
+  answer('7', [member('10'), member(HUGE), member('20', '109'), member('30', '104')], '1');
+  const first = await syncGroupMemberList('5');
+  expect(first.map(({ uid }) => uid)).toEqual(['30', '20', '10', HUGE]);
+  expect(first[1]).toMatchObject({ avatar: 'new' });
+  expect(lastAsked()).toMatchObject({ group_id: '5', client_uc: '0', uc_verify: '0' });
+
+  answer('8', [
+    member('10', '110', { operator_type: '1', name: 'renamed' }),
+    member('20', '109', { operator_type: '2' }),
+  ]);
+  const second = await syncGroupMemberList('5');
+  expect(lastAsked()).toMatchObject({ client_uc: '7', uc_verify: '18446744073709551674' });
+  expect(second.map(({ uid }) => uid)).toEqual(['30', HUGE, '10']);
+
+  GoSyncGroupMemberList.mockResolvedValueOnce(answered({}, '-3'));
+  expect(await syncGroupMemberList('5')).toEqual(second);
+  expect(await syncGroupMemberList('5', true)).toEqual(second);
+  expect(GoSyncGroupMemberList).toHaveBeenCalledTimes(3);
+});
+
+test('a known list is there at the next start, so that only its changes are asked for', async () => {
+  writeAfter(0);
+  const first = await start();
+  answer('7', [member('10')], '1');
+  await first.syncGroupMemberList('5');
+  answer(
+    '7',
+    Array.from({ length: 5001 }, (_, index) => member(String(index + 1))),
+    '1',
+  );
+  await first.syncGroupMemberList('6');
+  await expect.poll(() => piecesOf('group_user_1')).toEqual(['5', '6']);
+
+  const next = await start();
+  await next.syncGroupMemberList('5');
+  expect(lastAsked()).toMatchObject({ client_uc: '7', uc_verify: '10' });
+  await next.syncGroupMemberList('6');
+  expect(lastAsked()).toMatchObject({ client_uc: '0', uc_verify: '0' });
+});
+
+test('one request serves all who ask for a group, and its conversation takes the new name', async () => {
+  const { getGroupInfo, sessions, state } = await start();
+  const session = { id: '5', type: '2', title: 'old', sortWeight: 3, host_cid: '7' };
+  sessions.update({ key: '5', value: session });
+  const datas = { group_id: '5', name: 'new', host_cid: '8', public_group: '1', member_count: '4' };
+  GoGetInfo.mockResolvedValueOnce(answered({ datas }));
+  const [one, other] = await Promise.all([getGroupInfo('5'), getGroupInfo('5')]);
+  expect(GoGetInfo).toHaveBeenCalledTimes(1);
+  expect(one).toBe(other);
+  expect(one.formatData).toMatchObject({ id: '5', name: 'new' });
+  expect(state.session.sessionInfo.get('5')).toMatchObject({
+    ...{ title: 'new', host_cid: '8', isPublicGroup: true, isOneCompany: '0', sortWeight: 4 },
+  });
+  GoGetInfo.mockResolvedValueOnce(answered({ datas: { ...datas, member_count: '' } }));
+  await getGroupInfo('5');
+  expect(state.group.groupInfo.get('5')?.number).toBe('4');
+});

@@ -1,0 +1,80 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearPage } from '../../../shared/page.fake';
+import { pageDatabase } from '../../../shared/page-db';
+import { emptyDisk, NOW, startStore } from '../store.fake';
+import type { Draft } from './drafts';
+
+beforeEach(async () => {
+  await emptyDisk();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  clearPage();
+});
+
+const start = async (uid = '1', serverTime = NOW) => {
+  globalThis._draftImgsCache = undefined;
+  globalThis._loaclImgsCahe = undefined;
+  const { action, state } = await startStore({ login: { uid }, serverTime });
+  return { ...action.session, state: state.session };
+};
+
+const text = (txt: string): Draft => ({ txt, msgs: [{ key: 'txt', val: txt }] });
+
+test('only what the text says counts as new; an empty draft is none', async () => {
+  const { updateDrafts, state } = await start();
+  updateDrafts('4', text('a'));
+  Object.assign(globalThis.__mainIo__ ?? {}, { server_time: NOW + 9 });
+  updateDrafts('4', { ...text('a'), quote: { serverId: '8' } });
+  expect(state.drafts.get('4')).toMatchObject({ ts: NOW, quote: { serverId: '8' } });
+  updateDrafts('4', text('ab'));
+  expect(state.drafts.get('4')?.ts).toBe(NOW + 9);
+  updateDrafts('4', { txt: 'ab', msgs: [] });
+  expect(state.drafts.size).toBe(0);
+});
+
+test('drafts outlive the page, and belong to who wrote them', async () => {
+  const first = await start('1');
+  first.updateDrafts('4', text('of user 1'));
+  // The window closes before the write is due.
+  window.dispatchEvent(new Event('pagehide'));
+
+  const second = await start('2');
+  expect(second.state.drafts.size).toBe(0);
+  second.updateDrafts('4', text('of user 2'));
+  vi.advanceTimersByTime(500);
+
+  expect((await start('1')).getDraftBySid('4')).toMatchObject(text('of user 1'));
+  expect((await start('2')).getDraftBySid('4')).toMatchObject(text('of user 2'));
+});
+
+test('a picture comes back with its draft after a new start; without its file it is a text', async () => {
+  const first = await start();
+  await first.setCurrent('4');
+  const file = new Blob(['picture']);
+  const draft = { txt: '', msgs: [{ key: 'img', file }] };
+  first.setCurrDraft(draft);
+  expect(first.getDraftBySid('4').msgs).toEqual([{ key: 'img', file }]);
+  await vi.advanceTimersByTimeAsync(2000);
+
+  const second = await start();
+  await second.setCurrent('4');
+  const { msgs } = await second.getCurrDraft();
+  expect(msgs).toMatchObject([{ key: 'img', file: expect.anything() }]);
+
+  // Taken out, it can be put back for a while, but leaves the disk.
+  const id = second.getDraftFidByFile(msgs[0]?.file ?? new Blob());
+  second.setCurrDraft(null);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(await pageDatabase().getAllDraftFiles()).toMatchObject({ result: [] });
+  expect(second.getFileByDraftfId(id)).toBeDefined();
+
+  // The client ends before the picture is on the disk.
+  second.setCurrDraft(draft);
+  vi.advanceTimersByTime(500);
+  const third = await start();
+  expect(third.getDraftBySid('4').msgs).toEqual([{ key: 'txt', val: '[图片]' }]);
+});

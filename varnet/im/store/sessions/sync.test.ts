@@ -1,0 +1,179 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearPage } from '../../../shared/page.fake';
+import { pageDatabase } from '../../../shared/page-db';
+import type { Rec } from '../../../shared/read';
+import type { io } from '../io';
+import { answered, emptyDisk, entry, idsOf, piecesOf, startStore, writeAfter } from '../store.fake';
+
+beforeEach(emptyDisk);
+afterEach(() => {
+  clearPage();
+  vi.useRealTimers();
+});
+
+type Client = ReturnType<typeof io>;
+
+/** A server with a list that the test chooses. */
+const server = {
+  entries: [] as Rec[],
+  version: '1',
+  isUp: true,
+  /** Happens while the answer is on its way. */
+  meanwhile: () => {},
+  asked: vi.fn(),
+};
+
+const GoSyncSessionList: Client['sessionList']['GoSyncSessionList'] = async ({
+  filterFun,
+  ...query
+} = {}) => {
+  server.asked(query);
+  if (!server.isUp) return answered({}, '-3');
+  const entries = [...server.entries];
+  filterFun?.(entries);
+  server.meanwhile();
+  return answered({
+    msg_conversation_info: entries,
+    srv_sesion_uc: server.version,
+    srv_max_msg_id: '9',
+  });
+};
+
+type Given = Parameters<typeof startStore>[0];
+
+async function start(given: Given = {}) {
+  Object.assign(server, { version: '1', isUp: true, meanwhile: () => {} });
+  server.asked.mockClear();
+  const page = await startStore({ ...given, io: { sessionList: { GoSyncSessionList } } });
+  const { getSessionList } = page.action.session;
+  return {
+    ...page,
+    sync: getSessionList,
+    list: () => idsOf(page.state.session.sessionList),
+    known: page.state.session.sessionInfo,
+  };
+}
+
+test('the list stands by pin, then by time; what has changed moves, what is gone goes', async () => {
+  const { sync, list, known, state } = await start();
+  server.entries = [entry('2', 20), entry('3', 30), entry('4', 10, { top_time: '5' })];
+  await sync();
+  expect(list()).toBe('4 3 2');
+
+  server.version = '2';
+  server.entries = [entry('2', 40, { unread_msg_num: '3' }), entry('3', 30, { delta_flag: '3' })];
+  await sync();
+  expect(server.asked.mock.calls[1]).toMatchObject([
+    { cli_conversation_uc: '1', cli_max_msg_id: '9' },
+  ]);
+  expect(list()).toBe('4 2');
+  expect(known.get('2')).toMatchObject({ mark: 3, title: 'name of 2' });
+  expect(state.session.sesListUc.cli_conversation_uc).toBe('2');
+
+  server.isUp = false;
+  await sync({ isIgnoreUc: true });
+  expect(list()).toBe('4 2');
+});
+
+test('the whole list replaces what only this client knew; a refresh by the user starts empty', async () => {
+  const { sync, list, action } = await start();
+  server.entries = [entry('2', 20)];
+  await sync();
+  action.session.update({ key: '5', value: { id: '5', type: '1', sortWeight: 50 } });
+  expect(list()).toBe('5 2');
+  await sync({ isIgnoreUc: true });
+  expect(list()).toBe('2');
+  expect(server.asked).toHaveBeenLastCalledWith(
+    expect.not.objectContaining({ cli_conversation_uc: expect.anything() }),
+  );
+
+  server.isUp = false;
+  await sync({ isIgnoreUc: true, isUserRefresh: true });
+  expect(list()).toBe('');
+});
+
+test('a message that comes while the list is on its way is neither lost nor counted away', async () => {
+  const { sync, known, action } = await start();
+  server.entries = [entry('2', 20), entry('3', 30)];
+  await sync();
+  server.entries = [entry('2', 25, { unread_msg_num: '1' }), entry('3', 30)];
+  server.meanwhile = () => {
+    const msg = { dt: [{ txt: { v: 'newer' } }] };
+    action.session.mergeSesInfo('2', {
+      ...{ mark: 2, msg, updateTime: '26', sortWeight: 26, maxServerId: '26', countedId: '26' },
+    });
+  };
+  await sync({ isIgnoreUc: true });
+  expect(known.get('2')).toMatchObject({
+    ...{ mark: 2, updateTime: '26', maxServerId: '26', msg: { dt: [{ txt: { v: 'newer' } }] } },
+  });
+});
+
+test('groups without life, the system and deleted ones never show; the limit spares filed ones', async () => {
+  const { sync, list } = await start({
+    mainInfo: { sesLimit: 2 },
+    classes: [{ id: '170', isShow: 1, conversations: ['5'] }],
+  });
+  server.entries = [
+    entry('2', 20, { conversation_type: '2', active_flag: '2' }),
+    entry('1', 90, { conversation_type: '3' }),
+    ...[entry('3', 30), entry('4', 40), entry('5', 5), entry('6', 6)],
+  ];
+  await sync();
+  expect(list()).toBe('4 3 5');
+});
+
+test('answers come in the order in which they were asked for, and none for another user', async () => {
+  const { sync, list } = await start();
+  server.entries = [entry('2', 20)];
+  const first = sync({ isIgnoreUc: true });
+  const second = sync();
+  await first;
+  server.entries = [entry('3', 30)];
+  await second;
+  expect(list()).toBe('3 2');
+
+  server.meanwhile = () => globalThis.__zxMainStore__?.state.loginInfo.loginInfo.set('uid', '8');
+  server.entries = [entry('4', 40)];
+  await sync();
+  expect(list()).toBe('3 2');
+});
+
+test('at the next start the list stands there before the server answers', async () => {
+  writeAfter(0);
+  const first = await start();
+  server.entries = [entry('2', 20), entry('3', 30), entry('4', 40)];
+  await first.sync();
+  await expect.poll(() => piecesOf('session_data_1')).toContain('list');
+  first.action.session.removeSesInfo('3');
+
+  const next = await start();
+  server.isUp = false;
+  await next.action.session.idxDbReady();
+  expect(next.list()).toBe('4 2');
+  expect(next.known.get('2')).toMatchObject({ title: 'name of 2', avatarUrl: '' });
+  await next.sync();
+  expect(server.asked).toHaveBeenCalledWith(expect.objectContaining({ cli_conversation_uc: '1' }));
+
+  // Another user of this client has talked to the same people.
+  const other = await start({ login: { uid: '8' } });
+  await other.action.session.idxDbReady();
+  expect(other.list()).toBe('');
+});
+
+test('with a damaged part on the disk the whole list is asked for', async () => {
+  writeAfter(0);
+  const first = await start();
+  server.entries = [entry('2', 20), entry('3', 30)];
+  await first.sync();
+  await expect.poll(() => piecesOf('session_data_1')).toContain('list');
+  const pieces: [string, unknown][] = [['3', { sessionInfo: 'damaged' }]];
+  await pageDatabase().setPieces('session_data_1', () => pieces.pop());
+
+  const next = await start();
+  await next.action.session.idxDbReady();
+  expect(next.list()).toBe('2');
+  expect(next.state.session.sesListUc).toEqual({});
+});
