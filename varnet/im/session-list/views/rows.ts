@@ -34,7 +34,8 @@ const names = computed(() => new Map(globalThis.__zxMainAlias__));
  * The rows in the order of the list. One new message costs one new row: the others are kept, and among
  * thousands of conversations nobody subscribes to each.
  */
-export function sessionRows({ sessionInfo, ...state }: SessionState) {
+export function sessionRows(state: SessionState) {
+  const { sessionInfo } = state;
   const changes = createAtom('conversations');
   const known = new Map<string, SessionView>();
   let knownNames: unknown;
