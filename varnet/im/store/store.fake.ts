@@ -1,3 +1,4 @@
+import { merge } from 'lodash-es';
 import { vi } from 'vitest';
 import { type FakePage, fakePage } from '../../shared/page.fake';
 import { pageDatabase } from '../../shared/page-db';
@@ -23,6 +24,9 @@ export const entry = (id: string, update_time: number, more: Rec = {}): Rec => (
 
 export const NOW = 1_000_000;
 
+/** No conversation has messages unless a test says so. */
+const GoSyncMsg = async () => answered({ msg_list: [] });
+
 /** The real store of a page whose other parts are fakes. Each call makes a new page's. */
 export async function startStore({ io = {}, ...fake }: FakePage = {}) {
   const page = fakePage({
@@ -30,7 +34,7 @@ export async function startStore({ io = {}, ...fake }: FakePage = {}) {
     serverTime: NOW,
     ...fake,
     mainInfo: { locaIdxDb: true, sesLimit: 0, ...fake.mainInfo },
-    io,
+    io: merge({ single: { GoSyncMsg }, group: { GoSyncMsg }, application: { GoSyncMsg } }, io),
   });
   globalThis.__zxImStore__ = undefined;
   vi.resetModules();

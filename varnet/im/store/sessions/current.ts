@@ -26,7 +26,6 @@ const TYPES: readonly string[] = [
 
 /** What the messages offer once their parts are there. */
 interface MessageDoors {
-  getFirstPageMsgs?(conversation: { id: string; type: string }): unknown;
   /** Ends the choosing of messages. */
   closeMultiSelect?(id: string): void;
   /** Shows the messages of all apps of a channel. */
@@ -98,7 +97,7 @@ export function currentSession({ session: state }: Pick<States, 'session'>, part
     state.current = id;
     perWindow.set(CURRENT_KEY, id);
     messages.setSearchId(searchId);
-    if (id && isNew && TYPES.includes(type)) messages.getFirstPageMsgs?.({ id, type });
+    if (id && isNew && TYPES.includes(type)) void messages.getFirstPageMsgs({ id, type });
     if (id) marks.closeEmojiMark(id);
   });
 
