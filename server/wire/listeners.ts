@@ -14,6 +14,9 @@ interface ListenerOptions {
   certificate: Certificate;
 }
 
+/** For a farewell to be on its way before the line is cut. */
+const FAREWELL_MS = 30;
+
 type Ports = [plain: number, secure: number];
 
 function listen(server: Server, port: number, host: string): Promise<number> {
@@ -47,7 +50,10 @@ export class Listeners {
 
   /** Ends as a server does that is stopped, politely with a farewell to every client, and begins anew. */
   async restart(isPolite: boolean, downFor: number): Promise<void> {
-    if (isPolite) for (const { sockets } of this.#links) sockets.disconnectSockets();
+    if (isPolite) {
+      for (const { sockets } of this.#links) sockets.disconnectSockets();
+      await sleep(FAREWELL_MS);
+    }
     await this.close();
     await sleep(downFor);
     await this.#reopen(this.#ports);
