@@ -1,6 +1,6 @@
-import { type SpawnSyncOptions, spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
+import { installPackages, mayInstall } from './packages';
 
 const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
@@ -19,15 +19,10 @@ function installed(): string | undefined {
 }
 
 function install(): void {
+  if (!mayInstall()) return;
   console.log('No browser found: installing Debian’s chromium and fonts for Chinese and emoji');
-  const options: SpawnSyncOptions = {
-    stdio: ['ignore', 'ignore', 'inherit'],
-    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-  };
-  spawnSync('apt-get', ['update', '-q'], options);
   // The client unpacks archives with the system's unzip.
-  const packages = ['chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji', 'unzip'];
-  spawnSync('apt-get', ['install', '-y', '-q', ...packages], options);
+  installPackages(['chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji', 'unzip']);
 }
 
 /** The program of an installed Chromium; on Debian it is installed where that is allowed. */
@@ -38,10 +33,7 @@ export function findBrowser(): string {
   }
   const found = chosen || installed();
   if (found) return found;
-  const mayInstall =
-    process.getuid?.() === 0 &&
-    spawnSync('apt-get', ['--version'], { stdio: 'ignore' }).status === 0;
-  if (mayInstall) install();
+  install();
   const browser = installed();
   if (!browser) {
     throw new Error(

@@ -1,3 +1,4 @@
+import { zh_CN as chinese } from '../../package.json';
 import { profileFolder } from './profile';
 
 /** Parts of a browser that a client of its own has no use for. */
@@ -8,6 +9,8 @@ const UNUSED = [
 
 const ALWAYS = [
   '--remote-debugging-pipe',
+  // Else the desktop takes our windows for the browser's.
+  `--class=${chinese.CFBundleDisplayName}`,
   '--no-first-run',
   '--no-default-browser-check',
   '--no-service-autorun',

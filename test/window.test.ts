@@ -1,0 +1,96 @@
+import { chmodSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { type Client, launch } from './launch';
+import { noScreen, openScreen, type Screen } from './screen';
+
+/** What only a real window shows: all other tests run without a screen. */
+describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : ''}`, () => {
+  const programs = mkdtempSync(join(tmpdir(), 'pellin-programs-'));
+  const saved = join(programs, 'saved.pdf');
+  let screen: Screen;
+  let client: Client;
+  let page: Page;
+  /** The title of the window when it first showed. */
+  let firstTitle = '';
+
+  beforeAll(async () => {
+    screen = await openScreen();
+    // Stands for the system's dialog, in which a user chooses an existing file.
+    writeFileSync(saved, 'older');
+    writeFileSync(join(programs, 'zenity'), `#!/bin/sh\necho '${saved}'\n`);
+    chmodSync(join(programs, 'zenity'), 0o755);
+    const PATH = [programs, process.env.PATH].join(delimiter);
+    client = await launch({ env: { PELLIN_HEADLESS: '0', DISPLAY: screen.display, PATH } });
+    firstTitle = await vi.waitFor(() => {
+      const title = screen.hand('search', '--onlyvisible', '--class', 'Pellin', 'getwindowname');
+      expect(title).not.toBe('');
+      return title;
+    });
+    page = await client.page('dist/index.html');
+  });
+  afterAll(async () => {
+    await client.close();
+    screen.close();
+  });
+
+  const main = async () => {
+    const [window] = await client.windows();
+    if (!window) throw new Error('The main window has gone');
+    return window;
+  };
+
+  test('it shows when its page is drawn', async () => {
+    expect(firstTitle).toBe('Pellin');
+    expect(await page.evaluate(() => document.querySelector('#app-main')?.childElementCount)).toBe(
+      1,
+    );
+  });
+
+  test('the browser’s own keys and buttons do nothing', async () => {
+    await page.evaluate(() => Object.assign(window, { isSame: true }));
+    for (const key of ['F5', 'ctrl+shift+r', 'alt+Left', 'F7', 'ctrl+p', 'F11']) {
+      screen.hand('key', key);
+    }
+    const { x, y } = (await main()).bounds;
+    screen.hand('mousemove', `${x + 50}`, `${y + 50}`, 'click', '8');
+    await wait(500);
+    expect(await main()).toMatchObject({ isVisible: true, isFocused: true, isFullScreen: false });
+    expect(await page.evaluate(() => Reflect.get(window, 'isSame'))).toBe(true);
+  });
+
+  test('zoom enlarges what the window shows, and leaves no part of it empty', async () => {
+    await page.evaluate(() => {
+      const sheet = document.body.appendChild(document.createElement('div'));
+      sheet.style.cssText = 'position: fixed; inset: 0; background: #008080';
+    });
+    const { x, y, width, height } = (await main()).bounds;
+    screen.hand('key', '--repeat', '4', 'ctrl+plus');
+    await page.waitForFunction(() => innerWidth < 550);
+    const corner = () => screen.colourAt(x + width - 5, y + height - 5);
+    await vi.waitFor(() => expect(corner()).toBe('008080'));
+    screen.hand('key', 'ctrl+0');
+    await page.waitForFunction(() => innerWidth === 800);
+  });
+
+  test('it comes back where it was, however soon after it went', async () => {
+    const { bounds } = await main();
+    for (const pause of [50, 150, 400]) {
+      const id = screen.hand('getactivewindow');
+      screen.hand('windowminimize', id);
+      await wait(pause);
+      screen.hand('windowactivate', id);
+      await wait(600);
+      expect(await main()).toMatchObject({ bounds, isMinimized: false });
+    }
+  });
+
+  test('a file that the user chooses is replaced by what is saved', async () => {
+    const answer = await page.evaluate(() => window.zxBridge?.send('printToPDF', 'notes'));
+    expect(answer).toEqual({ isOk: true, pdfPath: saved });
+    expect(readFileSync(saved, 'latin1')).toMatch(/^%PDF/);
+  });
+});
