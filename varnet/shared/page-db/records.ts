@@ -7,9 +7,6 @@ import { Snapshot, type SnapshotParts } from './snapshot';
 /** Tells snapshots what changes in the store, whoever changes it. */
 export function watcher() {
   let isRestoring = false;
-  const unlessRestoring = (tell: () => void) => (): void => {
-    if (!isRestoring) tell();
-  };
   return {
     /** Puts back what was stored, which needn't be written again. */
     restore(put: () => void): void {
@@ -21,9 +18,10 @@ export function watcher() {
       }
     },
     watch<Value>(map: ObservableMap<string, Value>, changed: (key: string) => void): void {
-      observe(map, ({ name }) => unlessRestoring(() => changed(name))());
+      observe(map, ({ name }) => {
+        if (!isRestoring) changed(name);
+      });
     },
-    unlessRestoring,
   };
 }
 

@@ -1,2 +1,2 @@
-export { guardState } from './guard';
+export { guardState, requireAction } from './guard';
 export { patch, type RecordMap, recordMap, type Value, valueMap } from './records';

@@ -1,5 +1,5 @@
 import { uniqBy } from 'lodash-es';
-import { observe } from 'mobx';
+import { reaction } from 'mobx';
 import { cliendDt2dt } from '../../../shared/messages/items';
 import { pageDatabase } from '../../../shared/page-db';
 import { bucketIn, bucketOf, inBuckets } from '../../../shared/page-db/buckets';
@@ -73,7 +73,7 @@ export function sessionSnapshot(
   { session: state }: Pick<States, 'session'>,
   onRestored: () => void,
 ) {
-  const { restore, watch, unlessRestoring } = watcher();
+  const { restore, watch } = watcher();
 
   const snapshot = new Snapshot<Piece>({
     prefix: 'session_data_',
@@ -114,10 +114,11 @@ export function sessionSnapshot(
     state.sesListUc = isWhole ? { ...order?.uc } : {};
   }
 
-  const orderChanged = unlessRestoring(() => snapshot.changed(ORDER));
   watch(state.sessionInfo, (id) => snapshot.changed(bucketOf(id)));
-  observe(state, 'sessionList', orderChanged);
-  observe(state, 'sesListUc', orderChanged);
+  reaction(
+    () => [state.sessionList, state.sesListUc],
+    () => snapshot.changed(ORDER),
+  );
 
   return snapshot;
 }

@@ -1,5 +1,5 @@
 import { makeObservable, observable, observableRef } from 'mobx';
-import { guardState, type RecordMap, recordMap } from '../../../shared/state';
+import { guardState, type RecordMap, recordMap, requireAction } from '../../../shared/state';
 import type { QuoteDraft, SessionRecord } from '../../../shared/types';
 
 /** What sorts a conversation. All times are seconds of the server's clock. */
@@ -28,8 +28,9 @@ export interface DraftRecord {
 }
 
 export class SessionState {
-  /** In the order of display. */
-  sessionList: readonly SessionListEntry[] = [];
+  // Never changed in place like all state, but not frozen: that would look at thousands of entries for
+  // each new message.
+  readonly #list = observable.box<readonly SessionListEntry[]>([], { deep: false });
   readonly sessionInfo: RecordMap<SessionRecord> = recordMap();
   sesListUc: ListCursor = {};
   /** The open conversation: "-1" for none, null after the entry of the folded groups was chosen. */
@@ -40,12 +41,21 @@ export class SessionState {
 
   constructor() {
     makeObservable(this, {
-      sessionList: observableRef,
       sesListUc: observableRef,
       current: observable,
       settingSwitch: observable,
       pinMsgsSwitch: observable,
     });
     guardState(this);
+  }
+
+  /** In the order of display. */
+  get sessionList(): readonly SessionListEntry[] {
+    return this.#list.get();
+  }
+
+  set sessionList(list: readonly SessionListEntry[]) {
+    requireAction();
+    this.#list.set(list);
   }
 }
