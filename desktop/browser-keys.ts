@@ -7,8 +7,8 @@ import { system } from './system';
 export function browserKeys(): string {
   const main = system.isMac ? 'meta' : 'ctrl';
   return [
-    // Alt+F4 is the system's.
-    String.raw`(?!alt\+f4$)(?:\w+\+)*f\d+`,
+    // Alt+F4 is the system's, and Shift+F10 asks the page for its context menu.
+    String.raw`(?!(?:alt\+f4|shift\+f10)$)(?:\w+\+)*f\d+`,
     String.raw`${main}\+[defghjklnopst]`,
     // Without those that undo, paste or begin a sign.
     String.raw`${main}\+shift\+(?:[a-tw-y]|delete)`,

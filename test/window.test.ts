@@ -62,6 +62,25 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     expect(await page.evaluate(() => Reflect.get(window, 'isSame'))).toBe(true);
   });
 
+  test('the keyboard opens the page’s own context menus', async () => {
+    await page.evaluate(() => {
+      const seen: string[] = [];
+      window.addEventListener('contextmenu', ({ target }) => {
+        seen.push((target as HTMLElement).tagName);
+      });
+      Object.assign(window, { seen });
+      document.querySelector('input')?.focus();
+    });
+    for (const key of ['shift+F10', 'Menu']) {
+      screen.hand('key', key);
+      // The system's own menu for a field.
+      screen.hand('key', 'Escape');
+    }
+    await expect
+      .poll(() => page.evaluate(() => Reflect.get(window, 'seen')))
+      .toEqual(['INPUT', 'INPUT']);
+  });
+
   test('zoom enlarges what the window shows, and leaves no part of it empty', async () => {
     await page.evaluate(() => {
       const sheet = document.body.appendChild(document.createElement('div'));
