@@ -1,4 +1,4 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, cpSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BuildOptions } from 'esbuild';
 import type { BuildStep } from '../build';
@@ -44,6 +44,10 @@ function pictures(): void {
   }
 }
 
+function sounds(): void {
+  cpSync(join(root, 'look/sounds'), join(dist, 'audio'), { recursive: true });
+}
+
 /** Puts the files that are marked `inline` into the page itself. */
 async function inlined(page: string, define: Record<string, string>): Promise<string> {
   let html = page;
@@ -86,6 +90,7 @@ async function page(): Promise<void> {
 
 const step: BuildStep = async () => {
   pictures();
+  sounds();
   mkdirSync(join(dist, 'lang'), { recursive: true });
   texts('zh');
   texts('en');

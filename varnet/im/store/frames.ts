@@ -11,7 +11,7 @@ const WITHOUT_FRAME_MS = 50;
  * Does what arrives in a burst in one action for each frame, so that everything that is drawn from the
  * store is drawn once, and a long burst never holds up the page.
  */
-export class Frames {
+class Frames {
   readonly #waiting: { job: Job; done(): void }[] = [];
   #frame = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -50,3 +50,5 @@ export class Frames {
     if (this.#waiting.length > 0) this.#schedule();
   };
 }
+
+export const frames = new Frames();

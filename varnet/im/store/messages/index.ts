@@ -1,6 +1,5 @@
 import { action } from 'mobx';
 import type { AppActions } from '../apps';
-import { Frames } from '../frames';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
 import { deletedMessages } from './deleted';
@@ -24,12 +23,11 @@ export interface MessageParts {
 /** Everything that changes messages, by the names that the screens call. */
 export function messageActions({ states, sessions, app }: MessageParts) {
   const { message: state } = states;
-  const frames = new Frames();
   const records = messageRecords(states);
   const history = messageHistory(states);
   const windows = messageWindows(states, { records, history, sessions });
   const receive = receiving(states, windows);
-  const snapshot = messageSnapshot(states, records, frames);
+  const snapshot = messageSnapshot(states, records);
   const deleted = deletedMessages(states);
   const idxDbReady = snapshot.ready;
   const pulls = messagePulls(states, { app, sessions, history, receive, idxDbReady });
@@ -53,6 +51,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     ...history,
     ...windows,
     ...pulls,
+    receive,
     ...readReports(),
     ...messageReaders(states, records),
   };

@@ -6,7 +6,7 @@ import { watcher } from '../../../shared/page-db/records';
 import { Snapshot } from '../../../shared/page-db/snapshot';
 import { list, type Rec, record, text } from '../../../shared/read';
 import type { MessageBody, MessageRecord } from '../../../shared/types';
-import type { Frames } from '../frames';
+import { frames } from '../frames';
 import type { States } from '../states';
 import { isLocalTip, isOnlyHere, type MessageRecords } from './records';
 import type { MessageListEntry, MessageWindow } from './state';
@@ -90,7 +90,6 @@ function conversationOf({ groupId, fromId, toUid }: MessageRecord): string | und
 export function messageSnapshot(
   { message: state, session }: Pick<States, 'message' | 'session'>,
   { isErrMsg }: MessageRecords,
-  frames: Frames,
 ) {
   const { restore, watch } = watcher();
   let restoring: Promise<unknown> = Promise.resolve();

@@ -34,8 +34,8 @@ export interface MergeRules {
   isOwn(entry: Pick<MessageListEntry, 'id'>): boolean;
   isLocalTip(entry: Pick<MessageListEntry, 'id'>): boolean;
   /**
-   * Whether nothing is missing between the window and what is given. Else only a page that has nothing
-   * in common with the window is taken for what lies beyond a gap.
+   * Whether nothing is missing between the window and what is given. A page that shares nothing with the
+   * window lies beyond a gap, unless this says otherwise.
    */
   follows?: boolean;
 }
@@ -57,9 +57,12 @@ export function mergeWindow(
   { limit, isOwn, isLocalTip, follows }: MergeRules,
 ): Merge {
   const givenIds = idsOf(given);
-  const isJoined = follows ?? (given.length < PAGE || window.some(({ id }) => givenIds.has(id)));
+  const isJoined = window.some(({ id }) => givenIds.has(id)) || (follows ?? given.length < PAGE);
   const newestGiven = inOrder(given).at(-1)?.order ?? 0;
   const last = window.at(-1);
+  const isOlder = follows === false && window.some((entry) => entry.order > newestGiven);
+  // A window never shows a gap: what lies on its far side belongs to the history.
+  if (!isJoined && isOlder) return { entries: [...window], cut: [], left: [], placed: [] };
   const stays = (entry: MessageListEntry): boolean =>
     isJoined || isOwn(entry) || entry.order > newestGiven || (entry === last && isLocalTip(entry));
   const kept = window.filter(stays);

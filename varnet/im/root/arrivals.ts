@@ -1,0 +1,118 @@
+import { dropRightWhile } from 'lodash-es';
+import ondrel from 'ondrel';
+import { kinds } from '../../shared/messages/kinds';
+import { loginText, mainAction, mainState } from '../../shared/page';
+import { list, type Rec, record, text } from '../../shared/read';
+import type { MessageBody, SessionRecord } from '../../shared/types';
+import { store } from '../store';
+import { isLater } from '../store/ids';
+import { announce } from './announce';
+import { refreshSenders, senderOf } from './senders';
+import { addToTrain } from './train';
+
+/** What a pull has brought of one conversation. */
+export interface Arrival {
+  sessionId: string;
+  /** Oldest first. */
+  messages: readonly Rec[];
+  /** Those of them that the user has not heard of. */
+  news: readonly Rec[];
+  /** How many of these the conversation's count lacks. */
+  uncounted: number;
+  /** Up to where everything has been counted then. */
+  countedId: string;
+  /** Whether nothing is missing between the window and these. */
+  follows?: boolean;
+}
+
+const ALL_MEMBERS = '0';
+/** Who belongs to the group has changed. */
+const MEMBER_EVENTS: readonly unknown[] = [
+  ...['leave', 'kick', 'invite'],
+  ...['addManager', 'removeManager', 'transferOwner'],
+];
+
+// The client library has decoded the bodies.
+const bodyOf = (message: Rec): MessageBody => record(message.msg);
+
+const isTip = (message: Rec): boolean => text(bodyOf(message).r?.type) === ondrel.MESSAGE_TYPE_TIPS;
+
+const changesMembers = (message: Rec): boolean =>
+  isTip(message) && MEMBER_EVENTS.includes(kinds.tip.read(bodyOf(message)).event);
+
+/** Why a message concerns the user more than others. */
+function meaningOf(message: Rec) {
+  const mentioned = list(bodyOf(message).at).map((person) => text(record(person).uid));
+  const mentionsMe = mentioned.includes(loginText('uid'));
+  return {
+    isFollowed: mainState()?.msgTrain.followUsers.has(senderOf(message)) ?? false,
+    mentionsMe,
+    mentionsAny: mentionsMe || mentioned.includes(ALL_MEMBERS),
+  };
+}
+
+/** Whether the user sees what arrives in a conversation. */
+const isInView = (id: string): boolean =>
+  id === store.state.session.current &&
+  mainAction()?.mainInfo.currNavIsMsg() === true &&
+  !mainState()?.mainInfo.isInactive;
+
+/** What messages of others change of their conversation while nobody looks; the user hears of them. */
+function unseen(
+  session: SessionRecord,
+  news: readonly Rec[],
+  uncounted: number,
+): Partial<SessionRecord> {
+  const meant = news.map((message) => ({ message, ...meaningOf(message) }));
+  const mention = meant.findLast(({ mentionsAny }) => mentionsAny);
+  const isFollowed = meant.some((one) => one.isFollowed);
+  // Quiet conversations speak up for a mention alone.
+  const told = Number(session.isCall) === 1 ? mention?.message : news.at(-1);
+  if (told) announce(session, bodyOf(told));
+  return {
+    mark: Number(session.mark) + uncounted,
+    ...((mention || isFollowed) && {
+      flags: { ...session.flags, ...(mention && { at: '1' }), ...(isFollowed && { follow: '1' }) },
+    }),
+  };
+}
+
+/** The newest message decides: after one of the user's own, written elsewhere, he has read the others. */
+function marks(session: SessionRecord, { news, uncounted }: Arrival): Partial<SessionRecord> {
+  const spoken = dropRightWhile([...news], isTip);
+  const last = spoken.at(-1);
+  const uid = loginText('uid');
+  if (!last || senderOf(last) === uid) return {};
+  const ofOthers = spoken.filter((message) => !isTip(message) && senderOf(message) !== uid);
+  for (const message of ofOthers) {
+    addToTrain(session.title, message, bodyOf(message), meaningOf(message));
+  }
+  return isInView(session.id) ? {} : unseen(session, ofOthers, uncounted);
+}
+
+/** Puts what has arrived into the store, and tells the user of it. Runs inside an action. */
+export function arrive(arrival: Arrival): void {
+  const { sessionId, messages, news, countedId, follows } = arrival;
+  const known = store.state.session.sessionInfo.get(sessionId);
+  // Deleted while the pull ran.
+  if (!known) return;
+  refreshSenders(messages);
+  store.action.message.receive({ sessionId, messages, follows });
+  if (sessionId === store.state.session.current && news.some(changesMembers)) {
+    void store.action.group.syncGroupMemberList(sessionId);
+  }
+
+  const session = store.state.session.sessionInfo.get(sessionId) ?? known;
+  const newest = messages.at(-1);
+  const newestId = text(newest?.srv_msg_id);
+  const updateTime = text(newest?.msg_time);
+  const isNewest = newest && newestId && !isLater(session.maxServerId, newestId);
+  store.action.session.mergeSesInfo(sessionId, {
+    ...(isNewest && {
+      ...{ msg: bodyOf(newest), maxServerId: newestId },
+      ...(updateTime && { updateTime, sortWeight: Number(updateTime) }),
+    }),
+    ...(isLater(countedId, session.countedId) && { countedId }),
+    ...marks(session, arrival),
+  });
+}

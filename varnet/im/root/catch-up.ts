@@ -1,0 +1,102 @@
+import { outcomeOf } from 'relvo';
+import { Latest } from '../../shared/latest';
+import { loginText, mainIo } from '../../shared/page';
+import { openOrCreateSession } from '../opener';
+import { store } from '../store';
+import { frames } from '../store/frames';
+import { arrive } from './arrivals';
+import { Road } from './road';
+
+/** A message that the server announces. */
+export interface Announced {
+  sessionId: string;
+  /** Of the conversation. */
+  type: string;
+  id: string;
+  /** Opens the conversation if it is new here. */
+  opens?: boolean;
+}
+
+/** So often in a row the server may announce a message and then not have it. */
+const MOST_MISSES = 3;
+const FIRST_PAUSE_MS = 500;
+const LONGEST_PAUSE_MS = 30_000;
+
+const pauseAfter = (tries: number): Promise<void> =>
+  new Promise((resolve) => {
+    setTimeout(resolve, Math.min(LONGEST_PAUSE_MS, FIRST_PAUSE_MS * 2 ** tries));
+  });
+
+const isListed = (id: string): boolean => {
+  const { sessionInfo, sessionList } = store.state.session;
+  return sessionInfo.has(id) && sessionList.some((entry) => entry.id === id);
+};
+
+/**
+ * Fetches what the server announces: one pull at a time for each conversation, until all of it is here.
+ * A pull that fails is made again as soon as the user is logged on.
+ */
+export function catchUp() {
+  const users = new Latest(() => loginText('uid'));
+  const roads = new Map<string, Road>();
+  const running = new Set<Road>();
+
+  /** One step on the way. Answers how it went, and nothing when nobody is there any more. */
+  async function go(road: Road, opens: boolean) {
+    const { sessionId, type } = road;
+    if (!isListed(sessionId)) {
+      const opened = await openOrCreateSession({ sessionId, type, openSession: opens });
+      const outcome = opened ? outcomeOf({ ...opened }) : 'refused';
+      if (outcome !== 'done') return outcome;
+    }
+    const pull = road.nextPull();
+    const answer = await store.action.message.fetchMessages(pull);
+    if (!answer) return undefined;
+    const outcome = outcomeOf(answer);
+    if (outcome === 'done') await frames.do(() => arrive(road.take(pull, answer)));
+    return outcome;
+  }
+
+  async function run(road: Road, opens: boolean): Promise<void> {
+    const counts = users.join();
+    let failures = 0;
+    let misses = 0;
+    while (!road.isDone && counts()) {
+      const { cursor } = road;
+      const outcome = await go(road, opens);
+      if (!counts()) return;
+      if (outcome === 'refused' || misses === MOST_MISSES) {
+        console.error('错误的消息推送，无法找到或创建一个对应的会话！', road.sessionId);
+        return road.forget();
+      }
+      if (outcome === 'done') {
+        failures = 0;
+        misses = road.isDone || road.cursor !== cursor ? 0 : misses + 1;
+        if (misses > 0) await pauseAfter(misses);
+      } else {
+        await pauseAfter(failures);
+        failures += 1;
+        await mainIo()?.login.whenLoggedOn();
+      }
+    }
+  }
+
+  return {
+    async announce({ sessionId, type, id, opens = false }: Announced): Promise<void> {
+      const road = roads.get(sessionId) ?? new Road(sessionId, type);
+      roads.set(sessionId, road);
+      road.announce(id);
+      if (running.has(road)) return;
+      running.add(road);
+      await run(road, opens);
+      running.delete(road);
+    },
+
+    stop(): void {
+      users.stop();
+      roads.clear();
+    },
+  };
+}
+
+export type CatchUp = ReturnType<typeof catchUp>;

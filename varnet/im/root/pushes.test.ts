@@ -1,0 +1,215 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { range, shuffle } from 'lodash-es';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { ZxDesktop } from '../../globals';
+import { clearPage, type FakePage } from '../../shared/page.fake';
+import type { SessionRecord } from '../../shared/types';
+import { answered, emptyDisk, entry, startStore } from '../store/store.fake';
+import { FakeServer, type Written } from './server.fake';
+
+let server: FakeServer;
+let stop: () => void;
+const sendNotify = vi.fn<ZxDesktop['sendNotify']>(async () => {});
+
+const session = (id: string, more: Partial<SessionRecord> = {}): Partial<SessionRecord> => ({
+  ...{ id, type: id === '9' ? '2' : '1', title: `name of ${id}`, avatar: `avatar of ${id}` },
+  ...{ mark: 0, flags: { at: '0', audio: '0', follow: '0', emoji: '0' }, isCall: '0' },
+  ...{ updateTime: '10', topTime: '0', maxServerId: '0', fromId: id },
+  ...more,
+});
+
+/** The store of a page that listens, with a conversation with person 5 and group 9. */
+async function listen(page: FakePage = {}, more: Partial<SessionRecord> = {}) {
+  const store = await startStore({ ...page, io: server.io as unknown as FakePage['io'] });
+  const { listenToPushes } = await import('./pushes');
+  for (const id of ['5', '9']) store.action.session.update({ key: id, value: session(id, more) });
+  stop = listenToPushes();
+  const shown = (id = '5') =>
+    (store.state.message.messageList.get(id) ?? []).map((entry) => {
+      const { msg } = store.state.message.messageInfo.get(entry.id) ?? {};
+      return msg?.dt?.[0]?.txt?.v;
+    });
+  const of = (id = '5') => store.state.session.sessionInfo.get(id);
+  return { ...store, shown, of };
+}
+
+const notified = (): string[] => sendNotify.mock.calls.map(([{ body }]) => body);
+
+beforeEach(async () => {
+  await emptyDisk();
+  server = new FakeServer();
+  sendNotify.mockClear();
+  window.__zxDesktop__ = { sendNotify } as Partial<ZxDesktop> as ZxDesktop;
+});
+afterEach(() => {
+  stop();
+  clearPage();
+  delete window.__zxDesktop__;
+  vi.restoreAllMocks();
+});
+
+describe('whatever the weather, each message arrives once, in its order, and is counted once', () => {
+  const texts = range(1, 16).map(String);
+  const lost = answered({}, '-6');
+  const silent = answered({}, '-5');
+
+  const announce = (ids: readonly string[]): void => {
+    for (const id of ids) server.announce('5', id);
+  };
+
+  const storms: [string, (ids: string[]) => Promise<void> | void][] = [
+    ['announced one by one', (ids) => announce(ids)],
+    ['out of order', (ids) => announce(shuffle(ids))],
+    ['twice', (ids) => announce([...ids, ...ids])],
+    ['only the last one', (ids) => server.announce('5', ids.at(-1) ?? '')],
+    [
+      'while pulls fail',
+      (ids) => {
+        server.failures.push(lost, silent);
+        announce(ids);
+      },
+    ],
+    [
+      'again long after they came',
+      async (ids) => {
+        announce(ids);
+        await expect.poll(() => server.pulls.length).toBeGreaterThan(0);
+        await new Promise((resolve) => setTimeout(resolve, 200));
+        announce(ids);
+      },
+    ],
+  ];
+
+  test.each(storms)('%s', async (_how, blow) => {
+    const first = server.write('5', '5', '0');
+    const { shown, of } = await listen({}, { countedId: first, maxServerId: first });
+    await blow(texts.map((text) => server.write('5', '5', text)));
+    await expect.poll(() => shown()).toEqual(texts);
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    expect(of()).toMatchObject({ mark: texts.length, countedId: of()?.maxServerId });
+  });
+});
+
+describe('who hears of what', () => {
+  type Case = [
+    string,
+    { write: Parameters<FakeServer['write']>[]; quiet?: boolean; inView?: boolean },
+    { mark: number; notified?: string[]; at?: string; follow?: string },
+  ];
+  const fromGroup = (
+    from: string,
+    text: string,
+    more?: Written,
+  ): Parameters<FakeServer['write']> => [...(['9', from, text, more] as const)];
+
+  test.each<Case>([
+    ['a message', { write: [fromGroup('5', 'hi')] }, { mark: 1, notified: ['name of 5：hi'] }],
+    ['a quiet group', { quiet: true, write: [fromGroup('5', 'hi')] }, { mark: 1 }],
+    [
+      'a quiet group that means everybody, and then goes on',
+      { quiet: true, write: [fromGroup('5', 'all!', { at: ['0'] }), fromGroup('5', 'hi')] },
+      { mark: 2, notified: ['name of 5：all!'], at: '1' },
+    ],
+    [
+      'somebody whom the user follows, in a quiet group',
+      { quiet: true, write: [fromGroup('6', 'hi')] },
+      { mark: 1, follow: '1' },
+    ],
+    ['a conversation in view', { inView: true, write: [fromGroup('5', 'hi')] }, { mark: 0 }],
+    [
+      'what the user has answered on another device',
+      { write: [fromGroup('5', 'hi'), fromGroup('1', 'hello')] },
+      { mark: 0 },
+    ],
+    ['a tip alone', { write: [fromGroup('5', '', { type: '11' })] }, { mark: 0 }],
+    [
+      'a message with a tip behind it',
+      { write: [fromGroup('5', 'hi'), fromGroup('5', '', { type: '11' })] },
+      { mark: 2, notified: ['name of 5：hi'] },
+    ],
+    [
+      'somebody who writes in the name of the user',
+      { write: [fromGroup('5', 'hi', { u: { uid: '1', n: 'forged' } })] },
+      { mark: 1, notified: ['forged：hi'] },
+    ],
+  ])(
+    '%s',
+    async (_what, { write, quiet, inView }, {
+      mark,
+      at = '0',
+      follow = '0',
+      notified: told = [],
+    }) => {
+      const update = vi.fn();
+      const { of, action } = await listen(
+        {
+          follows: ['6'],
+          users: { 1: { uid: '1', name: 'me', avatar: 'a' } },
+          mainInfo: { isInactive: false },
+          action: { mainInfo: { currNavIsMsg: () => true }, userInfo: { update } },
+        },
+        { isCall: quiet ? '1' : '0', countedId: server.write('9', '5') },
+      );
+      if (inView) await action.session.setCurrent('9');
+      const ids = write.map((one) => server.write(...one));
+      server.announce('9', ids.at(-1) ?? '');
+      await expect.poll(() => of('9')?.maxServerId).toBe(ids.at(-1));
+      expect(of('9')).toMatchObject({ mark, flags: { at, follow } });
+      expect(notified()).toEqual(told);
+      expect(update).not.toHaveBeenCalledWith(
+        expect.objectContaining({ data: expect.objectContaining({ name: 'forged' }) }),
+      );
+    },
+  );
+});
+
+test('somebody new who writes is in the list, with what the server has counted', async () => {
+  const ids = ['a', 'b', 'c'].map((text) => server.write('6', '6', text));
+  const datas = entry('6', 1000, {
+    unread_msg_num: '3',
+    msg: [{ srv_msg_id: ids[2], msg: { dt: [{ txt: { v: 'c' } }] } }],
+  });
+  const GoSyncSession = vi.fn(async () => answered({ datas }));
+  Object.assign(server.io.sessionList, { GoSyncSession });
+  const { shown, of } = await listen();
+  for (const id of ids) server.announce('6', id);
+  await expect.poll(() => shown('6')).toEqual(['a', 'b', 'c']);
+  expect(of('6')?.mark).toBe(3);
+  expect(notified()).toHaveLength(1);
+  expect(GoSyncSession).toHaveBeenCalledOnce();
+});
+
+test('after a gap the window starts anew, and what the list has counted stays counted', async () => {
+  const first = server.write('5', '5', 'old');
+  const { shown, of, action } = await listen({}, { countedId: String(BigInt(first) - 1n) });
+  server.announce('5', first);
+  await expect.poll(() => shown()).toEqual(['old']);
+  // The link was broken for an hour, and the list was synchronised since.
+  const missed = range(30).map(() => server.write('5', '5', 'missed'));
+  action.session.mergeSesInfo('5', {
+    mark: 31,
+    countedId: missed.at(-1),
+    maxServerId: missed.at(-1),
+  });
+  server.send('5', '5', 'new');
+  await expect.poll(() => shown()).toEqual(['new']);
+  expect(of()?.mark).toBe(32);
+  await action.message.getFirstPageMsgs({ id: '5', type: '1' });
+  expect(shown()).toEqual([...Array(19).fill('missed'), 'new']);
+});
+
+test('what the list counted before its announcement came is fetched, told once and not counted twice', async () => {
+  const first = server.write('5', '5', '0');
+  const { shown, of, action } = await listen({}, { countedId: first });
+  server.send('5', '5', '1');
+  await expect.poll(() => shown()).toEqual(['1']);
+  const ids = ['2', '3'].map((text) => server.write('5', '5', text));
+  action.session.mergeSesInfo('5', { mark: 3, countedId: ids[1] });
+  for (const id of [...ids, ...ids]) server.announce('5', id);
+  await expect.poll(() => shown()).toEqual(['0', '1', '2', '3']);
+  for (const id of ids) server.announce('5', id);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(of()?.mark).toBe(3);
+  expect(notified()).toHaveLength(2);
+});

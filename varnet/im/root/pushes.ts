@@ -1,0 +1,64 @@
+import ondrel from 'ondrel';
+import type { NoticeOn } from 'relvo';
+import { kinds } from '../../shared/messages/kinds';
+import { loginText } from '../../shared/page';
+import { type Rec, record, text } from '../../shared/read';
+import { store } from '../store';
+import { io } from '../store/io';
+import { catchUp } from './catch-up';
+import { readStatus, readStatusGroup, sessionChanges } from './read-states';
+
+/** Notices of the server itself come from this app. */
+const SYSTEM_APP = '1';
+
+const {
+  CONVERSATION_TYPE_SINGLE: SINGLE,
+  CONVERSATION_TYPE_GROUP: GROUP,
+  CONVERSATION_TYPE_APP: APP,
+} = ondrel;
+
+/** Settings of a group that its tips carry. */
+const SETTINGS: Readonly<Record<string, 'isAtAll' | 'updateGroupOnly'>> = {
+  updateAtAll: 'isAtAll',
+  updateGroupOnly: 'updateGroupOnly',
+};
+
+/** The other one of the two. */
+const peerOf = ({ from_uid, to_uid }: Rec): unknown =>
+  text(from_uid) === loginText('uid') ? to_uid : from_uid;
+
+/** Hears all that the server tells of messages while the user is logged in. Answers how to stop. */
+export function listenToPushes(): () => void {
+  const roads = catchUp();
+  const changes = sessionChanges();
+
+  const onMessage = (type: string, conversationOf: (push: Rec) => unknown) => (push: Rec) => {
+    const [sessionId, id] = [text(conversationOf(push)), text(push.srv_msg_id)];
+    if (!sessionId || !id || sessionId === SYSTEM_APP) return;
+    const { event, notify, sender } = kinds.tip.read(record(push.push_msg));
+    const setting = SETTINGS[event ?? ''];
+    if (setting) store.action.group.mergeGroupInfo(sessionId, { [setting]: notify });
+    const isOwnGroup = event === 'create' && sender?.uid === loginText('uid');
+    void roads.announce({ sessionId, type, id, opens: isOwnGroup });
+  };
+
+  const { single, group, application, sessionList } = io();
+  const heard: [NoticeOn, (push: Rec) => void][] = [
+    [single.ToMsgNotice, onMessage(SINGLE, peerOf)],
+    [group.ToMsgNotice, onMessage(GROUP, ({ from_group_id }) => from_group_id)],
+    [application.ToMsgNotice, onMessage(APP, ({ from_app_id }) => from_app_id)],
+    [sessionList.ToUpdateSessionRead, changes.onChange],
+    [single.ToMsgReadStatusNotice, readStatus],
+    [group.ToMsgReadStatusNotice, readStatusGroup],
+  ];
+  const stops = heard.map(([event, listener]) => {
+    const key = event.on(listener);
+    return () => event.off(key);
+  });
+
+  return () => {
+    for (const stop of stops) stop();
+    changes.stop();
+    roads.stop();
+  };
+}

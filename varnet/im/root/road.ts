@@ -1,0 +1,121 @@
+import { loginText } from '../../shared/page';
+import { type Rec, record, text } from '../../shared/read';
+import { store } from '../store';
+import { before, isLater, latest } from '../store/ids';
+import { NEWER, OLDER } from '../store/messages/pull-ranges';
+import type { PullOptions } from '../store/messages/pulls';
+import { messagesOf } from '../store/messages/received';
+import type { Arrival } from './arrivals';
+import { senderOf } from './senders';
+
+const LIMIT = 200;
+
+const idOf = (message: Rec): string => text(message.srv_msg_id) ?? '';
+const newestOf = (ids: Iterable<string>): string => [...ids].reduce(latest, '0');
+const oldestOf = (ids: Iterable<string>): string =>
+  [...ids].reduce((id, other) => (isLater(id, other) ? other : id));
+
+const isHere = (id: string): boolean => {
+  const { messageInfo, delMsgIds } = store.state.message;
+  return messageInfo.has(id) || delMsgIds.has(id);
+};
+
+/** The own messages that this client has sent are no news, also while their answers are on the way. */
+const isSentHere = (message: Rec): boolean =>
+  senderOf(message) === loginText('uid') &&
+  (isHere(idOf(message)) || isHere(text(message.cli_msg_id) ?? ''));
+
+/**
+ * What is on its way in one conversation. Its cursor, the conversation's `countedId`, only moves over
+ * what arrived without a gap; what the list's sync has counted lies behind it too.
+ */
+export class Road {
+  /** Announced, and not here yet. */
+  readonly #waiting = new Set<string>();
+  /** The newest message that came this way. */
+  #reached = '0';
+
+  constructor(
+    readonly sessionId: string,
+    readonly type: string,
+  ) {}
+
+  get isDone(): boolean {
+    return this.#waiting.size === 0;
+  }
+
+  get cursor(): string {
+    return store.state.session.sessionInfo.get(this.sessionId)?.countedId ?? '0';
+  }
+
+  /** Announcements come twice, or after the pull that brought their message. */
+  announce(id: string): void {
+    const isCounted = !isLater(id, this.cursor);
+    if (!isCounted || !(isHere(id) || this.#isPast(id))) this.#waiting.add(id);
+  }
+
+  /** Gives up on what the server announces and doesn't have. */
+  forget(): void {
+    this.#waiting.clear();
+  }
+
+  nextPull(): PullOptions {
+    const { type, cursor, sessionId: fromId } = this;
+    const newest = newestOf(this.#waiting);
+    // The list's sync was faster and has counted it. Only the window lacks it.
+    if (!isLater(newest, cursor)) return { type, fromId, pullType: OLDER, end: -1 };
+    const { maxServerId } = store.state.session.sessionInfo.get(fromId) ?? {};
+    return {
+      ...{ type, fromId, pullType: NEWER, limit: LIMIT },
+      start: Number(cursor) ? cursor : before(oldestOf(this.#waiting)),
+      end: latest(newest, maxServerId),
+    };
+  }
+
+  /** What an answer means for the conversation. */
+  take({ pullType, start }: PullOptions, answer: Rec): Arrival {
+    const { cursor, sessionId } = this;
+    const isForward = pullType === NEWER;
+    const messages = messagesOf(answer)
+      .map(record)
+      .filter((message) => idOf(message) !== start);
+    const isUncounted = (id: string) =>
+      isLater(id, cursor) || (this.#waiting.has(id) && !isLater(id, this.#reached));
+    const news = messages.filter((message) => {
+      const id = idOf(message);
+      const isNew = this.#waiting.has(id) || (isForward && isLater(id, cursor));
+      return isNew && !isSentHere(message);
+    });
+    const uncounted = news.filter((message) => isUncounted(idOf(message))).length;
+    const newest = newestOf(messages.map(idOf));
+    const arrival = { sessionId, messages, news, uncounted };
+    const follows = this.#isWhole();
+    this.#settle(messages, isForward);
+    if (!isForward) return { ...arrival, countedId: cursor };
+    this.#reached = latest(this.#reached, newest);
+    return { ...arrival, follows, countedId: latest(cursor, newest) };
+  }
+
+  #settle(messages: readonly Rec[], isForward: boolean): void {
+    const ids = messages.map(idOf);
+    for (const id of ids) this.#waiting.delete(id);
+    if (isForward || ids.length === 0) return;
+    // Of what lies before the newest page, the history shows more.
+    const oldest = oldestOf(ids);
+    for (const id of this.#waiting) if (isLater(oldest, id)) this.#waiting.delete(id);
+  }
+
+  /** Whether the window goes on from the cursor. An empty one has no gap to show. */
+  #isWhole(): boolean {
+    return !store.state.message.messageList.get(this.sessionId)?.length || isHere(this.cursor);
+  }
+
+  /** Whether a message came this way and has left the window, because newer ones followed. */
+  #isPast(id: string): boolean {
+    if (isLater(id, this.#reached)) return false;
+    const { isErrMsg } = store.action.message;
+    const window = store.state.message.messageList.get(this.sessionId);
+    const oldest = window?.find((entry) => !isErrMsg(entry));
+    return !oldest || isLater(oldest.id, id);
+  }
+}
