@@ -2,10 +2,11 @@ import { initImEvents } from './events';
 import { createDesktop } from './host';
 import { openOrCreateSession } from './opener';
 import { ImPanel } from './root';
+import { sendMessages } from './send';
 import './index.css';
 
 createDesktop({ openOrCreateSession });
-initImEvents();
+initImEvents({ sendMessages });
 
 /** What the shell shows under the tab "message". */
 export default { module: ImPanel };

@@ -6,5 +6,20 @@ export interface CompanyConfig {
     oa_channel?: { name?: string; logo_media_id?: string };
   };
   switch_conf?: { emoji_reaction?: unknown };
-  corp_conf?: { water_mark?: string | number; water_mark_conf?: { blind?: string } };
+  corp_conf?: {
+    water_mark?: string | number;
+    water_mark_conf?: { blind?: string };
+    /** "1": files are not to lie on the members' machines. */
+    data_no_landing?: string | number;
+  };
+  /** Without it nothing is looked for in what the members write. */
+  sensitive_conf?: SensitiveConf;
+}
+
+/** What happens to words that the organisation doesn't want. */
+export interface SensitiveConf {
+  /** "1": on. */
+  sensitive_switch?: string;
+  punishment_type?: string;
+  punishment_conf?: { block_seconds?: string; trigger_seconds?: string; trigger_times?: string };
 }

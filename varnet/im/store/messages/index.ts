@@ -9,6 +9,7 @@ import { readReports } from './read-reports';
 import { messageReaders } from './readers';
 import { receiving } from './received';
 import { messageRecords } from './records';
+import { messageSending } from './sending';
 import { messageSnapshot } from './snapshot';
 import { messageWindows } from './windows';
 
@@ -52,6 +53,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     ...windows,
     ...pulls,
     receive,
+    ...messageSending(states, { records, windows, history, sessions }),
     ...readReports(),
     ...messageReaders(states, records),
   };

@@ -14,6 +14,8 @@ const LOCAL_TIPS = new Set([
   'conferenceReject',
   'conferenceCancel',
   'conferenceTimeout',
+  'accountDisable',
+  'accountDelete',
 ]);
 
 export const isLocalTip = (message: MessageRecord | undefined): boolean =>

@@ -1,0 +1,89 @@
+import ondrel from 'ondrel';
+import { packConfig } from '../../shared/app-config';
+import type { Rec } from '../../shared/read';
+import { getFileExt, getImgFileInfo, isImgFile } from '../../shared/shared-utils';
+import type { QuoteDraft } from '../../shared/types';
+import { store } from '../store';
+import { echo, isStranger } from './echo';
+import type { FileRequest, Resend, SendRequest } from './types';
+import { uploadMixedImages, uploadSingleFile } from './uploads';
+
+export type { FileRequest, Resend, SendRequest } from './types';
+
+/**
+ * Uploads what belongs to a message that stands in the conversation, and sends it. Answers what the server
+ * said, and nothing after a failed upload. Also sends again what has failed.
+ */
+export async function sendMsg(resend: Resend): Promise<Rec | undefined> {
+  const { sessionId, serverId, clientId, file, isMixed } = resend;
+  const { mergeMsgInfo, sendMessage } = store.action.message;
+  if (file || isMixed) {
+    mergeMsgInfo(serverId, { uploadError: false, uploadLoading: true });
+    if (file && !(await uploadSingleFile(sessionId, serverId, file))) return undefined;
+    if (isMixed && !(await uploadMixedImages(sessionId, serverId))) return undefined;
+  }
+  mergeMsgInfo(serverId, { uploadError: false, uploadLoading: false });
+  return sendMessage({ sessionId, serverId, clientId });
+}
+
+/**
+ * Shows a message in its conversation before this function returns, and sends it. Answers what the server
+ * said; null when nothing goes there, and nothing after a failed upload. Nobody has to wait for the answer:
+ * the message itself shows how it went.
+ */
+export async function sendMessages(request: SendRequest): Promise<Rec | null | undefined> {
+  const { sessionId, messageType, value, quote, notToServer } = request;
+  if (messageType === ondrel.MESSAGE_TYPE_IMG && isPicture(value)) {
+    const { file, width, height } = value;
+    return sendFileMessages(file, { sessionId, width, height }, quote);
+  }
+  const id = echo(request);
+  if (!id || notToServer) return null;
+  if (isStranger(sessionId)) {
+    const failed = { sendError: true, sendLoading: false, uploadLoading: false };
+    store.action.message.mergeMsgInfo(id, failed);
+    void sendLocalTips(sessionId);
+    return null;
+  }
+  const isMixed = messageType === ondrel.MESSAGE_TYPE_MIXED;
+  return sendMsg({ sessionId, serverId: id, clientId: id, file: request.file, isMixed });
+}
+
+/** Sends a file, as a picture where it is one. */
+export async function sendFileMessages(
+  file: File,
+  { sessionId, width = 0, height = 0, data_no_landing = false }: FileRequest,
+  quote?: QuoteDraft,
+): Promise<Rec | null | undefined> {
+  const { name, size } = file;
+  if (!packConfig.main.sliceUpload) Object.assign(file, { slice_forbid: true });
+  const isImage = isImgFile(name);
+  const known = width || height ? { width, height } : undefined;
+  const pixels = isImage && (known ?? (await sizeOf(file)));
+  return sendMessages({
+    ...{ sessionId, file, quote },
+    messageType: isImage ? ondrel.MESSAGE_TYPE_IMG : ondrel.MESSAGE_TYPE_FILE,
+    value: { ext: getFileExt(name) ?? '', name, size, ...pixels, data_no_landing, md5: '' },
+  });
+}
+
+/** Tells something in the conversation that only this client shows. */
+export const sendLocalTips = (sessionId: string, value: Rec = {}): Promise<unknown> =>
+  sendMessages({
+    ...{ sessionId, messageType: ondrel.MESSAGE_TYPE_TIPS, notToServer: true },
+    value: { event: 'notFriend', ...value },
+  });
+
+interface Picture {
+  file: File;
+  width?: number;
+  height?: number;
+}
+
+const isPicture = (value: unknown): value is Picture =>
+  typeof value === 'object' && value !== null && 'file' in value && value.file instanceof File;
+
+async function sizeOf(file: File) {
+  const { width = 0, height = 0 } = await getImgFileInfo(file);
+  return { width, height };
+}

@@ -1,0 +1,135 @@
+import { sum } from 'lodash-es';
+import { isResSuccess, reasonOf } from '../../shared/answer';
+import { getText } from '../../shared/lang';
+import { dt2cliendDt } from '../../shared/messages';
+import { mainAction } from '../../shared/page';
+import { type Rec, record, text } from '../../shared/read';
+import { toast } from '../../shared/toast';
+import type { ClientItem, MessageBody, MessageRecord } from '../../shared/types';
+import { store } from '../store';
+import { addAbortHandler, delAbortHandler, runAbortHandlers } from './abort-handlers';
+import { showNewest } from './echo';
+
+declare global {
+  interface Window {
+    /** Makes every upload fail. */
+    _wvq_upload_err?: boolean;
+  }
+}
+
+window._wvq_upload_err = false;
+
+const TOAST_SECONDS = 3;
+const ABORTED = '-9';
+
+/** Shares from 0 to 1. */
+interface Progress {
+  progress: number;
+  readProgress: number;
+}
+
+interface Uploaded {
+  fid?: string;
+  md5?: string;
+  url?: string;
+}
+
+const percent = (share: number): number => share * 100;
+
+async function uploadMessageFile(
+  msgId: string,
+  file: File,
+  onProgress: (progress: Progress) => void,
+  index = 0,
+): Promise<Uploaded> {
+  const upload = mainAction()?.file.sendFile({ file, onProgress });
+  addAbortHandler(msgId, index, () => upload?.abort());
+  const answer: Rec = (await upload) ?? {};
+  delAbortHandler(msgId, index);
+  const fid = text(answer.fid) || undefined;
+  if (!fid && !isResSuccess(answer, ABORTED)) {
+    const failed = getText('messagePage.send.uploadFailed', '图片上传失败。') + file.name;
+    toast.error({ content: reasonOf(answer) || failed, duration: TOAST_SECONDS });
+  }
+  if (window._wvq_upload_err) return {};
+  return { fid, md5: text(answer.md5), url: text(answer.url) };
+}
+
+/** What the message is after its upload. One that was deleted meanwhile doesn't come back. */
+function end(sessionId: string, id: string, isDone: boolean, fields: Partial<MessageRecord>): void {
+  store.action.message.mergeMsgInfo(id, {
+    ...fields,
+    ...{ uploadError: !isDone, uploadLoading: false, progressBar: isDone ? 100 : 0 },
+  });
+  showNewest(sessionId);
+}
+
+/** The message with its file's place on the server. */
+function withFile(msg: MessageBody, { fid: mid, md5 }: Uploaded): MessageBody {
+  const { client_dt, dt } = msg;
+  const fields = { mid, md5 };
+  const [item, ...items] = client_dt ?? [];
+  const [wire, ...wires] = dt ?? [];
+  const key = ['img', 'file'].find((name) => wire?.[name]);
+  return {
+    ...msg,
+    ...(item && { client_dt: [{ ...item, ...fields }, ...items] }),
+    ...(wire && key && { dt: [{ ...wire, [key]: { ...wire[key], ...fields } }, ...wires] }),
+  };
+}
+
+/** Uploads the file of a message. Answers whether it is on the server. */
+export async function uploadSingleFile(sessionId: string, id: string, file: File) {
+  const { mergeMsgInfo } = store.action.message;
+  const uploaded = await uploadMessageFile(id, file, ({ progress, readProgress }) =>
+    mergeMsgInfo(id, { progressBar: percent(progress), readProgress: percent(readProgress) }),
+  );
+  const message = store.state.message.messageInfo.get(id);
+  const isDone = Boolean(uploaded.fid);
+  if (!message) return false;
+  end(sessionId, id, isDone, {
+    url: uploaded.url,
+    // Kept for the next try.
+    file: isDone ? undefined : file,
+    ...(isDone && { msg: withFile(message.msg, uploaded) }),
+  });
+  return isDone;
+}
+
+/** Uploads the pictures within a text, all at once. What has arrived isn't sent again by the next try. */
+export async function uploadMixedImages(sessionId: string, id: string): Promise<boolean> {
+  const { messageInfo } = store.state.message;
+  const { client_dt, dt } = messageInfo.get(id)?.msg ?? {};
+  const items = client_dt ?? dt2cliendDt(dt);
+  const pictures = items.flatMap((item) => {
+    const file = item?.file;
+    return file instanceof File ? [{ item, file }] : [];
+  });
+  if (pictures.length === 0) return messageInfo.has(id);
+
+  const shares = pictures.map((): Progress => ({ progress: 0, readProgress: 0 }));
+  const total = (name: keyof Progress) =>
+    percent(sum(shares.map((one) => one[name]))) / shares.length;
+  const sent = new Map<ClientItem | undefined, ClientItem>();
+  const upload = async ({ item, file }: (typeof pictures)[number], index: number) => {
+    const report = ({ progress, readProgress }: Progress) => {
+      shares[index] = { progress, readProgress };
+      store.action.message.mergeMsgInfo(id, {
+        ...{ progressBar: total('progress'), readProgress: total('readProgress') },
+      });
+    };
+    const { fid: mid, md5, url } = await uploadMessageFile(id, file, report, index);
+    // One that is missing makes the others worthless.
+    if (!mid) return runAbortHandlers(id);
+    const { file: _, ...fields } = record(item);
+    sent.set(item, { ...fields, key: 'img', mid, md5, url });
+  };
+  await Promise.all(pictures.map(upload));
+
+  const message = messageInfo.get(id);
+  if (!message) return false;
+  const isDone = sent.size === pictures.length;
+  const all = items.map((item) => sent.get(item) ?? item);
+  end(sessionId, id, isDone, { msg: { ...message.msg, client_dt: all } });
+  return isDone;
+}

@@ -1,0 +1,16 @@
+/** Does the jobs of each name one after the other, in the order in which they came. */
+export function inTurns() {
+  const newest = new Map<string, Promise<unknown>>();
+
+  return <Answer>(name: string, job: () => Promise<Answer>): Promise<Answer> => {
+    const turn = (newest.get(name) ?? Promise.resolve()).then(job);
+    // A job that fails is the caller's matter, and holds up nobody.
+    const end = turn
+      .catch(() => undefined)
+      .then(() => {
+        if (newest.get(name) === end) newest.delete(name);
+      });
+    newest.set(name, end);
+    return turn;
+  };
+}

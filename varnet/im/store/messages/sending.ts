@@ -1,0 +1,153 @@
+import { compact } from 'lodash-es';
+import { action } from 'mobx';
+import ondrel from 'ondrel';
+import { outcomeOf } from 'relvo';
+import { isResSuccess } from '../../../shared/answer';
+import { Latest } from '../../../shared/latest';
+import { dt2cliendDt } from '../../../shared/messages/items';
+import { companyConfig, loginText } from '../../../shared/page';
+import { number, type Rec, text } from '../../../shared/read';
+import type { ClientItem, MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
+import { isLater } from '../ids';
+import { io } from '../io';
+import type { SessionRecords } from '../sessions/records';
+import type { States } from '../states';
+import type { MessageHistory } from './history';
+import type { MessageRecords } from './records';
+import { inTurns } from './sending-turns';
+import type { MessageWindows } from './windows';
+
+/** A message that stands in the conversation as it was written. */
+export interface Written {
+  sessionId: string;
+  /** The id under which it stands there: the client's, until the server has given it one. */
+  serverId: string;
+  clientId: string;
+}
+
+interface SendingParts {
+  records: MessageRecords;
+  windows: MessageWindows;
+  history: MessageHistory;
+  sessions: SessionRecords;
+}
+
+/** So often the server may say nothing, before the message counts as failed. */
+const MOST_SILENCES = 2;
+/** A link that stands and yet takes nothing is asked again after this. */
+const PAUSE_MS = 1000;
+
+const pause = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+
+const failure = (err_msg: string): Rec => ({ res: { err_code: '-1', err_msg } });
+
+/** What the organisation wants of files goes with each of them. */
+function itemsOf({ client_dt, dt }: MessageBody): ClientItem[] {
+  const { water_mark, data_no_landing } = companyConfig().corp_conf ?? {};
+  const rules = (item: ClientItem) => ({
+    water_mark: text(water_mark) === '1',
+    data_no_landing: text(data_no_landing) === '1' || item.data_no_landing,
+  });
+  const items = compact(client_dt ?? dt2cliendDt(dt));
+  return items.map((item) => (item.key === 'file' ? { ...item, ...rules(item) } : item));
+}
+
+function post({ id, type, fromId }: SessionRecord, clientId: string, msg: MessageBody) {
+  const items = itemsOf(msg);
+  if (items.length === 0) return failure('错误的消息内容，无法发送！');
+  const message = {
+    msg_type: msg.r?.type,
+    to_uid: fromId,
+    at: msg.client_at?.map(({ uid = '', name = '' }) => ({ uid, name })),
+    msg: items,
+    rf: msg.rf && { ...msg.rf },
+    cli_msg_id: clientId,
+  };
+  return type === ondrel.CONVERSATION_TYPE_SINGLE
+    ? io().single.GoMsg(message)
+    : io().group.GoMsg({ ...message, group_id: id });
+}
+
+/** Brings what the user has written to the server: each message once, and in the order of writing. */
+export function messageSending(
+  { message: state, session }: Pick<States, 'message' | 'session'>,
+  { records, windows, history, sessions }: SendingParts,
+) {
+  const users = new Latest(() => loginText('uid'));
+  const inTurn = inTurns();
+
+  /**
+   * Asks until the server has said yes or no. It knows a message by the client's id, and takes none twice:
+   * one that may have got lost goes out again as soon as the user is logged on.
+   */
+  async function deliver({ sessionId, serverId, clientId }: Written): Promise<Rec> {
+    const counts = users.join();
+    let silences = 0;
+    for (;;) {
+      const conversation = session.sessionInfo.get(sessionId);
+      const message = state.messageInfo.get(serverId);
+      if (!message) return failure('消息已不存在');
+      if (!conversation) return failure('会话已不存在');
+      const answer = await post(conversation, clientId, message.msg);
+      const outcome = outcomeOf(answer);
+      const isSilent = outcome === 'unknown' && !isResSuccess(answer, '-6');
+      if (isSilent) silences += 1;
+      if (outcome === 'done' || outcome === 'refused' || silences === MOST_SILENCES) return answer;
+      if (io().login.isLoggedOn) await pause();
+      await io().login.whenLoggedOn();
+      if (!counts()) return answer;
+    }
+  }
+
+  /** The message gets the server's id, and its place by the server's order. */
+  const accept = action(({ sessionId, serverId, clientId }: Written, answer: Rec): void => {
+    const message = state.messageInfo.get(serverId);
+    // A pull has brought it already, or the user has cleared the conversation.
+    if (!message) return;
+    const id = text(answer.srv_msg_id) ?? serverId;
+    const sent = answer.msg as MessageBody;
+    const window = state.messageList.get(sessionId) ?? [];
+    const entry = window.find((one) => one.id === serverId || one.id === clientId);
+    const order = number(answer.msg_order) || number(message.msgOrder) || entry?.order;
+    const time = number(answer.msg_time) || number(message.time);
+    const conversation = session.sessionInfo.get(sessionId);
+    const isSingle = conversation?.type === ondrel.CONVERSATION_TYPE_SINGLE;
+    const settled: MessageRecord = {
+      ...message,
+      ...{ sendError: false, sendLoading: false, serverId: id, time, msgOrder: text(order) },
+      userNumber: text(answer.total_user_num) || (isSingle ? '2' : '0'),
+      msg: { ...message.msg, ...sent },
+      type: text(sent.r?.type) || message.type,
+    };
+    records.delMessageInfo(serverId);
+    state.messageInfo.set(id, settled);
+    if (entry) {
+      state.messageList.set(
+        sessionId,
+        window.filter((one) => one !== entry),
+      );
+      windows.messageListUpdate(sessionId, { ...entry, id, order, time });
+    } else console.error('未能在消息列表中找到要更新的消息数据', id);
+
+    if (conversation && isLater(id, conversation.maxServerId)) {
+      sessions.mergeSesInfo(sessionId, { maxServerId: id, msg: settled.msg });
+    }
+    const isOpen = session.current === sessionId;
+    if (isOpen) sessions.mergeSesInfo(sessionId, { mark: 0 });
+    const isReading = state.historyMsgsList.length > 0 && !state.hisMsgsBottomNoMore;
+    if (isOpen && isReading) history.clearHistoryMsgsList();
+  });
+
+  return {
+    sendMessage: action('发送消息', async (written: Written): Promise<Rec> => {
+      const counts = users.join();
+      const { sessionId, serverId } = written;
+      records.mergeMsgInfo(serverId, { sendError: false, sendLoading: true });
+      const answer = await inTurn(sessionId, () => deliver(written));
+      if (!counts()) return answer;
+      if (isResSuccess(answer)) accept(written, answer);
+      else records.mergeMsgInfo(serverId, { sendError: true, sendLoading: false });
+      return answer;
+    }),
+  };
+}
