@@ -1,8 +1,20 @@
-import { fileURLToPath } from 'node:url';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 import { defineConfig } from 'vitest/config';
 
 /** The host imports Electron by its name; tests run it on the layer that stands in for it. */
 const electron = fileURLToPath(new URL('./desktop/index.ts', import.meta.url));
+
+const server = fileURLToPath(new URL('./server/', import.meta.url));
+
+/** Tests of pages may start the server beside the page: it finds its own files as it does in Node. */
+const serverFiles = {
+  name: 'server-files',
+  enforce: 'pre' as const,
+  transform: (code: string, id: string) =>
+    id.startsWith(server)
+      ? code.replaceAll('import.meta.url', JSON.stringify(pathToFileURL(id).href))
+      : undefined,
+};
 
 export default defineConfig({
   test: {
@@ -13,6 +25,7 @@ export default defineConfig({
       {
         // The bundle of qs, because the contexts of the test files can't load its parts.
         resolve: { alias: { electron, qs: 'qs/dist/qs.js' } },
+        plugins: [serverFiles],
         test: {
           name: 'unit',
           include: ['**/*.test.{ts,tsx}'],

@@ -21,6 +21,7 @@ beforeEach(() => {
   store.action.loginInfo.update({ uid: '7' });
   event.on('socketStateChange', (state) => heard.push(state));
   event.on('pellinWebSocketRebirth', () => heard.push('rebirth'));
+  vi.spyOn(io.login, 'isLoggedOn', 'get').mockReturnValue(true);
   monitor = new ConnectionMonitor();
   monitor.start();
 });
@@ -35,7 +36,7 @@ afterEach(() => {
 test('trouble of less than three seconds is told to the modules, not to the user', async () => {
   io.ToDisconnect.trigger('transport close');
   await vi.advanceTimersByTimeAsync(2900);
-  io.ToReconnect.trigger(1);
+  io.ToReLogon.trigger({});
   await vi.advanceTimersByTimeAsync(5000);
   expect(heard).toEqual(['offline', 'online']);
   expect(toasts()).toBe(0);

@@ -1,115 +1,95 @@
-import { observable, runInAction } from 'mobx';
+import type { NoticeOn } from 'relvo';
+import { codeOf, isResSuccess } from '../../shared/answer';
 import { getText } from '../../shared/lang';
-import { isResSuccess } from '../../shared/request-tip';
 import { toast } from '../../shared/toast';
 import { event } from '../event/bus';
 import { io } from '../io';
 import { store } from '../store';
-import { showConnectionNotice } from './connection-notice';
+import { ConnectionNotice } from './connection-notice';
 import { wsLog } from './ws-log';
 
-const TOAST_DELAY = 3000;
 const REBIRTH_DELAY = 300;
 const REFRESH_DELAY = 300;
 const KEEP_ALIVE_PERIOD = 30_000;
 const NETWORK_WARNING_SECONDS = 5;
 
+// The line comes back by itself within seconds, and logs on: only what that doesn't heal is left.
+const TRY_DELAYS = [5000, 10_000, 20_000, 30_000];
+
 /** Codes of a keep-alive that mean: this token is worth nothing any more. */
 const INVALID_TOKEN = [117, 125];
 
 type Rec = Record<string, unknown>;
-type Close = () => void;
-
-function codeOf(answer: Rec): number {
-  const { err_code } = (answer.res ?? {}) as Rec;
-  return Number(err_code) || Number(answer.err_code) || 0;
-}
 
 const needsToken = (answer: Rec): boolean => answer.needRefreshToken === true;
 
+/** Not all clients of a restarted server at once. */
+const spread = (delay: number): number => delay * (0.75 + Math.random() / 2);
+
 /**
- * Watches the link to the messaging server. It speaks up after three seconds of trouble, renews the
- * login when that helps, and tells the modules once the link works again.
+ * Knows whether the client is online, and sees to it that it gets there again:
+ *
+ *     online ── trouble ──▶ offline: the modules hear of it at once, the user after three seconds,
+ *        ▲                     │     and there is always a next try
+ *        └─ logon, good beat ──┘
+ *
+ * Nothing but a logon or a beat that the server took ends the tries. What a try meets needn't be
+ * understood: the next one is set before it starts. Only a no of the server itself leads elsewhere,
+ * to the dialog of a lost login or to the login page.
  */
 export class ConnectionMonitor {
-  #toastTimer: ReturnType<typeof setTimeout> | undefined;
-  #closeToast: Close | undefined;
-  /** The latest cause, for the notice's tooltip. */
-  readonly #detail = observable.box('');
+  readonly #notice = new ConnectionNotice(() => void this.refreshLogin(true, true));
+  /** Set exactly while the client is offline. */
+  #nextTry: ReturnType<typeof setTimeout> | undefined;
+  #tries = 0;
   #rebirthTimer: ReturnType<typeof setTimeout> | undefined;
   #isUnconfirmed = false;
   #isRelogging = false;
+  #hasStopped = false;
   #lastKeepAlive = 0;
-  #closeWarning: Close | undefined;
+  #closeWarning: (() => void) | undefined;
   #refreshTimer: ReturnType<typeof setTimeout> | undefined;
   #waitingForRefresh: (() => void)[] = [];
-
-  readonly #events = [
-    io.login.ToKeepAlive,
-    io.ToDisconnect,
-    io.ToConnect,
-    io.ToConnectError,
-    io.ToReconnect,
-    io.ToReconnectError,
-    io.ToReLogoning,
-    io.ToReLogon,
-    io.ToReLogonError,
-  ];
+  #listeners: (() => void)[] = [];
 
   start(): void {
-    window._hideErrorToast = () => this.hideToast();
-    io.login.ToKeepAlive.on((answer: Rec) => this.#onKeepAlive(answer));
-    io.ToDisconnect.on(() => {
+    window._hideErrorToast = () => this.#notice.hide();
+    this.#on(io.login.ToKeepAlive, (answer) => this.#onKeepAlive(answer));
+    this.#on(io.ToDisconnect, () => {
       wsLog('WS断开连接');
-      this.showToast(getText('connection.causes.broken', '服务器通讯中断'), 'WebSocketErr');
+      this.#offline(getText('connection.causes.broken', '服务器通讯中断'), 'WebSocketErr');
     });
-    io.ToConnectError.on(() =>
-      this.showToast(getText('connection.causes.connect', '连接服务器失败'), 'WebSocketErr'),
+    this.#on(io.ToConnectError, () =>
+      this.#offline(getText('connection.causes.connect', '连接服务器失败'), 'WebSocketErr'),
     );
-    io.ToReconnectError.on(() => {
+    this.#on(io.ToReconnectError, () => {
       wsLog('WS重连失败');
-      this.showToast(getText('connection.causes.reconnect', '重连服务器失败'), 'WebSocketErr');
+      this.#offline(getText('connection.causes.reconnect', '重连服务器失败'), 'WebSocketErr');
     });
-    io.ToConnect.on(() => this.hideToast());
-    io.ToReconnect.on(() => this.hideToast());
-    io.ToReLogoning.on(() => {
+    this.#on(io.ToReLogoning, () => {
       this.#isRelogging = true;
     });
-    io.ToReLogon.on(() => {
-      this.#isRelogging = false;
-      this.hideToast();
+    this.#on(io.ToReLogon, () => this.#online());
+    this.#on(io.ToReLogonError, (answer) => {
+      this.#logonFailed();
+      if (needsToken(answer)) void this.refreshLogin(true);
     });
-    io.ToReLogonError.on((answer: Rec) => this.#onReLogonError(answer));
-    window.addEventListener('offline', this.#onOffline);
-    window.addEventListener('online', this.#onOnline);
+    window.addEventListener('offline', this.#onNetworkLost);
+    window.addEventListener('online', this.#onNetworkBack);
+    // The link may have broken before anybody listened.
+    if (!io.login.isLoggedOn) this.#logonFailed();
   }
 
   stop(): void {
+    this.#hasStopped = true;
     window._hideErrorToast = undefined;
-    for (const pushes of this.#events) pushes.offAll();
-    window.removeEventListener('offline', this.#onOffline);
-    window.removeEventListener('online', this.#onOnline);
+    for (const stop of this.#listeners.splice(0)) stop();
+    window.removeEventListener('offline', this.#onNetworkLost);
+    window.removeEventListener('online', this.#onNetworkBack);
     clearTimeout(this.#rebirthTimer);
     clearTimeout(this.#refreshTimer);
-    this.hideToast();
+    this.#online();
     this.#closeWarning?.();
-  }
-
-  showToast(message?: string, code?: string): void {
-    event.emit('socketStateChange', 'offline');
-    clearTimeout(this.#rebirthTimer);
-    this.#rebirthTimer = undefined;
-    this.#isUnconfirmed = true;
-    clearTimeout(this.#toastTimer);
-    this.#toastTimer = setTimeout(() => this.#openToast(message, code), TOAST_DELAY);
-  }
-
-  hideToast(): void {
-    event.emit('socketStateChange', 'online');
-    clearTimeout(this.#toastTimer);
-    this.#toastTimer = undefined;
-    this.#closeToast?.();
-    this.#closeToast = undefined;
   }
 
   /** The last request of a burst counts, and all of them wait for its end. */
@@ -132,7 +112,7 @@ export class ConnectionMonitor {
       wsLog('屏幕解锁，正在重登中');
     } else if (Date.now() - this.#lastKeepAlive > KEEP_ALIVE_PERIOD) {
       wsLog('屏幕解锁，心跳停止已超过一个周期，尝试重连重登');
-      this.showToast(getText('connection.causes.sleep', '通讯中断，重连中...'));
+      this.#offline(getText('connection.causes.sleep', '通讯中断，重连中...'));
       await this.refreshLogin();
     } else {
       wsLog('屏幕解锁，心跳停止未超过一个周期，尝试重发心跳');
@@ -140,16 +120,51 @@ export class ConnectionMonitor {
     }
   }
 
+  #on<Payload>(notice: NoticeOn<Payload>, listener: (payload: Payload) => void): void {
+    const key = notice.on(listener);
+    this.#listeners.push(() => notice.off(key));
+  }
+
+  #offline(cause: string, code?: string): void {
+    event.emit('socketStateChange', 'offline');
+    clearTimeout(this.#rebirthTimer);
+    this.#rebirthTimer = undefined;
+    this.#isUnconfirmed = true;
+    this.#isRelogging = false;
+    this.#notice.show(cause, code);
+    if (!this.#nextTry) this.#tryLater();
+  }
+
+  #online(): void {
+    event.emit('socketStateChange', 'online');
+    clearTimeout(this.#nextTry);
+    this.#nextTry = undefined;
+    this.#tries = 0;
+    this.#isRelogging = false;
+    this.#notice.hide();
+  }
+
+  #tryLater(): void {
+    const delay = TRY_DELAYS[this.#tries] ?? TRY_DELAYS.at(-1) ?? 0;
+    this.#nextTry = setTimeout(() => {
+      this.#tries += 1;
+      this.#tryLater();
+      // Where the link stands after all, as when only the browser took itself for offline, a beat tells.
+      if (io.login.isLoggedOn) void io.login.GoKeepAlive();
+      // The dialog of a lost login waits for the user.
+      else if (!window._tokenErrModal) void this.refreshLogin();
+    }, spread(delay));
+  }
+
   async #renew(isTokenInvalid: boolean, warn: boolean): Promise<void> {
     if (!store.state.loginInfo.loginInfo.get('uid')) return;
     const result = await store.action.loginInfo.refreshToken(true, isTokenInvalid);
-    if (result.isOk) {
-      this.hideToast();
-      return;
-    }
+    if (this.#hasStopped || result.isRefused) return;
+    if (result.isOk) return this.#online();
+    // A token that is still good for a while is asked for again by the next beat.
+    if (!io.login.isLoggedOn) this.#logonFailed();
     if (!warn) return;
     this.#closeWarning?.();
-    if (result.errCode >= 0) return;
     this.#closeWarning = toast.warning({
       content: getText('connection.check', '请检查网络，若网络正常，可尝试重启APP。'),
       duration: NETWORK_WARNING_SECONDS,
@@ -157,25 +172,9 @@ export class ConnectionMonitor {
     });
   }
 
-  #openToast(message: string | undefined, code: string | undefined): void {
-    const state = navigator.onLine
-      ? getText('connection.online', '[网络正常]')
-      : getText('connection.offline', '[网络断开]');
-    const what = message ?? getText('error.netError');
-    const retrying = getText('connection.retrying', ' 自动重试中...');
-    const detail = `${what}${state}${code ? `(${code})` : ''}${retrying}`;
-    this.#toastTimer = undefined;
-    runInAction(() => this.#detail.set(detail));
-    // A notice that came and went with every attempt would flicker.
-    if (this.#closeToast) return;
-    const close = showConnectionNotice({
-      detail: this.#detail,
-      retry: () => void this.refreshLogin(true, true),
-      onGone: () => {
-        if (this.#closeToast === close) this.#closeToast = undefined;
-      },
-    });
-    this.#closeToast = close;
+  #logonFailed(): void {
+    if (window._tokenErrModal) return;
+    this.#offline(getText('connection.causes.login', '重新登录失败'), 'ReLoginErr');
   }
 
   #onKeepAlive(answer: Rec): void {
@@ -191,32 +190,25 @@ export class ConnectionMonitor {
         event.emit('pellinWebSocketRebirth');
       }, REBIRTH_DELAY);
     }
-    this.hideToast();
+    this.#online();
     if (needsToken(answer)) void this.refreshLogin(true);
   }
 
   #onLostBeat(answer: Rec): void {
-    this.showToast(getText('connection.causes.beat', '服务器通讯异常'), 'HeartbeatErr');
-    const code = codeOf(answer);
-    if (code === 0 || !navigator.onLine) return;
+    this.#offline(getText('connection.causes.beat', '服务器通讯异常'), 'HeartbeatErr');
+    // A lost line comes back by itself. Over one that stands only a new logon helps.
+    if (!io.login.isLoggedOn || !navigator.onLine) return;
     wsLog('心跳失败，但网络连通，启动重登');
-    void this.refreshLogin(INVALID_TOKEN.includes(code));
+    void this.refreshLogin(INVALID_TOKEN.includes(codeOf(answer)));
   }
 
-  #onReLogonError(answer: Rec): void {
-    this.#isRelogging = false;
-    if (needsToken(answer)) void this.refreshLogin(true);
-    else if (!window._tokenErrModal)
-      this.showToast(getText('connection.causes.login', '重新登录失败'), 'ReLoginErr');
-  }
-
-  readonly #onOffline = (): void => {
+  readonly #onNetworkLost = (): void => {
     wsLog('网络连接中断');
-    this.showToast(getText('connection.causes.network', '通讯连接中断'), 'NetworkErr');
+    this.#offline(getText('connection.causes.network', '通讯连接中断'), 'NetworkErr');
   };
 
-  readonly #onOnline = (): void => {
-    if (this.#toastTimer || this.#closeToast) {
+  readonly #onNetworkBack = (): void => {
+    if (this.#nextTry) {
       wsLog(this.#isRelogging ? '网络连接恢复，正在重登中' : '网络连接恢复');
     }
     void this.refreshLogin();

@@ -1,17 +1,19 @@
-import type { IObservableValue } from 'mobx';
+import { type IObservableValue, observable, runInAction } from 'mobx';
 import { observer } from 'mobx-react';
 import { useEffect } from 'react';
 import { getText } from '../../shared/lang';
-import { type ToastCloser, toast } from '../../shared/toast';
+import { toast } from '../../shared/toast';
 
-export interface ConnectionNoticeProps {
+const DELAY_MS = 3000;
+
+interface ContentProps {
   detail: IObservableValue<string>;
   retry: () => void;
   /** Closed, or pushed out by newer notices. */
   onGone: () => void;
 }
 
-const Notice = observer(function Notice({ detail, retry, onGone }: ConnectionNoticeProps) {
+const Content = observer(function Content({ detail, retry, onGone }: ContentProps) {
   useEffect(() => onGone, [onGone]);
   return (
     <span title={detail.get()}>
@@ -29,6 +31,45 @@ const Notice = observer(function Notice({ detail, retry, onGone }: ConnectionNot
   );
 });
 
-/** Tells that the link to the server is gone and that the client keeps trying. */
-export const showConnectionNotice = (props: ConnectionNoticeProps): ToastCloser =>
-  toast.loading({ animate: true, content: <Notice {...props} /> });
+function detailOf(cause: string, code: string | undefined): string {
+  const state = navigator.onLine
+    ? getText('connection.online', '[网络正常]')
+    : getText('connection.offline', '[网络断开]');
+  const retrying = getText('connection.retrying', ' 自动重试中...');
+  return `${cause}${state}${code ? `(${code})` : ''}${retrying}`;
+}
+
+/**
+ * Tells that the link to the server is gone and that the client keeps trying. Trouble of a moment is
+ * kept from the user; longer trouble brings one notice, however many causes it has.
+ */
+export class ConnectionNotice {
+  /** The latest cause, in the notice's tooltip. */
+  readonly #detail = observable.box('');
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #close: (() => void) | undefined;
+
+  constructor(private readonly retry: () => void) {}
+
+  show(cause: string, code?: string): void {
+    runInAction(() => this.#detail.set(detailOf(cause, code)));
+    if (!this.#close) this.#timer ??= setTimeout(() => this.#open(), DELAY_MS);
+  }
+
+  hide(): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    this.#close?.();
+    this.#close = undefined;
+  }
+
+  #open(): void {
+    this.#timer = undefined;
+    const onGone = () => {
+      if (this.#close === close) this.#close = undefined;
+    };
+    const content = <Content detail={this.#detail} retry={this.retry} onGone={onGone} />;
+    const close = toast.loading({ animate: true, content });
+    this.#close = close;
+  }
+}

@@ -8,6 +8,7 @@ import { Latest, useLatest } from '../../shared/latest';
 import { pageIsHidden } from '../../shared/shared-utils';
 import { inDesktop } from '../desktop';
 import { store } from '../store';
+import { isRefusal } from '../store/login-info/answer';
 import { reloadPage } from '../store/login-info/login';
 
 const RETRY_DELAY = 15_000;
@@ -50,8 +51,8 @@ class Retries {
 
   #try(delay: number): void {
     void this.#latest.use(store.action.loginInfo.getRefreshToken(), (answer) => {
-      if (answer !== 'relogin' && isResSuccess(answer)) {
-        store.action.loginInfo.keepRefreshed(answer);
+      // A no of the server, too, is for the page that starts then: it says why and lets the user in anew.
+      if (answer !== 'relogin' && (isResSuccess(answer) || isRefusal(answer))) {
         reload();
         return;
       }
@@ -81,9 +82,9 @@ export const AutoLogin = observer(function AutoLogin() {
 
   useEffect(() => {
     const retries = new Retries();
-    if (!navigator.onLine) window.addEventListener('online', retries.restart);
     void latest.use(store.action.loginInfo.refresh(), (result) => {
       if (result !== 'networkErr' && result !== 'err') return;
+      window.addEventListener('online', retries.restart);
       tellFailure(result, retries);
       setFailure(result);
     });

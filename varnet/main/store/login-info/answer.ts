@@ -1,3 +1,4 @@
+import { codeOf } from '../../../shared/answer';
 import { firstAddress } from './addresses';
 
 type Rec = Record<string, unknown>;
@@ -19,6 +20,22 @@ export const errCodeOf = (answer: LoginAnswer): string =>
 
 export const errMsgOf = (answer: LoginAnswer): string =>
   String(answer.res?.err_msg || answer.err_msg || '');
+
+/** HTTP's own failures, and what the library says of answers that make no sense. */
+const isFault = (code: number): boolean =>
+  (code >= 300 && code < 600) || !Number.isSafeInteger(code);
+
+/**
+ * The server itself said no. Only that ends a login: a break on the way or a busy server says nothing
+ * about the user.
+ */
+export function isRefusal(answer: LoginAnswer): boolean {
+  const code = codeOf(answer);
+  return code > 0 && !isFault(code);
+}
+
+/** A newer login or a logout took the place of this one, and speaks for itself. */
+export const isReplaced = (answer: LoginAnswer): boolean => errCodeOf(answer) === '-9';
 
 const recordOf = (value: unknown): Rec =>
   value && typeof value === 'object' ? (value as Rec) : {};

@@ -70,6 +70,12 @@ export function renewCredentials(values: Credentials): void {
   if (readLasting('refreshToken')) writeLasting(values);
 }
 
+/** The server has changed the refresh token of the login that is kept. */
+export function renewRefreshToken(refreshToken: string): void {
+  const { uid, cid } = readCredentials();
+  if (uid && cid) renewCredentials({ refreshToken, uid, cid });
+}
+
 function clearLasting(): void {
   if (FIELDS.some((field) => readLasting(field))) writeLasting({});
 }

@@ -12,13 +12,13 @@ import { io } from '../../io';
 import type { StoreState } from '..';
 import type { MainInfoAction } from '../main-info';
 import type { UserInfoAction } from '../user-info/action';
-import { errCodeOf, errMsgOf, type LoginAnswer, sessionOf } from './answer';
+import { errCodeOf, errMsgOf, isRefusal, type LoginAnswer } from './answer';
 import {
   clearCredentials,
   clearRefreshToken,
   dropFormerPassword,
   readCredentials,
-  renewCredentials,
+  renewRefreshToken,
 } from './credentials';
 import { LoginActions, reloadPage } from './login';
 import { showLoginLost } from './login-lost';
@@ -45,12 +45,24 @@ export interface LogoutOptions {
   needRefresh?: boolean;
 }
 
+/** How a renewed login went. */
+export interface Renewal extends Record<string, unknown> {
+  isOk: boolean;
+  errCode: number;
+  /** The server itself said no: trying again leads nowhere. */
+  isRefused: boolean;
+}
+
 /** All that changes `LoginInfoState`: logging in, staying logged in, logging out. */
 export class LoginInfoAction extends LoginActions {
+  #renewal: Promise<Renewal> | undefined;
+
   constructor(states: StoreState, userInfo: UserInfoAction, mainInfo: MainInfoAction) {
     super(states, userInfo, mainInfo);
     this.init();
     dropFormerPassword();
+    // At once: whatever fails after it, the next start needs the new one.
+    io.login.ToRenewed.on(({ refresh_token }) => renewRefreshToken(refresh_token));
     const { authTransparent } = packConfig.login;
     if (authTransparent) void this.authLogin(authTransparent);
   }
@@ -77,31 +89,34 @@ export class LoginInfoAction extends LoginActions {
     },
   );
 
-  /** For the next start, after a refresh that leads to no session in this page. */
-  keepRefreshed = (answer: LoginAnswer): void => {
-    const { refreshToken, cid, uid } = sessionOf(answer, false);
-    if (!refreshToken || !uid) return;
-    renewCredentials({ refreshToken: String(refreshToken), cid: String(cid), uid: String(uid) });
+  /** Whoever asks while a renewal runs gets its outcome. */
+  refreshToken = (showModal = false, isTokenInvalid = false): Promise<Renewal> => {
+    this.#renewal ??= this.#renew(showModal, isTokenInvalid).finally(() => {
+      this.#renewal = undefined;
+    });
+    return this.#renewal;
   };
 
-  refreshToken = async (showModal = false, isTokenInvalid = false) => {
+  async #renew(showModal: boolean, isTokenInvalid: boolean): Promise<Renewal> {
     this.mainInfoAction.resetLoginPromise();
+    const settle = this.mainInfoAction._loginPromiseResolve;
     const answer = await this.getRefreshToken(isTokenInvalid);
     const result: LoginAnswer = answer === 'relogin' ? {} : answer;
     const isOk = isResSuccess(result);
+    const isRefused = answer === 'relogin' || isRefusal(result);
     const errCode = isOk ? 0 : Number(errCodeOf(result) || Number.NaN);
     if (isOk) this.fillLoginInfo(result, false, true);
     else if (errCode === EXPIRED) this.#expire(errMsgOf(result));
-    else if (errCode > 0 && showModal)
+    else if (errCode > 0 && isRefused && showModal)
       showLoginLost(errMsgOf(result), errCode, () => this.#recover());
-    this.mainInfoAction._loginPromiseResolve?.(isOk && this.state.loginInfo);
-    return { ...result.res, isOk, errCode };
-  };
+    settle?.(isOk && this.state.loginInfo);
+    return { ...result.res, isOk, errCode, isRefused };
+  }
 
   readonly refresh = action('刷新登录', async (logoutOnFail = true) => {
     const result = await this.refreshToken();
     if (result.isOk) return result;
-    const networkErr = result.errCode < 0;
+    const networkErr = !result.isRefused;
     if (logoutOnFail) await this.logout({ offline: true, networkErr });
     return networkErr ? 'networkErr' : 'err';
   });
@@ -110,11 +125,13 @@ export class LoginInfoAction extends LoginActions {
     const { offline = false, networkErr = false } = options;
     session.set('offline', offline);
     if (offline) {
+      io.login.leave();
       this.#clearUp(options);
       return undefined;
     }
     void this.setPassword(null);
-    io.ToDisconnect.offAll();
+    // Before the farewell: who quits meanwhile has logged out all the same.
+    if (!networkErr) clearCredentials();
     const answer = await io.login.GoLogout();
     if (!networkErr) this.delIdxDbSesStore();
     this.#clearUp(options);

@@ -91,7 +91,9 @@ test.each([
 
 test.each([
   ['-3', 'networkErr', 'R1'],
-  ['500', 'err', null],
+  ['500', 'networkErr', 'R1'],
+  ['404', 'networkErr', 'R1'],
+  ['100000000000000000000000000', 'networkErr', 'R1'],
   ['10000017', 'err', null],
 ])('a refresh that fails with %s gives %s and leaves the token %s', async (code, result, token) => {
   await loginInfo.login({ auth_key: 'k', isAuto: true });

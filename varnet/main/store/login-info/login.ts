@@ -9,7 +9,7 @@ import { inDesktop } from '../../desktop';
 import { io } from '../../io';
 import { LoadingMask } from '../../login/loading-mask';
 import { fillAddresses, firstAddress } from './addresses';
-import { errCodeOf, errMsgOf, type LoginAnswer, sessionOf } from './answer';
+import { errCodeOf, errMsgOf, isReplaced, type LoginAnswer, sessionOf } from './answer';
 import { LoginInfoBase } from './base';
 import {
   keepCredentials,
@@ -138,7 +138,7 @@ export abstract class LoginActions extends LoginInfoBase {
     }
     if (errCodeOf(answer) === NEW_DEVICE) {
       answer._isNewDevice = true;
-    } else {
+    } else if (!isReplaced(answer)) {
       onFailure(loginError(answer));
       if (pageParams.zelvox_auth_key) reloadPage();
     }

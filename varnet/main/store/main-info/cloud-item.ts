@@ -73,6 +73,12 @@ function isShowable(app: CloudApp): boolean {
   return getBindNavKeyByAwakeUrl(link) === messageKey || (conversations && contacts && webApps);
 }
 
+/** Programs, mini apps and browser tabs have windows of their own. */
+function leadsOut({ info, open_type }: CloudApp): boolean {
+  if (isAwakeApp(info)) return !isWebViewActUrl(awakeUrlOf(info) ?? '');
+  return isMiniApp(info) || Number(open_type) === 1;
+}
+
 export interface CloudItem {
   item: NavItem;
   fault?: string;
@@ -102,5 +108,6 @@ export function cloudItem(app: CloudApp, index: number, vantryUrl?: string): Clo
   }
   const fault = faultOf(app, key);
   if (fault === 'hidden' || !isShowable(app)) return undefined;
+  item.leadsOut = fault !== undefined || leadsOut(app);
   return { item, fault };
 }

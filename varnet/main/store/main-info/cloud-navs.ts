@@ -67,7 +67,7 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
     const items = sortArr
       .map((key) => navs.getNavByKey(key))
       .filter((item) => item !== undefined)
-      .filter((item) => item.show !== false && item.onClick);
+      .filter((item) => item.show !== false && item.onClick && !item.leadsOut);
     const resident = items.filter(({ key }) => !hideConf[key]);
     const others = items.filter(({ key }) => hideConf[key]);
     const current = navs.getNavByKey(state.currNav.key ?? '');

@@ -57,6 +57,19 @@ test('an app that stands for the messages takes their place and their badge, and
   expect(mainInfo.getNavsTotalMarkNum()).toBe(60);
 });
 
+test('the first tab is one that opens in this window, whatever stands above it', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  Object.assign(io.workbench, { GoGetAppSsoUrl: async () => ({ url: 'https://a.example' }) });
+  await mainInfo.setCloudNavs([webApp('a'), webApp('c', { logo_url: '' })]);
+  for (const key of ['a', 'c']) mainInfo.setNavConfByDrop(key, 'message', true, false);
+  mainInfo.setCurrent('contact');
+  mainInfo._loginPromiseResolve?.(false);
+  await mainInfo.openFirstNavTab();
+  expect([state.currNav.key, open.mock.calls]).toEqual(['message', []]);
+  mainInfo.getNavByKey('a')?.onClick?.();
+  await vi.waitFor(() => expect(open).toHaveBeenCalledWith('https://a.example'));
+});
+
 test('after a logout no item stands twice', () => {
   mainInfo.destroy();
   mainInfo.destroy();

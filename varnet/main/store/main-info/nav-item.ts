@@ -21,6 +21,8 @@ export interface NavItem {
   isVantryNsApp?: boolean;
   transParams?: Record<string, unknown>;
   open_type?: number;
+  /** A click leads out of this window, or to an error: only the user's own click may do that. */
+  leadsOut?: boolean;
   token_expire_minutes?: number;
   info?: AppInfo;
   onClick?: () => void;
