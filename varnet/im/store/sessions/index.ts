@@ -40,13 +40,15 @@ export function sessionActions(parts: SessionParts) {
     ...{ records, marks, lights, written, groups, messages, snapshot },
   });
 
-  /** After a reload the page shows what it showed before. */
+  /** After a reload the page shows what it showed before, as soon as that is known here. */
   function openAgain(): void {
     const id = perWindow.get(CURRENT_KEY);
-    if (isRealId(id) || id === foldAppId) void current.setCurrent(String(id));
+    const isKnown = isRealId(id) && state.sessionInfo.has(id);
+    if (state.current === NONE && (isKnown || id === foldAppId))
+      void current.setCurrent(String(id));
   }
 
-  const sync = listSync(states, { records, removing, snapshot });
+  const sync = listSync(states, { records, removing, snapshot, onListed: openAgain });
   const listenForChanges = refreshOnEvent(sync.getOnlySession);
 
   const init = action('数据初始化', (): void => {

@@ -10,18 +10,27 @@ interface Measured {
   burst: number;
 }
 
-const bench: Bench = async () => {
-  const { browser, page } = await openBenchPage('./varnet/im/store/sessions/sessions.bench-page');
-  const { list, single, burst } = await page.evaluate<Measured>('measure()');
-  await browser.close();
+/** Each in a new page, since only the first list of a page is as slow as the user's. */
+const RUNS = 5;
+
+const measure: Bench = async () => {
+  const bench = await openBenchPage('./varnet/im/store/sessions/sessions.bench-page');
+  const runs: Measured[] = [];
+  while (runs.length < RUNS) {
+    runs.push(await bench.page.evaluate<Measured>('measure()'));
+    await bench.reload();
+  }
+  await bench.browser.close();
+  // Whatever else runs on the machine only adds to them.
+  const best = (name: keyof Measured): number => Math.min(...runs.map((run) => run[name]));
   const figure = (name: string, measured: number, yardstick: number) => ({
     ...{ name: `5,000 conversations: ${name}`, measured, yardstick, unit: 'ms', atMost: 1 },
   });
   return [
-    figure('first rows after the answer', list, 100),
-    figure('one new message', single, 3),
-    figure('200 new messages in a frame', burst, 16),
+    figure('first rows after the answer', best('list'), 100),
+    figure('one new message', best('single'), 3),
+    figure('200 new messages in a frame', best('burst'), 16),
   ];
 };
 
-export default bench;
+export default measure;

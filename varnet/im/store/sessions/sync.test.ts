@@ -157,6 +157,16 @@ test('at the next start the list stands there before the server answers', async 
   await next.sync();
   expect(server.asked).toHaveBeenCalledWith(expect.objectContaining({ cli_conversation_uc: '1' }));
 
+  // A reload shows the open conversation again, whether it was on the disk or comes with the list.
+  await next.action.session.setCurrent('2');
+  const reloaded = await start();
+  await expect.poll(() => reloaded.state.session.current).toBe('2');
+  sessionStorage.setItem('/currSesId', '"7"');
+  server.entries = [entry('7', 70)];
+  const again = await start();
+  await again.sync();
+  await expect.poll(() => again.state.session.current).toBe('7');
+
   // Another user of this client has talked to the same people.
   const other = await start({ login: { uid: '8' } });
   await other.action.session.idxDbReady();

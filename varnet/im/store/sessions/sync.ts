@@ -34,6 +34,8 @@ interface SyncParts {
   records: SessionRecords;
   removing: Removal;
   snapshot: SessionSnapshot;
+  /** Hears that the list holds what the server knows. */
+  onListed(): void;
 }
 
 /** What the server answers for a conversation that it doesn't have. */
@@ -82,7 +84,7 @@ function keepPeer(entry: Rec): void {
 /** Keeps the list of conversations in step with the server. */
 export function listSync(
   { session: state }: Pick<States, 'session'>,
-  { records, removing, snapshot }: SyncParts,
+  { records, removing, snapshot, onListed }: SyncParts,
 ) {
   const answers = new Latest(() => loginText('uid'));
   let running: Promise<unknown> = Promise.resolve();
@@ -144,7 +146,10 @@ export function listSync(
       }),
     });
     const isFilled = isResSuccess(answer) && list(answer.msg_conversation_info).length > 0;
-    if (isFilled && counts()) take(answer, cursor);
+    if (isFilled && counts()) {
+      take(answer, cursor);
+      onListed();
+    }
     return answer;
   }
 
