@@ -47,7 +47,10 @@ export async function startStore({ io = {}, ...fake }: FakePage = {}) {
 export const idsOf = (list: readonly { id: string }[]): string =>
   list.map(({ id }) => id).join(' ');
 
-const DELAYS = ['sesStoreSetDelay', 'giStoreSetDelay', 'guStoreSetDelay', 'appStoreSetDelay'];
+const DELAYS = [
+  ...['sesStoreSetDelay', 'msgStoreSetDelay', 'appStoreSetDelay'],
+  ...['giStoreSetDelay', 'guStoreSetDelay'],
+];
 
 /** How long the next stores wait before they write, in milliseconds. */
 export const writeAfter = (delay: number): void =>

@@ -29,7 +29,7 @@ export function deletedMessages({ message: state }: Pick<States, 'message'>) {
 
   async function read(owner: Known): Promise<boolean> {
     const answer = await pageDatabase().getAnyStore<DeletedIds>(keyOf(owner.uid));
-    if ('error' in answer) return false;
+    if (!('result' in answer)) return false;
     const stored = record(answer.result?.data) as DeletedIds;
     owner.ids = { ...stored, ...owner.ids };
     if (loginText('uid') === owner.uid) mergeDelMsgIds(stored);
