@@ -5,6 +5,7 @@ import { foldAppId, foldGroupId } from '../../../shared/records';
 import { session as perWindow } from '../../../shared/storage';
 import type { SessionRecord } from '../../../shared/types';
 import type { GroupActions } from '../groups';
+import { isRealId } from '../ids';
 import type { MessageActions } from '../messages';
 import type { States } from '../states';
 import type { Drafts } from './drafts';
@@ -15,8 +16,6 @@ import { clearedFlags, type UnreadMarks } from './unread';
 
 export const NONE = '-1';
 export const CURRENT_KEY = 'currSesId';
-
-export const isRealId = (id: unknown): id is string => /^[1-9]\d*$/.test(String(id));
 
 const TYPES: readonly string[] = [
   ondrel.CONVERSATION_TYPE_SINGLE,

@@ -4,6 +4,7 @@ import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
 import { getCurrTs } from '../../../shared/shared-utils';
 import type { QuoteDraft } from '../../../shared/types';
+import { isRealId } from '../ids';
 import type { States } from '../states';
 import { draftFiles } from './draft-files';
 import { getDraftTimeBySid } from './format';
@@ -100,7 +101,9 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
       return getDraftBySid(id);
     },
 
-    setCurrDraft: (draft: Draft | null) => updateDrafts(current(), draft),
+    setCurrDraft(draft: Draft | null): void {
+      if (isRealId(state.current)) updateDrafts(state.current, draft);
+    },
     getDraftFidByFile: (file: Blob, id = current()) => files.getDraftFidByFile(file, id),
     getFileByDraftfId: (fileId: string, id = current()) => files.getFileByDraftfId(fileId, id),
   };

@@ -2,9 +2,10 @@ import { action } from 'mobx';
 import { foldAppId } from '../../../shared/records';
 import { session as perWindow } from '../../../shared/storage';
 import type { GroupActions } from '../groups';
+import { isRealId } from '../ids';
 import type { MessageActions } from '../messages';
 import type { States } from '../states';
-import { CURRENT_KEY, currentSession, isRealId, NONE } from './current';
+import { CURRENT_KEY, currentSession, NONE } from './current';
 import { deletion } from './deletion';
 import { drafts } from './drafts';
 import { findPushPosIdx } from './order';
@@ -48,7 +49,7 @@ export function sessionActions(parts: SessionParts) {
       void current.setCurrent(String(id));
   }
 
-  const sync = listSync(states, { records, removing, snapshot, onListed: openAgain });
+  const sync = listSync(states, { records, marks, removing, snapshot, onListed: openAgain });
   const listenForChanges = refreshOnEvent(sync.getOnlySession);
 
   const init = action('数据初始化', (): void => {
@@ -57,6 +58,7 @@ export function sessionActions(parts: SessionParts) {
     state.sesListUc = {};
     state.current = NONE;
     state.settingSwitch = false;
+    marks.forgetReports();
     void snapshot.restart();
     load();
     listenForChanges();

@@ -23,6 +23,8 @@ const server = {
   /** Happens while the answer is on its way. */
   meanwhile: () => {},
   asked: vi.fn(),
+  /** Hears how much the user has read. */
+  told: vi.fn(async (_report?: unknown) => answered({}, server.isUp ? '0' : '-3')),
 };
 
 const GoSyncSessionList: Client['sessionList']['GoSyncSessionList'] = async ({
@@ -46,7 +48,11 @@ type Given = Parameters<typeof startStore>[0];
 async function start(given: Given = {}) {
   Object.assign(server, { version: '1', isUp: true, meanwhile: () => {} });
   server.asked.mockClear();
-  const page = await startStore({ ...given, io: { sessionList: { GoSyncSessionList } } });
+  server.told.mockClear();
+  const page = await startStore({
+    ...given,
+    io: { sessionList: { GoSyncSessionList, GoUpdateSession: server.told } },
+  });
   const { getSessionList } = page.action.session;
   return {
     ...page,
@@ -109,6 +115,22 @@ test('a message that comes while the list is on its way is neither lost nor coun
   expect(known.get('2')).toMatchObject({
     ...{ mark: 2, updateTime: '26', maxServerId: '26', msg: { dt: [{ txt: { v: 'newer' } }] } },
   });
+});
+
+test('what was read without the server stays read, and the server hears of it once it is back', async () => {
+  const { sync, known, action } = await start();
+  server.entries = [2, 3].map((id) => entry(String(id), 20, { unread_msg_num: '5' }));
+  await sync();
+  server.isUp = false;
+  for (const id of ['2', '3']) action.session.closeAtAndNumMark(id);
+  await expect.poll(() => server.told.mock.calls.length).toBe(2);
+
+  server.isUp = true;
+  server.told.mockClear();
+  server.entries[1] = entry('3', 25, { unread_msg_num: '6' });
+  await sync({ isIgnoreUc: true });
+  expect([known.get('2')?.mark, known.get('3')?.mark]).toEqual([0, 6]);
+  expect(server.told.mock.calls).toMatchObject([[{ conversation_id: '2', unread_msg_num: 0 }]]);
 });
 
 test('groups without life, the system and deleted ones never show; the limit spares filed ones', async () => {

@@ -7,6 +7,7 @@ import { loginText, mainAction } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { getFoldConf, userInfoFormat } from '../../../shared/records';
 import type { SessionRecord } from '../../../shared/types';
+import { isLater } from '../ids';
 import { io } from '../io';
 import type { States } from '../states';
 import { dropEntries } from './dropped';
@@ -17,6 +18,7 @@ import type { Removal } from './removal';
 import { removedIds } from './removed-ids';
 import type { SessionSnapshot } from './snapshot';
 import type { ListCursor } from './state';
+import type { UnreadMarks } from './unread';
 
 export interface ListQuery {
   /** The whole list, not only what has changed in it. */
@@ -32,6 +34,7 @@ export interface SessionQuery {
 
 interface SyncParts {
   records: SessionRecords;
+  marks: Pick<UnreadMarks, 'isUntold' | 'tellAgain'>;
   removing: Removal;
   snapshot: SessionSnapshot;
   /** Hears that the list holds what the server knows. */
@@ -44,25 +47,9 @@ const UNKNOWN_TYPE = '0';
 const SCENE = 'sessionList_ferrow';
 const PAGE = 2000;
 
-const isLater = (id = '0', other = '0'): boolean => BigInt(id || 0) > BigInt(other || 0);
-
-/**
- * What is known here and newer than the server's entry, because a message came while the answer was on
- * its way.
- */
-function newerHere(known: SessionRecord | undefined, entry: SessionRecord): Partial<SessionRecord> {
-  if (!known) return {};
-  const { msg, mark, flags, countedId, updateTime, maxServerId, stickMsgs } = known;
-  return {
-    ...(stickMsgs && { stickMsgs }),
-    ...(Number(updateTime) > Number(entry.updateTime) && {
-      updateTime,
-      ...(msg && { msg }),
-      ...(isLater(maxServerId, entry.maxServerId) && { maxServerId }),
-    }),
-    ...(isLater(countedId, entry.countedId) && { mark, flags, countedId }),
-  };
-}
+/** Whether the server's entry counts messages that haven't been counted here. */
+const hasMore = (entry: SessionRecord, known: SessionRecord | undefined): boolean =>
+  isLater(entry.countedId, known?.countedId);
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== '';
 
@@ -84,9 +71,30 @@ function keepPeer(entry: Rec): void {
 /** Keeps the list of conversations in step with the server. */
 export function listSync(
   { session: state }: Pick<States, 'session'>,
-  { records, removing, snapshot, onListed }: SyncParts,
+  { records, marks, removing, snapshot, onListed }: SyncParts,
 ) {
   const answers = new Latest(() => loginText('uid'));
+
+  /**
+   * What is known here and newer than the server's entry: a message may have come, or the user may have
+   * read some, while the answer was on its way or the line was broken.
+   */
+  function newerHere(entry: SessionRecord): Partial<SessionRecord> {
+    const known = state.sessionInfo.get(entry.id);
+    if (!known) return {};
+    const { msg, mark, flags, countedId, updateTime, maxServerId, stickMsgs } = known;
+    const isCountNewer = marks.isUntold(entry.id) ? !hasMore(entry, known) : hasMore(known, entry);
+    return {
+      ...(stickMsgs && { stickMsgs }),
+      ...(Number(updateTime) > Number(entry.updateTime) && {
+        updateTime,
+        ...(msg && { msg }),
+        ...(isLater(maxServerId, entry.maxServerId) && { maxServerId }),
+      }),
+      ...(isCountNewer && { mark, flags, countedId }),
+    };
+  }
+
   let running: Promise<unknown> = Promise.resolve();
 
   function cursorFor({ isIgnoreUc, isUserRefresh }: ListQuery): ListCursor {
@@ -105,7 +113,8 @@ export function listSync(
       : {};
   }
 
-  const take = action((answer: Rec, asked: ListCursor): void => {
+  /** Answers which conversations have more messages than were known. */
+  const take = action((answer: Rec, asked: ListCursor): Set<string> => {
     const isPartial = asked.cli_conversation_uc !== undefined;
     const cli_conversation_uc = text(answer.srv_sesion_uc) ?? '';
     const cli_max_msg_id = text(answer.srv_max_msg_id) ?? '';
@@ -113,14 +122,15 @@ export function listSync(
 
     const fold = getFoldConf();
     const received = new Map<string, SessionRecord>();
+    const unread = new Set<string>();
     for (const entry of list(answer.msg_conversation_info).map(record)) {
       keepPeer(entry);
       const session = formatSessionData(state, entry);
-      const known = state.sessionInfo.get(session.id);
+      if (hasMore(session, state.sessionInfo.get(session.id))) unread.add(session.id);
       received.set(session.id, {
         ...session,
         ...foldedFields(session, fold),
-        ...newerHere(known, session),
+        ...newerHere(session),
       });
     }
     const entries = Array.from(received.values(), ({ id, topTime, updateTime, sortWeight }) => ({
@@ -131,6 +141,7 @@ export function listSync(
     if (isPartial) state.sessionInfo.merge(received);
     else state.sessionInfo.replace(received);
     state.sessionList = sorted([...others, ...entries]);
+    return unread;
   });
 
   async function ask(query: ListQuery): Promise<Rec> {
@@ -145,11 +156,11 @@ export function listSync(
         if (counts()) dropEntries(entries, removing.removeSesInfo);
       }),
     });
-    const isFilled = isResSuccess(answer) && list(answer.msg_conversation_info).length > 0;
-    if (isFilled && counts()) {
-      take(answer, cursor);
-      onListed();
-    }
+    if (!isResSuccess(answer) || !counts()) return answer;
+    const isFilled = list(answer.msg_conversation_info).length > 0;
+    const unread = isFilled ? take(answer, cursor) : undefined;
+    marks.tellAgain((id) => unread?.has(id) ?? false);
+    if (isFilled) onListed();
     return answer;
   }
 
@@ -168,8 +179,7 @@ export function listSync(
     const type = text(entry.conversation_type);
     if (type && type !== UNKNOWN_TYPE) {
       const session = formatSessionData(state, entry);
-      const newer = newerHere(state.sessionInfo.get(sessionId), session);
-      if (counts()) records.upsert(sessionId, { ...session, ...newer });
+      if (counts()) records.upsert(sessionId, { ...session, ...newerHere(session) });
       return answer;
     }
     // Without the server nobody knows whether there is one.

@@ -1,6 +1,8 @@
 import { action } from 'mobx';
-import { mainAction, mainIo } from '../../../shared/page';
+import { codeOf } from '../../../shared/answer';
+import { mainAction } from '../../../shared/page';
 import type { SessionFlags } from '../../../shared/types';
+import { io } from '../io';
 import type { States } from '../states';
 import type { SessionRecords } from './records';
 import type { TrainLights } from './train-lights';
@@ -11,6 +13,11 @@ interface UnreadReport {
   num?: number;
   /** Tells the server alone. */
   dontUpdate?: boolean;
+}
+
+interface Report {
+  type?: string;
+  num: number;
 }
 
 const REPORT_DELAY = 300;
@@ -30,21 +37,30 @@ export function unreadMarks(
   records: SessionRecords,
   lights: TrainLights,
 ) {
-  const reports = new Map<string, ReturnType<typeof setTimeout>>();
+  const timers = new Map<string, ReturnType<typeof setTimeout>>();
+  /** What the server hasn't confirmed, because it was told just now or the line was broken. */
+  const untold = new Map<string, Report>();
+
+  async function send(id: string, told: Report): Promise<void> {
+    timers.delete(id);
+    const answer = await io().sessionList.GoUpdateSession({
+      conversation_id: id,
+      conversation_type: told.type,
+      unread_msg_num: told.num,
+      explicit_flag: 0,
+    });
+    if (untold.get(id) === told && codeOf(answer) >= 0) untold.delete(id);
+  }
 
   /** The user's other devices learn it through the server; of a quick series the last count goes out. */
   function report(id: string, type: string | undefined, num: number): void {
-    clearTimeout(reports.get(id));
-    const send = (): void => {
-      reports.delete(id);
-      void mainIo()?.sessionList.GoUpdateSession({
-        conversation_id: id,
-        conversation_type: type,
-        unread_msg_num: num,
-        explicit_flag: 0,
-      });
-    };
-    reports.set(id, setTimeout(send, REPORT_DELAY));
+    const told = { type, num };
+    untold.set(id, told);
+    clearTimeout(timers.get(id));
+    timers.set(
+      id,
+      setTimeout(() => void send(id, told), REPORT_DELAY),
+    );
   }
 
   function updateSessionUnreadNum({ id, type, num = 0, dontUpdate }: UnreadReport): void {
@@ -86,6 +102,26 @@ export function unreadMarks(
   }
 
   return {
+    /** Whether the server's count is older than that of here. */
+    isUntold: (id: string): boolean => untold.has(id),
+
+    /**
+     * After a broken line: tells the server again what was read here meanwhile. Where more has come since,
+     * its count would hide that from the other devices.
+     */
+    tellAgain(hasMore: (id: string) => boolean): void {
+      for (const [id, told] of untold) {
+        if (hasMore(id)) untold.delete(id);
+        else if (!timers.has(id)) void send(id, told);
+      }
+    },
+
+    forgetReports(): void {
+      for (const timer of timers.values()) clearTimeout(timer);
+      timers.clear();
+      untold.clear();
+    },
+
     updateSessionUnreadNum: action('设置当前用户各个端会话已读状态同步', updateSessionUnreadNum),
     closeAtAndNumMark: action('关闭会话的数字角标及@提醒', closeAtAndNumMark),
     closeEmojiMark: action('移除会话的表情回复高亮标记', closeEmojiMark),
