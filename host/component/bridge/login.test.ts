@@ -69,9 +69,9 @@ test('the least size follows the zoom, and the window with it, up to the screen'
   zoomTo(1.25);
   expect(win).toMatchObject({ minimum: [1000, 750], size: [1000, 750] });
   zoomTo(3);
-  expect(win).toMatchObject({ minimum: [1440, 860], size: [1440, 860] });
+  expect(win).toMatchObject({ minimum: [1440, 820], size: [1440, 820] });
   zoomTo(1);
-  expect(win).toMatchObject({ minimum: [800, 600], size: [1440, 860] });
+  expect(win).toMatchObject({ minimum: [800, 600], size: [1440, 820] });
 });
 
 test('the next login within that moment keeps its window', () => {

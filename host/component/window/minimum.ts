@@ -3,13 +3,16 @@ import { mainWinMinSize } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import type { HostWindow, Page } from '../../types';
 
+/** Some systems draw the title bar outside of the size that they are told. */
+const FRAME = 40;
+
 /** The main window's least size. What is drawn larger needs more room, as far as the screen has it. */
 export function minimumOf(win: HostWindow): { width: number; height: number } {
   const zoom = win.webContents.getZoomFactor();
   const { workAreaSize } = screen.getDisplayMatching(win.getBounds());
   return {
     width: Math.min(Math.round(mainWinMinSize.width * zoom), workAreaSize.width),
-    height: Math.min(Math.round(mainWinMinSize.height * zoom), workAreaSize.height),
+    height: Math.min(Math.round(mainWinMinSize.height * zoom), workAreaSize.height - FRAME),
   };
 }
 
