@@ -171,7 +171,7 @@ test('a refresh token that has expired leads back to the login page, with the re
 test('a server that goes away brings one notice, and its return takes it away', async () => {
   const page = await openLoggedIn();
   const back = server.goOffline();
-  const notice = page.locator('.message-notice-loading');
+  const notice = page.locator('.connection-bar > div');
   await notice.waitFor();
   expect(await notice.count()).toBe(1);
   back();

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { event } from '../event/bus';
 import { io } from '../io';
 import { store } from '../store';
+import { drawConnectionBar } from './connection-bar.fake';
 import { ConnectionMonitor } from './connection-monitor';
 
 const good = { res: { err_code: '0' } };
@@ -11,7 +12,7 @@ let monitor: ConnectionMonitor;
 const heard: unknown[] = [];
 const refreshToken = vi.fn();
 
-const toasts = () => document.querySelectorAll('.message-notice-loading').length;
+const notice = drawConnectionBar();
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -39,19 +40,17 @@ test('trouble of less than three seconds is told to the modules, not to the user
   io.ToReLogon.trigger({});
   await vi.advanceTimersByTimeAsync(5000);
   expect(heard).toEqual(['offline', 'online']);
-  expect(toasts()).toBe(0);
+  expect(notice()).toBeNull();
 });
 
-test('longer trouble brings one notice, however many causes it has', async () => {
+test('longer trouble brings a notice, which tells the latest cause', async () => {
   io.ToDisconnect.trigger('transport close');
   io.ToConnectError.trigger({});
   await vi.advanceTimersByTimeAsync(4000);
-  const notice = await vi.waitUntil(() => document.querySelector('.message-notice-loading'));
+  await vi.waitUntil(notice);
   io.ToReconnectError.trigger({});
   await vi.advanceTimersByTimeAsync(4000);
-  expect(toasts()).toBe(1);
-  expect(notice.isConnected).toBe(true);
-  expect(notice.querySelector('[title]')?.getAttribute('title')).toMatch('重连服务器失败');
+  expect(notice()?.getAttribute('title')).toMatch('重连服务器失败');
 });
 
 test('modules load again after the first good beat, unless new trouble comes', async () => {

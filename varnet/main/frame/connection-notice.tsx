@@ -1,35 +1,17 @@
-import { type IObservableValue, observable, runInAction } from 'mobx';
+import { Loading } from 'component-kit';
+import { observable, runInAction } from 'mobx';
 import { observer } from 'mobx-react';
-import { useEffect } from 'react';
 import { getText } from '../../shared/lang';
-import { toast } from '../../shared/toast';
 
 const DELAY_MS = 3000;
 
-interface ContentProps {
-  detail: IObservableValue<string>;
+interface Trouble {
+  detail: string;
   retry: () => void;
-  /** Closed, or pushed out by newer notices. */
-  onGone: () => void;
 }
 
-const Content = observer(function Content({ detail, retry, onGone }: ContentProps) {
-  useEffect(() => onGone, [onGone]);
-  return (
-    <span title={detail.get()}>
-      {getText('connection.connecting', '连接中...')}&nbsp;
-      <button
-        type="button"
-        className="panel-link-default"
-        title={getText('connection.retryTip', 'Pellin自动重试中，点击手动重试')}
-        onClick={retry}
-      >
-        {getText('connection.retry', '手动重连')}
-      </button>
-      &nbsp;
-    </span>
-  );
-});
+/** What the bar tells. There is one link, and so one bar. */
+const shown = observable.box<Trouble | undefined>(undefined, { deep: false });
 
 function detailOf(cause: string, code: string | undefined): string {
   const state = navigator.onLine
@@ -41,35 +23,54 @@ function detailOf(cause: string, code: string | undefined): string {
 
 /**
  * Tells that the link to the server is gone and that the client keeps trying. Trouble of a moment is
- * kept from the user; longer trouble brings one notice, however many causes it has.
+ * kept from the user; of longer trouble the notice tells the latest cause.
  */
 export class ConnectionNotice {
-  /** The latest cause, in the notice's tooltip. */
-  readonly #detail = observable.box('');
+  #latest: Trouble | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #close: (() => void) | undefined;
 
   constructor(private readonly retry: () => void) {}
 
   show(cause: string, code?: string): void {
-    runInAction(() => this.#detail.set(detailOf(cause, code)));
-    if (!this.#close) this.#timer ??= setTimeout(() => this.#open(), DELAY_MS);
+    this.#latest = { detail: detailOf(cause, code), retry: this.retry };
+    if (shown.get()) this.#tell();
+    else this.#timer ??= setTimeout(() => this.#tell(), DELAY_MS);
   }
 
   hide(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
-    this.#close?.();
-    this.#close = undefined;
+    this.#latest = undefined;
+    this.#tell();
   }
 
-  #open(): void {
-    this.#timer = undefined;
-    const onGone = () => {
-      if (this.#close === close) this.#close = undefined;
-    };
-    const content = <Content detail={this.#detail} retry={this.retry} onGone={onGone} />;
-    const close = toast.loading({ animate: true, content });
-    this.#close = close;
+  #tell(): void {
+    runInAction(() => shown.set(this.#latest));
   }
 }
+
+/**
+ * The notice's own place above the panels: a toast would lie on the name of the conversation. Where the
+ * window's buttons leave a strip free, it stands there and moves nothing.
+ */
+export const ConnectionBar = observer(function ConnectionBar() {
+  const trouble = shown.get();
+  return (
+    <div className="connection-bar" role="status">
+      {trouble && (
+        <div title={trouble.detail}>
+          <Loading size="small" />
+          {getText('connection.connecting', '连接中...')}
+          <button
+            type="button"
+            className="panel-link-default"
+            title={getText('connection.retryTip', 'Pellin自动重试中，点击手动重试')}
+            onClick={trouble.retry}
+          >
+            {getText('connection.retry', '手动重连')}
+          </button>
+        </div>
+      )}
+    </div>
+  );
+});

@@ -11,6 +11,7 @@ import {
 import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { io } from '../io';
 import { store } from '../store';
+import { drawConnectionBar } from './connection-bar.fake';
 import { ConnectionMonitor } from './connection-monitor';
 import { onKicked } from './kick';
 
@@ -33,7 +34,8 @@ const isOnline = (uid: string = SAMPLE.uid) =>
   io.login.isLoggedOn && io.uid === uid && server.push(uid, 'news', {}) === 1;
 const isLoggedOut = () => !session.get('token') && !loginInfo.getStorage().refreshToken;
 const isAsked = () => Boolean(window._tokenErrModal);
-const isNoticed = () => Boolean(document.querySelector('.message-notice-loading'));
+const notice = drawConnectionBar();
+const isNoticed = () => Boolean(notice());
 
 function fly(): void {
   vi.advanceTimersByTime(100);

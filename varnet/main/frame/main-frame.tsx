@@ -10,6 +10,7 @@ import { io } from '../io';
 import { store } from '../store';
 import { watchActivity } from './activity';
 import { ConnectionMonitor } from './connection-monitor';
+import { ConnectionBar } from './connection-notice';
 import { onKicked } from './kick';
 import { NavSidebar } from './nav-sidebar';
 import { PanelContent } from './panel-content';
@@ -97,6 +98,7 @@ export const MainFrame = observer(function MainFrame() {
         <div className="panel-frame">
           <NavSidebar />
           <div className="panel-frame-body">
+            <ConnectionBar />
             <PanelContent />
           </div>
         </div>
