@@ -3,7 +3,6 @@ import { createDesktop } from './host';
 import { openOrCreateSession } from './opener';
 import { ImPanel } from './root';
 import { sendMessages } from './send';
-import './index.css';
 
 createDesktop({ openOrCreateSession });
 initImEvents({ sendMessages });

@@ -1,8 +1,11 @@
 import { useEffect, useState } from 'react';
+import picture from '../../../look/pictures/main_none.svg';
+import { getText } from '../../shared/lang';
 import { loginText } from '../../shared/page';
-import { MessagePanel } from '../message-panel';
 import { store } from '../store';
+import { ChatArea } from './chat-area';
 import { listenToPushes } from './pushes';
+import { screens } from './screens';
 import './root.css';
 
 /** Nothing of this user stays when the next one logs in. */
@@ -11,7 +14,14 @@ function forgetUser(): void {
   for (const { destroy } of [message, app, group, session]) destroy();
 }
 
-/** The messages: it listens to the server for as long as the user is logged in, whatever tab is open. */
+const Coming = () => (
+  <div className="im-none">
+    <img src={picture} alt="" width="200" />
+    <p>{getText('messagePage.coming', '会话功能即将上线')}</p>
+  </div>
+);
+
+/** The messages. It listens to the server as long as the user is logged in, whatever tab is open. */
 export function ImPanel() {
   useState(() => window.__zxDesktop__?.clearCache());
 
@@ -25,9 +35,12 @@ export function ImPanel() {
     };
   }, []);
 
+  const { list: List, chat, sidePage: SidePage } = screens;
   return (
     <div className="panel-im-wrap">
-      <MessagePanel />
+      {List && <List />}
+      {List && chat ? <ChatArea /> : <Coming />}
+      {SidePage && <SidePage />}
     </div>
   );
 }

@@ -1,0 +1,14 @@
+import type { ComponentType } from 'react';
+import type { SessionRecord } from '../../shared/types';
+
+/** What the panel shows, from left to right. Each part of it joins here once it is built. */
+interface Screens {
+  list?: ComponentType;
+  /** The open conversation. */
+  chat?: ComponentType<{ sesData: SessionRecord }>;
+  foldedApps?: ComponentType;
+  /** A web page that was opened from a message. */
+  sidePage?: ComponentType;
+}
+
+export const screens: Screens = {};
