@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { type RunningServer, SAMPLE, SPECIAL_ACCOUNTS, startServer } from '../server/index';
+import { type RunningServer, SAMPLE, SPECIAL_ACCOUNTS, startServer, status } from '../server/index';
 import {
   chooseServer,
   FRAME,
@@ -166,6 +166,14 @@ test('a refresh token that has expired leads back to the login page, with the re
   const page = await restart();
   await page.getByText('登录已过期').waitFor();
   await page.waitForSelector('.login-column');
+});
+
+test('a server that is ill at the start keeps nobody out for good', async () => {
+  await openLoggedIn();
+  server.answerOnce('v1/refreshToken', status(500));
+  const page = await restart();
+  await page.getByRole('button', { name: '重试' }).click();
+  await page.waitForSelector(FRAME);
 });
 
 test('a server that goes away brings one notice, and its return takes it away', async () => {

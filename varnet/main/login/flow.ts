@@ -1,15 +1,17 @@
 import { action, makeAutoObservable, runInAction } from 'mobx';
 import settings from '../../../settings.json';
+import { isResSuccess } from '../../shared/answer';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { Latest } from '../../shared/latest';
 import { local, session } from '../../shared/storage';
 import { store } from '../store';
-import type { LoginAnswer } from '../store/login-info/answer';
+import { isRefusal, type LoginAnswer } from '../store/login-info/answer';
 
 const COUNTDOWN = 60;
 const MAY_LOG_IN = 'v2_get_token';
 const ONLY_BY_SCAN = 'tarvel_ops_sso';
+const TIMED_OUT = '-5';
 
 /** One account that the credentials open; a person has one in each organisation. */
 export interface Account {
@@ -176,6 +178,11 @@ export class LoginFlow {
         this.set({ submiting: false, errors: { account: onlyByScan() } });
         return;
       }
+      // Who was silent for so long won't speak at the next question.
+      if (isResSuccess(way, TIMED_OUT)) {
+        this.setSubmiting(false);
+        return this.#onVerified(way);
+      }
     }
     const answer = await loginInfo.verifyAccountsV2({ ip, ...fields });
     if (!counts()) return;
@@ -192,7 +199,10 @@ export class LoginFlow {
     if (answer._isNewDevice) return this.#askForDeviceCode(answer);
     const accounts = Array.isArray(answer.datas) ? (answer.datas as Account[]) : [];
     if (!answer._isSuccess || accounts.length === 0) {
-      this.#fail(answer.err_msg || getText('loginPage.verifyFailed', '验证帐号失败'));
+      const isUnheard = !answer._isSuccess && !isRefusal(answer);
+      const unreached = getText('error.serverError', '连接服务器失败，请检查网络后重试');
+      const reason = isUnheard ? unreached : answer.err_msg;
+      this.#fail(reason || getText('loginPage.verifyFailed', '验证帐号失败'));
     } else if (accounts.length === 1) {
       await this.chooseAccount(accounts[0]);
     } else {

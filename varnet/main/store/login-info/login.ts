@@ -9,7 +9,7 @@ import { inDesktop } from '../../desktop';
 import { io } from '../../io';
 import { LoadingMask } from '../../login/loading-mask';
 import { fillAddresses, firstAddress } from './addresses';
-import { errCodeOf, errMsgOf, isReplaced, type LoginAnswer, sessionOf } from './answer';
+import { errCodeOf, errMsgOf, isRefusal, isReplaced, type LoginAnswer, sessionOf } from './answer';
 import { LoginInfoBase } from './base';
 import {
   keepCredentials,
@@ -30,10 +30,10 @@ const NEW_DEVICE = '10000023';
 const ACCOUNT_DISABLED = '10000021';
 const ORGANISATION_DISABLED = '10000100';
 
-/** What the user can do about it; codes below 500 mean that the server wasn't reached or is ill. */
+/** What the user can do about it; codes below 500, too, mean that the server is ill. */
 function loginError(answer: LoginAnswer): string {
   const code = errCodeOf(answer);
-  if (Number(code) < 500) return getText('error.serverError');
+  if (!isRefusal(answer) || Number(code) < 500) return getText('error.serverError');
   if (code === ACCOUNT_DISABLED) return getText('loginPage.accountDisabled');
   if (code === ORGANISATION_DISABLED) return getText('loginPage.orgDisabled');
   return errMsgOf(answer) || getText('error.serverError');
