@@ -6,7 +6,7 @@ import type { QuoteDraft } from '../../shared/types';
 import { store } from '../store';
 import { echo, isStranger } from './echo';
 import type { FileRequest, Resend, SendRequest } from './types';
-import { uploadMixedImages, uploadSingleFile } from './uploads';
+import { lacksFile, uploadMixedImages, uploadSingleFile } from './uploads';
 
 export type { FileRequest, Resend, SendRequest } from './types';
 
@@ -22,6 +22,7 @@ export async function sendMsg(resend: Resend): Promise<Rec | undefined> {
     if (file && !(await uploadSingleFile(sessionId, serverId, file))) return undefined;
     if (isMixed && !(await uploadMixedImages(sessionId, serverId))) return undefined;
   }
+  if (lacksFile(serverId)) return undefined;
   mergeMsgInfo(serverId, { uploadError: false, uploadLoading: false });
   return sendMessage({ sessionId, serverId, clientId });
 }

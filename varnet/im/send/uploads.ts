@@ -21,6 +21,8 @@ window._wvq_upload_err = false;
 
 const TOAST_SECONDS = 3;
 const ABORTED = '-9';
+/** Items that are nothing without their file. */
+const UPLOADED = ['img', 'file'];
 
 /** Shares from 0 to 1. */
 interface Progress {
@@ -132,4 +134,16 @@ export async function uploadMixedImages(sessionId: string, id: string): Promise<
   const all = items.map((item) => sent.get(item) ?? item);
   end(sessionId, id, isDone, { msg: { ...message.msg, client_dt: all } });
   return isDone;
+}
+
+/** A large file doesn't outlive a crash of the page. Its message waits, and the user is told to pick it again. */
+export function lacksFile(id: string): boolean {
+  const items = store.state.message.messageInfo.get(id)?.msg.client_dt ?? [];
+  const isLacking = items.some((item) => item && UPLOADED.includes(item.key) && !item.mid);
+  if (!isLacking) return false;
+  const content = getText('messagePage.send.fileGone', '文件已不在，请重新选择后发送。');
+  toast.error({ content, duration: TOAST_SECONDS });
+  const failed = { uploadError: true, uploadLoading: false, sendLoading: false, sendError: false };
+  store.action.message.mergeMsgInfo(id, failed);
+  return true;
 }

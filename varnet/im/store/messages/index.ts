@@ -2,6 +2,9 @@ import { action } from 'mobx';
 import type { AppActions } from '../apps';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
+import { messageChanges } from './changes';
+import { transFile2Korrin } from './changes-drive';
+import { messageEditing } from './changes-edit';
 import { deletedMessages } from './deleted';
 import { messageHistory } from './history';
 import { messagePulls } from './pulls';
@@ -10,6 +13,7 @@ import { messageReaders } from './readers';
 import { receiving } from './received';
 import { messageRecords } from './records';
 import { messageSending } from './sending';
+import { outbox } from './sending-outbox';
 import { messageSnapshot } from './snapshot';
 import { messageWindows } from './windows';
 
@@ -28,9 +32,15 @@ export function messageActions({ states, sessions, app }: MessageParts) {
   const history = messageHistory(states);
   const windows = messageWindows(states, { records, history, sessions });
   const receive = receiving(states, windows);
-  const snapshot = messageSnapshot(states, records);
+  const snapshot = messageSnapshot(states);
   const deleted = deletedMessages(states);
-  const idxDbReady = snapshot.ready;
+  const unsent = outbox(states);
+  const { stopSending, ...sending } = messageSending(states, {
+    ...{ records, windows, history, sessions },
+  });
+  const idxDbReady = async (): Promise<void> => {
+    await Promise.all([snapshot.ready(), unsent.ready()]);
+  };
   const pulls = messagePulls(states, { app, sessions, history, receive, idxDbReady });
 
   const init = action('初始化', (): void => {
@@ -39,6 +49,8 @@ export function messageActions({ states, sessions, app }: MessageParts) {
       map.clear();
     }
     history.clearHistoryMsgsList();
+    stopSending();
+    void unsent.restart();
     void snapshot.restart();
     void deleted.readDelMsgIdsData();
   });
@@ -53,7 +65,10 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     ...windows,
     ...pulls,
     receive,
-    ...messageSending(states, { records, windows, history, sessions }),
+    ...sending,
+    ...messageChanges(states, { records, windows }),
+    ...messageEditing(states, { records, windows }),
+    transFile2Korrin,
     ...readReports(),
     ...messageReaders(states, records),
   };

@@ -151,8 +151,8 @@ test('after a restart the last messages are there; what was on its way has faile
   first.mergeMsgInfo(idAt(3), { url: 'u', readUids: ['5'] });
   const tip = { client_dt: [{ key: 'tips', event: 'notFriend' }] };
   const own = { client_dt: [{ key: 'txt', val: 'x' }], rf: { srvMsgId: '1' } };
-  first.messageUpdate('a', { msg: own, type: '1', sendLoading: true });
-  first.messageUpdate('b', { msg: tip, type: '11', sendLoading: true });
+  first.messageUpdate('a', { msg: own, type: '1', sendLoading: true, toUid: '5' });
+  first.messageUpdate('b', { msg: tip, type: '11', sendLoading: true, toUid: '5' });
   for (const id of ['a', 'b']) first.messageListUpdate('5', { id, clientId: id });
   await vi.waitFor(async () => expect(await piecesOf('message_data_1')).toEqual(['5']));
 
@@ -163,7 +163,7 @@ test('after a restart the last messages are there; what was on its way has faile
   expect(record(idAt(3))).not.toHaveProperty('url');
   expect(record(idAt(3))?.msg).not.toHaveProperty('rf');
   expect(record('a')).toMatchObject({ sendLoading: false, sendError: true, msg: own });
-  expect(record('b')).toMatchObject({ sendLoading: true, sendError: false });
+  expect(record('b')).toMatchObject({ sendLoading: true });
 });
 
 test('the one value of earlier versions is still read', async () => {

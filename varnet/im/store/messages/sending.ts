@@ -76,6 +76,13 @@ export function messageSending(
   const users = new Latest(() => loginText('uid'));
   const inTurn = inTurns();
 
+  /** A pull may bring a message before its answer comes: then it has arrived, whatever the answer says. */
+  function arrival({ sessionId, clientId }: Pick<Written, 'sessionId' | 'clientId'>) {
+    const window = state.messageList.get(sessionId) ?? [];
+    const entry = window.find((one) => one.clientId === clientId && one.id !== clientId);
+    return entry && { srv_msg_id: entry.id, res: { err_code: ondrel.SUCCESS, err_msg: '' } };
+  }
+
   /**
    * Asks until the server has said yes or no. It knows a message by the client's id, and takes none twice:
    * one that may have got lost goes out again as soon as the user is logged on.
@@ -86,7 +93,7 @@ export function messageSending(
     for (;;) {
       const conversation = session.sessionInfo.get(sessionId);
       const message = state.messageInfo.get(serverId);
-      if (!message) return failure('消息已不存在');
+      if (!message) return arrival({ sessionId, clientId }) ?? failure('消息已不存在');
       if (!conversation) return failure('会话已不存在');
       const answer = await post(conversation, clientId, message.msg);
       const outcome = outcomeOf(answer);
@@ -139,6 +146,9 @@ export function messageSending(
   });
 
   return {
+    /** Whatever is on its way is the business of the next login. */
+    stopSending: () => users.stop(),
+
     sendMessage: action('发送消息', async (written: Written): Promise<Rec> => {
       const counts = users.join();
       const { sessionId, serverId } = written;
@@ -146,6 +156,7 @@ export function messageSending(
       const answer = await inTurn(sessionId, () => deliver(written));
       if (!counts()) return answer;
       if (isResSuccess(answer)) accept(written, answer);
+      else if (!state.messageInfo.has(serverId)) return arrival(written) ?? answer;
       else records.mergeMsgInfo(serverId, { sendError: true, sendLoading: false });
       return answer;
     }),

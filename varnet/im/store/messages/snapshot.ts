@@ -8,7 +8,7 @@ import { list, type Rec, record, text } from '../../../shared/read';
 import type { MessageBody, MessageRecord } from '../../../shared/types';
 import { frames } from '../frames';
 import type { States } from '../states';
-import { isLocalTip, isOnlyHere, type MessageRecords } from './records';
+import { isLocalTip, isOnlyHere } from './records';
 import type { MessageListEntry, MessageWindow } from './state';
 import { idsOf, inOrder, PAGE } from './window';
 
@@ -33,10 +33,9 @@ function keptBody({ dt, client_dt, r, u, at, client_at, reactions }: MessageBody
   };
 }
 
-/** What the server doesn't have yet stays whole, so that it can be sent. */
 const kept = (message: MessageRecord): MessageRecord => ({
   ...(omit(message, NOT_KEPT) as MessageRecord),
-  msg: isOnlyHere(message) ? message.msg : keptBody(message.msg),
+  msg: keptBody(message.msg),
 });
 
 /** Whatever was on its way when the page ended has failed. Tips that are never sent haven't. */
@@ -87,23 +86,21 @@ function conversationOf({ groupId, fromId, toUid }: MessageRecord): string | und
 }
 
 /** The windows' copy in the page database, so that conversations show their last messages at once. */
-export function messageSnapshot(
-  { message: state, session }: Pick<States, 'message' | 'session'>,
-  { isErrMsg }: MessageRecords,
-) {
+export function messageSnapshot({ message: state, session }: Pick<States, 'message' | 'session'>) {
   const { restore, watch } = watcher();
   let restoring: Promise<unknown> = Promise.resolve();
 
-  /** The newest messages, and behind them whatever could not be sent. */
-  function newest(window: MessageWindow): MessageListEntry[] {
-    const entries: MessageListEntry[] = [];
-    for (const entry of window.toReversed()) {
-      if (!state.messageInfo.has(entry.id)) continue;
-      entries.unshift(omit(entry, ['app_id', 'app_msg_status']));
-      if (entries.length >= PAGE && !isErrMsg(entry)) break;
-    }
-    return entries;
+  function isOnServer({ id }: MessageListEntry): boolean {
+    const message = state.messageInfo.get(id);
+    return message !== undefined && !isOnlyHere(message) && !isLocalTip(message);
   }
+
+  /** The newest messages. What exists here only lies in the outbox, which is always up to date. */
+  const newest = (window: MessageWindow): MessageListEntry[] =>
+    window
+      .filter(isOnServer)
+      .slice(-PAGE)
+      .map((entry) => omit(entry, ['app_id', 'app_msg_status']));
 
   /** What came in the meantime is newer than what was stored. */
   function merge(id: string, piece: Piece): void {

@@ -35,6 +35,7 @@ const SNAPSHOTS = [
   'group_user_',
   'session_data_',
   'message_data_',
+  'unsent_data_',
 ];
 
 export interface LogoutOptions {

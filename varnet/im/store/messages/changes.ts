@@ -1,0 +1,141 @@
+import ondrel from 'ondrel';
+import { codeOf, isResSuccess } from '../../../shared/answer';
+import { getText } from '../../../shared/lang';
+import { loginText } from '../../../shared/page';
+import { number, type Rec, record, text } from '../../../shared/read';
+import { getCliId } from '../../../shared/shared-utils';
+import type { MessageBody } from '../../../shared/types';
+import { io } from '../io';
+import type { States } from '../states';
+import { showChangeError } from './changes-errors';
+import type { MessageRecords } from './records';
+import type { MessageWindows } from './windows';
+
+type Client = ReturnType<typeof io>['msg'];
+type StickRequest = Parameters<Client['GoStickMessage']>[0];
+
+interface ChangeParts {
+  records: MessageRecords;
+  windows: MessageWindows;
+}
+
+const STUCK = '1';
+const MARKED = '1';
+
+/** Mentions and reactions as bodies on the wire have them. Nothing stands there when there is none. */
+export function withOthersWords({ at, client_at, reactions }: MessageBody): Partial<MessageBody> {
+  const mentions = at ?? client_at;
+  return {
+    ...(mentions?.length && { at: mentions.map(({ uid, n, name }) => ({ uid, n: n ?? name })) }),
+    ...(reactions && {
+      reactions: reactions.map((reaction) => ({
+        ...reaction,
+        num: number(reaction.num),
+        users: [...(reaction.users ?? [])],
+      })),
+    }),
+  };
+}
+
+/** What can be done to messages that were sent. Nothing changes here before the server has agreed. */
+export function messageChanges(
+  { message: state, session }: Pick<States, 'message' | 'session'>,
+  { records, windows }: ChangeParts,
+) {
+  return {
+    /** Replaces a message by the line that it was recalled. */
+    async recallMessage(request: Parameters<Client['GoRevokeMsg']>[0]): Promise<Rec> {
+      const answer = await io().msg.GoRevokeMsg(request);
+      if (!isResSuccess(answer)) {
+        showChangeError(getText('messagePageBody.error.recall', '消息撤回失败'));
+        return answer;
+      }
+      const id = text(request.modify_msg_id) ?? '';
+      // The client library has decoded the new body.
+      const msg = record(answer.msg) as MessageBody;
+      records.mergeMsgInfo(id, { type: ondrel.MESSAGE_TYPE_TIPS, msg });
+      windows.updateSesMsg(text(request.object_id) ?? '', id, msg);
+      return answer;
+    },
+
+    /** Marks a message for everybody in the conversation, or takes the mark off. */
+    async pinMessage(request: {
+      sesId: string;
+      msgId: string;
+      /** Else that of the message. */
+      msgData?: MessageBody;
+      /** "1" marks, "0" takes the mark off. */
+      action: string;
+    }): Promise<boolean> {
+      const { sesId, msgId, action } = request;
+      const label =
+        action === MARKED
+          ? getText('messagePage.change.mark', '消息标记')
+          : getText('messagePage.change.unmark', '取消消息标记');
+      const refuse = (key: string, fallback: string): false =>
+        showChangeError(getText(`messagePage.change.${key}`, fallback).replace('{label}', label));
+      const conversation = session.sessionInfo.get(sesId);
+      if (!conversation) return refuse('noConversation', '会话数据异常，无法{label}。');
+      const message = state.messageInfo.get(msgId);
+      const msgData = request.msgData ?? message?.msg;
+      if (!msgData) return refuse('noMessage', '消息数据异常，无法{label}。');
+
+      const { dt, u, r, rf } = msgData;
+      const msg: MessageBody = {
+        ...{ dt, u, r: { ...r, pin: { action, op_uid: loginText('uid') } } },
+        ...(rf && { rf }),
+        ...withOthersWords(msgData),
+      };
+      const answer = await io().msg.GoEmojiReplyMsg({
+        ...{ conv_type: conversation.type, object_id: sesId, cli_msg_id: getCliId() },
+        ...{ modify_msg_id: msgId, modify_msg_order: message?.msgOrder || 0 },
+        ...{ modify_msg_type: r?.type, modify_msg_content: JSON.stringify(msg) },
+      });
+      if (codeOf(answer) !== 0) return refuse('refused', '{label}失败！');
+      records.mergeMsgInfo(msgId, { msg });
+      return true;
+    },
+
+    /** Adds or takes back a reaction. The server tells everybody of the new ones, this client too. */
+    async emojiReply(request: Parameters<Client['GoEmojiReplyMsg']>[0]): Promise<Rec> {
+      const answer = await io().msg.GoEmojiReplyMsg(request);
+      const code = codeOf(answer);
+      if (code !== 0) showChangeError(reactionError(code));
+      return answer;
+    },
+
+    /** Keeps messages on top of a group. Who shows those hears of it before the server's push. */
+    async stickMessage(request: StickRequest): Promise<Rec> {
+      const { msg } = io();
+      const answer: Rec = await msg.GoStickMessage(request);
+      if (answer.err_code === ondrel.SUCCESS) {
+        const datas = { ...request, ...record(answer.datas) };
+        msg.ToMsgStickNotice.trigger({ push_msg: { content: { event: STUCK, datas } } });
+      }
+      return answer;
+    },
+    cancelStickMessage: (request: StickRequest): Promise<Rec> =>
+      io().msg.GoCancelStickMessage(request),
+    getStickMessage: (request: Parameters<Client['GoGetStickMessage']>[0]): Promise<Rec> =>
+      io().msg.GoGetStickMessage(request),
+
+    /** A page of the marked messages. */
+    getPinMsgs: (page: { id: string; type?: string; ts?: number | string; size?: number }) =>
+      io().msg.GoGetPinMsgs({
+        ...{ conversation_id: page.id, conversation_type: page.type || '1' },
+        ...{ from_ts: page.ts || 0, size: page.size || 20 },
+      }),
+
+    /** Presses a button of a message that an app has sent. */
+    mesageButton: ({ message }: { message: unknown }): Promise<Rec> =>
+      io().msg.GoActionMsg({ message }),
+  };
+}
+
+function reactionError(code: number): string {
+  if (code === 31) {
+    return getText('messagePage.change.reactLater', '操作太频繁或参数异常，请稍后再试。');
+  }
+  if (code === 218) return getText('messagePage.change.reactions', '添加失败，表情已达上限。');
+  return getText('messagePage.change.react', '表情回复操作失败！');
+}
