@@ -7,9 +7,7 @@ import { store } from '../store';
 import { io } from '../store/io';
 import { catchUp } from './catch-up';
 import { readStatus, readStatusGroup, sessionChanges } from './read-states';
-
-/** Notices of the server itself come from this app. */
-const SYSTEM_APP = '1';
+import { changeSettings, SYSTEM_APP } from './setting-changes';
 
 const {
   CONVERSATION_TYPE_SINGLE: SINGLE,
@@ -47,6 +45,7 @@ export function listenToPushes(): () => void {
     [single.ToMsgNotice, onMessage(SINGLE, peerOf)],
     [group.ToMsgNotice, onMessage(GROUP, ({ from_group_id }) => from_group_id)],
     [application.ToMsgNotice, onMessage(APP, ({ from_app_id }) => from_app_id)],
+    [application.ToMsgNotice, changeSettings],
     [sessionList.ToUpdateSessionRead, changes.onChange],
     [single.ToMsgReadStatusNotice, readStatus],
     [group.ToMsgReadStatusNotice, readStatusGroup],
