@@ -15,8 +15,15 @@ beforeEach(async () => {
 });
 afterEach(clearPage);
 
+const GoUpGroupInfo = vi.fn(async (_settings?: Rec) => answered());
+const GoQuitGroup = vi.fn(async () => answered());
+const GoStickMessage = vi.fn(async (_request?: Rec) => answered({}, '31'));
+
 const start = async (users = {}) => {
-  const io = { group: { GoSyncGroupMemberList, GoGetInfo } };
+  const io = {
+    group: { GoSyncGroupMemberList, GoGetInfo, GoUpGroupInfo, GoQuitGroup },
+    msg: { GoStickMessage },
+  };
   const { action, state } = await startStore({ io, users });
   return { ...action.group, sessions: action.session, state };
 };
@@ -90,4 +97,29 @@ test('one request serves all who ask for a group, and its conversation takes the
   GoGetInfo.mockResolvedValueOnce(answered({ datas: { ...datas, member_count: '' } }));
   await getGroupInfo('5');
   expect(state.group.groupInfo.get('5')?.number).toBe('4');
+});
+
+test('settings follow the server, and a new notice can stay on top', async () => {
+  const { updateGroup, setGroupInfo, outGroup, state } = await start();
+  const { groupInfo } = state.group;
+  setGroupInfo('5', { name: 'Chess', public_group: '0' });
+  GoUpGroupInfo.mockResolvedValueOnce(answered({}, '31'));
+  await updateGroup({ group_id: '5', public_group: '1' });
+  expect(groupInfo.get('5')?.public_group).toBe('0');
+  await updateGroup({ group_id: '5', public_group: '1' });
+  expect(groupInfo.get('5')?.public_group).toBe('1');
+
+  const datas = { group_id: '5', tips_srv_msg_id: '77' };
+  GoUpGroupInfo.mockResolvedValueOnce(answered({ datas }));
+  await updateGroup({ group_id: '5', announce: 'Friday', noticeStick: true });
+  expect(GoUpGroupInfo).toHaveBeenLastCalledWith({ group_id: '5', announce: 'Friday' });
+  expect(GoStickMessage).toHaveBeenCalledWith({
+    ...{ conversation_id: '5', conversation_type: '2', message_ids: '77' },
+  });
+
+  GoQuitGroup.mockResolvedValueOnce(answered({}, '31'));
+  await outGroup('5');
+  expect(groupInfo.has('5')).toBe(true);
+  await outGroup('5');
+  expect(groupInfo.has('5')).toBe(false);
 });

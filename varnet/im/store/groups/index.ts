@@ -13,7 +13,7 @@ import { sessionInStep } from './in-step';
 import { groupMembers } from './members';
 import { groupOperations } from './operations';
 import type { GroupRecords } from './records';
-import { groupSettings, type StickRequest } from './settings';
+import { groupSettings } from './settings';
 import { groupSnapshots } from './snapshot';
 import type { GroupInfo } from './state';
 
@@ -21,10 +21,7 @@ export interface GroupParts {
   states: States;
   records: GroupRecords;
   sessions: SessionRecords;
-  messages: MessageActions & {
-    /** Once messages can stay on top of a conversation. */
-    stickMessage?(request: StickRequest): unknown;
-  };
+  messages: MessageActions;
 }
 
 export type GroupAnswer = Rec & { formatData?: GroupInfo };
@@ -62,7 +59,7 @@ export function groupActions({ states, records, sessions, messages }: GroupParts
     ...{ setGroupInfo, mergeGroupInfo, getGroupData },
     getGroupInfo: action('获取群信息', getGroupInfo),
     ...groupMembers(records, snapshots),
-    ...groupSettings({ records, inStep, stickMessage: messages.stickMessage }),
+    ...groupSettings({ records, inStep, messages }),
     ...groupOperations(records),
   };
 }

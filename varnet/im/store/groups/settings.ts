@@ -3,15 +3,10 @@ import { codeOf, isResSuccess, reasonOf } from '../../../shared/answer';
 import { type Rec, record, text } from '../../../shared/read';
 import { type ErrType, requestTip } from '../../../shared/request-tip';
 import { io } from '../io';
+import type { MessageActions } from '../messages';
 import type { Fields } from './operations';
 import type { GroupRecords } from './records';
 import type { GroupInfo } from './state';
-
-export interface StickRequest {
-  conversation_id: string;
-  conversation_type: string;
-  message_ids: string;
-}
 
 export type GroupSettings = NonNullable<Fields<'GoUpGroupInfo'>> & {
   group_id: string;
@@ -34,16 +29,16 @@ const fieldsOf = Object.keys(TIPS) as (keyof typeof TIPS)[];
 interface SettingsParts {
   records: GroupRecords;
   inStep(group: GroupInfo): void;
-  stickMessage?(request: StickRequest): unknown;
+  messages: Pick<MessageActions, 'stickMessage'>;
 }
 
-export const groupSettings = ({ records, inStep, stickMessage }: SettingsParts) => {
+export const groupSettings = ({ records, inStep, messages }: SettingsParts) => {
   /** The message that tells of the notice. */
   function stick(answer: Rec): void {
     const { tips_srv_msg_id, group_id } = record(answer.datas);
     const [message_ids, conversation_id] = [text(tips_srv_msg_id), text(group_id)];
     if (!message_ids || !conversation_id) return;
-    stickMessage?.({ conversation_id, message_ids, conversation_type: '2' });
+    void messages.stickMessage({ conversation_id, message_ids, conversation_type: '2' });
   }
 
   return {
