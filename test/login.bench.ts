@@ -1,66 +1,119 @@
-import { type Browser, chromium } from 'playwright-core';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { build } from 'esbuild';
+import type { Page } from 'playwright-core';
 import type { Bench } from '../scripts/bench';
-import { findBrowser } from '../scripts/browser';
 import { buildAll } from '../scripts/build';
+import { root } from '../scripts/build/bundle';
 import { SAMPLE, startServer } from '../server/index';
+import { launch } from './launch';
+import { FRAME, MAIN_PAGE } from './login-screen';
+import { timeToElement } from './measure';
 
-const ROUNDS = 9;
+const ROUNDS = 5;
+const USERNAME = 'input[name=username]';
 
-const median = (values: number[]): number =>
-  values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
-
-/** Taken in the page: whoever waits from outside looks only now and then. */
-const NOTE_THE_TIME = `addEventListener('focusin', ({ target }) => {
-  if (target.name === 'username') window.readyAt ??= Date.now();
-});`;
-
-/** Milliseconds until somebody can type a password, and from the click on "log in" to the frame. */
-async function logIn(browser: Browser, address: string): Promise<{ view: number; frame: number }> {
-  const context = await browser.newContext();
-  const start = Date.now();
-  const page = await context.newPage();
-  await page.addInitScript(NOTE_THE_TIME);
-  await page.goto(address, { waitUntil: 'commit' });
-  const ready = await page.waitForFunction(() => Reflect.get(window, 'readyAt'));
-  const view = Number(await ready.jsonValue()) - start;
-
-  await page.locator('input[name=username]').fill(SAMPLE.account);
-  await page.locator('input[name=password]').fill(SAMPLE.password);
-  const frame = await page.evaluate(async () => {
-    const clicked = performance.now();
-    document.querySelector<HTMLElement>('.login-view .kv-button--primary')?.click();
-    while (!document.querySelector('.panel-frame-nav')) {
-      await new Promise((resolve) => requestAnimationFrame(resolve));
+/** What nobody can do with less: a form, the three requests of a login, and something to see. */
+const bareForm = (address: string) => `<!doctype html><title>Form</title>
+<form><input name="username" autofocus><input name="password" type="password"><button>OK</button></form>
+<script>
+  document.forms[0].onsubmit = async (event) => {
+    event.preventDefault();
+    const body = new URLSearchParams(new FormData(event.target));
+    for (const step of ['getWay', 'verifyAccounts', 'getToken']) {
+      await (await fetch('${address}/v2/login/' + step, { method: 'POST', body })).text();
     }
-    return performance.now() - clicked;
+    document.body.append(Object.assign(document.createElement('main'), { textContent: 'Welcome' }));
+  };
+</script>`;
+
+/** A program that shows one page, on the same layer as the client. */
+async function buildBareProgram(folder: string, html: string): Promise<string> {
+  const page = join(folder, 'form.html');
+  writeFileSync(page, html);
+  const program = join(folder, 'bare.cjs');
+  await build({
+    stdin: {
+      contents: `import { app, BrowserWindow } from 'electron';
+        app.whenReady().then(() => new BrowserWindow().loadFile(${JSON.stringify(page)}));`,
+      resolveDir: root,
+    },
+    bundle: true,
+    platform: 'node',
+    alias: { electron: join(root, 'desktop/index.ts') },
+    inject: [join(root, 'desktop/run.ts')],
+    outfile: program,
+    logLevel: 'warning',
   });
-  await context.close();
-  return { view, frame };
+  return program;
+}
+
+interface Way {
+  /** Absent for the client itself. */
+  program?: string;
+  page: string;
+  button: string;
+  /** What shows that somebody is in. */
+  inside: string;
+}
+
+/** In milliseconds. */
+interface Times {
+  /** From the program's start until somebody can type. */
+  form: number;
+  /** From the click on "log in" until the inside is on the screen. */
+  inside: number;
+}
+
+async function logIn(spki: string, way: Way): Promise<Times> {
+  const { program, page: address, button, inside } = way;
+  const start = Date.now();
+  const client = await launch({ program, spki });
+  try {
+    const page: Page = await client.page(address);
+    const ready = await page.waitForFunction(
+      (field) => document.activeElement?.matches(field) && Date.now(),
+      USERNAME,
+    );
+    const form = Number(await ready.jsonValue()) - start;
+    await page.fill(USERNAME, SAMPLE.account);
+    await page.fill('input[name=password]', SAMPLE.password);
+    return { form, inside: await timeToElement(page, () => page.click(button), inside) };
+  } finally {
+    await client.close();
+  }
 }
 
 const bench: Bench = async () => {
   const server = await startServer({ keepRequests: false });
   Object.assign(process.env, { PELLIN_SERVER: server.address, PELLIN_LOGIN_VIEW: 'password' });
   await buildAll();
-  const browser = await chromium.launch({ executablePath: findBrowser() });
-  const times = [];
-  for (let round = 0; round < ROUNDS; round += 1) times.push(await logIn(browser, server.address));
-  await browser.close();
+  const folder = mkdtempSync(join(tmpdir(), 'bare-program-'));
+  const program = await buildBareProgram(folder, bareForm(server.address));
+
+  const client = { page: MAIN_PAGE, button: '.login-view .kv-button--primary', inside: FRAME };
+  const bare = { program, page: 'form.html', button: 'button', inside: 'main' };
+  const own: Times[] = [];
+  const yardstick: Times[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    own.push(await logIn(server.spki, client));
+    yardstick.push(await logIn(server.spki, bare));
+  }
   await server.close();
-  const limits = { unit: 'ms', atMost: 1 };
+  rmSync(folder, { recursive: true });
+  const compare = (name: keyof Times) => ({
+    measured: Math.min(...own.map((times) => times[name])),
+    yardstick: Math.min(...yardstick.map((times) => times[name])),
+    unit: 'ms',
+  });
   return [
     {
-      name: 'window to password view',
-      ...limits,
-      measured: median(times.map(({ view }) => view)),
-      yardstick: 1200,
+      name: 'program’s start to the login form, beside a bare form',
+      ...compare('form'),
+      atMost: 2,
     },
-    {
-      name: 'click to main frame',
-      ...limits,
-      measured: median(times.map(({ frame }) => frame)),
-      yardstick: 600,
-    },
+    { name: 'click to main frame, beside three requests', ...compare('inside'), atMost: 6 },
   ];
 };
 

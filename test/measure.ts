@@ -12,11 +12,18 @@ const UNTIL_SHOWN = `([selector, words]) => {
     [...document.querySelectorAll(selector)].some(({ textContent }) => textContent.includes(words));
   // What a frame's first callback posts arrives when the frame is drawn.
   const { port1, port2 } = new MessageChannel();
-  const shown = new Promise((resolve) => {
+  const shown = new Promise((resolve, reject) => {
+    const end = performance.now() + 30_000;
     const look = () => requestAnimationFrame(() => port2.postMessage(0));
-    port1.onmessage = () => (isThere() ? resolve(performance.now() - start) : look());
+    port1.onmessage = () => {
+      const now = performance.now();
+      if (isThere()) resolve(now - start);
+      else if (now < end) look();
+      else reject(new Error('never shown: ' + selector));
+    };
     look();
   });
+  shown.catch(() => {}); // told to whoever asks for it
   return { shown };
 }`;
 
