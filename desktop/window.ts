@@ -35,6 +35,7 @@ export class BrowserWindow
   /** Until a window is first shown, the browser's window stays in sight, so that its page can paint. */
   #wasShown = false;
   #wasPainted = false;
+  #looks = 0;
 
   static getAllWindows(): BrowserWindow[] {
     return [...all.values()];
@@ -172,8 +173,10 @@ export class BrowserWindow
 
   /** Takes over what the user has done to the window on the screen. */
   async look(hasFocus: boolean): Promise<void> {
+    const turn = ++this.#looks;
     const seen = await this.#placement?.read();
-    if (!seen || this.#isDestroyed) return;
+    // A window that still moved was looked at again meanwhile.
+    if (!seen || this.#isDestroyed || turn !== this.#looks) return;
     this.webContents.fitZoom();
     const { state, ...bounds } = seen;
     if (state === 'minimized') {

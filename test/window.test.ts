@@ -14,8 +14,8 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
   let screen: Screen;
   let client: Client;
   let page: Page;
-  /** The title of the window when it first showed. */
-  let firstTitle = '';
+  /** The title of the window and a spot of its page, just after it first showed. */
+  let first: { title: string; colour: string };
 
   beforeAll(async () => {
     screen = await openScreen();
@@ -25,12 +25,13 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     chmodSync(join(programs, 'zenity'), 0o755);
     const PATH = [programs, process.env.PATH].join(delimiter);
     client = await launch({ env: { PELLIN_HEADLESS: '0', DISPLAY: screen.display, PATH } });
-    firstTitle = await vi.waitFor(() => {
-      const title = screen.hand('search', '--onlyvisible', '--class', 'Pellin', 'getwindowname');
-      expect(title).not.toBe('');
-      return title;
+    const title = await vi.waitFor(() => {
+      const found = screen.hand('search', '--onlyvisible', '--class', 'Pellin', 'getwindowname');
+      expect(found).not.toBe('');
+      return found;
     });
-    page = await client.page('dist/index.html');
+    await wait(150);
+    first = { title, colour: await colourInside() };
   });
   afterAll(async () => {
     await client.close();
@@ -43,14 +44,31 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     return window;
   };
 
+  /** In the corner at the bottom left, where the login page has a picture. */
+  async function colourInside(): Promise<string> {
+    const { x, y, height } = (await main()).bounds;
+    return screen.colourAt(x + 20, y + height - 5);
+  }
+
+  // Before any test looks into the page: that lets it believe that its window always has the focus.
+  test('it comes back where it was, however soon after it went', async () => {
+    const { bounds } = await main();
+    for (const pause of [50, 150, 400]) {
+      const id = screen.hand('getactivewindow');
+      screen.hand('windowminimize', id);
+      await wait(pause);
+      screen.hand('windowactivate', id);
+      await wait(600);
+      expect(await main()).toMatchObject({ bounds, isMinimized: false });
+    }
+  });
+
   test('it shows when its page is drawn', async () => {
-    expect(firstTitle).toBe('Pellin');
-    expect(await page.evaluate(() => document.querySelector('#app-main')?.childElementCount)).toBe(
-      1,
-    );
+    expect(first).toEqual({ title: 'Pellin', colour: await colourInside() });
   });
 
   test('the browser’s own keys and buttons do nothing', async () => {
+    page = await client.page('dist/index.html');
     await page.evaluate(() => Object.assign(window, { isSame: true }));
     for (const key of ['F5', 'ctrl+shift+r', 'alt+Left', 'F7', 'ctrl+p', 'F11']) {
       screen.hand('key', key);
@@ -93,18 +111,6 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     await vi.waitFor(() => expect(corner()).toBe('008080'));
     screen.hand('key', 'ctrl+0');
     await page.waitForFunction(() => innerWidth === 800);
-  });
-
-  test('it comes back where it was, however soon after it went', async () => {
-    const { bounds } = await main();
-    for (const pause of [50, 150, 400]) {
-      const id = screen.hand('getactivewindow');
-      screen.hand('windowminimize', id);
-      await wait(pause);
-      screen.hand('windowactivate', id);
-      await wait(600);
-      expect(await main()).toMatchObject({ bounds, isMinimized: false });
-    }
   });
 
   test('a file that the user chooses is replaced by what is saved', async () => {
