@@ -101,6 +101,7 @@ function showRunning(running: Running): void {
     fail(`Pellin is running with ${address}. End it first, with Ctrl+C in its terminal.`);
   }
   console.log(`Pellin is running already, with ${address}`);
+  if (options.language) console.log('It keeps its language until it is started anew.');
   if (hasDisplay) runClient(running);
 }
 

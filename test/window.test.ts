@@ -83,17 +83,14 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
   test('the keyboard opens the page’s own context menus', async () => {
     await page.evaluate(() => {
       const seen: string[] = [];
-      window.addEventListener('contextmenu', ({ target }) => {
-        seen.push((target as HTMLElement).tagName);
+      window.addEventListener('contextmenu', (event) => {
+        event.preventDefault();
+        seen.push((event.target as HTMLElement).tagName);
       });
       Object.assign(window, { seen });
       document.querySelector('input')?.focus();
     });
-    for (const key of ['shift+F10', 'Menu']) {
-      screen.hand('key', key);
-      // The system's own menu for a field.
-      screen.hand('key', 'Escape');
-    }
+    screen.hand('key', 'shift+F10', 'Menu');
     await expect
       .poll(() => page.evaluate(() => Reflect.get(window, 'seen')))
       .toEqual(['INPUT', 'INPUT']);
