@@ -65,6 +65,13 @@ test('modules load again after the first good beat, unless new trouble comes', a
   expect(heard.filter((entry) => entry === 'rebirth')).toHaveLength(1);
 });
 
+test('modules load again also when a link was replaced on purpose', async () => {
+  io.ToReLogon.trigger({});
+  io.login.ToKeepAlive.trigger(good);
+  await vi.advanceTimersByTimeAsync(400);
+  expect(heard).toContain('rebirth');
+});
+
 test.each([
   ['117', true],
   ['125', true],

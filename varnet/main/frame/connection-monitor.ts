@@ -69,7 +69,11 @@ export class ConnectionMonitor {
     this.#on(io.ToReLogoning, () => {
       this.#isRelogging = true;
     });
-    this.#on(io.ToReLogon, () => this.#online());
+    this.#on(io.ToReLogon, () => {
+      // Pushes of the time between two links went nowhere, also when one was replaced on purpose.
+      this.#isUnconfirmed = true;
+      this.#online();
+    });
     this.#on(io.ToReLogonError, (answer) => {
       this.#logonFailed();
       if (needsToken(answer)) void this.refreshLogin(true);

@@ -1,34 +1,23 @@
 import { omit } from 'lodash-es';
 import SparkMD5 from 'spark-md5';
 import type { CallHandle, Rec } from '../../types';
-import { err, fetchParam, type RequestParam, recordOf } from '../../util/fetch';
+import { fetchParam, type RequestParam, recordOf } from '../../util/fetch';
 import { guid } from '../../util/guid';
 import { toPlainObject } from '../../util/to-plain-object';
+import { within } from '../../util/within';
 import { geData } from '../data-handle/main';
 import { endpoint } from './config';
 
 // The server holds the poll of a QR code for 10 s; whatever takes longer doesn't come any more.
 const ANSWER_WAIT_MS = 15_000;
 
-/** An answer that stops half-way counts as none: the transport's own limit ends with its first byte. */
-function limited(call: CallHandle): CallHandle {
-  const answer = new Promise<Rec>((resolve) => {
-    const timer = setTimeout(() => {
-      resolve(err('-5'));
-      call.abort();
-    }, ANSWER_WAIT_MS);
-    call.then((record) => {
-      clearTimeout(timer);
-      resolve(record);
-    });
-  });
-  return Object.assign(answer, { abort: call.abort });
-}
-
 /** The login service answers at the address that the user gave, before any session is there. */
 function post(host: unknown, url: string, data: object, options?: RequestParam): CallHandle {
   const param = { ...options, method: 'POST', body: toPlainObject(data) };
-  return limited(recordOf(fetchParam({ host: String(host ?? ''), url, param, explain: url })));
+  const call = recordOf(fetchParam({ host: String(host ?? ''), url, param, explain: url }));
+  // The transport's own limit ends with the first byte of an answer that may stop half-way.
+  const answer = within(ANSWER_WAIT_MS, call, call.abort);
+  return Object.assign(answer, { abort: call.abort });
 }
 
 const device = () => ({ trans_id: guid(), client_ver: '', dev_type: '', client_umid: '' });

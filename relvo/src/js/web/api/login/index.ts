@@ -2,9 +2,10 @@ import { castArray, omit, pick, toString as toText } from 'lodash-es';
 import { decoratorTool } from '../../../helpers/decorator-tool';
 import { getApi } from '../../../helpers/get-api';
 import { isSuccess } from '../../../helpers/is-success';
-import type { CallHandle, PlainRecord, PushDescriptor, Rec } from '../../../types';
+import type { CallHandle, PushDescriptor, Rec } from '../../../types';
 import { getErr } from '../../../util/fetch';
 import { isRecord } from '../../../util/is-record';
+import { within } from '../../../util/within';
 import {
   emit,
   GeData,
@@ -27,6 +28,7 @@ import {
 import { keepAlive, kicked, login, logout } from '../../protocol/login';
 import { KeepAlive } from './keep-alive';
 import { loginLog } from './log';
+import { Logon } from './logon';
 import { createQrcodeByStr, QrCodeWatch } from './qr-code';
 import { fastestAddress } from './race';
 import {
@@ -39,11 +41,8 @@ import {
 
 const go = decoratorTool('login');
 
-// A refresh that fails must not run in circles with the next re-logon.
-const REFRESH_PAUSE_S = 60;
 // Nobody waits longer for a login, whichever of its steps meets silence.
 const LOGIN_LIMIT_MS = 30_000;
-const LOGON_WAIT_MS = 15_000;
 const PROFILE_WAIT_MS = 10_000;
 const FAREWELL_MS = 1000;
 
@@ -81,13 +80,12 @@ export class Login extends Socket {
   ];
 
   readonly #io = this[socketSymbol][SELF];
+  readonly #logon = new Logon(this.#io);
   readonly #keepAlive = new KeepAlive(this.#io, () => this.GoKeepAlive());
   readonly #qrCode = new QrCodeWatch(
     (event) => this.ToGetQRcode.trigger(event),
     (data) => this.GoLogin(data),
   );
-  #reconnectKey = '';
-  #refreshAskedAt = 0;
   /** The login that is on its way. */
   #running = new AbortController();
 
@@ -165,7 +163,7 @@ export class Login extends Socket {
 
   #forget(): void {
     this.#keepAlive.stop();
-    this.#logOnAfterReconnects(undefined);
+    this.#logon.forget();
     this.#running.abort('-9');
     geData.tokenData = undefined;
   }
@@ -221,10 +219,8 @@ export class Login extends Socket {
   async #ownRecord({ init_flag }: Rec): Promise<Rec> {
     const profile = geData.user_info;
     const getUserInfo = getApi(this)(['user', 'GoGetUserInfo']);
-    const answer: Rec = await Promise.race([
-      getUserInfo?.({ uids: [geData.uid], if_dept_list: '1' }) ?? getErr('-1'),
-      new Promise<Rec>((resolve) => setTimeout(resolve, PROFILE_WAIT_MS, getErr('-5'))),
-    ]);
+    const asked = getUserInfo?.({ uids: [geData.uid], if_dept_list: '1' });
+    const answer = await within(PROFILE_WAIT_MS, Promise.resolve(asked ?? getErr('-1')));
     if (isSuccess(answer)) {
       const [user] = castArray(answer.users);
       Object.assign(profile, isRecord(user) && user, { init_flag });
@@ -258,74 +254,9 @@ export class Login extends Socket {
       refresh_token: toText(refresh_token),
     });
 
-    this.#logOnAfterReconnects(undefined);
-    this.#io.ws(winner.address);
-    const close = () => void this.#io.close();
-    signal.addEventListener('abort', close);
     const record = () => login.interface({ token: access_token, dev_type: data.dev_type });
     const addData = { token: access_token, refresh_token, expire_time, uid: token.uid };
-    const stands = await this.#linkStands();
-    const answer: Rec = stands ? await this.#logOn(record(), addData) : getErr('-4');
-    signal.removeEventListener('abort', close);
-    if (signal.aborted) return answer;
-    if (isSuccess(answer)) {
-      answer.corp_infos = castArray(answer.corp_infos ?? []);
-      this.#logOnAfterReconnects(record);
-      this.#loggedOn(answer);
-    } else {
-      // Nobody is logged in over this link. Whoever wants to stay in tries again from the start.
-      close();
-      clearTokenExpTs(answer);
-      if (stands) this.#io.ToReLogonError.trigger(answer);
-    }
-    return answer;
-  }
-
-  #linkStands(): Promise<boolean> {
-    const { ToConnect, ToConnectError } = this.#io;
-    return new Promise((resolve) => {
-      const connect = ToConnect.once(() => {
-        ToConnectError.off(failure);
-        resolve(true);
-      });
-      const failure = ToConnectError.once(() => {
-        ToConnect.off(connect);
-        resolve(false);
-      });
-    });
-  }
-
-  async #logOn(data: PlainRecord, addData: Rec = {}): Promise<Rec> {
-    const request = { key: login.key, data, addData, timeoutDelay: LOGON_WAIT_MS } as const;
-    const answer = await this[socketSymbol][emit]({ ...request, logsOn: true });
-    loginLog('logon', answer);
-    return answer;
-  }
-
-  #loggedOn(answer: Rec): void {
-    const seconds = Number(answer.server_time);
-    if (seconds) geData.server_time = seconds;
-    this.#io.ToReLogon.trigger(answer);
-  }
-
-  /** Says who logs on whenever the line comes back; nobody when there is no record. */
-  #logOnAfterReconnects(record: (() => PlainRecord) | undefined): void {
-    this.#io.ToReconnect.off(this.#reconnectKey);
-    this.#reconnectKey = '';
-    if (!record) return;
-    const key = this.#io.ToReconnect.on(async () => {
-      this.#io.ToReLogoning.trigger({});
-      const answer = await this.#logOn(record());
-      // Logged out meanwhile, or in again over another link.
-      if (key !== this.#reconnectKey) return;
-      if (isSuccess(answer)) return this.#loggedOn(answer);
-      if (clearTokenExpTs(answer) && geData.server_time > this.#refreshAskedAt + REFRESH_PAUSE_S) {
-        this.#refreshAskedAt = geData.server_time;
-        answer.needRefreshToken = true;
-      }
-      this.#io.ToReLogonError.trigger(answer);
-    });
-    this.#reconnectKey = key;
+    return this.#logon.open(winner.address, record, addData, signal);
   }
 
   /** The same kick, which also ends the keep-alive. */

@@ -157,6 +157,19 @@ it('logs out for good, also when a refresh is on its way', async () => {
   expect([geData.tokenData, io.close()]).toEqual([undefined, false]);
 });
 
+it('logs nobody on who gave up while the link was opened', async () => {
+  const open = vi.spyOn(io, 'ws').mockImplementationOnce((address) => {
+    open.mockRestore();
+    io.ws(address);
+    setTimeout(io.login.leave);
+  });
+  const logons = server.received('1000').length;
+  expect(await logIn()).toMatchObject({ res: { err_code: '-9' } });
+  expect(io.close()).toBe(false);
+  expect(await logIn()).toMatchObject({ res: { err_code: '0' } });
+  expect(server.received('1000')).toHaveLength(logons + 1);
+});
+
 it('forgets the last user’s profile, also when that of the next one does not come', async () => {
   expect(geData.user_info.name).toBe('张三');
   server.answerOnce('2008', { err_code: '1' });

@@ -1,0 +1,102 @@
+import { castArray } from 'lodash-es';
+import type { InitSockets } from '../../../entry/init-sockets';
+import { isSuccess } from '../../../helpers/is-success';
+import type { PlainRecord, Rec } from '../../../types';
+import { getErr } from '../../../util/fetch';
+import { emit, geData, socketSymbol } from '../../data-handle/main';
+import { login } from '../../protocol/login';
+import { loginLog } from './log';
+import { clearTokenExpTs } from './token';
+
+const LOGON_WAIT_MS = 15_000;
+// A refresh that fails must not run in circles with the next re-logon.
+const REFRESH_PAUSE_S = 60;
+
+/** Tells the server who is at the other end of a link: of a new one, and of each that replaces a lost one. */
+export class Logon {
+  #reconnectKey = '';
+  #refreshAskedAt = 0;
+
+  constructor(private readonly io: InitSockets) {}
+
+  /**
+   * Opens a link to the address and logs on there. A link that this fails on is closed again: whoever
+   * wants to stay logged in tries anew from the start.
+   */
+  async open(
+    address: string,
+    record: () => PlainRecord,
+    addData: Rec,
+    signal: AbortSignal,
+  ): Promise<Rec> {
+    this.forget();
+    this.io.ws(address);
+    const close = () => void this.io.close();
+    signal.addEventListener('abort', close);
+    const stands = await this.#linkStands(signal);
+    const answer: Rec = stands ? await this.#send(record(), addData) : getErr('-4');
+    signal.removeEventListener('abort', close);
+    if (signal.aborted) return answer;
+    if (isSuccess(answer)) {
+      answer.corp_infos = castArray(answer.corp_infos ?? []);
+      this.#repeatAfterReconnects(record);
+      this.#succeeded(answer);
+    } else {
+      close();
+      clearTokenExpTs(answer);
+      if (stands) this.io.ToReLogonError.trigger(answer);
+    }
+    return answer;
+  }
+
+  /** Nobody logs on any more when the line comes back. */
+  forget(): void {
+    this.io.ToReconnect.off(this.#reconnectKey);
+    this.#reconnectKey = '';
+  }
+
+  /** False, too, when the login is given up: the next link is for somebody else. */
+  #linkStands(signal: AbortSignal): Promise<boolean> {
+    const { ToConnect, ToConnectError } = this.io;
+    return new Promise((resolve) => {
+      const settle = (stands: boolean) => {
+        ToConnect.off(connect);
+        ToConnectError.off(failure);
+        resolve(stands);
+      };
+      const connect = ToConnect.on(() => settle(true));
+      const failure = ToConnectError.on(() => settle(false));
+      signal.addEventListener('abort', () => settle(false));
+      if (signal.aborted) settle(false);
+    });
+  }
+
+  async #send(data: PlainRecord, addData: Rec = {}): Promise<Rec> {
+    const request = { key: login.key, data, addData, timeoutDelay: LOGON_WAIT_MS } as const;
+    const answer = await this.io[socketSymbol][emit]({ ...request, logsOn: true });
+    loginLog('logon', answer);
+    return answer;
+  }
+
+  #succeeded(answer: Rec): void {
+    const seconds = Number(answer.server_time);
+    if (seconds) geData.server_time = seconds;
+    this.io.ToReLogon.trigger(answer);
+  }
+
+  #repeatAfterReconnects(record: () => PlainRecord): void {
+    const key = this.io.ToReconnect.on(async () => {
+      this.io.ToReLogoning.trigger({});
+      const answer = await this.#send(record());
+      // Logged out meanwhile, or in again over another link.
+      if (key !== this.#reconnectKey) return;
+      if (isSuccess(answer)) return this.#succeeded(answer);
+      if (clearTokenExpTs(answer) && geData.server_time > this.#refreshAskedAt + REFRESH_PAUSE_S) {
+        this.#refreshAskedAt = geData.server_time;
+        answer.needRefreshToken = true;
+      }
+      this.io.ToReLogonError.trigger(answer);
+    });
+    this.#reconnectKey = key;
+  }
+}
