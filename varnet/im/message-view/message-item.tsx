@@ -1,0 +1,27 @@
+import { type Ref, useImperativeHandle, useState } from 'react';
+import { loginText } from '../../shared/page';
+import { text } from '../../shared/read';
+import { bubbleOf } from './bubbles';
+import {
+  MessageItemContext,
+  type MessageItemHandle,
+  MessageItemParts,
+  type MessageItemProps,
+} from './item';
+
+/** One message, wherever messages are shown: draws the bubble of its kind. */
+export function MessageItem({
+  ref,
+  ...props
+}: MessageItemProps & { ref?: Ref<MessageItemHandle> }) {
+  const { data, isSelf } = props;
+  const [parts] = useState(() => new MessageItemParts(Boolean(data.hasLazyLoad)));
+  useImperativeHandle(ref, () => parts, [parts]);
+  const { r, u } = data.msg;
+  const Bubble = bubbleOf(text(r?.type));
+  return (
+    <MessageItemContext value={parts}>
+      <Bubble {...props} isSelf={isSelf ?? u?.uid === loginText('uid')} />
+    </MessageItemContext>
+  );
+}
