@@ -18,10 +18,16 @@ export interface MessageData extends Readonly<Omit<MessageRecord, 'type'>> {
   readonly isChatRecord?: boolean;
 }
 
+/**
+ * The conversation that a message stands in. Its record changes with each message, and nobody wants to
+ * draw all others again for that: who needs more of it looks it up.
+ */
+export type MessageConversation = Readonly<Pick<SessionRecord, 'id' | 'type'>>;
+
 export interface MessageItemProps {
   data: MessageData;
   /** Absent where nobody knows the conversation. */
-  sessionData?: Readonly<SessionRecord>;
+  sessionData?: MessageConversation;
   /** Only to be read: without status, reactions, marks, menu, choosing and folding. */
   isCollection?: boolean;
   /** Found out where it isn't given. */
