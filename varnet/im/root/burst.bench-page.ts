@@ -73,6 +73,7 @@ fakePage({
     },
     application: { ToMsgNotice: quiet },
     sessionList: { ToUpdateSessionRead: quiet },
+    msg: { ToTransferNoticeArriving: quiet },
   } as object,
 });
 globalThis.__zxImStore__ = undefined;

@@ -213,3 +213,24 @@ test('what the list counted before its announcement came is fetched, told once a
   expect(of()?.mark).toBe(3);
   expect(notified()).toHaveLength(2);
 });
+
+test.each([
+  ['10001', { to_uid: '5', conv_status: '0' }, [['userDisableIm', { uid: '5', status: '0' }]]],
+  [
+    '5001',
+    { event: '50012', datas: { ex_uid: '5' } },
+    [
+      ['deleteExternalUserContacts', { uid: '5' }],
+      ['deleteExternalUserIm', { id: '5' }],
+    ],
+  ],
+  ['5001', { event: 'constructor' }, []],
+])(
+  'what the server passes on reaches those whom it concerns: %s %o',
+  async (protocol, content, events) => {
+    const { bus } = await listen();
+    const emit = vi.spyOn(bus, 'emit');
+    server.passed.tell({ notice: { protocol, content } });
+    expect(emit.mock.calls).toEqual(events);
+  },
+);

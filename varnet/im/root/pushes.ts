@@ -6,6 +6,7 @@ import { type Rec, record, text } from '../../shared/read';
 import { store } from '../store';
 import { io } from '../store/io';
 import { catchUp } from './catch-up';
+import { otherMessagePass } from './pass-through';
 import { readStatus, readStatusGroup, sessionChanges } from './read-states';
 import { changeSettings, SYSTEM_APP } from './setting-changes';
 
@@ -40,7 +41,7 @@ export function listenToPushes(): () => void {
     void roads.announce({ sessionId, type, id, opens: isOwnGroup });
   };
 
-  const { single, group, application, sessionList } = io();
+  const { single, group, application, sessionList, msg } = io();
   const heard: [NoticeOn, (push: Rec) => void][] = [
     [single.ToMsgNotice, onMessage(SINGLE, peerOf)],
     [group.ToMsgNotice, onMessage(GROUP, ({ from_group_id }) => from_group_id)],
@@ -49,6 +50,7 @@ export function listenToPushes(): () => void {
     [sessionList.ToUpdateSessionRead, changes.onChange],
     [single.ToMsgReadStatusNotice, readStatus],
     [group.ToMsgReadStatusNotice, readStatusGroup],
+    [msg.ToTransferNoticeArriving, otherMessagePass],
   ];
   const stops = heard.map(([event, listener]) => {
     const key = event.on(listener);

@@ -50,6 +50,7 @@ export class FakeServer {
   readonly #messages: { conversation: string; message: Rec }[] = [];
   readonly #pushes = { '1': new Push(), '2': new Push(), '3': new Push() };
   readonly read = new Push();
+  readonly passed = new Push();
 
   /** Somebody writes. Ids grow as on the server, beyond what a number holds. */
   write(
@@ -117,5 +118,6 @@ export class FakeServer {
     },
     application: { ToMsgNotice: this.#pushes[3], GoSyncMsg: this.pull },
     sessionList: { ToUpdateSessionRead: this.read },
+    msg: { ToTransferNoticeArriving: this.passed },
   };
 }
