@@ -1,6 +1,4 @@
 import { dropRightWhile } from 'lodash-es';
-import ondrel from 'ondrel';
-import { kinds } from '../../shared/messages/kinds';
 import { loginText, mainAction, mainState } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
 import type { MessageBody, SessionRecord } from '../../shared/types';
@@ -8,6 +6,7 @@ import { store } from '../store';
 import { isLater } from '../store/ids';
 import { announce } from './announce';
 import { refreshSenders, senderOf } from './senders';
+import { followTips, isTip } from './tips';
 import { addToTrain } from './train';
 
 /** What a pull has brought of one conversation. */
@@ -26,19 +25,9 @@ export interface Arrival {
 }
 
 const ALL_MEMBERS = '0';
-/** Who belongs to the group has changed. */
-const MEMBER_EVENTS: readonly unknown[] = [
-  ...['leave', 'kick', 'invite'],
-  ...['addManager', 'removeManager', 'transferOwner'],
-];
 
 // The client library has decoded the bodies.
 const bodyOf = (message: Rec): MessageBody => record(message.msg);
-
-const isTip = (message: Rec): boolean => text(bodyOf(message).r?.type) === ondrel.MESSAGE_TYPE_TIPS;
-
-const changesMembers = (message: Rec): boolean =>
-  isTip(message) && MEMBER_EVENTS.includes(kinds.tip.read(bodyOf(message)).event);
 
 /** Why a message concerns the user more than others. */
 function meaningOf(message: Rec) {
@@ -98,9 +87,7 @@ export function arrive(arrival: Arrival): void {
   if (!known) return;
   refreshSenders(messages);
   store.action.message.receive({ sessionId, messages, follows });
-  if (sessionId === store.state.session.current && news.some(changesMembers)) {
-    void store.action.group.syncGroupMemberList(sessionId);
-  }
+  followTips(sessionId, news);
 
   const session = store.state.session.sessionInfo.get(sessionId) ?? known;
   const newest = messages.at(-1);

@@ -234,3 +234,15 @@ test.each([
     expect(emit.mock.calls).toEqual(events);
   },
 );
+
+test('a group keeps the setting that was made last, whatever is announced last', async () => {
+  const countedId = server.write('9', '5');
+  const { action, state, of } = await listen({}, { countedId });
+  action.group.setGroupInfo('9', { id: '9' });
+  const switched = (notify: string) =>
+    server.write('9', '5', '', { type: '11', tips: { content: { event: 'updateAtAll', notify } } });
+  const [on, off] = [switched('1'), switched('0')];
+  for (const id of [off, on]) server.announce('9', id);
+  await expect.poll(() => of('9')?.countedId).toBe(off);
+  expect(state.group.groupInfo.get('9')?.isAtAll).toBe('0');
+});

@@ -3,7 +3,7 @@ import type { NoticeOn } from 'relvo';
 import { kinds } from '../../shared/messages/kinds';
 import { loginText } from '../../shared/page';
 import { type Rec, record, text } from '../../shared/read';
-import { store } from '../store';
+import { isRealId } from '../store/ids';
 import { io } from '../store/io';
 import { catchUp } from './catch-up';
 import { otherMessagePass } from './pass-through';
@@ -16,12 +16,6 @@ const {
   CONVERSATION_TYPE_APP: APP,
 } = ondrel;
 
-/** Settings of a group that its tips carry. */
-const SETTINGS: Readonly<Record<string, 'isAtAll' | 'updateGroupOnly'>> = {
-  updateAtAll: 'isAtAll',
-  updateGroupOnly: 'updateGroupOnly',
-};
-
 /** The other one of the two. */
 const peerOf = ({ from_uid, to_uid }: Rec): unknown =>
   text(from_uid) === loginText('uid') ? to_uid : from_uid;
@@ -33,10 +27,8 @@ export function listenToPushes(): () => void {
 
   const onMessage = (type: string, conversationOf: (push: Rec) => unknown) => (push: Rec) => {
     const [sessionId, id] = [text(conversationOf(push)), text(push.srv_msg_id)];
-    if (!sessionId || !id || sessionId === SYSTEM_APP) return;
-    const { event, notify, sender } = kinds.tip.read(record(push.push_msg));
-    const setting = SETTINGS[event ?? ''];
-    if (setting) store.action.group.mergeGroupInfo(sessionId, { [setting]: notify });
+    if (!sessionId || !isRealId(id) || sessionId === SYSTEM_APP) return;
+    const { event, sender } = kinds.tip.read(record(push.push_msg));
     const isOwnGroup = event === 'create' && sender?.uid === loginText('uid');
     void roads.announce({ sessionId, type, id, opens: isOwnGroup });
   };

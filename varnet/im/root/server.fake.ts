@@ -25,7 +25,8 @@ export interface Written {
   at?: string[];
   /** What the sender's client claims. */
   u?: Rec;
-  fields?: Rec;
+  /** What a tip says. */
+  tips?: Rec;
 }
 
 const SOME_ID = 7_000_000_000_000_000_000n;
@@ -57,7 +58,7 @@ export class FakeServer {
     conversation: string,
     from: string,
     text = '',
-    { type = ondrel.MESSAGE_TYPE_TEXT, at, u, fields }: Written = {},
+    { type = ondrel.MESSAGE_TYPE_TEXT, at, u, tips }: Written = {},
   ) {
     this.#count += 1;
     const id = String(SOME_ID + BigInt(this.#count));
@@ -66,8 +67,7 @@ export class FakeServer {
     const message = {
       ...{ srv_msg_id: id, cli_msg_id: `c${this.#count}`, msg_order: String(this.#count) },
       ...{ msg_time: '1000', from_uid: from, group_id: conversation === '9' ? '9' : '0' },
-      msg: { r: { type }, u: sender, dt: [{ txt: { v: text } }], ...mentioned },
-      ...fields,
+      msg: { r: { type }, u: sender, dt: [tips ? { tips } : { txt: { v: text } }], ...mentioned },
     };
     this.#messages.push({ conversation, message });
     return id;

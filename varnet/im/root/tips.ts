@@ -1,0 +1,31 @@
+import ondrel from 'ondrel';
+import { kinds } from '../../shared/messages/kinds';
+import { type Rec, record, table, text } from '../../shared/read';
+import { store } from '../store';
+
+/** The settings of a group that its tips tell. */
+const SETTINGS = table<'isAtAll' | 'updateGroupOnly'>({
+  updateAtAll: 'isAtAll',
+  updateGroupOnly: 'updateGroupOnly',
+});
+/** Who belongs to the group, or leads it, has changed. */
+const MEMBERS: readonly unknown[] = [
+  ...['leave', 'kick', 'invite'],
+  ...['addManager', 'removeManager', 'transferOwner'],
+];
+
+export const isTip = ({ msg }: Rec): boolean =>
+  text(record(record(msg).r).type) === ondrel.MESSAGE_TYPE_TIPS;
+
+/** Keeps a group in step with what its tips say, in the order in which it happened. */
+export function followTips(id: string, news: readonly Rec[]): void {
+  const tips = news.filter(isTip).map(({ msg }) => kinds.tip.read(record(msg)));
+  for (const { event = '', notify } of tips) {
+    const setting = SETTINGS[event];
+    if (setting) store.action.group.mergeGroupInfo(id, { [setting]: notify });
+  }
+  const isOpen = id === store.state.session.current;
+  if (isOpen && tips.some(({ event }) => MEMBERS.includes(event))) {
+    void store.action.group.syncGroupMemberList(id);
+  }
+}
