@@ -57,6 +57,7 @@ export class InitSockets {
   declare readonly ToReconnect: NoticeOn<number>;
   declare readonly ToReconnecting: NoticeOn<number>;
   declare readonly ToReconnectError: NoticeOn;
+  /** Logged on, for the first time or again: what waited goes on. `login.whenLoggedOn()` is its promise. */
   declare readonly ToReLogon: NoticeOn;
   declare readonly ToReLogoning: NoticeOn;
   declare readonly ToReLogonError: NoticeOn;

@@ -11,7 +11,10 @@ export const GeData = Symbol('geData');
 
 /** The request engine of one library instance. */
 export interface SocketEmitter {
-  /** Sends one request. Always resolves, with a failure record when need be. */
+  /**
+   * Sends one request, once. Always resolves, with a failure record when need be: as soon as the link
+   * breaks under it, too. `outcomeOf` tells from the record whether the server may have taken it.
+   */
   [emit](options: RequestOptions): Promise<Rec>;
   /** Requests go out, and the server knows from whom. */
   readonly isLoggedOn: boolean;
