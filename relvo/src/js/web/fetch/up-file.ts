@@ -9,6 +9,9 @@ import { endpoint } from './config';
 
 export const onceChunkSize = 1_000_000;
 
+// Two parts are read while a third is digested: reading one alone takes longer than its digest.
+const READ_AT_ONCE = 3;
+
 // A part that takes longer than this is not going to arrive, nor is an upload paused for good.
 const STALL_MS = 30_000;
 
@@ -108,19 +111,22 @@ class Transfer {
     if (md5 !== undefined) await this.#send(parts, md5);
   }
 
-  /** Reads the whole file, one part after the other: each is digested while the next is read. */
+  /** Reads the whole file: while one part is digested, the next ones are on their way. */
   async #digest(parts: Part[]): Promise<string | undefined> {
     const { size } = this.#data.file;
     const digest = await createMD5();
-    let bytes = new Uint8Array();
+    const readings: Promise<ArrayBuffer>[] = [];
     for (const { pos, data } of parts) {
       if (this.#isAborted) return undefined;
       this.#report({ progress: 0, readProgress: size && pos / size });
       const reading = data.arrayBuffer();
-      digest.update(bytes);
-      bytes = new Uint8Array(await reading);
+      reading.catch(() => {}); // the first that fails is told for all
+      readings.push(reading);
+      const due = readings.length === READ_AT_ONCE && readings.shift();
+      if (due) digest.update(new Uint8Array(await due));
     }
-    return digest.update(bytes).digest();
+    for (const reading of readings) digest.update(new Uint8Array(await reading));
+    return digest.digest();
   }
 
   async #send(parts: Part[], md5: string): Promise<void> {
