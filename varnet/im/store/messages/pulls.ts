@@ -79,10 +79,9 @@ export function messagePulls(
   /** Fetches messages without storing them; nobody needs the answer when another user is here by then. */
   async function fetchMessages(options: PullOptions): Promise<Rec | undefined> {
     const counts = answers.join();
-    await idxDbReady();
     const pull = pullOf[options.type];
     if (!pull) throw new Error(`There are no messages in conversations of type ${options.type}`);
-    const answer = await pull(options);
+    const [answer] = await Promise.all([pull(options), idxDbReady()]);
     return counts() ? answer : undefined;
   }
 
