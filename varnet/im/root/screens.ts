@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import type { SessionRecord } from '../../shared/types';
+import { SessionListAside } from '../session-list';
 
 /** What the panel shows, from left to right. Each part of it joins here once it is built. */
 interface Screens {
@@ -11,4 +12,4 @@ interface Screens {
   sidePage?: ComponentType;
 }
 
-export const screens: Screens = {};
+export const screens: Screens = { list: SessionListAside };

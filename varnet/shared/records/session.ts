@@ -10,7 +10,7 @@ interface Shown {
 }
 
 /** What the stores know of the person, app or group that a conversation without a name is with. */
-function known(type: string, id: string): Shown | undefined {
+export function knownPeer(type: string, id: string): Shown | undefined {
   if (type === ondrel.CONVERSATION_TYPE_SINGLE) return mainState()?.userInfo.userInfo.get(id);
   if (type === ondrel.CONVERSATION_TYPE_GROUP) return imState()?.group.groupInfo.get(id);
   if (type !== ondrel.CONVERSATION_TYPE_APP) return undefined;
@@ -36,7 +36,7 @@ export function sessionFormat(entry: Rec, uid: string): SessionRecord {
   const id = text(entry.id) || text(entry.conversation_id) || '';
   const type = text(entry.conversation_type) ?? '';
   const name = text(info.name);
-  const stored = name ? undefined : known(type, id);
+  const stored = name ? undefined : knownPeer(type, id);
   const unread = Number(entry.unread_msg_num) || 0;
   const follows = mainState()?.msgTrain.followUsers.has(id) ? unread : 0;
   const label = Number(info.label) || 0;

@@ -1,0 +1,91 @@
+import { observer } from 'mobx-react';
+import { getText } from '../../shared/lang';
+import { mainAction } from '../../shared/page';
+import { SvgIcon } from '../../shared/svg-icon';
+import { store } from '../store';
+import { SessionList } from './list';
+import { useSessionList } from './loading';
+import { useScrollToSession } from './scroll-to';
+import { type ShownList, shownList } from './shown';
+import { useWidth } from './width';
+import './aside.css';
+
+/** As many rows as a small window shows. */
+const PLACEHOLDERS = [55, 40, 60, 45, 50, 35, 65, 40];
+
+const Loading = () => (
+  <ul className="ses-loading" aria-busy aria-label={getText('sessionList.loading', '会话加载中')}>
+    {PLACEHOLDERS.map((width, place) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: they never change
+      <li key={place}>
+        <i />
+        <b style={{ width: `${width}%` }} />
+      </li>
+    ))}
+  </ul>
+);
+
+function leaveFolded(): void {
+  mainAction()?.msgTrain.setFoldConvCurr(null);
+  void store.action.session.setCurrent();
+}
+
+const FoldedHead = () => (
+  <div className="fold-head">
+    <button
+      type="button"
+      className="tool"
+      title={getText('sessionList.back', '返回')}
+      onClick={leaveFolded}
+    >
+      <SvgIcon type="icon-plugin_return" />
+    </button>
+    {getText('sessionPage.foldedGroups', '折叠的群聊')}
+  </div>
+);
+
+const Nothing = ({ part }: Pick<ShownList, 'part'>) => (
+  <li className="ses-none">
+    <SvgIcon type="iconxiaoxi" />
+    {part === 'folded'
+      ? getText('sessionList.noneFolded', '暂无折叠的群聊')
+      : getText('sessionList.none', '暂无会话')}
+  </li>
+);
+
+/** The column of the conversations. */
+export const SessionListAside = observer(function SessionListAside() {
+  const { isLoading, refresh } = useSessionList();
+  const width = useWidth();
+  useScrollToSession();
+  const { rows, part, isWhole } = shownList();
+  const isEmpty = rows.length === 0;
+  const reload = getText('sessionList.refresh', '刷新会话列表');
+  return (
+    <aside className="im-aside" {...width}>
+      <div className="im-aside-head">{getText('sessionList.title', '聊天')}</div>
+      {part === 'folded' && <FoldedHead />}
+      {isLoading && isEmpty ? (
+        <Loading />
+      ) : (
+        <SessionList
+          rows={rows}
+          className={isEmpty ? 'im-list-empty' : undefined}
+          last={isEmpty && <Nothing part={part} />}
+        >
+          {isWhole && (
+            <button
+              type="button"
+              className="ses-refresh"
+              title={reload}
+              aria-label={reload}
+              onClick={() => void refresh('use')}
+            >
+              <SvgIcon type="refresh_normal" />
+            </button>
+          )}
+        </SessionList>
+      )}
+    </aside>
+  );
+});

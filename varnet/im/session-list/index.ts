@@ -1,0 +1,1 @@
+export { SessionListAside } from './aside';

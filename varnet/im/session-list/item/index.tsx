@@ -1,0 +1,80 @@
+import { observer } from 'mobx-react';
+import { getText } from '../../../shared/lang';
+import { mainState } from '../../../shared/page';
+import { foldAppId, foldGroupId, knownPeer } from '../../../shared/records';
+import { dateFormat } from '../../../shared/shared-utils';
+import { SvgIcon } from '../../../shared/svg-icon';
+import { UserAvatar } from '../../../shared/user-avatar';
+import type { SessionView } from '../views';
+import { Badge, isQuiet } from './badge';
+import { Summary } from './summary';
+import { Tag } from './tag';
+import './item.css';
+
+export interface SessionItemProps {
+  row: SessionView;
+  isActive: boolean;
+  /** It hasn't been looked at yet: neither its picture nor its messages are loaded. */
+  isNotView: boolean;
+}
+
+const NAMES: Readonly<Record<string, string>> = { 1: 'userInfo', 2: 'groupInfo', 3: 'appInfo' };
+
+/** A conversation that came without a name is called as the stores know who is behind it. */
+function shownAs(row: SessionView) {
+  const { id, type = '', title, avatar = '', avatarUrl = '' } = row;
+  if (title) return { name: title, avatar, avatarUrl };
+  const known = knownPeer(type, id);
+  const error = getText(`sessionPage.error.${NAMES[type] ?? 'userInfo'}`, '信息加载失败');
+  return {
+    name: known?.name || error,
+    avatar: known?.avatar || avatar,
+    avatarUrl: known?.avatarUrl || avatarUrl,
+  };
+}
+
+/** What a row of the list shows of its conversation. */
+export const SessionItem = observer(function SessionItem(props: SessionItemProps) {
+  const { row, isActive, isNotView } = props;
+  const { id, type, updateTime } = row;
+  const { name, avatar, avatarUrl } = shownAs(row);
+  const seconds = Number(updateTime) || 0;
+  const isFolded = id === foldGroupId || id === foldAppId;
+  const isFollowed = mainState()?.msgTrain.followUsers.has(id);
+  return (
+    <>
+      <div className="logo-box">
+        {isNotView ? (
+          <span className="ulogo-wrap" />
+        ) : (
+          // In a place that another conversation takes no face of the former one may stay.
+          <UserAvatar
+            key={id}
+            uid={id}
+            type={type}
+            name={name}
+            avatar={avatar}
+            url={avatarUrl}
+            isFollow={isFollowed}
+          />
+        )}
+        <Badge row={row} />
+      </div>
+      <div className="ses-main">
+        <div className="ses-name">
+          <span className="one-line" title={name}>
+            {name}
+          </span>
+          <Tag row={row} />
+          {seconds > 0 && <time>{dateFormat(seconds * 1000)}</time>}
+        </div>
+        <div className="ses-sum">
+          <Summary row={row} isActive={isActive} isNotView={isNotView} />
+          {!isFolded && isQuiet(row) && (
+            <SvgIcon type="iconmiandarao" title={getText('sessionList.muted', '消息免打扰')} />
+          )}
+        </div>
+      </div>
+    </>
+  );
+});

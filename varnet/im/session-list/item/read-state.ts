@@ -1,0 +1,92 @@
+import { useStable } from 'component-kit/use-stable';
+import { debounce } from 'lodash-es';
+import ondrel from 'ondrel';
+import { useEffect } from 'react';
+import { getText } from '../../../shared/lang';
+import { bus, loginText } from '../../../shared/page';
+import { store } from '../../store';
+import { isRealId } from '../../store/ids';
+import type { SessionView } from '../views';
+
+const DELAY = 100;
+
+interface ReadState {
+  text: string;
+  title: string;
+}
+
+/** What the other person does with a message, by its type: the states afterwards and until then. */
+const states = (type: string): { done: ReadState; open: ReadState } => {
+  if (type === ondrel.MESSAGE_TYPE_STRONG_NEWS) {
+    return {
+      done: {
+        text: getText('sessionList.read.accepted', '[已接]'),
+        title: getText('sessionList.readTip.accepted', '对方已接'),
+      },
+      open: {
+        text: getText('sessionList.read.unaccepted', '[未接]'),
+        title: getText('sessionList.readTip.unaccepted', '对方暂时未接'),
+      },
+    };
+  }
+  if (type === ondrel.MESSAGE_TYPE_FILE) {
+    return {
+      done: {
+        text: getText('sessionList.read.checked', '[已查收]'),
+        title: getText('sessionList.readTip.checked', '对方已查收'),
+      },
+      open: {
+        text: getText('sessionList.read.unchecked', '[未查收]'),
+        title: getText('sessionList.readTip.unchecked', '对方暂时未查收'),
+      },
+    };
+  }
+  return {
+    done: {
+      text: getText('sessionList.read.seen', '[已读]'),
+      title: getText('sessionList.readTip.seen', '对方已读'),
+    },
+    open: {
+      text: getText('sessionList.read.unseen', '[未读]'),
+      title: getText('sessionList.readTip.unseen', '对方暂时未读'),
+    },
+  };
+};
+
+/** Whether the last word is the user's own, so that it matters if the other one has read it. */
+export function isAwaitingReader({ id, type, msg, maxServerId }: SessionView): boolean {
+  if (type !== ondrel.CONVERSATION_TYPE_SINGLE || !msg || !isRealId(maxServerId)) return false;
+  const self = loginText('uid');
+  const isOwn = id !== self && msg.u?.uid === self;
+  return isOwn && String(msg.r?.type) !== ondrel.MESSAGE_TYPE_TIPS;
+}
+
+/** "missing": the message has to be fetched first. */
+export function readStateOf({ msg, maxServerId = '' }: SessionView): ReadState | 'missing' | null {
+  const known = store.state.message.messageInfo.get(maxServerId);
+  if (!known) return 'missing';
+  const [told, shown] = [known.msg.r, msg ? msg.r : undefined];
+  if (String(told?.ts) !== String(shown?.ts) || String(told?.type) !== String(shown?.type)) {
+    return null;
+  }
+  const { done, open } = states(String(told?.type));
+  const readers = Number(known.readNumber) || 0;
+  return readers > 0 && readers === Number(known.userNumber) ? done : open;
+}
+
+/** Fetches the messages of a conversation as long as its row needs them, also after a broken connection. */
+export function useMessages({ id, type = '' }: SessionView, isNeeded: boolean): void {
+  const load = useStable(() => {
+    if (isNeeded) void store.action.message.getFirstPageMsgs({ id, type });
+  });
+  useEffect(() => {
+    if (!isNeeded) return;
+    const soon = debounce(load, DELAY);
+    soon();
+    bus()?.on('pellinWebSocketRebirth', soon);
+    return () => {
+      bus()?.off('pellinWebSocketRebirth', soon);
+      soon.cancel();
+    };
+  }, [isNeeded, load]);
+}

@@ -1,0 +1,72 @@
+import { observer } from 'mobx-react';
+import { getText, replace } from '../../../shared/lang';
+import { foldGroupId } from '../../../shared/records';
+import { store } from '../../store';
+import type { SessionView } from '../views';
+import { countOf, isAtMe, isQuiet } from './badge';
+import { isAwaitingReader, readStateOf, useMessages } from './read-state';
+
+interface SummaryProps {
+  row: SessionView;
+  isActive: boolean;
+  /** Not looked at yet, so nothing is fetched for it. */
+  isNotView: boolean;
+}
+
+interface Line {
+  prefix?: { text: string; title?: string; className?: string };
+  text: string;
+  isMissing?: boolean;
+}
+
+const isOn = (flag: unknown): boolean => Number(flag) === 1;
+
+/** What calls the user. */
+function callOf(row: SessionView): string | undefined {
+  if (isAtMe(row)) return getText('sessionPage.at', '[有人@我]');
+  if (isOn(row.flags?.follow)) return getText('sessionPage.follow', '[特别关注]');
+  if (isOn(row.flags?.emoji)) return getText('sessionPage.emoji', '[表情回复]');
+  return undefined;
+}
+
+/** The first that applies stands before the message. */
+function lineOf({ row, isActive, isNotView }: SummaryProps): Line {
+  const { id, maxServerId = '', msgTxt = '' } = row;
+  const text = store.state.message.delMsgIds.has(maxServerId) ? '' : msgTxt;
+  const call = callOf(row);
+  if (call) return { prefix: { text: call, className: 'is-call' }, text };
+
+  const draft = isActive ? undefined : store.state.session.drafts.get(id)?.txt;
+  if (draft) {
+    const prefix = { text: getText('sessionList.draft', '[草稿]'), className: 'is-draft' };
+    return { prefix, text: draft };
+  }
+
+  const readState = !isActive && !isNotView && isAwaitingReader(row) ? readStateOf(row) : null;
+  if (readState && readState !== 'missing') return { prefix: readState, text };
+
+  const isMissing = readState === 'missing';
+  const count = countOf(row);
+  if (!isQuiet(row) || id === foldGroupId || count <= 1) return { text, isMissing };
+  return {
+    prefix: { text: replace(getText('sessionList.count', '[$0条]'), count) },
+    ...{ text, isMissing },
+  };
+}
+
+/** One line that says what the conversation wants, and what was written last. */
+export const Summary = observer(function Summary(props: SummaryProps) {
+  const { prefix, text, isMissing = false } = lineOf(props);
+  useMessages(props.row, isMissing);
+  return (
+    <span className="one-line" title={text}>
+      {prefix && (
+        <span className={prefix.className} title={prefix.title}>
+          {prefix.text}
+        </span>
+      )}
+      {prefix && ' '}
+      {text}
+    </span>
+  );
+});

@@ -1,0 +1,68 @@
+import { reaction } from 'mobx';
+import { useEffect, useState } from 'react';
+import { pageParams } from '../../shared/address';
+import { im } from '../../shared/event-names';
+import { useLatest } from '../../shared/latest';
+import { bus, mainAction } from '../../shared/page';
+import { store } from '../store';
+
+/** "def": the first load. "use": the user asks for it. Anything else: after a broken connection. */
+type Reason = 'def' | 'use' | undefined;
+
+declare global {
+  interface Window {
+    _wvq_ws_log?: unknown;
+  }
+}
+
+const WHY: Readonly<Record<string, string>> = { use: 'by the user', def: 'for the first time' };
+
+/** A conversation named in the page's address is opened; then others may open theirs. */
+function announceList(): void {
+  const sessionId = pageParams.toconv_id || pageParams.touid;
+  const type = pageParams.toconv_type;
+  if (sessionId) bus()?.emit(im.createSession, { sessionId, ...(type && { type }) });
+  void window._zx_funs?.sessionListReady();
+}
+
+/** Loads the list at the start, after each broken connection and when the user asks for it. */
+export function useSessionList() {
+  const [isLoading, setLoading] = useState(true);
+  const latest = useLatest();
+
+  const [refresh] = useState(() => async (reason?: Reason): Promise<void> => {
+    const isWanted = latest.join();
+    const isAsked = reason === 'use';
+    const start = performance.now();
+    const log = (...words: unknown[]) =>
+      window._wvq_ws_log && console.log('conversations', ...words);
+    log('load', WHY[reason ?? ''] ?? 'after a broken connection');
+    setLoading(true);
+    try {
+      await store.action.session.getSessionList({ isIgnoreUc: isAsked, isUserRefresh: isAsked });
+    } finally {
+      log('loaded in', Math.round(performance.now() - start), 'ms');
+      if (isWanted()) {
+        setLoading(false);
+        if (reason === 'def') announceList();
+      }
+    }
+  });
+
+  useEffect(() => {
+    const reload = () => void refresh();
+    void refresh('def');
+    bus()?.on('pellinWebSocketRebirth', reload);
+    const stopCounting = reaction(
+      () => store.computed.session.unMarkNumber,
+      (count) => mainAction()?.mainInfo.setMarkNumber(count),
+      { fireImmediately: true },
+    );
+    return () => {
+      bus()?.off('pellinWebSocketRebirth', reload);
+      stopCounting();
+    };
+  }, [refresh]);
+
+  return { isLoading, refresh };
+}

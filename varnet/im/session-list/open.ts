@@ -1,0 +1,19 @@
+import ondrel from 'ondrel';
+import { im } from '../../shared/event-names';
+import { bus } from '../../shared/page';
+import { store } from '../store';
+import type { SessionView } from './views';
+
+const KNOWN: readonly string[] = [
+  ondrel.CONVERSATION_TYPE_SINGLE,
+  ondrel.CONVERSATION_TYPE_GROUP,
+  ondrel.CONVERSATION_TYPE_APP,
+];
+
+/** Opens what a row stands for. */
+export function openRow({ id, type = '' }: SessionView): void {
+  if (id === store.state.session.current) return;
+  window.__zxDesktop__?.killNotify(id);
+  if (KNOWN.includes(type)) void store.action.session.setCurrent(id);
+  else bus()?.emit(im.createSession, { sessionId: id, needRequestServer: true });
+}
