@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { readWish } from './chooser';
 import { type Answer, answerDialogsBy, type Question } from './dialog';
 import { unlessGone } from './engine/connection';
-import { curtain } from './engine/curtain';
 import type { Tab } from './engine/tab';
 import { folderOf } from './folders';
 import { Menu } from './menu';
@@ -21,9 +20,8 @@ export function showOnScreen(): void {
   Menu.showBy(popUp);
   windows.once('appeared', (first: BrowserWindow, tab: Tab) => {
     // An engine that doesn't tell leaves us with the usual size. What is seen already doesn't jump.
-    measureScreens(tab).then(() => curtain.isDrawn && first.center(), unlessGone);
+    measureScreens(tab).then(() => first.curtain.isDrawn && first.center(), unlessGone);
   });
-  windows.once('drawn', () => curtain.lift());
 }
 
 async function overlay(tab: Tab, view: OverlayView): Promise<number> {

@@ -134,7 +134,11 @@ export class PageLoads {
   #reached(tab: Tab, stage: string): void {
     const { window } = this.#page;
     if (stage === 'DOMContentLoaded') this.#page.emit('dom-ready', {});
-    if (stage === 'firstPaint') window.notePainted();
+    if (stage === 'firstPaint') {
+      // A page of ours is whole in a moment; another's may take its time.
+      if (this.url.startsWith('file:')) window.notePainted();
+      else window.noteDrawn();
+    }
     if (stage !== 'load') return;
     // Only a page that someone has touched may ask before it goes, which keeps the window for the host.
     if (!isHeadless) tab.evaluate('0', true).catch(unlessGone);

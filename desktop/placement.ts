@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { type Protocol, unlessGone } from './engine/connection';
-import { curtain } from './engine/curtain';
+import type { Curtain } from './engine/curtain';
 import { isHeadless } from './engine/flags';
 import type { Tab } from './engine/tab';
 
@@ -37,14 +37,16 @@ const readingOf = (read: Protocol.Browser.Bounds): Bounds => {
 /** Makes a browser window follow its window of the host, one change after the other. */
 export class Placement {
   readonly #tab: Tab;
+  readonly #curtain: Curtain;
   #state: State = 'normal';
   #isFocused?: boolean;
   #bounds = '';
   #last: Promise<void> = Promise.resolve();
   #steps = 0;
 
-  constructor(tab: Tab) {
+  constructor(tab: Tab, curtain: Curtain) {
     this.#tab = tab;
+    this.#curtain = curtain;
   }
 
   /** Resolves when the browser window has followed. */
@@ -76,9 +78,10 @@ export class Placement {
   }
 
   async #follow(place: Place): Promise<void> {
-    await curtain.lifted;
     const state = stateOf(place);
     if (state !== this.#state) {
+      // A window that isn't seen has a place, and nothing else yet.
+      await this.#curtain.lifted;
       // The engine only changes to and from the normal state.
       if (state !== 'normal' && this.#state !== 'normal')
         await this.#set({ windowState: 'normal' });
@@ -93,6 +96,7 @@ export class Placement {
     }
     if (place.isFocused === this.#isFocused) return;
     this.#isFocused = place.isFocused;
+    await this.#curtain.lifted;
     if (isHeadless) await this.#tab.emulateFocus(place.isFocused);
     else if (place.isFocused) await this.#tab.session.send('Page.bringToFront');
   }

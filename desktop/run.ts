@@ -1,7 +1,7 @@
 import { app } from './app';
 import { openDoor } from './door';
 import { browser } from './engine/browser';
-import { curtain } from './engine/curtain';
+import { Curtain } from './engine/curtain';
 import { isHeadless } from './engine/flags';
 import { recallScreens, showOnScreen } from './on-screen';
 import { BrowserWindow } from './window';
@@ -15,9 +15,9 @@ app.whenReady().then(() => setImmediate(startBrowser));
 function startBrowser(): void {
   const [first] = BrowserWindow.getAllWindows();
   if (first) {
-    const { x, y, width, height } = first.getBounds();
+    Curtain.opening = first.getBounds();
+    const { x, y, width, height } = Curtain.opening;
     browser.switches.push(`--window-position=${x},${y}`, `--window-size=${width},${height}`);
-    if (!isHeadless) curtain.draw(() => first.getBounds());
   }
   if (!isHeadless) showOnScreen();
   browser.start().catch((error: unknown) => {

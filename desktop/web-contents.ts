@@ -233,8 +233,13 @@ export class WebContents
 
   #open(): Promise<Tab> {
     if (this.#isDestroyed) return Promise.reject(new Error('Object has been destroyed'));
-    this.#tab ??= browser.openTab().then((tab) => this.#settle(tab));
+    this.#tab ??= this.#openTab();
     return this.#tab;
+  }
+
+  async #openTab(): Promise<Tab> {
+    if (!isHeadless) await this.window.curtain.draw();
+    return this.#settle(await browser.openTab());
   }
 
   /** What is asked of a page that isn't there, or not any more, is nobody's fault. */

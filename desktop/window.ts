@@ -1,4 +1,5 @@
 import { Emitter } from './emitter';
+import { Curtain } from './engine/curtain';
 import { isHeadless } from './engine/flags';
 import type { Tab } from './engine/tab';
 import type { Like } from './like';
@@ -11,10 +12,7 @@ const all = new Map<number, BrowserWindow>();
 let focused: BrowserWindow | null = null;
 let nextId = 1;
 
-/**
- * Tells what the others depend on: "closed", and "stays" when a close was called off; "appeared" when a
- * window has its page, and "drawn" when that shows all it has.
- */
+/** Tells the application what its quitting depends on: "closed", and "stays" when a close was called off. */
 export const windows = new Emitter();
 
 /**
@@ -28,6 +26,7 @@ export class BrowserWindow
 {
   readonly id = nextId++;
   readonly webContents: WebContents;
+  readonly curtain = new Curtain(() => this.getBounds());
   #isVisible = false;
   #isMinimized = false;
   #isDestroyed = false;
@@ -156,7 +155,7 @@ export class BrowserWindow
 
   /** The window has got its page. */
   appear(tab: Tab): void {
-    this.#placement = new Placement(tab);
+    this.#placement = new Placement(tab, this.curtain);
     this.follow();
     windows.emit('appeared', this, tab);
   }
@@ -197,7 +196,7 @@ export class BrowserWindow
 
   /** The page shows all that it has, or never will. */
   noteDrawn(): void {
-    windows.emit('drawn', this);
+    this.curtain.lift();
     this.notePainted();
   }
 

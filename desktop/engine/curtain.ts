@@ -1,31 +1,36 @@
 import { type NewWindow, openDisplay, type XDisplay } from './x-display';
 
-/** A start that takes longer shows how far it has come. */
-const PATIENCE_MS = 5000;
+/** A page that takes longer shows how far it has come. */
+const PATIENCE_MS = 2000;
 
 /**
- * The engine shows its first window before there is anything in it. Where windows belong to an X display,
- * this one is taken aside as soon as it is made, and comes back once its page is drawn.
+ * The engine shows a window before there is anything in it. Where windows belong to an X display, each is
+ * taken aside as soon as it is made, and comes back once its page is drawn.
  */
-class Curtain {
+export class Curtain {
+  /** Where the engine opens windows, before they go to their own places. */
+  static opening?: Electron.Rectangle;
+
   #display?: XDisplay;
   #hidden?: NewWindow;
   /** Pixels of the screen for one of ours. */
   #scale = 1;
-  #place: () => Electron.Rectangle = () => ({ x: 0, y: 0, width: 0, height: 0 });
+  readonly #place: () => Electron.Rectangle;
   #tellLifted = () => {};
   /** Resolves when the window may be seen, which it may at once where there is no curtain. */
   lifted: Promise<void> = Promise.resolve();
+
+  constructor(place: () => Electron.Rectangle) {
+    this.#place = place;
+  }
 
   get isDrawn(): boolean {
     return this.#hidden !== undefined;
   }
 
-  /** Waits for the window that opens at that place; it may find another until it shows. */
-  async draw(place: () => Electron.Rectangle): Promise<void> {
-    this.#place = place;
+  /** Waits for the next window that opens. */
+  async draw(): Promise<void> {
     this.#display = await openDisplay((window) => this.#meet(window));
-    setTimeout(() => this.lift(), PATIENCE_MS).unref();
   }
 
   lift(): void {
@@ -44,19 +49,19 @@ class Curtain {
   }
 
   #meet(window: NewWindow): void {
-    const place = this.#place();
+    const place = Curtain.opening;
+    if (this.#hidden || !place) return;
     const scale = window.width / place.width;
     const isThere = (['x', 'y', 'height'] as const).every(
       (side) => Math.abs(window[side] - place[side] * scale) <= scale,
     );
-    if (this.#hidden || !isThere) return;
+    if (!isThere) return;
     this.#scale = scale;
     this.#hidden = window;
     this.#display?.hide(window.id);
     this.lifted = new Promise((resolve) => {
       this.#tellLifted = resolve;
     });
+    setTimeout(() => this.lift(), PATIENCE_MS).unref();
   }
 }
-
-export const curtain = new Curtain();

@@ -6,6 +6,7 @@ import { profileFolder } from './profile';
 const OWN = {
   download_bubble: { partial_view_enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
+  translate: { enabled: false },
   credentials_enable_service: false,
 };
 

@@ -3,7 +3,7 @@ import { connect } from 'node:net';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 
-/** A window that a program has just made, before anybody sees it. */
+/** A window that a program makes, before anybody sees it. */
 export interface NewWindow {
   id: number;
   x: number;
@@ -17,7 +17,11 @@ const CHANGE_ATTRIBUTES = 2;
 const REPARENT_WINDOW = 7;
 const EVENT_MASK = 0x800;
 const SUBSTRUCTURE_NOTIFY = 0x80000;
-const CREATE_NOTIFY = 16;
+/** Events that tell where a window will be, and where in them that stands. */
+const PLACES = new Map([
+  [16, 12],
+  [22, 16],
+]);
 const EVENT_BYTES = 32;
 
 const COOKIE = 'MIT-MAGIC-COOKIE-1';
@@ -81,7 +85,7 @@ export interface XDisplay {
 }
 
 /** Nothing where there is no such display on this machine. */
-export function openDisplay(created: (window: NewWindow) => void): Promise<XDisplay | undefined> {
+export function openDisplay(placed: (window: NewWindow) => void): Promise<XDisplay | undefined> {
   const number = /^:(\d+)/.exec(process.env.DISPLAY ?? '')?.[1];
   if (number === undefined) return Promise.resolve(undefined);
   const socket = connect(`/tmp/.X11-unix/X${number}`);
@@ -103,7 +107,8 @@ export function openDisplay(created: (window: NewWindow) => void): Promise<XDisp
         resolve(settle(screen));
       }
       for (; bytes.length >= EVENT_BYTES; bytes = bytes.subarray(EVENT_BYTES)) {
-        if ((bytes.readUInt8() & 0x7f) === CREATE_NOTIFY) created(readCreated(bytes));
+        const at = PLACES.get(bytes.readUInt8() & 0x7f);
+        if (at) placed(readPlaced(bytes, at));
       }
     });
   });
@@ -120,10 +125,10 @@ export function openDisplay(created: (window: NewWindow) => void): Promise<XDisp
   }
 }
 
-const readCreated = (event: Buffer): NewWindow => ({
+const readPlaced = (event: Buffer, at: number): NewWindow => ({
   id: event.readUInt32LE(8),
-  x: event.readInt16LE(12),
-  y: event.readInt16LE(14),
-  width: event.readUInt16LE(16),
-  height: event.readUInt16LE(18),
+  x: event.readInt16LE(at),
+  y: event.readInt16LE(at + 2),
+  width: event.readUInt16LE(at + 4),
+  height: event.readUInt16LE(at + 6),
 });
