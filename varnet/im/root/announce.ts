@@ -1,4 +1,6 @@
+import { throttle } from 'lodash-es';
 import ondrel from 'ondrel';
+import type { DesktopNotice } from '../../globals';
 import { getText } from '../../shared/lang';
 import { decodeHTML } from '../../shared/messages/html';
 import { messageFormat } from '../../shared/messages/summary';
@@ -6,10 +8,24 @@ import { loginText } from '../../shared/page';
 import { asset } from '../../shared/public-path';
 import type { MessageBody, SessionRecord } from '../../shared/types';
 import { getAvatarUrl } from '../session-list/views/avatar';
+import { isInView } from './in-view';
 import { playMsgPromptTone } from './tone';
 
 const { CONVERSATION_TYPE_APP: APP } = ondrel;
 const appIcon = asset('img/pellin.png');
+
+/** In a burst, nobody can read more. */
+const PAUSE_MS = 1000;
+
+/** By conversation, each with its newest message. */
+const waiting = new Map<string, DesktopNotice>();
+
+const tell = throttle((): void => {
+  const notices = [...waiting.values()].filter(({ tag }) => !isInView(tag));
+  waiting.clear();
+  for (const notice of notices) void window.__zxDesktop__?.sendNotify(notice);
+  if (notices.length > 0) playMsgPromptTone();
+}, PAUSE_MS);
 
 function textOf({ type, title, noFriends }: SessionRecord, msg: MessageBody): string {
   if (noFriends) return getText('sessionPage.noFrinds', '对方已不是您的联系人');
@@ -20,11 +36,17 @@ function textOf({ type, title, noFriends }: SessionRecord, msg: MessageBody): st
 /** Tells the user of a message that he doesn't see: on the desktop, and by a tone. */
 export function announce(session: SessionRecord, msg: MessageBody): void {
   const { id, type, title, avatar, avatarUrl } = session;
-  void window.__zxDesktop__?.sendNotify({
+  waiting.set(id, {
     tag: id,
     title,
     body: textOf(session, msg),
     avatarUrl: getAvatarUrl(avatar, avatarUrl, id) || (type === APP ? appIcon : undefined),
   });
-  playMsgPromptTone();
+  tell();
+}
+
+/** The next user hears nothing of it. */
+export function stopAnnouncing(): void {
+  tell.cancel();
+  waiting.clear();
 }

@@ -1,10 +1,11 @@
 import { dropRightWhile } from 'lodash-es';
-import { loginText, mainAction, mainState } from '../../shared/page';
+import { loginText, mainState } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
 import type { MessageBody, SessionRecord } from '../../shared/types';
 import { store } from '../store';
 import { isLater } from '../store/ids';
 import { announce } from './announce';
+import { isInView } from './in-view';
 import { refreshSenders, senderOf } from './senders';
 import { followTips, isTip } from './tips';
 import { addToTrain } from './train';
@@ -39,12 +40,6 @@ function meaningOf(message: Rec) {
     mentionsAny: mentionsMe || mentioned.includes(ALL_MEMBERS),
   };
 }
-
-/** Whether the user sees what arrives in a conversation. */
-const isInView = (id: string): boolean =>
-  id === store.state.session.current &&
-  mainAction()?.mainInfo.currNavIsMsg() === true &&
-  !mainState()?.mainInfo.isInactive;
 
 /** What messages of others change of their conversation while nobody looks; the user hears of them. */
 function unseen(

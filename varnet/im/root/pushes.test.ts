@@ -211,7 +211,7 @@ test('what the list counted before its announcement came is fetched, told once a
   for (const id of ids) server.announce('5', id);
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(of()?.mark).toBe(3);
-  expect(notified()).toHaveLength(2);
+  await expect.poll(notified).toEqual(['1', '3']);
 });
 
 test.each([
@@ -245,4 +245,14 @@ test('a group keeps the setting that was made last, whatever is announced last',
   for (const id of [off, on]) server.announce('9', id);
   await expect.poll(() => of('9')?.countedId).toBe(off);
   expect(state.group.groupInfo.get('9')?.isAtAll).toBe('0');
+});
+
+test('of a quick series the desktop shows the first message and the last', async () => {
+  const first = server.write('5', '5');
+  const { of } = await listen({}, { countedId: first });
+  for (const text of ['1', '2', '3', '4']) {
+    const id = server.send('5', '5', text);
+    await expect.poll(() => of()?.countedId).toBe(id);
+  }
+  await expect.poll(notified).toEqual(['1', '4']);
 });

@@ -5,6 +5,7 @@ import { loginText } from '../../shared/page';
 import { type Rec, record, text } from '../../shared/read';
 import { isRealId } from '../store/ids';
 import { io } from '../store/io';
+import { stopAnnouncing } from './announce';
 import { catchUp } from './catch-up';
 import { otherMessagePass } from './pass-through';
 import { readStatus, readStatusGroup, sessionChanges } from './read-states';
@@ -53,5 +54,6 @@ export function listenToPushes(): () => void {
     for (const stop of stops) stop();
     changes.stop();
     roads.stop();
+    stopAnnouncing();
   };
 }
