@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import type { SessionRecord } from '../../shared/types';
 import { SessionListAside } from '../session-list';
+import { PlainChat } from './plain-chat';
 
 /** What the panel shows, from left to right. Each part of it joins here once it is built. */
 interface Screens {
@@ -12,4 +13,4 @@ interface Screens {
   sidePage?: ComponentType;
 }
 
-export const screens: Screens = { list: SessionListAside };
+export const screens: Screens = { list: SessionListAside, chat: PlainChat };

@@ -1,0 +1,112 @@
+import './list.css';
+import { Loading } from 'component-kit';
+import { classNames } from 'component-kit/class-names';
+import { observer } from 'mobx-react';
+import { type MouseEvent, useEffect, useLayoutEffect, useState } from 'react';
+import { main } from '../../../shared/event-names';
+import { getText } from '../../../shared/lang';
+import { bus } from '../../../shared/page';
+import type { SessionRecord } from '../../../shared/types';
+import { store } from '../../store';
+import { Marker } from './markers';
+import { MessageRow } from './message-row';
+import { Reading } from './reading';
+import type { Row } from './rows';
+import { Steady } from './steady';
+
+export interface MessageListProps {
+  /** The open conversation. Its id has to be the list's key too. */
+  sessionData: Readonly<SessionRecord>;
+  /** The first page is on its way. */
+  msgListLoading?: boolean;
+}
+
+const Notice = ({ text }: { text: string }) => <p className="msg-tips">{text}</p>;
+
+const LoadingLine = ({ isBottom }: { isBottom: boolean }) => (
+  <div className={classNames('history-loading', isBottom && 'is-bottom')} role="status">
+    <Loading size="small" />
+    Loading...
+  </div>
+);
+
+/** A click on a mention shows the person; "everybody" has no card. */
+function openPerson({ target }: MouseEvent): void {
+  const mention = target instanceof Element && target.closest<HTMLElement>('[data-type="at"]');
+  if (!mention) return;
+  const { id: uid, name } = mention.dataset;
+  if (Number(uid) > 0) bus()?.emit(main.personalInfo, { uid, name });
+}
+
+/** The messages of the open conversation. */
+export const MessageList = observer(function MessageList({
+  sessionData,
+  msgListLoading = false,
+}: MessageListProps) {
+  const [reading] = useState(() => new Reading(sessionData));
+  const { place, loading, topUnread, bottomUnread } = reading;
+  const { searchId, hisMsgsTopNoMore, isHisListMod } = store.state.message;
+  const { history, window: newest } = reading.rows;
+
+  useEffect(() => place.watch(), [place]);
+  useEffect(() => reading.start(), [reading]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: also the rows may bring who is looked for
+  useLayoutEffect(() => reading.jump(), [reading, searchId, reading.rows]);
+
+  const draw = ({ key, id, showTime }: Row) => (
+    <MessageRow key={key} id={id} showTime={showTime} reading={reading} />
+  );
+  const isBeyond = history.length > 0 && newest.length > 0;
+  // All in one list, so that a message that becomes history stays the same element.
+  const rows = [
+    hisMsgsTopNoMore && (
+      <Notice key="start" text={getText('messagePage.body.noMoreHistory', '已没有更多消息')} />
+    ),
+    ...history.map(draw),
+    isBeyond && (
+      <Notice key="newest" text={getText('messagePage.body.bar', '——以上是历史消息——')} />
+    ),
+    ...newest.map(draw),
+  ];
+  const isFirstLoading = msgListLoading && newest.length === 0;
+
+  return (
+    <section className="im-content">
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the person's card is also behind the avatar */}
+      <div
+        className="im-content-list"
+        ref={place.setBox}
+        role="log"
+        aria-label={getText('messagePage.body.label', '消息')}
+        aria-busy={loading !== null || isFirstLoading}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
+        tabIndex={0}
+        onScroll={reading.scrolled}
+        onClick={openPerson}
+      >
+        <div className="im-content-sheet">
+          <div>
+            <Steady place={place}>{rows}</Steady>
+          </div>
+        </div>
+      </div>
+      {topUnread > 0 && (
+        <Marker
+          count={topUnread}
+          onOpen={() => reading.toFirstUnread()}
+          onClose={() => reading.closeTop()}
+        />
+      )}
+      {bottomUnread > 0 && (
+        <Marker
+          isBottom
+          count={bottomUnread}
+          onOpen={() => reading.toArrived()}
+          onClose={() => reading.closeBottom()}
+        />
+      )}
+      {bottomUnread === 0 && isHisListMod && <Marker isBottom onOpen={() => reading.toNewest()} />}
+      {(loading || isFirstLoading) && <LoadingLine isBottom={loading === 'bottom'} />}
+    </section>
+  );
+});

@@ -1,0 +1,91 @@
+import { getText } from '../../../shared/lang';
+import { kinds } from '../../../shared/messages';
+import { toast } from '../../../shared/toast';
+import { store } from '../../store';
+import type { MessageItemHandle } from '../item';
+import { messageDoors } from './doors';
+import type { HistoryPages } from './paging';
+import type { ReadingPlace } from './place';
+
+const HIGHLIGHT_MS = 2000;
+const HIGHLIGHT = 'msg-bubble-box-search';
+
+const TIP_REASONS: Readonly<Record<string, () => string>> = {
+  recallMsg: () => getText('messagePage.jump.recalled', '消息已撤回'),
+  adminDestroyMsg: () => getText('messagePage.jump.destroyed', '消息已销毁'),
+};
+
+/** Why nobody can be shown a message, if that is so. */
+function obstacle(id: string): string | undefined {
+  const { delMsgIds, messageInfo } = store.state.message;
+  if (delMsgIds.has(id)) return getText('messagePage.jump.deleted', '消息已删除');
+  const { event = '' } = kinds.tip.read(messageInfo.get(id)?.msg ?? {});
+  return TIP_REASONS[event]?.();
+}
+
+function warn(reason: string): void {
+  const text = getText('messagePage.jump.failed', '无法定位到消息({reason})');
+  toast.warning({ content: text.replace('{reason}', reason), duration: 3, animate: true });
+}
+
+interface JumpParts {
+  items: ReadonlyMap<string, MessageItemHandle>;
+  place: ReadingPlace;
+  pages: HistoryPages;
+}
+
+/** Brings a message into view and marks it for a moment. */
+export function messageJumps({ items, place, pages }: JumpParts) {
+  let marked: Element | null = null;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  /** What was loaded for the sake of a jump: a message that can't be drawn is asked for once. */
+  let loaded: string | undefined;
+  let isLoading = false;
+
+  function unmark(): void {
+    clearTimeout(timer);
+    marked?.classList.remove(HIGHLIGHT);
+  }
+
+  function highlight(item: Element): void {
+    unmark();
+    marked = item.querySelector('.msg-bubble-box');
+    marked?.classList.add(HIGHLIGHT);
+    timer = setTimeout(unmark, HIGHLIGHT_MS);
+  }
+
+  function show(item: HTMLElement): void {
+    const { foldGid } = item.dataset;
+    if (foldGid && item.classList.contains('folded')) {
+      messageDoors.foldedMessageByGid?.(foldGid, false);
+    }
+    place.show(item);
+    highlight(item);
+  }
+
+  async function jump(id: string): Promise<void> {
+    const { setSearchId } = store.action.message;
+    setSearchId(null);
+    const reason = obstacle(id);
+    if (reason) return warn(reason);
+    const item = items.get(id)?.$dom;
+    const wasLoaded = loaded === id;
+    loaded = undefined;
+    if (item) return show(item);
+
+    isLoading = !wasLoaded;
+    const isThere = wasLoaded ? false : await pages.around(id);
+    isLoading = false;
+    if (isThere) {
+      loaded = id;
+      setSearchId(id);
+    } else if (isThere === false) warn(getText('messagePage.jump.missing', '消息不存在'));
+  }
+
+  return {
+    jump,
+    /** The list goes nowhere else meanwhile. */
+    isPending: (): boolean => isLoading || store.state.message.searchId !== null,
+    stop: unmark,
+  };
+}

@@ -1,0 +1,86 @@
+/** What stood where on the screen. */
+type Held = readonly { element: Element; top: number }[];
+
+/** So near to the end, the user wants to see what comes next. */
+const NEAR_END_PX = 24;
+
+const ITEMS = '.im-content-list-item';
+
+/**
+ * What the user reads stays where it is. The browser sees to that while pictures load and windows change
+ * their size, except at both ends: at the end of the list the user follows it, and at its very beginning,
+ * or when messages change their places, this class puts back what was in view.
+ */
+export class ReadingPlace {
+  box: HTMLElement | null = null;
+  /** The user is at the end, and stays there whatever comes. */
+  isFollowing = true;
+
+  readonly setBox = (box: HTMLElement | null): void => {
+    this.box = box;
+  };
+
+  get top(): number {
+    return this.box?.scrollTop ?? 0;
+  }
+
+  /** How far one can scroll. */
+  get range(): number {
+    return this.box ? this.box.scrollHeight - this.box.clientHeight : 0;
+  }
+
+  get distanceToEnd(): number {
+    return this.range - this.top;
+  }
+
+  /** Another panel of the client is shown. */
+  get isHidden(): boolean {
+    return !this.box?.clientHeight;
+  }
+
+  /** What the browser doesn't do: at the end, whatever changes its size, the user stays there. */
+  watch(): () => void {
+    const observer = new ResizeObserver(() => {
+      if (this.isFollowing) this.toEnd();
+    });
+    if (this.box) observer.observe(this.box);
+    if (this.box?.firstElementChild) observer.observe(this.box.firstElementChild);
+    return () => observer.disconnect();
+  }
+
+  /** After each movement. A list that ends before the newest message has no end to follow. */
+  look(hasNewest: boolean): void {
+    this.isFollowing = hasNewest && this.distanceToEnd < NEAR_END_PX;
+  }
+
+  toEnd(): void {
+    this.isFollowing = true;
+    if (this.box) this.box.scrollTop = this.box.scrollHeight;
+  }
+
+  /** Brings the lower edge of an element to that of the box. */
+  show(element: Element): void {
+    if (!this.box) return;
+    this.isFollowing = false;
+    const { bottom } = this.box.getBoundingClientRect();
+    this.box.scrollTop += element.getBoundingClientRect().bottom - bottom;
+  }
+
+  /** To be called before messages come or go, and its answer to be given to `keep` after it. */
+  hold(): Held {
+    if (!this.box || this.isFollowing) return [];
+    const { top, bottom } = this.box.getBoundingClientRect();
+    return [...this.box.querySelectorAll(ITEMS)]
+      .map((element) => ({ element, rect: element.getBoundingClientRect() }))
+      .filter(({ rect }) => rect.bottom > top && rect.top < bottom)
+      .map(({ element, rect }) => ({ element, top: rect.top }));
+  }
+
+  keep(held: Held): void {
+    const stayed = held.find(({ element }) => element.isConnected);
+    if (this.isFollowing) this.toEnd();
+    else if (this.box && stayed) {
+      this.box.scrollTop += stayed.element.getBoundingClientRect().top - stayed.top;
+    }
+  }
+}

@@ -1,0 +1,192 @@
+import { debounce, throttle } from 'lodash-es';
+import { action, computedStruct, makeObservable, observable, reaction, runInAction } from 'mobx';
+import { bus } from '../../../shared/page';
+import { RightMenus } from '../../../shared/right-menus';
+import type { SessionRecord } from '../../../shared/types';
+import { store } from '../../store';
+import type { MessageWindow } from '../../store/messages/state';
+import type { MessageConversation, MessageItemHandle } from '../item';
+import { HistoryLoad, type HistoryLoading } from './history-load';
+import { messageJumps } from './jumps';
+import { historyPages } from './paging';
+import { ReadingPlace } from './place';
+import { type ShownRows, shownRows } from './rows';
+import { itemsInView, reportSeen } from './seen';
+
+/** So many are in sight at once: more are announced. */
+const IN_SIGHT = 7;
+
+const SCROLLED_MS = 200;
+const SEEN_MS = 150;
+const LOOK_MS = 50;
+
+const AT_TOP_PX = 3;
+const AT_END_PX = 20;
+const NEAR_NEWEST_PX = 200;
+
+const { message: state } = store.state;
+
+/** One user reading one conversation: what is in view, what lies beyond, and the ways there. */
+export class Reading {
+  readonly conversation: MessageConversation;
+  readonly place = new ReadingPlace();
+  /** Unread messages above, when the conversation was opened. */
+  topUnread: number;
+  /** Messages that came while the user was reading further up. */
+  bottomUnread = 0;
+  loading: HistoryLoading = null;
+
+  readonly #items = new Map<string, MessageItemHandle>();
+  readonly #load = new HistoryLoad(action((loading) => (this.loading = loading)));
+  readonly #pages;
+  readonly #jumps;
+  /** The highest place since the user began to scroll. */
+  #highest = Number.POSITIVE_INFINITY;
+
+  constructor({ id, type, mark }: Pick<SessionRecord, 'id' | 'type' | 'mark'>) {
+    this.conversation = { id, type };
+    this.topUnread = mark > IN_SIGHT ? mark : 0;
+    this.#pages = historyPages(this.conversation, this.#load);
+    this.#jumps = messageJumps({ items: this.#items, place: this.place, pages: this.#pages });
+    makeObservable(this, {
+      topUnread: observable,
+      bottomUnread: observable,
+      loading: observable,
+      rows: computedStruct,
+      closeTop: action,
+      closeBottom: action,
+      toFirstUnread: action,
+      toArrived: action,
+      toNewest: action,
+    });
+  }
+
+  /** Equal ones are the same: the list is drawn again only when messages come, go or change their place. */
+  get rows(): ShownRows {
+    return shownRows(store.state, this.conversation.id);
+  }
+
+  get #window(): MessageWindow {
+    return state.messageList.get(this.conversation.id) ?? [];
+  }
+
+  start(): () => void {
+    const goToEnd = () => {
+      if (!this.#jumps.isPending()) this.toNewest();
+    };
+    const returned = (isInactive: unknown) => {
+      if (!isInactive) this.#report();
+    };
+    bus()?.on('msgListGoBottom', goToEnd);
+    bus()?.on('inactiveChange', returned);
+    const stopCounting = reaction(
+      () => this.#window,
+      (now, before) => this.#count(now, before),
+    );
+    return () => {
+      bus()?.off('msgListGoBottom', goToEnd);
+      bus()?.off('inactiveChange', returned);
+      stopCounting();
+      this.#load.stop();
+      this.#jumps.stop();
+      this.#settled.cancel();
+      this.#report.cancel();
+      this.#loadInView.cancel();
+      RightMenus.hide();
+    };
+  }
+
+  /** Called by each message that is drawn; answers how it leaves again. */
+  attach(id: string, item: MessageItemHandle | null): () => void {
+    if (item) this.#items.set(id, item);
+    return () => {
+      if (this.#items.get(id) === item) this.#items.delete(id);
+    };
+  }
+
+  /** After a message was drawn: maybe it is in view. */
+  look(isUnseen: boolean): void {
+    this.#loadInView();
+    if (isUnseen) this.#report();
+  }
+
+  /** After the list was drawn: goes where somebody wants to be led. */
+  jump(): void {
+    const { searchId } = state;
+    if (searchId && this.#items.size > 0) void this.#jumps.jump(searchId);
+  }
+
+  closeTop(): void {
+    this.topUnread = 0;
+  }
+
+  closeBottom(): void {
+    this.bottomUnread = 0;
+  }
+
+  toFirstUnread(): void {
+    this.#toLast(this.topUnread);
+    this.closeTop();
+  }
+
+  toArrived(): void {
+    store.action.message.clearHistoryMsgsList();
+    this.#toLast(this.bottomUnread);
+    this.closeBottom();
+  }
+
+  toNewest(): void {
+    if (state.isHisListMod) store.action.message.clearHistoryMsgsList();
+    this.closeBottom();
+    this.place.toEnd();
+  }
+
+  readonly scrolled = (): void => {
+    this.#highest = Math.min(this.#highest, this.place.top);
+    this.place.look(!state.isHisListMod);
+    this.#loadInView();
+    this.#settled();
+  };
+
+  /** To the first of so many newest messages that are still there. */
+  #toLast(count: number): void {
+    const entry = this.#window.at(-count) ?? this.#window[0];
+    if (entry) store.action.message.setSearchId(entry.id);
+  }
+
+  #count(now: MessageWindow, before: MessageWindow): void {
+    if (this.place.isFollowing || now.length <= IN_SIGHT) return;
+    const known = now.findIndex(({ id }) => id === before.at(-1)?.id);
+    if (known > 0) runInAction(() => (this.bottomUnread += now.length - 1 - known));
+  }
+
+  readonly #settled = debounce(() => {
+    const { top, range, distanceToEnd } = this.place;
+    if (top < AT_TOP_PX && range > AT_END_PX && !state.hisMsgsTopNoMore && !this.loading) {
+      this.#pages.older();
+      runInAction(() => this.closeTop());
+    } else if (this.#highest < top && distanceToEnd < NEAR_NEWEST_PX) {
+      if (!state.isHisListMod) runInAction(() => this.closeBottom());
+      else if (distanceToEnd < AT_END_PX) this.#pages.newer();
+    }
+    this.#highest = Number.POSITIVE_INFINITY;
+    this.#report();
+  }, SCROLLED_MS);
+
+  readonly #loadInView = throttle(
+    () => {
+      for (const [, item] of itemsInView(this.place.box, this.#items)) item.lazyLoad();
+    },
+    LOOK_MS,
+    { leading: false },
+  );
+
+  readonly #report = debounce(() => {
+    if (this.place.isHidden) return;
+    const inView = itemsInView(this.place.box, this.#items);
+    reportSeen(
+      this.conversation,
+      inView.map(([id]) => id),
+    );
+  }, SEEN_MS);
+}
