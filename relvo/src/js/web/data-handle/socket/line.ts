@@ -1,4 +1,5 @@
 import connect from 'socket.io-client';
+import { watchHeartbeat } from './heartbeat';
 
 export type Link = SocketIOClient.Socket;
 
@@ -39,6 +40,7 @@ export class Line {
   #open(): Link {
     const options = { transports: ['websocket'], forceNew: true, reconnection: false };
     const link = connect(this.address, options);
+    watchHeartbeat(link);
     this.prepare(link);
     // A server may take the connection and then say nothing.
     this.#timer = setTimeout(() => link.emit('connect_error', 'timeout'), CONNECT_PATIENCE_MS);
