@@ -61,17 +61,24 @@ export function catchUp() {
     const counts = users.join();
     let failures = 0;
     let misses = 0;
+    if (road.isApart) {
+      await store.action.message.getFirstPageMsgs({ id: road.sessionId, type: road.type });
+    }
     while (!road.isDone && counts()) {
       const { cursor } = road;
       const outcome = await go(road, opens);
       if (!counts()) return;
-      if (outcome === 'refused' || misses === MOST_MISSES) {
+      if (outcome === 'refused') {
         console.error('错误的消息推送，无法找到或创建一个对应的会话！', road.sessionId);
         return road.forget();
       }
       if (outcome === 'done') {
         failures = 0;
         misses = road.isDone || road.cursor !== cursor ? 0 : misses + 1;
+        if (misses > MOST_MISSES) {
+          console.error('错误的消息数据: 返回消息列表为空！', road.sessionId);
+          return road.forget();
+        }
         if (misses > 0) await pauseAfter(misses);
       } else {
         await pauseAfter(failures);

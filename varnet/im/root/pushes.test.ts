@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { range, shuffle } from 'lodash-es';
+import { observe } from 'mobx';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ZxDesktop } from '../../globals';
 import { clearPage, type FakePage } from '../../shared/page.fake';
@@ -255,4 +256,27 @@ test('of a quick series the desktop shows the first message and the last', async
     await expect.poll(() => of()?.countedId).toBe(id);
   }
   await expect.poll(notified).toEqual(['1', '4']);
+});
+
+test('the first answer stands below what the user wrote in a new conversation', async () => {
+  const own = server.write('5', '1', 'own');
+  const { shown, of, action } = await listen({}, { maxServerId: own });
+  await action.message.getFirstPageMsgs({ id: '5', type: '1' });
+  server.send('5', '5', 'answer');
+  await expect.poll(() => shown()).toEqual(['own', 'answer']);
+  expect(of()?.mark).toBe(1);
+});
+
+test('who looks at a conversation after a gap never sees it', async () => {
+  const first = server.write('5', '5', 'old');
+  const { shown, state, action } = await listen({}, { countedId: first });
+  await action.session.setCurrent('5');
+  await expect.poll(() => shown()).toEqual(['old']);
+  const missed = ['a', 'b'].map((text) => server.write('5', '5', text));
+  action.session.mergeSesInfo('5', { countedId: missed[1], maxServerId: missed[1] });
+  const seen: number[] = [];
+  observe(state.message.messageList, () => seen.push(shown().length));
+  server.send('5', '5', 'new');
+  await expect.poll(() => shown()).toEqual(['old', 'a', 'b', 'new']);
+  expect(Math.min(...seen)).toBe(4);
 });

@@ -54,6 +54,12 @@ export class Road {
     if (!isCounted || !(isHere(id) || this.#isPast(id))) this.#waiting.add(id);
   }
 
+  /** Whether what comes next would leave a gap before the eyes of the user. */
+  get isApart(): boolean {
+    const isOpen = this.sessionId === store.state.session.current;
+    return isOpen && Number(this.cursor) > 0 && !this.#reaches(this.cursor);
+  }
+
   /** Gives up on what the server announces and doesn't have. */
   forget(): void {
     this.#waiting.clear();
@@ -64,10 +70,14 @@ export class Road {
     const newest = newestOf(this.#waiting);
     // The list's sync was faster and has counted it. Only the window lacks it.
     if (!isLater(newest, cursor)) return { type, fromId, pullType: OLDER, end: -1 };
-    const { maxServerId } = store.state.session.sessionInfo.get(fromId) ?? {};
+    const { maxServerId = '0' } = store.state.session.sessionInfo.get(fromId) ?? {};
+    const oldest = oldestOf(this.#waiting);
+    // In a conversation that began here, the first answer follows what the user has written.
+    const first =
+      Number(maxServerId) && isLater(oldest, maxServerId) ? maxServerId : before(oldest);
     return {
       ...{ type, fromId, pullType: NEWER, limit: LIMIT },
-      start: Number(cursor) ? cursor : before(oldestOf(this.#waiting)),
+      start: Number(cursor) ? cursor : first,
       end: latest(newest, maxServerId),
     };
   }
@@ -89,7 +99,7 @@ export class Road {
     const uncounted = news.filter((message) => isUncounted(idOf(message))).length;
     const newest = newestOf(messages.map(idOf));
     const arrival = { sessionId, messages, news, uncounted };
-    const follows = this.#isWhole();
+    const follows = this.#reaches(String(start));
     this.#settle(messages, isForward);
     if (!isForward) return { ...arrival, countedId: cursor };
     this.#reached = latest(this.#reached, newest);
@@ -105,9 +115,9 @@ export class Road {
     for (const id of this.#waiting) if (isLater(oldest, id)) this.#waiting.delete(id);
   }
 
-  /** Whether the window goes on from the cursor. An empty one has no gap to show. */
-  #isWhole(): boolean {
-    return !store.state.message.messageList.get(this.sessionId)?.length || isHere(this.cursor);
+  /** Whether nothing is missing between the window and what comes after a message. */
+  #reaches(id: string): boolean {
+    return !store.state.message.messageList.get(this.sessionId)?.length || isHere(id);
   }
 
   /** Whether a message came this way and has left the window, because newer ones followed. */

@@ -1,7 +1,7 @@
 import { action } from 'mobx';
 import { mainState } from '../../../shared/page';
 import type { States } from '../states';
-import type { MessageListEntry, MessageWindow } from './state';
+import type { MessageListEntry, MessageState, MessageWindow } from './state';
 import { type GivenEntry, idsOf, inOrder, PAGE } from './window';
 
 declare global {
@@ -56,6 +56,12 @@ export function withPage(history: History, { entries, mode, shown, cap }: Page):
   return { list: longer.slice(-cap), top: top && !isCut, bottom: reaches || isShort };
 }
 
+function log(act: HistoryMode, state: MessageState): void {
+  const { historyMsgsList, hisMsgsTopNoMore, hisMsgsBottomNoMore, isHisListMod } = state;
+  const flags = { hisMsgsTopNoMore, hisMsgsBottomNoMore, isHisListMod };
+  console.log('setHistoryMsgsList', { act, historyMsgsList, ...flags });
+}
+
 /** The pages around the place that the user reads in the open conversation. */
 export function messageHistory({ message: state, session }: Pick<States, 'message' | 'session'>) {
   /** Whose messages the history shows. */
@@ -68,8 +74,15 @@ export function messageHistory({ message: state, session }: Pick<States, 'messag
       mode: HistoryMode = 'update',
       { sesId }: { sesId?: string } = {},
     ): void => {
-      if (entries.length > 0 && sesId !== session.current) return;
       const shown = idsOf(state.messageList.get(sesId ?? owner ?? ''));
+      const forget = (gone: readonly Pick<MessageListEntry, 'id'>[]): void => {
+        for (const { id } of gone) if (!shown.has(id)) state.messageInfo.delete(id);
+      };
+      // The user has gone on to another conversation while the page was on its way.
+      if (entries.length > 0 && sesId !== session.current) {
+        forget(entries);
+        return;
+      }
       owner = sesId;
       const before: MessageWindow = state.historyMsgsList;
       const { list, top, bottom } = withPage(
@@ -77,18 +90,12 @@ export function messageHistory({ message: state, session }: Pick<States, 'messag
         { entries, mode, shown, cap: Number(mainState()?.mainInfo.hisMsgsMaxLen) || MOST },
       );
       const kept = idsOf(list);
-      const isGone = ({ id }: Pick<MessageListEntry, 'id'>) => !kept.has(id) && !shown.has(id);
-      for (const entry of [...before, ...entries]) {
-        if (isGone(entry)) state.messageInfo.delete(entry.id);
-      }
+      forget([...before, ...entries].filter(({ id }) => !kept.has(id)));
       state.historyMsgsList = list;
       state.hisMsgsTopNoMore = top;
       state.hisMsgsBottomNoMore = bottom;
       state.isHisListMod = list.length > 0 && !bottom;
-      if (!window._wvq_his_msgs_update_log) return;
-      const { historyMsgsList, hisMsgsTopNoMore, hisMsgsBottomNoMore, isHisListMod } = state;
-      const flags = { hisMsgsTopNoMore, hisMsgsBottomNoMore, isHisListMod };
-      console.log('setHistoryMsgsList', { act: mode, historyMsgsList, ...flags });
+      if (window._wvq_his_msgs_update_log) log(mode, state);
     },
   );
 
