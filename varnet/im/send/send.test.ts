@@ -100,10 +100,7 @@ test.each([
     const { send, sendMsg, shown, wire } = await startPage();
     const sending = send('a');
     const id = shown()[0]?.id ?? '';
-    for (let at = 0; at < silences; at += 1) {
-      await wire.answer('-5');
-      await wire.logOn();
-    }
+    for (let at = 0; at < silences; at += 1) await wire.answer('-5');
     await wire.answer(code);
     await sending;
     expect(shown()).toMatchObject([{ id, sendError: true, sendLoading: false }]);

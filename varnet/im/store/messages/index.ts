@@ -35,13 +35,13 @@ export function messageActions({ states, sessions, app }: MessageParts) {
   const snapshot = messageSnapshot(states);
   const deleted = deletedMessages(states);
   const unsent = outbox(states);
-  const { stopSending, ...sending } = messageSending(states, {
-    ...{ records, windows, history, sessions },
-  });
   const idxDbReady = async (): Promise<void> => {
     await Promise.all([snapshot.ready(), unsent.ready()]);
   };
   const pulls = messagePulls(states, { app, sessions, history, receive, idxDbReady });
+  const { stopSending, ...sending } = messageSending(states, {
+    ...{ records, windows, history, sessions, pulls },
+  });
 
   const init = action('初始化', (): void => {
     state.searchId = null;

@@ -13,8 +13,10 @@ import { io } from '../io';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
 import type { MessageHistory } from './history';
+import type { MessagePulls } from './pulls';
 import type { MessageRecords } from './records';
 import { inTurns } from './sending-turns';
+import type { MessageListEntry } from './state';
 import type { MessageWindows } from './windows';
 
 /** A message that stands in the conversation as it was written. */
@@ -30,14 +32,31 @@ interface SendingParts {
   windows: MessageWindows;
   history: MessageHistory;
   sessions: SessionRecords;
+  pulls: Pick<MessagePulls, 'getFirstPageMsgs'>;
 }
 
-/** So often the server may say nothing, before the message counts as failed. */
-const MOST_SILENCES = 2;
+/** An answer that got lost is asked for again, long before the request runs out: others wait behind it. */
+const REPEAT_MS = 10_000;
 /** A link that stands and yet takes nothing is asked again after this. */
 const PAUSE_MS = 1000;
+/** So often an answer may say nothing, before the message counts as failed. */
+const MOST_RIDDLES = 2;
 
-const pause = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+const pause = (ms: number): Promise<undefined> =>
+  new Promise((resolve) => setTimeout(() => resolve(undefined), ms));
+
+const BROKEN = '-6';
+const SILENCE = '-5';
+
+/** Asks a second time when there is no answer. Both times the server hears of the same message. */
+async function askTwice(ask: () => Promise<Rec>): Promise<Rec> {
+  const first = ask();
+  const early = await Promise.race([first, pause(REPEAT_MS)]);
+  if (early && !isResSuccess(early, SILENCE)) return early;
+  const second = ask();
+  const answer = await Promise.race([first, second]);
+  return isResSuccess(answer, SILENCE) ? second : answer;
+}
 
 const failure = (err_msg: string): Rec => ({ res: { err_code: '-1', err_msg } });
 
@@ -71,7 +90,7 @@ function post({ id, type, fromId }: SessionRecord, clientId: string, msg: Messag
 /** Brings what the user has written to the server: each message once, and in the order of writing. */
 export function messageSending(
   { message: state, session }: Pick<States, 'message' | 'session'>,
-  { records, windows, history, sessions }: SendingParts,
+  { records, windows, history, sessions, pulls }: SendingParts,
 ) {
   const users = new Latest(() => loginText('uid'));
   const inTurn = inTurns();
@@ -89,20 +108,38 @@ export function messageSending(
    */
   async function deliver({ sessionId, serverId, clientId }: Written): Promise<Rec> {
     const counts = users.join();
-    let silences = 0;
+    let riddles = 0;
     for (;;) {
       const conversation = session.sessionInfo.get(sessionId);
       const message = state.messageInfo.get(serverId);
       if (!message) return arrival({ sessionId, clientId }) ?? failure('消息已不存在');
       if (!conversation) return failure('会话已不存在');
-      const answer = await post(conversation, clientId, message.msg);
+      const answer = await askTwice(async () => post(conversation, clientId, message.msg));
       const outcome = outcomeOf(answer);
-      const isSilent = outcome === 'unknown' && !isResSuccess(answer, '-6');
-      if (isSilent) silences += 1;
-      if (outcome === 'done' || outcome === 'refused' || silences === MOST_SILENCES) return answer;
-      if (io().login.isLoggedOn) await pause();
+      if (outcome === 'unknown' && !isResSuccess(answer, BROKEN)) riddles += 1;
+      const isSilent = isResSuccess(answer, SILENCE) || riddles === MOST_RIDDLES;
+      if (outcome === 'done' || outcome === 'refused' || isSilent) return answer;
+      if (io().login.isLoggedOn) await pause(PAUSE_MS);
       await io().login.whenLoggedOn();
       if (!counts()) return answer;
+    }
+  }
+
+  /**
+   * After a broken link others may have written before the message. What lacks then is fetched at once
+   * where somebody looks, and with the next opening elsewhere.
+   */
+  function place(sessionId: string, written: MessageListEntry, sent: MessageListEntry): void {
+    const rest = (state.messageList.get(sessionId) ?? []).filter((entry) => entry !== written);
+    state.messageList.set(sessionId, rest);
+    const before = rest.findLast((entry) => !records.isErrMsg(entry) && entry.order < sent.order);
+    const isApart = before !== undefined && before.order + 1 < sent.order;
+    const type = session.current === sessionId && session.sessionInfo.get(sessionId)?.type;
+    if (!isApart) windows.messageListUpdate(sessionId, sent);
+    else if (!type) windows.messageListUpdate(sessionId, sent, false);
+    else {
+      windows.messageListUpdate(sessionId, { ...sent, isApart });
+      void pulls.getFirstPageMsgs({ id: sessionId, type, byReconnect: true });
     }
   }
 
@@ -128,13 +165,8 @@ export function messageSending(
     };
     records.delMessageInfo(serverId);
     state.messageInfo.set(id, settled);
-    if (entry) {
-      state.messageList.set(
-        sessionId,
-        window.filter((one) => one !== entry),
-      );
-      windows.messageListUpdate(sessionId, { ...entry, id, order, time });
-    } else console.error('未能在消息列表中找到要更新的消息数据', id);
+    if (entry) place(sessionId, entry, { ...entry, id, order: number(order), time });
+    else console.error('未能在消息列表中找到要更新的消息数据', id);
 
     if (conversation && isLater(id, conversation.maxServerId)) {
       sessions.mergeSesInfo(sessionId, { maxServerId: id, msg: settled.msg });

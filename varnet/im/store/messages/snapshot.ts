@@ -52,6 +52,7 @@ function restored(message: MessageRecord): MessageRecord {
 const readEntry = (entry: Rec): MessageListEntry => ({
   ...{ id: text(entry.id) ?? '', clientId: text(entry.clientId) },
   ...{ time: Number(entry.time) || 0, order: Number(entry.order) || 0 },
+  ...(entry.isApart === true && { isApart: true }),
 });
 
 /** Stored messages were this store's own; only a damaged one has lost its body. */

@@ -12,6 +12,8 @@ export interface MessageListEntry {
   order: number;
   app_id?: string;
   app_msg_status?: string;
+  /** Messages before it are missing, as after an own one that met a link which had just come back. */
+  isApart?: boolean;
 }
 
 /** The newest messages of a conversation, oldest first. */

@@ -65,6 +65,18 @@ describe('a window', () => {
     expect(merge(first.entries, [write('b', 0)], { own }).ids).toBe('10 11 12 a b');
   });
 
+  test('shows what is on its way last, where the server will put it', () => {
+    const window = [...messages(10, 12), { id: 'a', order: 12, time: 1 }];
+    const isLeaving = ({ id }: { id: string }) => id === 'a';
+    expect(merge(window, messages(13, 14), { own: ['a'], isLeaving }).ids).toBe('10 11 12 13 14 a');
+  });
+
+  test('holds nothing together that was written behind a gap', () => {
+    const window = [...messages(1, 5), { id: '60', order: 60, time: 6, isApart: true }];
+    expect(merge(window, messages(50, 69))).toMatchObject({ ids: ids(50, 69), left: ids(1, 5) });
+    expect(merge(window, messages(5, 60)).ids).toBe(ids(21, 60));
+  });
+
   test('finds the place of what was written before anything was there', () => {
     const own = ['a'];
     const { ids: shown, placed } = merge([{ id: 'a', order: 0, time: 1 }], messages(8, 21), {

@@ -33,6 +33,8 @@ export interface MergeRules {
   /** On its way, or could not be sent: it exists here only, and is never cut. */
   isOwn(entry: Pick<MessageListEntry, 'id'>): boolean;
   isLocalTip(entry: Pick<MessageListEntry, 'id'>): boolean;
+  /** The server is to have it any moment, and puts it behind all others. */
+  isLeaving?(entry: Pick<MessageListEntry, 'id'>): boolean;
   /**
    * Whether nothing is missing between the window and what is given. A page that shares nothing with the
    * window lies beyond a gap, unless this says otherwise.
@@ -50,14 +52,21 @@ export interface Merge {
   placed: MessageListEntry[];
 }
 
+/** The part that shows all messages from its first to its last. */
+function whole(window: MessageWindow): MessageWindow {
+  const gap = window.findIndex(({ isApart }) => isApart);
+  return gap < 0 ? window : window.slice(0, gap);
+}
+
 /** Merges entries into a window. */
 export function mergeWindow(
   window: MessageWindow,
   given: readonly GivenEntry[],
-  { limit, isOwn, isLocalTip, follows }: MergeRules,
+  { limit, isOwn, isLocalTip, isLeaving = () => false, follows }: MergeRules,
 ): Merge {
   const givenIds = idsOf(given);
-  const isJoined = window.some(({ id }) => givenIds.has(id)) || (follows ?? given.length < PAGE);
+  const isJoined =
+    whole(window).some(({ id }) => givenIds.has(id)) || (follows ?? given.length < PAGE);
   const newestGiven = inOrder(given).at(-1)?.order ?? 0;
   const last = window.at(-1);
   const isOlder = follows === false && window.some((entry) => entry.order > newestGiven);
@@ -91,7 +100,15 @@ export function mergeWindow(
       return moved;
     });
 
-  const all = inOrder([...received, ...known, ...written]);
+  const sorted = inOrder([...received, ...known, ...written]);
+  const there = sorted.filter((entry) => !isLeaving(entry));
+  const end = there.at(-1);
+  const leaving = sorted.filter(isLeaving).map((entry) => ({
+    ...entry,
+    order: end?.order ?? entry.order,
+    time: Math.max(entry.time, end?.time ?? 0),
+  }));
+  const all = [...there, ...leaving];
   const surplus = all.slice(0, Math.max(0, all.length - limit));
   return {
     entries: [...surplus.filter(isOwn), ...all.slice(surplus.length)],

@@ -47,6 +47,8 @@ export function messageWindows(
           limit: id === session.current ? OPEN_LIMIT : CLOSED_LIMIT,
           isOwn: records.isErrMsg,
           isLocalTip: (entry) => isLocalTip(state.messageInfo.get(entry.id)),
+          isLeaving: (entry) =>
+            state.messageInfo.get(entry.id)?.sendLoading === true && records.isErrMsg(entry),
           follows,
         },
       );

@@ -1,0 +1,194 @@
+import type { Browser } from 'playwright-core';
+import { afterEach, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { inStore, openWriters, type Writer } from './two-people';
+
+/** `STORM_ROUNDS=50 STORM_SECONDS=30 npx vitest run test/storm.test.ts` looks for what one round misses. */
+const ROUNDS = Number(process.env.STORM_ROUNDS) || 1;
+const SECONDS = Number(process.env.STORM_SECONDS) || 7;
+const FIRST_SEED = Number(process.env.STORM_SEED) || 1;
+const SETTLED_WITHIN_MS = 40_000;
+
+let server: RunningServer | undefined;
+let browser: Browser | undefined;
+
+afterEach(async () => {
+  await browser?.close();
+  await server?.close();
+});
+
+/** Numbers from 0 to 1 that are the same for the same seed. */
+function dice(seed: number): () => number {
+  let state = seed * 0x9e3779b9;
+  return () => {
+    state = (state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
+    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+}
+
+const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
+
+const SEND = ['10000', '10008'];
+const PULL = ['10002', '10010'];
+
+/** Bad weather: what a line, a server and its answers do to a client within a working day. */
+function weather(server: RunningServer, uids: string[], roll: () => number) {
+  const one = <Value>(values: readonly Value[]) =>
+    values[Math.floor(roll() * values.length)] as Value;
+  const drop = () => server.dropLinks(one(uids));
+  /** The silence of a line that is about to break. */
+  const lose = (names: string[]) => {
+    server.lose(one(names), one(['request', 'answer'] as const));
+    setTimeout(() => server.dropLinks(), 300 * roll());
+  };
+  let isUp = true;
+  const restart = async () => {
+    if (!isUp) return;
+    isUp = false;
+    await server.restart(one(['hard', 'politely'] as const), 400 * roll());
+    isUp = true;
+  };
+  const kinds = [
+    restart,
+    drop,
+    drop,
+    () => lose(SEND),
+    () => lose(PULL),
+    () => server.hold(one([...SEND, ...PULL]), 600 * roll()),
+    () => server.answerOnce(one(SEND), { err_code: one(['125', '31']) }),
+    () => server.answerOnce(one(PULL), { err_code: '500' }),
+  ];
+  return () => void one(kinds)();
+}
+
+const send = ({ page }: Writer, sessionId: string, val: string) =>
+  page.evaluate((message) => void window.sending.sendMessages({ ...message, messageType: '1' }), {
+    sessionId,
+    value: { val },
+  });
+
+/** Sends again what has failed, as its writer does. Answers how much still isn't there. */
+const retry = ({ page }: Writer) =>
+  page.evaluate(() => {
+    const { messageInfo, messageList } = globalThis.__zxImStore__?.state.message ?? {};
+    let open = 0;
+    for (const [sessionId, window_] of messageList ?? []) {
+      for (const { id } of window_) {
+        const { sendError, sendLoading } = messageInfo?.get(id) ?? {};
+        if (sendError || sendLoading) open += 1;
+        if (sendError) void window.sending.sendMsg({ sessionId, serverId: id, clientId: id });
+      }
+    }
+    return open;
+  });
+
+/** The newest messages that a conversation holds together without being opened. */
+const windowOf = (writer: Writer, sessionId: string) =>
+  inStore(
+    writer,
+    (store, id) => {
+      const window = store.state.message.messageList.get(id) ?? [];
+      const gap = window.findLastIndex(({ isApart }) => isApart);
+      return window.slice(Math.max(0, gap)).map((entry) => entry.id);
+    },
+    sessionId,
+  );
+
+/** All of a conversation back to a message, as its reader gets it. */
+const readBack = (writer: Writer, sessionId: string, type: string, first: string) =>
+  inStore(
+    writer,
+    async (store, [sesId, sesType, until]) => {
+      const { state, action } = store;
+      await action.session.setCurrent(sesId);
+      await action.message.getFirstPageMsgs({ id: sesId, type: sesType });
+      const all = () => [
+        ...state.message.historyMsgsList,
+        ...(state.message.messageList.get(sesId) ?? []),
+      ];
+      for (let page = 0; page < 50; page += 1) {
+        const [oldest] = all();
+        if (!oldest || BigInt(oldest.id) <= BigInt(until)) break;
+        await action.message.getHistoryMsgsPrevPage({ msgId: oldest.id, sesId, sesType });
+      }
+      return all()
+        .filter(({ id }) => BigInt(id) >= BigInt(until))
+        .map(({ id }) => id);
+    },
+    [sessionId, type, first] as const,
+  );
+
+test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
+  'two people write through storm %i: both see the same, in the same order, each message once',
+  { timeout: SECONDS * 1000 + SETTLED_WITHIN_MS + 40_000 },
+  async (seed) => {
+    server = await startServer({ keepRequests: false });
+    const opened = await openWriters(server, [SAMPLE.account, 'lisi']);
+    browser = opened.browser;
+    const [zhang, li] = opened.writers as [Writer, Writer];
+    const { world } = server;
+    const groups = [...world.groups.values()]
+      .filter(({ members }) => members.has(zhang.uid) && members.has(li.uid))
+      .slice(0, 2)
+      .map(({ id }) => ({ type: '2', ids: [id], of: () => id }));
+    const single = {
+      ...{ type: '1', ids: [zhang.uid, li.uid] },
+      of: ({ uid }: Writer) => (uid === zhang.uid ? li.uid : zhang.uid),
+    };
+    const places = [single, ...groups];
+    const truth = (ids: string[]) =>
+      [...world.conversations.values()].find(
+        (one) => one.ids.length === ids.length && ids.every((id) => one.ids.includes(id)),
+      )?.messages ?? [];
+    const before = places.map(({ ids }) => truth(ids).length);
+
+    const roll = dice(seed);
+    const strike = weather(server, [zhang.uid, li.uid], roll);
+    const end = Date.now() + SECONDS * 1000;
+    const written: string[] = [];
+    const write = async (writer: Writer) => {
+      while (Date.now() < end) {
+        const place = places[Math.floor(roll() * places.length)] ?? single;
+        const text = `${writer.account} ${written.length}`;
+        written.push(text);
+        await send(writer, place.of(writer), text);
+        if (roll() < 0.1) {
+          const next = places[Math.floor(roll() * (places.length + 1))]?.of(writer) ?? '-1';
+          await inStore(writer, (store, id) => void store.action.session.setCurrent(id), next);
+        }
+        await pause(200 * roll());
+      }
+    };
+    const storm = async () => {
+      while (Date.now() < end) {
+        await pause(1200 * roll());
+        strike();
+      }
+    };
+    await Promise.all([write(zhang), write(li), storm()]);
+
+    const patience = { timeout: SETTLED_WITHIN_MS, interval: 500 };
+    for (const writer of [zhang, li]) await expect.poll(() => retry(writer), patience).toBe(0);
+    const texts = places.flatMap(({ ids }, at) =>
+      truth(ids)
+        .slice(before[at])
+        .map(({ body }) => String(JSON.parse(body).dt[0].txt.v)),
+    );
+    expect(texts.toSorted()).toEqual(written.toSorted());
+
+    for (const [at, place] of places.entries()) {
+      const ids = truth(place.ids).map(({ id }) => id);
+      for (const writer of [zhang, li]) {
+        const window = await windowOf(writer, place.of(writer));
+        // Nobody sees a gap, opened or not.
+        const from = ids.indexOf(window[0] ?? '');
+        expect(window).toEqual(ids.slice(from, from + window.length));
+        const first = ids[before[at] ?? 0] ?? '0';
+        const all = await readBack(writer, place.of(writer), place.type, first);
+        expect(all).toEqual(ids.slice(before[at]));
+      }
+    }
+  },
+);
