@@ -124,7 +124,7 @@ export async function openOrCreateSession(
   const result = needRequestServer || !isHere(id) ? await fetch(id, request) : DONE;
   if (!result || result === MISSING || result === STRANGER) return result;
   const { openAppMsgUrl, urltarget } = request;
-  if (openAppMsgUrl) store.action.additional?.openUrl(openAppMsgUrl, { urltarget });
+  if (openAppMsgUrl) void store.action.additional.openUrl(openAppMsgUrl, { urltarget });
   if (openSession && counts()) show(id, request);
   return result;
 }

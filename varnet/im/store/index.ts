@@ -1,5 +1,6 @@
 import { reaction } from 'mobx';
 import { loginText } from '../../shared/page';
+import { type AdditionalActions, additionalActions } from '../message-view/links';
 import { type SessionViews, sessionViews } from '../session-list/views';
 import { type AppActions, appActions } from './apps';
 import { emojiActions } from './emo';
@@ -21,8 +22,7 @@ export interface ImStore {
     group: GroupActions;
     app: AppActions;
     emo: ReturnType<typeof emojiActions>;
-    /** The page beside the messages, once it is there. */
-    additional?: { openUrl(address: string, options: { urltarget?: string }): unknown };
+    additional: AdditionalActions;
   };
   computed: { session: SessionViews };
 }
@@ -41,7 +41,10 @@ function assemble(): ImStore {
   });
   return {
     state: states,
-    action: { message: messages, session, group: groups, app, emo: emojiActions() },
+    action: {
+      ...{ message: messages, session, group: groups, app, emo: emojiActions() },
+      additional: additionalActions(states),
+    },
     computed: { session: sessionViews(states) },
   };
 }
@@ -52,8 +55,9 @@ export const store: ImStore = (() => {
   const built = assemble();
   globalThis.__zxImStore__ = built;
   // Nothing of one user is left when the next one logs in, with or without a new page.
-  const { message, app, group, session } = built.action;
-  const start = (): void => [message, app, group, session].forEach(({ init }) => void init());
+  const { message, app, group, session, additional } = built.action;
+  const start = (): void =>
+    [message, app, group, session, additional].forEach(({ init }) => void init());
   reaction(() => loginText('uid'), start, { fireImmediately: true });
   return built;
 })();

@@ -1,3 +1,4 @@
+import { AdditionalState } from '../message-view/links/state';
 import { AppState } from './apps/state';
 import { GroupState } from './groups/state';
 import { MessageState } from './messages/state';
@@ -9,6 +10,7 @@ export const createStates = () => ({
   session: new SessionState(),
   group: new GroupState(),
   app: new AppState(),
+  additional: new AdditionalState(),
 });
 
 export type States = ReturnType<typeof createStates>;

@@ -2,13 +2,29 @@ import type { ComponentType } from 'react';
 import { kinds } from '../../../shared/messages';
 import { table } from '../../../shared/read';
 import type { BubbleProps } from '../item';
+import { LinkMessage } from './link';
+import { PlaceholderMessage } from './placeholder';
 import { SummaryMessage } from './summary';
-import { TextMessage } from './text';
+import { QuoteMessage, TextMessage } from './text';
 
-/** What each kind of message looks like. */
+/** What each kind of message looks like. One line that says what it is does until there is more. */
 const bubbles = table<ComponentType<BubbleProps>>({
   [kinds.text.type]: TextMessage,
+  [kinds.quote.type]: QuoteMessage,
+  [kinds.link.type]: LinkMessage,
+  [kinds.image.type]: SummaryMessage,
+  [kinds.mixed.type]: SummaryMessage,
+  [kinds.file.type]: SummaryMessage,
+  [kinds.tip.type]: SummaryMessage,
+  [kinds.voice.type]: SummaryMessage,
+  [kinds.video.type]: SummaryMessage,
+  [kinds.location.type]: SummaryMessage,
+  [kinds.nameCard.type]: SummaryMessage,
+  [kinds.appCard.type]: SummaryMessage,
+  [kinds.strongNotice.type]: SummaryMessage,
+  [kinds.mergedRecord.type]: SummaryMessage,
+  [kinds.miniApp.type]: SummaryMessage,
 });
 
-/** A kind that has no bubble reads as one calm line. */
-export const bubbleOf = (type = ''): ComponentType<BubbleProps> => bubbles[type] ?? SummaryMessage;
+export const bubbleOf = (type = ''): ComponentType<BubbleProps> =>
+  bubbles[type] ?? PlaceholderMessage;

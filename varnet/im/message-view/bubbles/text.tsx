@@ -1,18 +1,42 @@
-import { kinds } from '../../../shared/messages';
-import { MessageItemFrame } from '../frame';
+import { classNames } from 'component-kit/class-names';
+import { innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
 import type { BubbleProps } from '../item';
-import { MessageStatus } from '../status';
+import { Bubble } from './bubble';
+import { emojis } from './emoji';
+import { Unfold, useHeightLimit } from './height-limit';
+import { useMentionReaders } from './mention-readers';
+import { SummaryMessage } from './summary';
 
-export function TextMessage(props: BubbleProps) {
-  const { data, sessionData, isSelf, isCollection } = props;
+function Words({ value, message }: { value: string; message: BubbleProps }) {
+  const { data, keyword } = message;
+  const { msg, readUids } = data;
+  const { limited, isFolded, unfold } = useHeightLimit();
+  useMentionReaders(message);
+  const people = msg.at ?? msg.client_at;
+  const html = msgTxt2html(value, people, emojis(), keyword, readUids?.map(String));
+  const hasEmoji = html.includes('<img data-emoji');
   return (
-    <MessageItemFrame {...props}>
-      <div className="msg-bubble-body msg-bubble-body-text">
-        {isSelf && !isCollection && <MessageStatus data={data} sessionData={sessionData} />}
-        <div className="msg-info">
-          <div className="msg-copy-el">{kinds.text.read(data.msg)}</div>
-        </div>
-      </div>
-    </MessageItemFrame>
+    <Bubble
+      message={message}
+      look="text"
+      box={{ className: hasEmoji ? 'msg-info-emo' : undefined }}
+    >
+      <div
+        ref={limited}
+        className={classNames('msg-copy-el', isFolded && 'msg-detail-folded')}
+        // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
+        dangerouslySetInnerHTML={innerHtml(html)}
+      />
+      {isFolded && <Unfold onClick={unfold} />}
+    </Bubble>
   );
 }
+
+/** A damaged message has no text, which is something else than an empty one. */
+const wordsOf = (value: string | undefined, message: BubbleProps) =>
+  value === undefined ? <SummaryMessage {...message} /> : <Words value={value} message={message} />;
+
+export const TextMessage = (props: BubbleProps) => wordsOf(kinds.text.read(props.data.msg), props);
+
+export const QuoteMessage = (props: BubbleProps) =>
+  wordsOf(kinds.quote.read(props.data.msg).val, props);

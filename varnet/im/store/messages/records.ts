@@ -18,11 +18,13 @@ const LOCAL_TIPS = new Set([
   'accountDelete',
 ]);
 
-export const isLocalTip = (message: MessageRecord | undefined): boolean =>
+type AnyMessage = Readonly<Omit<MessageRecord, 'type'>> | undefined;
+
+export const isLocalTip = (message: AnyMessage): boolean =>
   Boolean(message?.msg) && LOCAL_TIPS.has(tip.read(message?.msg ?? {}).event ?? '');
 
 /** Whether a message is on its way or could not be sent: it exists here only. */
-export const isOnlyHere = (message: MessageRecord | undefined): boolean =>
+export const isOnlyHere = (message: AnyMessage): boolean =>
   message !== undefined &&
   Boolean(
     message.sendLoading || message.sendError || message.uploadLoading || message.uploadError,

@@ -1,0 +1,45 @@
+import settings from '../../../../settings.json';
+import { loginText, mainState } from '../../../shared/page';
+import { list, record, text } from '../../../shared/read';
+import { preprocessUrl, supUrlProtocol } from '../../../shared/shared-utils';
+
+const OPENED = /^(?:(?:https?|zelvox|pellin):\/\/|mailto:)/i;
+/** A port follows a host's name as an address follows its scheme. */
+const OTHER_SCHEME = /^[a-z][a-z\d+.-]*:(?!\d)/i;
+
+/**
+ * The address as links and windows may have it, whoever wrote it; empty for one that could run a script or
+ * reach into this machine.
+ */
+export function openable(address: unknown): string {
+  const given = preprocessUrl(text(address) ?? '').trim();
+  const isRefused = !OPENED.test(given) && OTHER_SCHEME.test(given);
+  const complete = isRefused || OPENED.test(given) ? given : supUrlProtocol(given);
+  return !isRefused && URL.canParse(complete) ? complete : '';
+}
+
+function webHost(address: string): string {
+  const { protocol, host } = URL.canParse(address) ? new URL(address) : new URL('about:blank');
+  return protocol === 'https:' || protocol === 'http:' ? host : '';
+}
+
+/** An app signs on in its own domain alone, and below it. */
+export function belongsTo(address: string, domain = ''): boolean {
+  const host = webHost(address);
+  const own = domain.toLowerCase();
+  return Boolean(own && host) && (host === own || host.endsWith(`.${own}`));
+}
+
+/** Whether an address lies on a server that the login has named. */
+export function isOurs(address: string): boolean {
+  const host = webHost(address);
+  const hosts = Object.values(record(mainState()?.loginInfo.loginInfo.get('addrConf')));
+  const named = hosts.flatMap(list).map((entry) => text(entry) ?? text(record(entry).address));
+  return (
+    host !== '' && [loginText('imgUrlPrefix'), ...named].some((one = '') => webHost(one) === host)
+  );
+}
+
+/** Whose pages may be shown inside the client, where they can ask for the user's data. */
+export const isTrusted = (address: string): boolean =>
+  isOurs(address) || (settings.trustedHosts as string[]).includes(webHost(address));

@@ -1,0 +1,83 @@
+import { getParam, pageParams } from '../../../shared/address';
+import { zelvoxRE, zxurl2fun, zxurlOpen } from '../../../shared/awake-links';
+import { showDevelopingNotice } from '../../../shared/dialogs';
+import { main } from '../../../shared/event-names';
+import { getText } from '../../../shared/lang';
+import { bus, mainAction } from '../../../shared/page';
+import { isBuilt } from '../../../shared/parts';
+import { requestTip } from '../../../shared/request-tip';
+import { preprocessUrl } from '../../../shared/shared-utils';
+import { isTrusted, openable } from './address';
+import type { SidePanel } from './side-panel';
+import { signedOn } from './sign-on';
+
+/** A window, the panel beside the messages, or the view of an app in the navigation column. */
+type Place = 'window' | 'panel' | 'unseen' | { app: string };
+
+interface OpenOptions {
+  /** "os.browser": outside the client. */
+  urltarget?: string;
+}
+
+export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
+  /**
+   * Decides for all pages where they open. In the client a page can ask for the user's data, so that one
+   * of somebody else opens outside, whatever its address wishes.
+   */
+  function show(url: string, place: Place): void {
+    const isInside = isBuilt.webApps && isTrusted(url);
+    if (place === 'window' || !isInside) window.open(url, '_blank', 'noopener');
+    else if (typeof place === 'string') {
+      setSideIframe({ url, visible: true, hide: place === 'unseen' });
+    } else mainAction()?.mainInfo.setCurrent(place.app, { url, appid: place.app });
+  }
+
+  /** Opens the address of a link in a message. */
+  async function openMsgUrl(address: unknown): Promise<void> {
+    const url = openable(address);
+    if (!url) return;
+    const params = getParam(url);
+    if (zxurl2fun(url, params)) return;
+    const signed = await signedOn(url, params);
+    if (!signed) return;
+    const { PellinH5App, navappid: app } = params;
+    if (PellinH5App === '1') show(signed, 'panel');
+    else show(signed, app ? { app } : 'window');
+  }
+
+  async function openWebPage(url: string, isOutside: boolean): Promise<void> {
+    const params = getParam(url, true);
+    const signed = await signedOn(url, params);
+    if (!signed) return;
+    const { navappid: app, open_window } = params;
+    if (app) return show(signed, { app });
+    if (isOutside && open_window !== 'hidden') return show(signed, 'window');
+    show(signed, isOutside ? 'unseen' : 'panel');
+    bus()?.emit('hideRightMenus');
+  }
+
+  /** Opens an address that one of the client's own screens names. */
+  async function openUrl(
+    address?: string,
+    { urltarget }: OpenOptions = {},
+    inNewWindow?: boolean,
+  ): Promise<void> {
+    if (!address) {
+      const errMsg = getText('openLink.noAddress', '参数错误，缺少要打开的目标URL。');
+      return requestTip.show({ errMsg, errStatus: 'error' });
+    }
+    const url = preprocessUrl(address);
+    const params = getParam(url, true);
+    const isOutside = urltarget === 'os.browser' || params.target === 'new';
+    if (zelvoxRE.test(url)) zxurlOpen(url);
+    else if (/^https?:/i.test(url)) await openWebPage(url, inNewWindow ?? isOutside);
+    else if (url.includes('view=userProfile')) bus()?.emit(main.personalInfo, { uid: params.uid });
+    else showDevelopingNotice();
+  }
+
+  /** The client's own address may name a page to start with. */
+  const { h5appUrl } = pageParams;
+  if (h5appUrl && isBuilt.webApps && isTrusted(h5appUrl)) show(h5appUrl, 'panel');
+
+  return { openMsgUrl, openUrl };
+}
