@@ -115,6 +115,7 @@ test('a click on a link is taken only when the client has something to do for it
     link?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
   expect([none, plain].map(goesOn)).toEqual([true, true]);
   expect(goesOn(meeting)).toBe(false);
+  await vi.waitFor(() => expect(opened).toHaveBeenCalled());
   expect(opened.mock.lastCall?.[0]).toBe('https://a.example/fed/web-meeting?password=a_1&roomid=3');
 });
 
