@@ -64,7 +64,9 @@ const WATCH_FRAMES = `(() => {
     for (const { duration } of list.getEntries()) inputs.push(duration);
   });
   observer.observe({ type: 'event', durationThreshold: 16 });
-  const frame = (now) => {
+  const frame = () => {
+    // The time that the callback is given may lie before what held it up.
+    const now = performance.now();
     if (last !== undefined) gaps.push(now - last);
     last = now;
     if (!isOver) requestAnimationFrame(frame);

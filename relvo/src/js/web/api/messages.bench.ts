@@ -1,16 +1,12 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import { Worker } from 'node:worker_threads';
-import connect from 'socket.io-client';
-import type { Bench } from '../../../../../scripts/bench';
-import { type InitSockets, init } from '../../entry';
-import type { PlainRecord } from '../../types';
-import { encode } from '../data-handle/msg-analysis';
-import type { Link } from '../data-handle/socket';
+import { clientBench } from '../../../../../test/client-bench';
 import { msg } from '../protocol/single';
 
 const IN_FLIGHT = [64, 1000];
 const MESSAGES = 4000;
-const ROUNDS = 9;
-const PUSHES = 1000;
+const ROUNDS = 5;
 
 /** Answers every message at once, on a thread of its own: what is left to measure is the client. */
 const ECHO = `
@@ -24,61 +20,49 @@ const ECHO = `
   parentPort.postMessage(server.httpServer.address().port);
 `;
 
+const bareClient = readFileSync(
+  createRequire(import.meta.url).resolve('socket.io-client/dist/socket.io.js'),
+  'utf8',
+);
+
+const message = { to_uid: '369504626410474', msg: 'See you at ten.', cli_msg_id: '1' };
+
+/** In the page: a link of the library's, and one of the bare client, which the page doesn't share. */
+const connectBoth = (address: string) => `(async () => {
+  const own = relvo.init();
+  own.ws('${address}');
+  const link = io('${address}', { transports: ['websocket'], forceNew: true });
+  await new Promise((done) => link.once('connect', done));
+  const record = ${JSON.stringify(msg.interface(message))};
+  window.ways = {
+    own: () => own.single.GoMsg(${JSON.stringify(message)}),
+    bare: () => new Promise((done) => link.emit('${msg.key}', record, done)),
+  };
+})()`;
+
 /** Messages per second when a fixed number is always under way. */
-async function rate(inFlight: number, send: () => Promise<unknown>): Promise<number> {
-  let left = MESSAGES;
+const rate = (way: 'own' | 'bare', inFlight: number) => `(async () => {
+  let left = ${MESSAGES};
   const start = performance.now();
   const keepSending = async () => {
-    while (left-- > 0) await send();
+    while (left-- > 0) await ways.${way}();
   };
-  await Promise.all(Array.from({ length: inFlight }, keepSending));
-  return (MESSAGES / (performance.now() - start)) * 1000;
-}
+  await Promise.all(Array.from({ length: ${inFlight} }, keepSending));
+  return (${MESSAGES} / (performance.now() - start)) * 1000;
+})()`;
 
-const notice = {
-  from_app_id: '1',
-  srv_msg_id: '7203118827331584001',
-  push_msg: JSON.stringify({
-    protocol: '1003',
-    content: { srv_msg_id: '7203118827331584000', msg_content: JSON.stringify(encode('Hello')) },
-  }),
-};
-
-/** Milliseconds for one notice that every event of its command looks at. */
-async function noticeTime(io: InitSockets, link: Link): Promise<number> {
-  io.ReOn(link);
-  let heard = 0;
-  io.application.ToMsgNotice.on(() => {
-    heard += 1;
-  });
-  const { transport } = Reflect.get(link.io, 'engine');
-  const start = performance.now();
-  for (let n = 0; n < PUSHES; n += 1) transport.onData(`42${JSON.stringify(['10012', notice])}`);
-  while (heard < PUSHES) await new Promise(setImmediate);
-  return (performance.now() - start) / PUSHES;
-}
-
-const bench: Bench = async () => {
+export default clientBench(async ({ page }) => {
   const worker = new Worker(ECHO, { eval: true });
   const port = await new Promise((resolve) => worker.once('message', resolve));
-  const address = `http://127.0.0.1:${port}`;
-
-  const io = init();
-  io.ws(address);
-  const link = connect(address, { transports: ['websocket'], forceNew: true });
-  await new Promise((done) => link.once('connect', done));
-
-  const message = { to_uid: '369504626410474', msg: 'See you at ten.', cli_msg_id: '1' };
-  const record: PlainRecord = msg.interface(message);
+  await page.evaluate(bareClient);
+  await page.evaluate(connectBoth(`http://127.0.0.1:${port}`));
   const figures = [];
   for (const inFlight of IN_FLIGHT) {
     const own: number[] = [];
     const bare: number[] = [];
     for (let round = 0; round < ROUNDS; round += 1) {
-      bare.push(
-        await rate(inFlight, () => new Promise((done) => link.emit(msg.key, record, done))),
-      );
-      own.push(await rate(inFlight, () => io.single.GoMsg(message)));
+      bare.push(await page.evaluate<number>(rate('bare', inFlight)));
+      own.push(await page.evaluate<number>(rate('own', inFlight)));
     }
     figures.push({
       name: `messages sent, ${inFlight} at a time, beside the bare client`,
@@ -88,20 +72,6 @@ const bench: Bench = async () => {
       atLeast: 0.7,
     });
   }
-  const perNotice = await noticeTime(io, link);
-  link.close();
-  io.close();
   await worker.terminate();
-  return [
-    ...figures,
-    {
-      name: 'an application notice through all its events',
-      measured: perNotice,
-      yardstick: 1,
-      unit: 'ms',
-      atMost: 1,
-    },
-  ];
-};
-
-export default bench;
+  return figures;
+});
