@@ -1,13 +1,24 @@
 import './frame.css';
 import { classNames } from 'component-kit/class-names';
+import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { type ReactNode, use } from 'react';
+import { main } from '../../../shared/event-names';
+import { getText } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
+import { bus } from '../../../shared/page';
+import { isBuilt } from '../../../shared/parts';
 import { text } from '../../../shared/read';
-import { getAliasById } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
-import { UserAvatar } from '../../../shared/user-avatar';
+import { store } from '../../store';
 import { type BubbleProps, MessageItemContext } from '../item';
+import { switches } from '../switches';
+import { MessageAvatar } from './avatar';
+import { renderMarks } from './marks';
+import { SenderLine } from './sender-line';
+
+export { MessageAvatar } from './avatar';
+export { renderMarks } from './marks';
 
 export interface MessageItemFrameProps extends BubbleProps {
   /** Draw the avatar and the sender's line. */
@@ -19,41 +30,62 @@ export interface MessageItemFrameProps extends BubbleProps {
   children: ReactNode;
 }
 
-const milliseconds = (time: unknown): number => Number(time) * 1000;
-
-/** All that stands around the bubble of a message. */
-export function MessageItemFrame(props: MessageItemFrameProps) {
-  const { data, sessionData, isSelf, isCollection = false, showLogo = true, children } = props;
-  const item = use(MessageItemContext);
-  const { u, r } = data.msg;
-  const isOwn = isSelf && !isCollection;
-  const isNotice = props.centerTips || text(r?.type) === kinds.tip.type;
-  const name = getAliasById(u?.uid) || u?.n;
-  const className = classNames(
-    'im-content-list-item',
-    isOwn && 'is-self',
-    data.showTime && 'is-showtime',
-    sessionData?.type === ondrel.CONVERSATION_TYPE_SINGLE && 'is-single-item',
-  );
+/** Why a message to somebody was refused, and what helps. */
+function NoContact({ uid }: { uid?: string }) {
+  const add = () => bus()?.emit(main.personalInfo, { uid });
   return (
-    <div className={className} data-id={data.serverId} ref={item?.setElement}>
-      {data.showTime && <time className="msg-time">{dateFormat(milliseconds(data.time), 2)}</time>}
-      {isNotice ? (
-        children
-      ) : (
-        <div className="msg-row">
-          {showLogo && <UserAvatar uid={u?.uid} name={u?.n} avatar={u?.a} type="1" />}
-          <div className="msg-bubble-box">
-            {showLogo && (
-              <div className="msg-sender">
-                {!isOwn && <span title={name}>{name}</span>}
-                <time>{dateFormat(milliseconds(data.time), 1)}</time>
-              </div>
-            )}
-            {children}
-          </div>
-        </div>
+    <div className="msg-no-friend">
+      {getText('messagePage.body.noFrinds', '对方已不是你的联系人')}
+      {uid && isBuilt.personalCard && (
+        <button type="button" className="panel-link-default" onClick={add}>
+          {getText('messagePage.body.addFriends', '添加TA为联系人')}
+        </button>
       )}
     </div>
   );
 }
+
+/** What the user has deleted keeps its place, and isn't seen. */
+function deletedClass({ serverId = '' }: { serverId?: string }): string | false {
+  if (!store.state.message.delMsgIds.has(serverId)) return false;
+  return switches._wvq_show_del_msg ? 'is-deleted-msg-show' : 'is-deleted-msg';
+}
+
+function Body(props: MessageItemFrameProps) {
+  const { data, isSelf, isCollection = false, showLogo = true, needMsgMarks = true } = props;
+  return (
+    <div className="msg-row">
+      {showLogo && <MessageAvatar data={data} />}
+      <div className="msg-bubble-box">
+        {showLogo && (
+          <SenderLine data={data} isOwn={isSelf && !isCollection} isCollection={isCollection} />
+        )}
+        {props.children}
+        {needMsgMarks && !isCollection && renderMarks(data)}
+        {data.noFriends && <NoContact uid={data.toUid} />}
+      </div>
+    </div>
+  );
+}
+
+/** All that stands around the bubble of a message. */
+export const MessageItemFrame = observer(function MessageItemFrame(props: MessageItemFrameProps) {
+  const { data, sessionData, isSelf, isCollection = false, children } = props;
+  const item = use(MessageItemContext);
+  const isNotice = props.centerTips || text(data.msg.r?.type) === kinds.tip.type;
+  const className = classNames(
+    'im-content-list-item',
+    isSelf && !isCollection && 'is-self',
+    data.showTime && 'is-showtime',
+    sessionData?.type === ondrel.CONVERSATION_TYPE_SINGLE && 'is-single-item',
+    !isCollection && deletedClass(data),
+  );
+  const log = () => switches._wvq_msg_debug && console.log('点击消息数据：', props);
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: for whoever looks for a fault
+    <div className={className} data-id={data.serverId} ref={item?.setElement} onClick={log}>
+      {data.showTime && <time className="msg-time">{dateFormat(Number(data.time) * 1000, 2)}</time>}
+      {isNotice ? children : <Body {...props} />}
+    </div>
+  );
+});

@@ -21,7 +21,7 @@ export interface MessageListProps {
   msgListLoading?: boolean;
 }
 
-const Notice = ({ text }: { text: string }) => <p className="msg-tips">{text}</p>;
+const Notice = ({ text }: { text: string }) => <p className="msg-tips history-bar">{text}</p>;
 
 const LoadingLine = ({ isBottom }: { isBottom: boolean }) => (
   <div className={classNames('history-loading', isBottom && 'is-bottom')} role="status">

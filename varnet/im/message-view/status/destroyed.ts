@@ -1,9 +1,32 @@
 import { firstItem } from '../../../shared/messages';
-import { record } from '../../../shared/read';
+import { number, record } from '../../../shared/read';
+import { local } from '../../../shared/storage';
 import type { MessageBody } from '../../../shared/types';
 
 /** What the server puts in the place of a message that an administrator has destroyed. Nobody sees it. */
 export const isDestroyMsg = (body: MessageBody): boolean =>
   record(firstItem(body, 'tips').content).event === 'adminDestroyMsg';
 
-export const isHideDestroyMsg = isDestroyMsg;
+export const isHideDestroyMsg = (body: MessageBody, _minTime?: number): boolean =>
+  isDestroyMsg(body);
+
+const KEY = 'showDestroyMinTs';
+const HALF_A_DAY_S = 43_200;
+
+const now = (): number => Math.round(Date.now() / 1000);
+
+/**
+ * Seconds. Should newer ones be shown some day, this is where they start: the time is kept up to date, and
+ * nobody asks for it yet.
+ */
+let minTime = Math.max(number(local.get(KEY)), now() - HALF_A_DAY_S);
+
+export function getLocalDestroyMinTs(time = minTime): number {
+  minTime = Math.max(number(local.get(KEY)), time);
+  return minTime;
+}
+
+export function setLocalDestroyMinTs(): void {
+  minTime = now();
+  local.set(KEY, minTime);
+}

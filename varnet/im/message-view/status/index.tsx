@@ -1,11 +1,140 @@
-import type { BubbleProps } from '../item';
+import './status.css';
+import { Loading } from 'component-kit';
+import { useState } from 'react';
+import { getText } from '../../../shared/lang';
+import { useLatest } from '../../../shared/latest';
+import { kinds } from '../../../shared/messages';
+import { text } from '../../../shared/read';
+import { SvgIcon } from '../../../shared/svg-icon';
+import { sendMsg } from '../../send';
+import { runAbortHandlers } from '../../send/abort-handlers';
+import { store } from '../../store';
+import type { BubbleProps, MessageConversation, MessageData } from '../item';
+import { ReadListPanel } from './read-list';
+import { readStateOf, receiptOf, receiptText } from './read-state';
+import { findReaders, type Readers } from './readers';
+
+export { ReadListPanel, type ReadListPanelProps } from './read-list';
+export type { ReadListEntry } from './readers';
 
 export interface MessageStatusProps extends Pick<BubbleProps, 'data' | 'sessionData'> {
   /** Who has received the message, where its bubble shows them itself. */
   openCallUserModal?(): void;
 }
 
+interface Controlled {
+  data: MessageData;
+  conversation: MessageConversation;
+}
+
+interface ToolProps {
+  title: string;
+  icon: string;
+  className?: string;
+  onClick(): void;
+}
+
+const Tool = ({ title, icon, className = '', onClick }: ToolProps) => (
+  <button type="button" className={`status-tool ${className}`} title={title} onClick={onClick}>
+    <SvgIcon type={icon} />
+  </button>
+);
+
+const CLOSE_ICON = 'iconguanbibiaoqian';
+
+/** What became of a message that couldn't be sent is up to the user. */
+function Failed({ data, conversation: { id: sessionId } }: Controlled) {
+  const { serverId, clientId = '', file, msg, sendLoading, uploadLoading } = data;
+  const retry = () => {
+    if (!serverId || sendLoading || uploadLoading) return;
+    const isMixed = text(msg.r?.type) === kinds.mixed.type;
+    void sendMsg({ sessionId, serverId, clientId, file, isMixed });
+  };
+  const drop = () => store.action.message.deleteMessage(sessionId, serverId ?? '');
+  return (
+    <>
+      <Tool
+        className="failed"
+        title={getText('button.retry', '重试')}
+        icon="icon_warning"
+        onClick={retry}
+      />
+      <Tool title={getText('messagePage.status.drop', '丢弃')} icon={CLOSE_ICON} onClick={drop} />
+    </>
+  );
+}
+
+function Underway({ data: { serverId = '' }, conversation }: Controlled) {
+  const cancel = () => {
+    runAbortHandlers(serverId);
+    store.action.message.deleteMessage(conversation.id, serverId);
+  };
+  return (
+    // Most messages arrive before anybody has looked.
+    <span className="status-progress">
+      <Tool title={getText('button.no', '取消')} icon={CLOSE_ICON} onClick={cancel} />
+      <Loading size="small" />
+    </span>
+  );
+}
+
+const NOBODY: Readers = { readList: [], unreadList: [] };
+
+/** The people behind the count: `open` asks for them. */
+function useReaders({ data, conversation }: Controlled) {
+  const [isOpen, setOpen] = useState(false);
+  const [readers, setReaders] = useState<Readers>();
+  const latest = useLatest();
+  const open = () => {
+    if (isOpen) return;
+    setOpen(true);
+    setReaders(undefined);
+    latest.use(findReaders(data, conversation), setReaders);
+  };
+  const receipt = receiptOf(data);
+  const panel = isOpen && (
+    <ReadListPanel
+      {...(readers ?? NOBODY)}
+      loading={!readers}
+      onClose={() => setOpen(false)}
+      readTitle={receiptText(receipt)}
+      unreadTitle={receiptText(receipt, 'un')}
+    />
+  );
+  return { open, panel };
+}
+
+function Receipts({
+  data,
+  conversation,
+  openCallUserModal,
+}: Controlled & Pick<MessageStatusProps, 'openCallUserModal'>) {
+  const { open, panel } = useReaders({ data, conversation });
+  const state = readStateOf(data, conversation.type);
+  if (!state) return null;
+  if (!state.hasList) return <span className={state.isUnread ? 'unread' : ''}>{state.text}</span>;
+  return (
+    <>
+      <button type="button" className="unread" onClick={openCallUserModal ?? open}>
+        {state.text}
+      </button>
+      {panel}
+    </>
+  );
+}
+
 /** Beside the user's own messages: who has read them, or what became of them. */
-export function MessageStatus({ data }: MessageStatusProps) {
-  return data.sendLoading ? <div className="msg-status-box">…</div> : null;
+export function MessageStatus({ data, sessionData, openCallUserModal }: MessageStatusProps) {
+  const isUnderway = Boolean(data.sendLoading || data.uploadLoading);
+  const hasFailed = Boolean(data.sendError || data.uploadError);
+  const isToSelf = (data.groupId ?? '0') === '0' && data.fromId === data.toUid;
+  if (!sessionData || (isToSelf && !isUnderway && !hasFailed)) return null;
+  const parts = { data, conversation: sessionData };
+  return (
+    <div className="msg-status-box">
+      {!isUnderway && !hasFailed && <Receipts {...parts} openCallUserModal={openCallUserModal} />}
+      {hasFailed && <Failed {...parts} />}
+      {!hasFailed && isUnderway && <Underway {...parts} />}
+    </div>
+  );
 }

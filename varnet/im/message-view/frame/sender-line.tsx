@@ -1,0 +1,78 @@
+import { observer } from 'mobx-react';
+import { useEffect } from 'react';
+import { getText } from '../../../shared/lang';
+import { bus, mainAction, mainState } from '../../../shared/page';
+import { getAliasById } from '../../../shared/records';
+import { dateFormat } from '../../../shared/shared-utils';
+import { store } from '../../store';
+import type { MessageData } from '../item';
+import { switches } from '../switches';
+
+interface SenderLineProps {
+  data: MessageData;
+  isOwn: boolean;
+  isCollection: boolean;
+}
+
+const ROBOT = 'bot';
+
+/** Who scrolls past a message doesn't ask for its sender. */
+const REST_MS = 1000;
+
+const isInGroup = ({ groupId }: MessageData): boolean => Boolean(groupId) && groupId !== '0';
+
+/** Where the sender works, and what at. The store gathers what many messages ask. */
+function useWork(uid: string | undefined) {
+  useEffect(() => {
+    if (!uid) return;
+    const ask = () => void mainAction()?.userInfo.batchQueryUserFields([uid]);
+    const timer = setTimeout(ask, REST_MS);
+    return () => clearTimeout(timer);
+  }, [uid]);
+  return uid ? mainState()?.userInfo.workInfo.get(uid) : undefined;
+}
+
+/** Above a message: who has written it, and when. */
+export const SenderLine = observer(function SenderLine(props: SenderLineProps) {
+  const { data, isOwn, isCollection } = props;
+  const { uid, n, t } = data.msg.u ?? {};
+  const isMember = isInGroup(data) && !isCollection && !isOwn;
+  const { dn, ws } = useWork(isMember ? uid : undefined) ?? {};
+  const group = store.state.group.groupInfo.get(data.groupId ?? '');
+  const hasDepartment = Number(group?.isShowDept) === 1 || switches._wvq_show_dept;
+  const name = getAliasById(uid) || n;
+  const mention = () => bus()?.emit('msgAtSelected', { uid, name: n });
+  return (
+    <div className="msg-sender">
+      {isMember && (
+        // Whoever types mentions people with the keyboard, in the editor.
+        <button type="button" className="one-line" tabIndex={-1} title={name} onClick={mention}>
+          {name}
+        </button>
+      )}
+      {!isMember && !isOwn && (
+        <span className="one-line" title={name}>
+          {name}
+        </span>
+      )}
+      {t === ROBOT && <span className="im-tag">{getText('tag.robot', '数字人')}</span>}
+      {dn && Boolean(hasDepartment) && (
+        <small
+          className="one-line msg-dept"
+          title={getText('messagePage.sender.dept', '所在组织部门：') + dn}
+        >
+          {dn}
+        </small>
+      )}
+      {ws && (
+        <small
+          className="one-line msg-work-state"
+          title={getText('messagePage.sender.work', '工作状态：') + ws}
+        >
+          {ws}
+        </small>
+      )}
+      <time>{dateFormat(Number(data.time) * 1000, 1)}</time>
+    </div>
+  );
+});

@@ -1,0 +1,147 @@
+import './read-list.css';
+import { Loading, Modal } from 'component-kit';
+import { observer } from 'mobx-react';
+import { useEffect, useRef, useState } from 'react';
+import { main } from '../../../shared/event-names';
+import { getText, replace } from '../../../shared/lang';
+import { useLatest } from '../../../shared/latest';
+import { bus, mainAction, mainState } from '../../../shared/page';
+import { isBuilt } from '../../../shared/parts';
+import { text } from '../../../shared/read';
+import { getAliasById } from '../../../shared/records';
+import { isItemHidden, useItemView } from '../../../shared/shared-utils';
+import { SvgIcon } from '../../../shared/svg-icon';
+import { TabPane, Tabs } from '../../../shared/tabs';
+import { UserAvatar } from '../../../shared/user-avatar';
+import { store } from '../../store';
+import type { ReadListEntry } from './readers';
+
+export interface ReadListPanelProps {
+  loading?: boolean;
+  onClose(): void;
+  readList: readonly ReadListEntry[];
+  readTitle: string;
+  unreadList: readonly ReadListEntry[];
+  unreadTitle: string;
+  /** Without it only those are listed who haven't. */
+  showReadList?: boolean;
+}
+
+/** As high as a row of the list. */
+const ROW_PX = 52;
+const FIRST_ROWS = { minIdx: 0, maxIdx: 12, count: 12 };
+
+/** The name and picture that a person has in the open group. */
+function memberOf(uid: string): Pick<ReadListEntry, 'name' | 'avatar'> {
+  const { session, group } = store.state;
+  const members = group.groupMembers.get(session.current ?? '');
+  const member = Array.isArray(members) ? members.find((one) => one.uid === uid) : undefined;
+  return { name: text(member?.name), avatar: text(member?.avatar) };
+}
+
+const ReadListUser = observer(function ReadListUser({ entry }: { entry: ReadListEntry }) {
+  const { uid, isAt, isFollow } = entry;
+  const { name, avatar } = entry.name ? entry : memberOf(uid);
+  const user = mainState()?.userInfo.userInfo.get(uid);
+  const isUnknown = !name && !user;
+  const [isAsking, setAsking] = useState(isUnknown);
+  const latest = useLatest();
+  useEffect(() => {
+    const answer = isUnknown && mainAction()?.userInfo.getUserData(uid);
+    if (answer) latest.use(answer, () => setAsking(false));
+  }, [isUnknown, uid, latest]);
+  if (isUnknown && isAsking) {
+    return (
+      <li className="is-loading">
+        <i />
+        <b />
+      </li>
+    );
+  }
+  const shown = getAliasById(uid) || user?.name || name || '-';
+  const open = () => bus()?.emit(main.personalInfo, { uid });
+  const content = (
+    <>
+      <UserAvatar uid={uid} name={shown} avatar={user?.avatar || avatar} type="1" />
+      <span className="one-line">{shown}</span>
+      {isAt && <SvgIcon type="iconat" title={getText('messagePage.status.at', '我@的人')} />}
+      {isFollow && (
+        <SvgIcon
+          type="iconstar"
+          className="star"
+          title={getText('messagePage.status.follow', '特别关注的人')}
+        />
+      )}
+    </>
+  );
+  return (
+    <li>
+      {isBuilt.personalCard ? (
+        <button type="button" onClick={open}>
+          {content}
+        </button>
+      ) : (
+        content
+      )}
+    </li>
+  );
+});
+
+interface ReadListTabProps {
+  title: string;
+  list: readonly ReadListEntry[];
+}
+
+/** Hundreds of people: only those in sight are drawn, and asked for. */
+function ReadListTab({ title, list }: ReadListTabProps) {
+  const box = useRef<HTMLUListElement>(null);
+  const view = useItemView({ height: ROW_PX }, FIRST_ROWS);
+  if (list.length === 0) {
+    const none = getText('messagePage.status.nobody', '没有$0人员');
+    return <p className="read-none">{replace(none, title)}</p>;
+  }
+  return (
+    <ul className="read-list clearfix" ref={box} onScroll={view.onShowScroll}>
+      {list.map((entry, index) =>
+        isItemHidden(view, index) ? (
+          <li key={entry.uid} data-name={entry.name ?? 'Loading...'} />
+        ) : (
+          <ReadListUser key={entry.uid} entry={entry} />
+        ),
+      )}
+    </ul>
+  );
+}
+
+const titled = ({ title, list }: ReadListTabProps): string => `${title}(${list.length})`;
+
+/** Who has seen a message, and who hasn't. */
+export function ReadListPanel(props: ReadListPanelProps) {
+  const { loading = false, onClose, showReadList = true } = props;
+  const unread = { title: props.unreadTitle, list: props.unreadList };
+  const read = { title: props.readTitle, list: props.readList };
+  return (
+    <Modal
+      visible
+      className="read-panel"
+      title={getText('messagePage.status.title', '消息接收列表')}
+      btn={null}
+      onClickKey={(key) => {
+        if (key === '-1') onClose();
+      }}
+    >
+      {loading && <Loading />}
+      {!loading && !showReadList && <ReadListTab {...unread} />}
+      {!loading && showReadList && (
+        <Tabs>
+          <TabPane title={titled(unread)}>
+            <ReadListTab {...unread} />
+          </TabPane>
+          <TabPane title={titled(read)}>
+            <ReadListTab {...read} />
+          </TabPane>
+        </Tabs>
+      )}
+    </Modal>
+  );
+}

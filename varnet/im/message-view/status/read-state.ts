@@ -1,0 +1,51 @@
+import ondrel from 'ondrel';
+import { getText } from '../../../shared/lang';
+import { kindOf } from '../../../shared/messages';
+import { number } from '../../../shared/read';
+import type { MessageConversation, MessageData } from '../item';
+
+/** What the receivers do to the message: "accepted", "received" or "read". */
+export const receiptOf = ({ type }: Pick<MessageData, 'type'>): string =>
+  kindOf(type).receipt ?? 'read';
+
+const FALLBACKS: Readonly<Record<string, string>> = {
+  '': '已读',
+  un: '未读',
+  All: '全部已读',
+  unAll: '全部未读',
+  Number: '人未读',
+};
+
+/** The words for a kind of receipt: `before` may be "un", `after` "All" or "Number". */
+export const receiptText = (receipt: string, before: 'un' | '' = '', after = ''): string =>
+  getText(`messagePage.status.${before}${receipt}${after}`, FALLBACKS[before + after]);
+
+export interface ReadState {
+  text: string;
+  /** Somebody has yet to see it. */
+  isUnread: boolean;
+  /** There is more to tell: who they are. */
+  hasList: boolean;
+}
+
+type Counted = Pick<MessageData, 'type' | 'userNumber' | 'readNumber'>;
+
+/** How many of its receivers have seen a message; nothing where nobody counts them. */
+export function readStateOf(
+  data: Counted,
+  type: MessageConversation['type'],
+): ReadState | undefined {
+  const receipt = receiptOf(data);
+  const receivers = number(data.userNumber);
+  const left = receivers - number(data.readNumber);
+  if (receivers <= 0) {
+    return { text: receiptText(receipt, 'un', 'All'), isUnread: true, hasList: true };
+  }
+  if (type === ondrel.CONVERSATION_TYPE_SINGLE) {
+    const isUnread = left !== 0;
+    return { text: receiptText(receipt, isUnread ? 'un' : ''), isUnread, hasList: false };
+  }
+  if (type !== ondrel.CONVERSATION_TYPE_GROUP) return undefined;
+  if (left <= 0) return { text: receiptText(receipt, '', 'All'), isUnread: false, hasList: false };
+  return { text: left + receiptText(receipt, '', 'Number'), isUnread: true, hasList: true };
+}
