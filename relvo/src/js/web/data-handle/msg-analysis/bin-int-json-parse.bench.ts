@@ -30,19 +30,20 @@ const SHAPES = {
   'records under small numbers': `{"users":{${join((n) => `"${n + 1}":${person(n)}`)}}}`,
 };
 
-/** Milliseconds of the middle one of many runs. */
+/** Milliseconds of the fastest of many runs, in turns; each has several parses, as clocks are coarse. */
 const compare = (page: Page, text: string) =>
   page.evaluate((json) => {
     const { _binIntJsonParse: exact } = window;
     if (!exact) throw new Error('the page has no exact parser');
-    const [measured = 0, yardstick = 0] = [exact, JSON.parse].map((parse) => {
-      const times = Array.from({ length: 101 }, () => {
+    const best = [exact, JSON.parse].map((parse) => ({ parse, time: Number.POSITIVE_INFINITY }));
+    for (let round = 0; round < 50; round += 1) {
+      for (const entry of best) {
         const start = performance.now();
-        parse(json);
-        return performance.now() - start;
-      });
-      return times.sort((a, b) => a - b)[50];
-    });
+        for (let run = 0; run < 5; run += 1) entry.parse(json);
+        entry.time = Math.min(entry.time, (performance.now() - start) / 5);
+      }
+    }
+    const [measured = 0, yardstick = 0] = best.map(({ time }) => time);
     return { measured, yardstick };
   }, text);
 
