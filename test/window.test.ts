@@ -1,4 +1,4 @@
-import { chmodSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -114,5 +114,21 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     const answer = await page.evaluate(() => window.zxBridge?.send('printToPDF', 'notes'));
     expect(answer).toEqual({ isOk: true, pdfPath: saved });
     expect(readFileSync(saved, 'latin1')).toMatch(/^%PDF/);
+  });
+
+  test('where the system lends no dialog, ours finds folders, empty ones too', async () => {
+    for (const name of ['zenity', 'kdialog']) {
+      writeFileSync(join(programs, name), '#!/bin/sh\nexit 255\n', { mode: 0o755 });
+    }
+    const outer = mkdtempSync(join(programs, 'outer-'));
+    mkdirSync(join(outer, 'empty'));
+    const chosen = page.evaluate(
+      (defaultPath) => window.zxBridge?.send('choosePath', { defaultPath }),
+      outer,
+    );
+    // The dialog takes the keys once it is there.
+    await vi.waitFor(() => expect(page.locator('html > div').count()).resolves.toBe(1));
+    screen.hand('key', 'Down', 'Return');
+    expect(await chosen).toBe(join(outer, 'empty'));
   });
 });

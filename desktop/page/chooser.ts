@@ -57,6 +57,8 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
   return new Promise((resolve) => {
     const here = view.path.at(-1)?.folder ?? '';
     const chosen = new Set<string>();
+    /** The row that was last clicked or reached by key, which may be a folder on the way. */
+    let current: HTMLLIElement | undefined;
 
     function close(): void {
       removeEventListener('keydown', onKey, true);
@@ -80,6 +82,7 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
         className: isFolder ? 'folder' : '',
       });
       row.onclick = (event) => {
+        current = row;
         if (!view.isSeveral || !(event.ctrlKey || event.metaKey)) chosen.clear();
         if (isFolder === (view.kind === 'folder')) chosen.add(name);
         if (view.kind === 'save' && !isFolder) field.value = name;
@@ -93,7 +96,9 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
     });
 
     function refresh(): void {
-      for (const row of rows) row.ariaSelected = String(chosen.has(row.textContent));
+      for (const row of rows) {
+        row.ariaSelected = String(row === current || chosen.has(row.textContent));
+      }
       const [first] = names();
       // A folder without a choice in it is itself the choice.
       accept.disabled = view.kind !== 'folder' && !first;
@@ -102,13 +107,25 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
     accept.onclick = () => end({ names: names() });
     cancel.onclick = () => end(null);
 
+    function step(by: number): void {
+      const next = rows[Math.max(0, (current ? rows.indexOf(current) : -1) + by)];
+      next?.click();
+      next?.scrollIntoView({ block: 'nearest' });
+    }
+
     function onKey(event: KeyboardEvent): void {
       // The page can't answer for the user, nor hear what is typed here.
       event.stopImmediatePropagation();
       if (!event.isTrusted) return;
       if (event.key === 'Escape') end(null);
-      if (event.key === 'Enter' && !(root.activeElement instanceof HTMLButtonElement))
-        accept.click();
+      if (event.key === 'ArrowDown') step(1);
+      if (event.key === 'ArrowUp') step(-1);
+      const isOnOther = root.activeElement?.matches('button:not(.preferred)');
+      if (event.key !== 'Enter' || isOnOther) return;
+      event.preventDefault();
+      const isOnTheWay = view.kind === 'file' && current?.className === 'folder';
+      if (isOnTheWay) current?.dispatchEvent(new MouseEvent('dblclick'));
+      else accept.click();
     }
 
     const crumbs = view.path.map(({ name, folder }) => {

@@ -25,6 +25,7 @@ export const OVERLAY_STYLE = `
   :focus-visible { outline: 2px solid var(--focus, Highlight); outline-offset: -1px; }
   .row button { border: 1px solid var(--line-button, ButtonBorder); min-width: 76px; }
   .row .preferred { border: 0; color: #fff; background: var(--accent, #195fbf); }
-  .row .preferred:hover { background: var(--accent-hover, #0f52ac); }
+  .row .preferred:disabled { opacity: 0.5; }
+  .row .preferred:enabled:hover { background: var(--accent-hover, #0f52ac); }
   .menu button { text-align: start; padding: 0 12px; border-radius: 4px; }
   hr { border: 0; border-top: 1px solid var(--line, ButtonBorder); margin: 4px 8px; width: auto; }`;

@@ -39,11 +39,18 @@ export function showOverlay(view: OverlayView, style: string): Promise<number> {
       host.remove();
       resolve(choice);
     };
+    const move = (isDown: boolean) => {
+      const entries = [...row.querySelectorAll<HTMLButtonElement>('button:enabled')];
+      const index = entries.findIndex((entry) => entry.matches(':focus'));
+      const next = isDown ? index + 1 : Math.max(index, 0) - 1;
+      entries.at(next % entries.length)?.focus();
+    };
     const onKey = (event: KeyboardEvent) => {
       // The page can't answer for the user.
       if (!event.isTrusted) return;
       if (event.key === 'Escape') end(-1);
       if (event.key === 'Enter' && !root.activeElement) end(preferred);
+      if (event.key === 'ArrowDown' || event.key === 'ArrowUp') move(event.key === 'ArrowDown');
       event.stopImmediatePropagation();
     };
     for (const [index, { label, isEnabled }] of choices.entries()) {
