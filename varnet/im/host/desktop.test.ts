@@ -294,7 +294,7 @@ test.each([
 ])('a screenshot that ends with %o is pasted after %s ms', async (result, delay) => {
   vi.useFakeTimers();
   await start();
-  window._msgInputCom = {};
+  Object.assign(window, { _msgInputCom: {} });
   channels.get('screenShotDone')?.({ sender: { send() {} } }, result);
   const isPasted = () => sent.mock.calls.some(([type]) => type === 'execPaste');
   if (delay) {

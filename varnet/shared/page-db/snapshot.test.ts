@@ -94,12 +94,13 @@ test('a damaged piece costs itself alone', async () => {
 test('while somebody types nothing is written, and nothing is lost', async () => {
   const snapshot = build();
   await snapshot.restart();
-  window._msgInputCom = { inputting: true };
+  const editor = { inputting: true };
+  Object.assign(window, { _msgInputCom: editor });
   held.set('a', { text: 'a' });
   snapshot.changed('a');
   await later();
   expect(await onDisk()).toEqual({});
-  window._msgInputCom.inputting = false;
+  editor.inputting = false;
   await expect.poll(onDisk).toEqual({ 'letters_1/a': { text: 'a' } });
 });
 

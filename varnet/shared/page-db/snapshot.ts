@@ -4,8 +4,6 @@ import { pageDatabase } from '.';
 
 declare global {
   interface Window {
-    /** The composer's editor. */
-    _msgInputCom?: { inputting?: boolean };
     /** Shows on the console how long snapshots took. */
     _wvq_idx_db_ts_log?: unknown;
   }
