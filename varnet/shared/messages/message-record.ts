@@ -78,10 +78,11 @@ export function sendMessageFormat({
   };
 }
 
-export const getEmojiReplys = (message: MessageRecord): Reaction[] => message.msg.reactions ?? [];
+type WithBody = Pick<MessageRecord, 'msg'>;
 
-export const hasEmojiReplys = (message: MessageRecord): boolean =>
-  getEmojiReplys(message).length > 0;
+export const getEmojiReplys = (message: WithBody): Reaction[] => message.msg.reactions ?? [];
+
+export const hasEmojiReplys = (message: WithBody): boolean => getEmojiReplys(message).length > 0;
 
 /** Whether the organisation lets people react to messages. */
 export const isOpenEmojiReply = (): boolean => companyConfig().switch_conf?.emoji_reaction === 1;

@@ -2,7 +2,9 @@ import type { ComponentType } from 'react';
 import { kinds } from '../../../shared/messages';
 import { table } from '../../../shared/read';
 import type { BubbleProps } from '../item';
+import { ImageMessage } from './image';
 import { LinkMessage } from './link';
+import { MixedMessage } from './mixed';
 import { PlaceholderMessage } from './placeholder';
 import { SummaryMessage } from './summary';
 import { QuoteMessage, TextMessage } from './text';
@@ -12,8 +14,8 @@ const bubbles = table<ComponentType<BubbleProps>>({
   [kinds.text.type]: TextMessage,
   [kinds.quote.type]: QuoteMessage,
   [kinds.link.type]: LinkMessage,
-  [kinds.image.type]: SummaryMessage,
-  [kinds.mixed.type]: SummaryMessage,
+  [kinds.image.type]: ImageMessage,
+  [kinds.mixed.type]: MixedMessage,
   [kinds.file.type]: SummaryMessage,
   [kinds.tip.type]: SummaryMessage,
   [kinds.voice.type]: SummaryMessage,

@@ -22,5 +22,7 @@ export function directAddress(fid: string, params: Record<string, unknown>): str
   if (!prefix) return '';
   params.uid = loginText('uid');
   const query = Object.entries(params).filter(([name]) => name !== 'fid');
-  return prefix + fid + query.map(([name, value]) => `&${name}=${value}`).join('');
+  // Ids come with messages, and may hold anything.
+  const encoded = query.map(([name, value]) => `&${name}=${encodeURIComponent(String(value))}`);
+  return prefix + encodeURIComponent(fid) + encoded.join('');
 }

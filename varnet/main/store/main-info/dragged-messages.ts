@@ -34,7 +34,7 @@ export function draggedMessages(state: MainInfoState) {
     getDragMsgAttrs: (messageType: string, value: DraggedFile) => ({
       draggable: true,
       onDragStart: (drag: { dataTransfer: Pick<DataTransfer, 'setData'> }) => {
-        const address = `${loginText('imgUrlPrefix')}${value.mid ?? ''}`;
+        const address = loginText('imgUrlPrefix') + encodeURIComponent(value.mid ?? '');
         const download = `application/octet-stream:${fileNameOf(messageType, value)}:${address}`;
         drag.dataTransfer.setData('DownloadURL', download);
         setDragMsgData({ messageType, value: { ...value } });

@@ -1,0 +1,29 @@
+import { bus } from '../../../../shared/page';
+import type { BubbleProps } from '../../item';
+
+/** Where the pictures stand among which the viewer pages. */
+function placeOf({ data }: BubbleProps): string {
+  if (data.isCombine) return '.combine-detail-list ';
+  if (data.isCollectionMsg) return '.collection-msg-list ';
+  return data.isChatRecord ? '.record-content ' : '';
+}
+
+interface Opened {
+  fid?: string;
+  url: string;
+  width: number;
+  height: number;
+}
+
+/** Opens the viewer at a picture of a message. */
+export function openPicture(message: BubbleProps, { fid, url, width, height }: Opened): void {
+  const { data, sessionData } = message;
+  const { fromId: fuid, serverId: msgId } = data;
+  if (!fid || !fuid) return;
+  bus()?.emit('openPicPreview', {
+    ...{ width, height, sessionId: sessionData?.id, sessionType: sessionData?.type },
+    imgs: [{ fid, thumbnailUrl: url, fuid, msgId }],
+    defFid: fid,
+    imgsSelector: `${placeOf(message)}img[data-fid][data-fuid]`,
+  });
+}
