@@ -1,5 +1,5 @@
-/** What stood where on the screen. */
-type Held = readonly { element: Element; top: number }[];
+/** What stood where on the screen. By its lower edge: the time above a message comes and goes. */
+type Held = readonly { element: Element; bottom: number }[];
 
 /** So near to the end, the user wants to see what comes next. */
 const NEAR_END_PX = 24;
@@ -73,14 +73,14 @@ export class ReadingPlace {
     return [...this.box.querySelectorAll(ITEMS)]
       .map((element) => ({ element, rect: element.getBoundingClientRect() }))
       .filter(({ rect }) => rect.bottom > top && rect.top < bottom)
-      .map(({ element, rect }) => ({ element, top: rect.top }));
+      .map(({ element, rect }) => ({ element, bottom: rect.bottom }));
   }
 
   keep(held: Held): void {
     const stayed = held.find(({ element }) => element.isConnected);
     if (this.isFollowing) this.toEnd();
     else if (this.box && stayed) {
-      this.box.scrollTop += stayed.element.getBoundingClientRect().top - stayed.top;
+      this.box.scrollTop += stayed.element.getBoundingClientRect().bottom - stayed.bottom;
     }
   }
 }
