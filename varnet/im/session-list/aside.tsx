@@ -45,12 +45,12 @@ const FoldedHead = () => (
 );
 
 const Nothing = ({ part }: Pick<ShownList, 'part'>) => (
-  <li className="ses-none">
+  <p className="ses-none">
     <SvgIcon type="iconxiaoxi" />
     {part === 'folded'
       ? getText('sessionList.noneFolded', '暂无折叠的群聊')
       : getText('sessionList.none', '暂无会话')}
-  </li>
+  </p>
 );
 
 /** The column of the conversations. */
@@ -68,11 +68,8 @@ export const SessionListAside = observer(function SessionListAside() {
       {isLoading && isEmpty ? (
         <Loading />
       ) : (
-        <SessionList
-          rows={rows}
-          className={isEmpty ? 'im-list-empty' : undefined}
-          last={isEmpty && <Nothing part={part} />}
-        >
+        <SessionList rows={rows} className={isEmpty ? 'im-list-empty' : undefined}>
+          {isEmpty && <Nothing part={part} />}
           {isWhole && (
             <button
               type="button"

@@ -7,7 +7,7 @@ const DELAY = 200;
 const FIRST = 'gotoFirst';
 
 function scrollTo(id: unknown, isToStart?: unknown, isSmooth?: unknown): void {
-  const rows = [...document.querySelectorAll<HTMLElement>('.im-session-list > [data-sid]')];
+  const rows = [...document.querySelectorAll<HTMLElement>('.im-session-list [data-sid]')];
   const row = id === FIRST ? rows[0] : rows.find(({ dataset }) => dataset.sid === id);
   row?.scrollIntoView({
     block: isToStart ? 'start' : 'nearest',

@@ -1,14 +1,19 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { isItemHidden, useItemView } from '../../shared/shared-utils';
+import type { Piece } from './pieces';
 
-const SELECTOR = '.im-session-list li';
-const ROW_HEIGHT = 64;
+/** As the style sheet has it. */
+export const ROW_HEIGHT = 64;
 /** Rows beyond each end of what is in sight, for the next turn of the wheel. */
 const SPARE = 8;
 /** The list is drawn anew once for as many rows, not for each. */
 const STEP = 4;
 
 const FIRST = { from: 0, to: 24 };
+const NONE: readonly RowView[] = [];
+
+/** How much of a row is drawn: "light" without its texts, "bare" without what has to be loaded. */
+export type RowView = 'light' | 'bare' | 'full';
 
 function rangeOf({ scrollTop, clientHeight }: Element): { from: number; to: number } {
   const first = Math.floor(scrollTop / ROW_HEIGHT);
@@ -22,7 +27,7 @@ function rangeOf({ scrollTop, clientHeight }: Element): { from: number; to: numb
  */
 export function useWindow(area: RefObject<HTMLElement | null>) {
   const [range, setRange] = useState(FIRST);
-  const view = useItemView({ selector: SELECTOR, height: ROW_HEIGHT });
+  const view = useItemView({ height: ROW_HEIGHT });
   const { setShowConf } = view;
   const seen = useRef(new Set<number>());
 
@@ -41,12 +46,21 @@ export function useWindow(area: RefObject<HTMLElement | null>) {
     return () => observer.disconnect();
   }, [area, follow]);
 
+  function viewOf(place: number): RowView {
+    if (!isItemHidden(view, place)) seen.current.add(place);
+    return seen.current.has(place) ? 'full' : 'bare';
+  }
+
   return {
     onScroll: follow,
-    isDrawn: (place: number): boolean => place >= range.from && place <= range.to,
-    isNotView(place: number): boolean {
-      if (!isItemHidden(view, place)) seen.current.add(place);
-      return !seen.current.has(place);
+    /** Of each row of a piece; nothing when none of them is drawn. */
+    viewsOf({ start, rows }: Piece): readonly RowView[] {
+      const end = start + rows.length;
+      if (end <= range.from || start > range.to) return NONE;
+      return rows.map((_, at) => {
+        const place = start + at;
+        return place < range.from || place > range.to ? 'light' : viewOf(place);
+      });
     },
   };
 }

@@ -1,3 +1,4 @@
+import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
@@ -7,6 +8,7 @@ import { SvgIcon } from '../../../shared/svg-icon';
 import { UserAvatar } from '../../../shared/user-avatar';
 import type { SessionView } from '../views';
 import { Badge, isQuiet } from './badge';
+import { followDay } from './day';
 import { Summary } from './summary';
 import { Tag } from './tag';
 import './item.css';
@@ -33,6 +35,11 @@ function shownAs(row: SessionView) {
   };
 }
 
+const Time = observer(function Time({ seconds }: { seconds: number }) {
+  followDay();
+  return <time>{dateFormat(seconds * 1000)}</time>;
+});
+
 /** What a row of the list shows of its conversation. */
 export const SessionItem = observer(function SessionItem(props: SessionItemProps) {
   const { row, isActive, isNotView } = props;
@@ -45,7 +52,7 @@ export const SessionItem = observer(function SessionItem(props: SessionItemProps
     <>
       <div className="logo-box">
         {isNotView ? (
-          <span className="ulogo-wrap" />
+          <div className={classNames('ulogo-wrap', Number(type) > 1 && 'square')} />
         ) : (
           // In a place that another conversation takes no face of the former one may stay.
           <UserAvatar
@@ -66,7 +73,7 @@ export const SessionItem = observer(function SessionItem(props: SessionItemProps
             {name}
           </span>
           <Tag row={row} />
-          {seconds > 0 && <time>{dateFormat(seconds * 1000)}</time>}
+          {seconds > 0 && <Time seconds={seconds} />}
         </div>
         <div className="ses-sum">
           <Summary row={row} isActive={isActive} isNotView={isNotView} />

@@ -1,0 +1,60 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../server/index';
+import type { Client } from './launch';
+import { startLoggedIn } from './login-screen';
+
+let server: RunningServer;
+let client: Client;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startServer();
+  ({ client, page } = await startLoggedIn(server));
+});
+
+afterAll(async () => {
+  await client.close();
+  await server.close();
+});
+
+const row = (name: string) =>
+  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
+const names = () => page.locator('.ses-name > .one-line').allTextContents();
+const opened = () => page.locator('.im-session-list .active .ses-name > .one-line').textContent();
+
+test('somebody looks through the conversations with the mouse and the keys', async () => {
+  await row('李四').waitFor();
+  const [first = '', second = '', third = ''] = await names();
+
+  await row(second).click();
+  await expect.poll(opened).toBe(second);
+  await page.keyboard.press('ArrowDown');
+  await expect.poll(opened).toBe(third);
+  // Held down, the key only passes the conversations between.
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('ArrowUp');
+  await expect.poll(opened).toBe(first);
+  await page.keyboard.press('ArrowUp');
+  await expect.poll(opened).toBe(first);
+  await page.locator('.msg-info', { hasText: '我下午把包发给测试' }).waitFor();
+
+  await page.keyboard.press('Shift+F10');
+  await page.getByRole('menuitem', { name: '取消置顶' }).waitFor();
+  await page.keyboard.press('Escape');
+});
+
+test('what is chosen in the menu of a conversation shows in its row', async () => {
+  const choose = async (name: string, entry: string) => {
+    await row(name).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: entry }).click();
+  };
+  await choose('王小明', '聊天置顶');
+  await expect.poll(async () => (await names()).slice(0, 2)).toContain('王小明');
+  await choose('王小明', '标为未读');
+  await row('王小明').locator('.ses-mark-num').waitFor();
+  await choose('王小明', '消息免打扰');
+  await row('王小明').locator('.ses-mark-dot').waitFor();
+  await choose('王小明', '移除会话');
+  await expect.poll(names).not.toContain('王小明');
+});

@@ -1,0 +1,61 @@
+import { useStable } from 'component-kit/use-stable';
+import { type KeyboardEvent, type MouseEvent, type SyntheticEvent, useRef, useState } from 'react';
+import { foldAppId, foldGroupId } from '../../shared/records';
+import { RightMenus } from '../../shared/right-menus';
+import { store } from '../store';
+import { sessionMenu } from './item/menu';
+import { openRow } from './open';
+import type { SessionView } from './views';
+
+export const idAt = ({ target }: Pick<SyntheticEvent, 'target'>): string | undefined =>
+  target instanceof Element ? target.closest<HTMLElement>('[data-sid]')?.dataset.sid : undefined;
+
+/** What the mouse and the keys do with the rows. One listener serves them all. */
+export function useRowEvents(rows: readonly SessionView[]) {
+  /** Whose menu is open. */
+  const [marked, mark] = useState<string>();
+  const pressed = useRef<string>(undefined);
+  const rowOf = (id?: string) => rows.find((row) => row.id === id);
+
+  function showMenu(id: string | undefined, top: number, left: number): void {
+    const row = rowOf(id);
+    if (!row || row.id === foldGroupId || row.id === foldAppId) return;
+    const onHide = () => mark((now) => (now === row.id ? undefined : now));
+    RightMenus.show({ top, left, list: sessionMenu(row), onHide });
+    mark(row.id);
+  }
+
+  return {
+    marked,
+    events: {
+      // The list may move between the press and its end: who was pressed is opened.
+      onMouseDown: useStable((event: MouseEvent) => {
+        pressed.current = idAt(event);
+      }),
+      onClick: useStable((event: MouseEvent) => {
+        const row = idAt(event) && rowOf(pressed.current);
+        if (row) openRow(row);
+      }),
+      onContextMenu: useStable((event: MouseEvent) => {
+        event.preventDefault();
+        event.stopPropagation();
+        const id = idAt(event);
+        if (id) return showMenu(id, event.clientY, event.clientX);
+        // From the keyboard it is for the row that the keys have reached.
+        const row = event.currentTarget.querySelector<HTMLElement>('.active');
+        const box = row?.getBoundingClientRect();
+        if (row && box) showMenu(row.dataset.sid, box.top + box.height / 2, box.left + box.height);
+      }),
+      onKeyDown: useStable((event: KeyboardEvent) => {
+        const [first] = rows;
+        const isStart = event.key === 'ArrowDown' || event.key === 'Enter';
+        const isNoneOpen = !event.currentTarget.querySelector('.active');
+        if (store.action.session.switchCurrentByKeyCode(event.keyCode)) event.preventDefault();
+        else if (isNoneOpen && isStart && first) {
+          event.preventDefault();
+          openRow(first);
+        }
+      }),
+    },
+  };
+}

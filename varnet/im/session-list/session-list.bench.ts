@@ -1,0 +1,102 @@
+import type { Page } from 'playwright-core';
+import { SAMPLE } from '../../../server/index';
+import { post } from '../../../server/world/inbox';
+import { inGroup } from '../../../server/world/messages';
+import type { World } from '../../../server/world/world';
+import { clientBench } from '../../../test/client-bench';
+import { median, timeToElement, watchFrames } from '../../../test/measure';
+
+const CONVERSATIONS = 5000;
+const RUNS = 5;
+const MOVES = 15;
+const FIRST_ROW = '.im-session-list > :first-child > :first-child .ses-main';
+
+/** Gives the sample user as many groups. Answers what posts a message in the newest of them. */
+function fill(world: World): (text: string) => void {
+  const [like] = world.groups.values();
+  if (!like) throw new Error('The sample organisation has no group');
+  const from = [...like.members.keys()].find((uid) => uid !== SAMPLE.uid) ?? '';
+  const write = (id: string, v: string, unreadBy: string[]) => {
+    const body = JSON.stringify({ r: { type: '1' }, dt: [{ txt: { v } }] });
+    post(world, inGroup(world, id), { from, type: '1', body, unreadBy });
+  };
+  let newest = like.id;
+  for (let place = 0; place < CONVERSATIONS; place += 1) {
+    newest = `${BigInt(like.id) + 100_000n + BigInt(place)}`;
+    world.groups.set(newest, { ...like, id: newest, name: `会话 ${place}` });
+    write(newest, '会议改到下午三点', place % 4 === 0 ? [SAMPLE.uid] : []);
+  }
+  return (text) => write(newest, text, []);
+}
+
+/** Notes how long after a click the server's answer was there. */
+const TIME_ANSWERS = `(async () => {
+  __zxMainStore__.action.mainInfo.setSesLimit(0); // no conversation is left out
+  await __zxImStore__.action.session.getSessionList();
+  const lists = __mainIo__.sessionList;
+  const ask = lists.GoSyncSessionList;
+  let pressed = 0;
+  addEventListener('pointerdown', ({ timeStamp }) => { pressed = timeStamp }, true);
+  lists.GoSyncSessionList = async (query) => {
+    const answer = await ask.call(lists, query);
+    window.answeredAfter = performance.now() - pressed;
+    return answer;
+  };
+})()`;
+
+/** Milliseconds from the server's answer to the rows on the screen. */
+async function timeToRows(page: Page, words: string): Promise<number> {
+  const load = () => page.click('.ses-refresh');
+  const shown = await timeToElement(page, load, '.ses-main', words);
+  return shown - (await page.evaluate<number>('answeredAfter'));
+}
+
+/** Turns the wheel, and drags the scroll bar. */
+async function scrollAround(page: Page): Promise<void> {
+  await page.hover(FIRST_ROW);
+  for (let turn = 0; turn < 60; turn += 1) await page.mouse.wheel(0, 300);
+  for (let part = 1; part <= 20; part += 1) {
+    await page.evaluate(`{
+      const area = document.querySelector('.im-session-list-scroll');
+      area.scrollTop = area.scrollHeight * ${part / 20};
+    }`);
+    await page.waitForTimeout(30);
+  }
+}
+
+/** Milliseconds until the last conversation stands on top, with its new message. */
+async function timeToMove(page: Page, turn: number): Promise<number> {
+  const words = `Message ${turn}`;
+  const receive = `{
+    const { action, state } = __zxImStore__;
+    const { id } = state.session.sessionList.at(-1);
+    const time = ${2_000_000_000 + turn};
+    const msg = { r: { type: '1' }, dt: [{ txt: { v: '${words}' } }] };
+    action.session.mergeSesInfo(id, { msg, updateTime: String(time), sortWeight: time, topTime: '9' });
+  }`;
+  return timeToElement(page, () => page.evaluate(receive), FIRST_ROW, words);
+}
+
+export default clientBench(async ({ server, page }) => {
+  const write = fill(server.world);
+  await page.evaluate(TIME_ANSWERS);
+  const rows: number[] = [];
+  for (let run = 0; run < RUNS; run += 1) {
+    write(`Run ${run}`);
+    rows.push(await timeToRows(page, `Run ${run}`));
+  }
+  const scrolling = await watchFrames(page, () => scrollAround(page));
+  await page.evaluate(`document.querySelector('.im-session-list-scroll').scrollTop = 0`);
+  await page.waitForTimeout(300);
+  const moves: number[] = [];
+  for (let turn = 0; turn < MOVES; turn += 1) moves.push(await timeToMove(page, turn));
+  const figure = (name: string, measured: number, yardstick: number) => ({
+    ...{ name: `list of 5,000 conversations: ${name}`, measured, yardstick, unit: 'ms', atMost: 1 },
+  });
+  return [
+    // Whatever else runs on the machine only adds to it.
+    figure('first rows after the data', Math.min(...rows), 100),
+    figure('longest frame while it scrolls', scrolling.longestFrame, 50),
+    figure('a new message moves its row', median(moves), 50),
+  ];
+});
