@@ -9,6 +9,17 @@ import type { WebContents } from './web-contents';
 /** A page's objection follows the request at once. */
 const OBJECTION_MS = 1000;
 
+/** So long may a page that has loaded be busy with its first view, as with a login that needs nobody. */
+const CALM_MS = 700;
+
+/** Runs in the page, from its source text. */
+async function becomeCalm(patience: number): Promise<void> {
+  const end = Date.now() + patience;
+  while (document.querySelector('[aria-busy="true"]') && Date.now() < end) {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+}
+
 /** What a page loads: its address, how far it has come, and where it has been. */
 export class PageLoads {
   readonly #page: WebContents;
@@ -140,12 +151,17 @@ export class PageLoads {
       else window.noteDrawn();
     }
     if (stage !== 'load') return;
-    // Only a page that someone has touched may ask before it goes, which keeps the window for the host.
-    if (!isHeadless) tab.evaluate('0', true).catch(unlessGone);
     this.isLoading = false;
     this.#page.emit('did-finish-load');
     this.#page.emit('did-stop-loading');
-    window.noteDrawn();
+    if (isHeadless) window.noteDrawn();
+    else this.#becomeCalm(tab);
+  }
+
+  async #becomeCalm(tab: Tab): Promise<void> {
+    // Only a page that someone has touched may ask before it goes, which keeps the window for the host.
+    await tab.evaluate(`(${becomeCalm})(${CALM_MS})`, true).catch(unlessGone);
+    this.#page.window.noteDrawn();
   }
 
   #ended(): Promise<LoadFailure | undefined> {
