@@ -1,0 +1,1 @@
+export { ChatMainBox } from './main-box';

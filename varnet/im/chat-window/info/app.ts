@@ -1,0 +1,19 @@
+import { isResSuccess } from '../../../shared/answer';
+import { getText } from '../../../shared/lang';
+import { checkRefreshToken } from '../../../shared/shared-utils';
+import { store } from '../../store';
+import { chatDoors } from '../doors';
+import { showRemoved } from '../removed';
+import type { InfoStep } from './step';
+
+export const appInfo: InfoStep = {
+  toldAt: (id) => store.state.app.appInfo.get(id)?.reqTs,
+
+  async ask({ id }, counts) {
+    const app = await store.action.app.getAppInfoBase(id);
+    if (!counts() || checkRefreshToken(app)) return;
+    // A record of an app has no code: this is a success that brought none.
+    if (isResSuccess(app)) showRemoved(id, getText('sessionPage.appDeleted', '应用已删除'));
+    else chatDoors.switchAppDefault?.(id);
+  },
+};

@@ -1,0 +1,31 @@
+import ondrel from 'ondrel';
+import { Latest } from '../../../shared/latest';
+import { loginText } from '../../../shared/page';
+import { getCurrTs } from '../../../shared/shared-utils';
+import { store } from '../../store';
+import { appInfo } from './app';
+import { groupInfo } from './group';
+import { personInfo } from './person';
+import type { InfoStep } from './step';
+
+const FRESH_SECONDS = 60;
+
+const STEPS: Readonly<Record<string, InfoStep>> = {
+  [ondrel.CONVERSATION_TYPE_SINGLE]: personInfo,
+  [ondrel.CONVERSATION_TYPE_GROUP]: groupInfo,
+  [ondrel.CONVERSATION_TYPE_APP]: appInfo,
+};
+
+const answers = new Latest(() => loginText('uid'));
+
+export const hasInfo = (type: string): boolean => Object.hasOwn(STEPS, type);
+
+/** Asks whom a conversation is with, unless that was told within the last minute. */
+export async function refreshInfo(id: string): Promise<void> {
+  const session = store.state.session.sessionInfo.get(id);
+  const step = session && STEPS[session.type];
+  if (!step) return;
+  const toldAt = session.title && step.toldAt(id);
+  if (toldAt && getCurrTs() - toldAt < FRESH_SECONDS) step.opened?.(session);
+  else await step.ask(session, answers.join());
+}

@@ -1,0 +1,71 @@
+import { debounce } from 'lodash-es';
+import { action, makeObservable, observable, runInAction } from 'mobx';
+import ondrel from 'ondrel';
+import { bus } from '../../shared/page';
+import type { SessionRecord } from '../../shared/types';
+import { store } from '../store';
+import { hasInfo, refreshInfo } from './info';
+
+/** So many messages fill the window: newer ones can wait until the user has settled in. */
+const ENOUGH = 10;
+const SETTLED_MS = 3000;
+const REBIRTH = 'pellinWebSocketRebirth';
+const REBIRTH_MS = 300;
+
+/** A conversation for as long as it is open: its record and its newest messages are kept up to date. */
+export class OpenChat {
+  /** The first page is on its way. */
+  isLoading = false;
+  readonly #session: Pick<SessionRecord, 'id' | 'type'>;
+  #isLeft = false;
+
+  constructor({ id, type }: Pick<SessionRecord, 'id' | 'type'>) {
+    this.#session = { id, type };
+    makeObservable(this, { isLoading: observable, load: action });
+  }
+
+  start(): () => void {
+    const { id, type } = this.#session;
+    if (!hasInfo(type)) return () => {};
+    this.#isLeft = false;
+    void refreshInfo(id);
+    const reload = debounce(() => this.#reload(), REBIRTH_MS);
+    bus()?.on(REBIRTH, reload);
+    void this.load();
+    return () => {
+      this.#isLeft = true;
+      reload.cancel();
+      bus()?.off(REBIRTH, reload);
+    };
+  }
+
+  /** Fetches the newest messages. False when they are on their way already. */
+  readonly load = async (byReconnect = false): Promise<false | undefined> => {
+    const { id, type } = this.#session;
+    if (!byReconnect) {
+      if (this.isLoading) return false;
+      const known = store.state.message.messageList.get(id)?.length ?? 0;
+      if (known >= ENOUGH) await new Promise((resolve) => setTimeout(resolve, SETTLED_MS));
+    }
+    if (this.#isLeft) return;
+    const startedAt = performance.now();
+    runInAction(() => (this.isLoading = true));
+    await store.action.message.getFirstPageMsgs({ id, type, byReconnect });
+    runInAction(() => (this.isLoading = false));
+    log(`first page of ${id}`, startedAt);
+  };
+
+  /** The connection is back, and a page that was asked for before may never come. */
+  async #reload(): Promise<void> {
+    const { id, type } = this.#session;
+    void this.load(true);
+    if (type !== ondrel.CONVERSATION_TYPE_GROUP) return;
+    const startedAt = performance.now();
+    await store.action.group.syncGroupMemberList(id);
+    log(`members of ${id}`, startedAt);
+  }
+}
+
+function log(what: string, startedAt: number): void {
+  if (window._wvq_ws_log) console.log(`${what}: ${Math.round(performance.now() - startedAt)} ms`);
+}
