@@ -1,3 +1,4 @@
+import { Loading as Spinner } from 'component-kit';
 import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
@@ -44,32 +45,40 @@ const FoldedHead = () => (
   </div>
 );
 
-const Nothing = ({ part }: Pick<ShownList, 'part'>) => (
+const Nothing = ({ words }: { words: string }) => (
   <p className="ses-none">
     <SvgIcon type="iconxiaoxi" />
-    {part === 'folded'
-      ? getText('sessionList.noneFolded', '暂无折叠的群聊')
-      : getText('sessionList.none', '暂无会话')}
+    {words}
   </p>
 );
 
+/** Why there is nothing. A list that couldn't be fetched isn't an empty one. */
+function reasonOf({ part }: ShownList, hasFailed: boolean): string {
+  if (part === 'folded') return getText('sessionList.noneFolded', '暂无折叠的群聊');
+  if (part === 'class') return getText('sessionList.noneInClass', '该分组下暂无会话');
+  if (hasFailed) return getText('sessionList.failed', '会话加载失败');
+  return getText('sessionList.none', '暂无会话');
+}
+
 /** The column of the conversations. */
 export const SessionListAside = observer(function SessionListAside() {
-  const { isLoading, refresh } = useSessionList();
+  const { isLoading, hasFailed, refresh } = useSessionList();
   const width = useWidth();
   useScrollToSession();
-  const { rows, part, isWhole } = shownList();
+  const shown = shownList();
+  const { rows, part, isWhole } = shown;
   const isEmpty = rows.length === 0;
   const reload = getText('sessionList.refresh', '刷新会话列表');
   return (
     <aside className="im-aside" {...width}>
       <div className="im-aside-head">{getText('sessionList.title', '聊天')}</div>
       {part === 'folded' && <FoldedHead />}
+      {Boolean(window._wvq_show_ses_loading) && <Spinner visible={isLoading} />}
       {isLoading && isEmpty ? (
         <Loading />
       ) : (
         <SessionList rows={rows} className={isEmpty ? 'im-list-empty' : undefined}>
-          {isEmpty && <Nothing part={part} />}
+          {isEmpty && <Nothing words={reasonOf(shown, hasFailed)} />}
           {isWhole && (
             <button
               type="button"

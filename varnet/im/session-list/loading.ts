@@ -1,6 +1,7 @@
 import { reaction } from 'mobx';
 import { useEffect, useState } from 'react';
 import { pageParams } from '../../shared/address';
+import { isResSuccess } from '../../shared/answer';
 import { im } from '../../shared/event-names';
 import { useLatest } from '../../shared/latest';
 import { bus, mainAction } from '../../shared/page';
@@ -12,8 +13,12 @@ type Reason = 'def' | 'use' | undefined;
 declare global {
   interface Window {
     _wvq_ws_log?: unknown;
+    /** Shows each load of the list, also over its rows. */
+    _wvq_show_ses_loading?: unknown;
   }
 }
+
+window._wvq_show_ses_loading = 0;
 
 const WHY: Readonly<Record<string, string>> = { use: 'by the user', def: 'for the first time' };
 
@@ -28,6 +33,7 @@ function announceList(): void {
 /** Loads the list at the start, after each broken connection and when the user asks for it. */
 export function useSessionList() {
   const [isLoading, setLoading] = useState(true);
+  const [hasFailed, setFailed] = useState(false);
   const latest = useLatest();
 
   const [refresh] = useState(() => async (reason?: Reason): Promise<void> => {
@@ -38,12 +44,15 @@ export function useSessionList() {
       window._wvq_ws_log && console.log('conversations', ...words);
     log('load', WHY[reason ?? ''] ?? 'after a broken connection');
     setLoading(true);
+    let isLoaded = false;
     try {
-      await store.action.session.getSessionList({ isIgnoreUc: isAsked, isUserRefresh: isAsked });
+      const query = { isIgnoreUc: isAsked, isUserRefresh: isAsked };
+      isLoaded = isResSuccess(await store.action.session.getSessionList(query));
     } finally {
       log('loaded in', Math.round(performance.now() - start), 'ms');
       if (isWanted()) {
         setLoading(false);
+        setFailed(!isLoaded);
         if (reason === 'def') announceList();
       }
     }
@@ -64,5 +73,5 @@ export function useSessionList() {
     };
   }, [refresh]);
 
-  return { isLoading, refresh };
+  return { isLoading, hasFailed, refresh };
 }

@@ -38,12 +38,24 @@ function fallbackOf({ uid, type }: UserAvatarProps): string {
   return Number(type) === 3 ? appAvatar : defAvatar;
 }
 
-async function findAddress(fid: string, uid = ''): Promise<string> {
+function knownAddress(fid: string, uid = ''): string | undefined {
   const store = mainState()?.userInfo;
-  const known = uid ? store?.userInfo.get(String(uid))?.avatarUrl : store?.avatarInfo.get(fid)?.url;
+  return uid ? store?.userInfo.get(String(uid))?.avatarUrl : store?.avatarInfo.get(fid)?.url;
+}
+
+async function findAddress(fid: string, uid = ''): Promise<string> {
+  const known = knownAddress(fid, uid);
   if (known) return known;
   const found = await mainAction()?.userInfo.getUserLogo({ fuid: uid, fid });
   return found?.url ?? '';
+}
+
+/** Pictures that have loaded before are there at once, so that a list that moves doesn't flicker. */
+const loaded = new Set<string>();
+
+function knownPicture({ uid, url, avatar }: UserAvatarProps): string | undefined {
+  const address = url || (avatar && knownAddress(avatar, uid));
+  return address && loaded.has(address) ? address : undefined;
 }
 
 /** The address, once its picture has loaded. */
@@ -52,6 +64,7 @@ async function checked(address: string | Promise<string>): Promise<string | unde
     const url = await address;
     if (!url) return undefined;
     await getImg(url);
+    loaded.add(url);
     return url;
   } catch {
     return undefined;
@@ -59,8 +72,9 @@ async function checked(address: string | Promise<string>): Promise<string | unde
 }
 
 /** The picture on screen, if any. It changes only when another one is there to be shown. */
-function usePicture({ uid, url, avatar }: UserAvatarProps): string | undefined {
-  const [shown, show] = useState<string>();
+function usePicture(props: UserAvatarProps): string | undefined {
+  const { uid, url, avatar } = props;
+  const [shown, show] = useState(() => knownPicture(props));
   const latest = useLatest();
   const before = useRef<UserAvatarProps>(undefined);
   useEffect(() => {

@@ -29,10 +29,13 @@ function callOf(row: SessionView): string | undefined {
   return undefined;
 }
 
+const shownText = ({ maxServerId = '', msgTxt = '' }: SessionView): string =>
+  store.state.message.delMsgIds.has(maxServerId) ? '' : msgTxt;
+
 /** The first that applies stands before the message. */
 function lineOf({ row, isActive, isNotView }: SummaryProps): Line {
-  const { id, maxServerId = '', msgTxt = '' } = row;
-  const text = store.state.message.delMsgIds.has(maxServerId) ? '' : msgTxt;
+  const { id } = row;
+  const text = shownText(row);
   const call = callOf(row);
   if (call) return { prefix: { text: call, className: 'is-call' }, text };
 
@@ -59,7 +62,7 @@ export const Summary = observer(function Summary(props: SummaryProps) {
   const { prefix, text, isMissing = false } = lineOf(props);
   useMessages(props.row, isMissing);
   return (
-    <span className="one-line" title={text}>
+    <span className="one-line" title={shownText(props.row)}>
       {prefix && (
         <span className={prefix.className} title={prefix.title}>
           {prefix.text}
