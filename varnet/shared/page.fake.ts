@@ -65,8 +65,8 @@ export function fakePage(fake: FakePage = {}): { bus: HandleEmitter; esc: FakeEs
   const bus = new HandleEmitter();
   const esc = new FakeEscStack();
   const aliasInfo = map(fake.aliases);
-  const emo: ImStore['action']['emo'] = {
-    getEmojiItemByMid: (mid) => fake.stickers?.find((item) => item.mid === mid),
+  const emo = {
+    getEmojiItemByMid: (mid: string) => fake.stickers?.find((item) => item.mid === mid),
   };
   const globals = {
     __zxMainStore__: {

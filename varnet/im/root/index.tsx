@@ -27,6 +27,8 @@ export function ImPanel() {
 
   useEffect(() => {
     const stop = listenToPushes();
+    void store.action.emo.getEmoSync();
+    void store.action.emo.getEmoTabs();
     // The window gets its full size, and the one that this user last gave it.
     void window._zx_funs?.openResize(loginText('uid'));
     return () => {

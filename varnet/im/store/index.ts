@@ -42,7 +42,7 @@ function assemble(): ImStore {
   return {
     state: states,
     action: {
-      ...{ message: messages, session, group: groups, app, emo: emojiActions() },
+      ...{ message: messages, session, group: groups, app, emo: emojiActions(states) },
       additional: additionalActions(states),
     },
     computed: { session: sessionViews(states) },
@@ -55,9 +55,9 @@ export const store: ImStore = (() => {
   const built = assemble();
   globalThis.__zxImStore__ = built;
   // Nothing of one user is left when the next one logs in, with or without a new page.
-  const { message, app, group, session, additional } = built.action;
+  const { message, app, group, session, additional, emo } = built.action;
   const start = (): void =>
-    [message, app, group, session, additional].forEach(({ init }) => void init());
+    [message, app, group, session, additional, emo].forEach(({ init }) => void init());
   reaction(() => loginText('uid'), start, { fireImmediately: true });
   return built;
 })();

@@ -1,5 +1,6 @@
 import { AdditionalState } from '../message-view/links/state';
 import { AppState } from './apps/state';
+import { EmoState } from './emo/state';
 import { GroupState } from './groups/state';
 import { MessageState } from './messages/state';
 import { SessionState } from './sessions/state';
@@ -10,6 +11,7 @@ export const createStates = () => ({
   session: new SessionState(),
   group: new GroupState(),
   app: new AppState(),
+  emo: new EmoState(),
   additional: new AdditionalState(),
 });
 

@@ -1,4 +1,5 @@
 import type { EmojiMap } from '../../../shared/messages';
+import { store } from '../../store';
 
-/** The emoji that texts name in brackets. They stay text as long as nobody knows their pictures. */
-export const emojis = (): EmojiMap => ({});
+/** The emoji that texts name in brackets. */
+export const emojis = (): EmojiMap => store.state.emo.emoInfo;

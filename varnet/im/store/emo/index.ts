@@ -1,6 +1,116 @@
-/** The user's stickers. */
-export function emojiActions() {
+import { action } from 'mobx';
+import { Latest } from '../../../shared/latest';
+import { loginText } from '../../../shared/page';
+import { list, type Rec, record, text } from '../../../shared/read';
+import { local } from '../../../shared/storage';
+import { io, sharedRequests } from '../io';
+import type { States } from '../states';
+import { favouriteStickers } from './favourites';
+import { readEmojis, readStickerSets, readTabs } from './read';
+import type { Emoji, EmojiTab, Sticker } from './state';
+import { emo2Url } from './table';
+
+export type { Emoji, EmojiTab, Sticker, StickerSet } from './state';
+
+/** The tab that tells what messages can be answered with. */
+const REPLY_TAB = 3;
+
+const byName = (emojis: readonly Emoji[]): Record<string, Emoji> =>
+  Object.fromEntries(emojis.map((emoji) => [emoji.tips, emoji]));
+
+/** Emoji and stickers: what comes with the client, what the server adds, what the user has collected. */
+export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
+  const answers = new Latest(() => loginText('uid'));
+
+  const init = action('数据初始化', (): void => {
+    const address = local.getServerIp();
+    const url = (path: string): string => `${address}/Emoticon/${path}.png`;
+    // What texts name comes from others: "constructor" is no emoji.
+    state.emoInfo = Object.assign(
+      Object.create(null),
+      byName([...emo2Url].map(([tips, path]) => ({ tips, url: url(path) }))),
+    );
+    state.emoTabs = [];
+    state.gifStickers = [];
+  });
+
+  const setEmoInfos = action('获取表情回复配置', (emojis: readonly Emoji[] = []): void => {
+    if (emojis.length === 0) return;
+    state.emoInfo = Object.assign(Object.create(null), state.emoInfo, byName(emojis));
+  });
+
+  const setReplyTips = action((tips: readonly string[]): void => {
+    state.replyTips = tips;
+  });
+
+  /** One request for all who ask meanwhile; `take` hears of answers to the user of now alone. */
+  const asking = (ask: (id: string) => Promise<Rec>, take: (datas: Rec) => void) =>
+    sharedRequests(async (id) => {
+      const counts = answers.join();
+      const answer = await ask(id);
+      if (counts()) take(record(answer.datas));
+      return answer;
+    });
+
+  const details = asking(
+    (id) => io().user.GoGetEmojiDetailList(id ? { tab_id: id } : {}),
+    ({ detail_list }) => setEmoInfos(readEmojis(detail_list)),
+  );
+
+  const getEmoDetail = async (id: string): Promise<Emoji[]> =>
+    readEmojis(record((await details(id)).datas).detail_list);
+
+  async function getEmoReplyConf(tabs: readonly EmojiTab[]): Promise<void> {
+    const id = tabs.find(({ tab_type }) => tab_type === REPLY_TAB)?._id;
+    if (!id) return console.warn('[服务端数据异常] 缺少表情回复面板配置的tab信息。');
+    const counts = answers.join();
+    const tips = (await getEmoDetail(id)).map((emoji) => emoji.tips);
+    if (!counts()) return;
+    if (tips.length > 0) setReplyTips(tips);
+    else console.warn('[服务端数据异常] 缺少表情回复面板配置的emoji信息。');
+  }
+
+  const tabs = asking(
+    () => io().user.GoGetEmojiTabList(),
+    action((datas) => {
+      state.emoTabs = readTabs(datas.tab_list);
+      void getEmoReplyConf(state.emoTabs);
+    }),
+  );
+
+  const stickers = asking(
+    () => io().user.GoGetStickerList({ custom: '1' }),
+    action((datas) => {
+      state.gifStickers = readStickerSets(datas.stickers);
+    }),
+  );
+
+  const getEmojiItemByMid = (mid: string): Sticker | undefined =>
+    state.gifStickers.flatMap(({ emojis }) => emojis).find((sticker) => sticker.mid === mid);
+
   return {
-    getEmojiItemByMid: (_mid: string): { mid?: string; name?: string } | undefined => undefined,
+    init,
+    destroy: init,
+    setEmoInfos,
+    getEmoDetail,
+    getEmoReplyConf,
+    getEmoSync: () => details(''),
+    getEmoTabs: () => tabs(''),
+    getStickerList: () => stickers(''),
+    getReplyEmojis: (): Emoji[] => state.replyTips.map((tips) => state.emoInfo[tips] ?? { tips }),
+
+    /** The same list from a file of the content server. */
+    async getAndSetReplyTips(): Promise<void> {
+      const address = `${local.getServerIp()}/fed/web_liveupdate/emoji_reply.json?_t=${Date.now()}`;
+      const answer: unknown = await fetch(address)
+        .then((response) => (response.ok ? response.json() : null))
+        .catch(() => null);
+      const tips = list(answer).flatMap((name) => text(name) ?? []);
+      if (tips.length > 0) setReplyTips(tips);
+    },
+
+    getEmojiItemByMid,
+    hasImgEmoji: (mid: string): boolean => getEmojiItemByMid(mid) !== undefined,
+    ...favouriteStickers(state),
   };
 }
