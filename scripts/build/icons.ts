@@ -35,7 +35,7 @@ function parts(icon: string): { box: string; shapes: string } {
 /** Style sheets choose between the two drawings by the variables, since they can't reach into a symbol. */
 function shapes({ icon, active, colour }: Icon): string {
   const rest = parts(icon).shapes;
-  if (!active) return colour ? `<g fill="${colour}">${rest}</g>` : rest;
+  if (!active) return colour ? `<g style="fill:var(--icon-colour,${colour})">${rest}</g>` : rest;
   return (
     `<g style="display:var(--icon-rest,inline)">${rest}</g>` +
     `<g style="display:var(--icon-active,none)">${parts(active).shapes}</g>`

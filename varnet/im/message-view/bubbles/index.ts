@@ -2,12 +2,14 @@ import type { ComponentType } from 'react';
 import { kinds } from '../../../shared/messages';
 import { table } from '../../../shared/read';
 import type { BubbleProps } from '../item';
+import { FileMessage } from './file';
 import { ImageMessage } from './image';
 import { LinkMessage } from './link';
 import { MixedMessage } from './mixed';
 import { PlaceholderMessage } from './placeholder';
 import { SummaryMessage } from './summary';
 import { QuoteMessage, TextMessage } from './text';
+import { TipsMessage } from './tips';
 
 /** What each kind of message looks like. One line that says what it is does until there is more. */
 const bubbles = table<ComponentType<BubbleProps>>({
@@ -16,8 +18,8 @@ const bubbles = table<ComponentType<BubbleProps>>({
   [kinds.link.type]: LinkMessage,
   [kinds.image.type]: ImageMessage,
   [kinds.mixed.type]: MixedMessage,
-  [kinds.file.type]: SummaryMessage,
-  [kinds.tip.type]: SummaryMessage,
+  [kinds.file.type]: FileMessage,
+  [kinds.tip.type]: TipsMessage,
   [kinds.voice.type]: SummaryMessage,
   [kinds.video.type]: SummaryMessage,
   [kinds.location.type]: SummaryMessage,

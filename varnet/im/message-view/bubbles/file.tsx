@@ -1,0 +1,116 @@
+import { observer } from 'mobx-react';
+import ondrel from 'ondrel';
+import type { DragEvent } from 'react';
+import { getText, replace } from '../../../shared/lang';
+import { type FileContent, kinds } from '../../../shared/messages';
+import { mainAction } from '../../../shared/page';
+import { number } from '../../../shared/read';
+import type { DownloadInfo } from '../../../shared/types';
+import zxFuns from '../../../shared/zx-funs';
+import { store } from '../../store';
+import type { BubbleProps } from '../item';
+import { useLater } from '../use-later';
+import { Bubble } from './bubble';
+import {
+  DownloadActions,
+  FileAction,
+  isComplete,
+  percentOf,
+  RunningActions,
+  SavedFileActions,
+} from './files/file-actions';
+import { FileCard, FileProgress } from './files/file-card';
+import { FailedActions, UploadingActions } from './files/upload-actions';
+import { downloadOf, useStartingDownload } from './files/use-download';
+import { useFileAddress } from './files/use-file-address';
+
+const RETRY_MS = 500;
+
+/** A file counts as read when it is downloaded, not when it is seen. */
+function reportRead({ data, sessionData }: BubbleProps): void {
+  const { serverId, fromId, msgOrder } = data;
+  if (!serverId || !fromId || !msgOrder) return;
+  void store.action.message.setReadStatus({
+    ...{ sessionType: sessionData?.type, sessionId: sessionData?.id },
+    msgUnreadList: [{ uid: fromId, srv_msg_id: serverId, msg_order: msgOrder }],
+  });
+}
+
+/** A file that is on this machine is dragged as such; any other as its address. */
+function dragging(file: FileContent, download?: DownloadInfo) {
+  const attrs = mainAction()?.mainInfo.getDragMsgAttrs(ondrel.MESSAGE_TYPE_FILE, { ...file });
+  return {
+    ...attrs,
+    onDragStart(event: DragEvent) {
+      attrs?.onDragStart(event);
+      if (!download?.savePath) return;
+      event.preventDefault();
+      void zxFuns.dragFile({ filePath: download.savePath });
+    },
+  };
+}
+
+/** A file, what happens to it, and what can be done with it. */
+export const FileMessage = observer(function FileMessage(props: BubbleProps) {
+  const { data, keyword } = props;
+  const { uploadLoading, uploadError } = data;
+  const file = kinds.file.read(data.msg);
+  const { mid, ext, size } = file;
+  const name = file.name || getText('messagePage.file.nameless', '未知文件');
+  const { address, lookup, ask } = useFileAddress({
+    ...{ file, fuid: data.fromId, messageId: data.serverId, lastUrl: data.url },
+    isHeld: uploadLoading || uploadError,
+  });
+  const askAgain = useLater(() => ask(false), RETRY_MS);
+  const isStarting = useStartingDownload(mid, () => reportRead(props));
+  const download = uploadLoading ? undefined : downloadOf(mid);
+  const isComing = download !== undefined && !isComplete(download);
+
+  /** The first that holds is told. */
+  function state() {
+    if (isStarting) {
+      return <span>{getText('messagePage.file.starting', '下载任务启动中，请稍候...')}</span>;
+    }
+    if (lookup.fileError) {
+      return (
+        <FileAction onClick={askAgain}>
+          {getText('messagePage.file.lost', '文件异常，可能已清理')}
+        </FileAction>
+      );
+    }
+    if (uploadError) return <FailedActions message={props} />;
+    if (uploadLoading) return <UploadingActions message={props} />;
+    if (lookup.fileErrorTimeout) {
+      const wait = lookup.fileErrorTime
+        ? replace(
+            getText('messagePage.file.waitSeconds', '资源获取超时，请$0秒后'),
+            lookup.fileErrorTime,
+          )
+        : getText('messagePage.file.wait', '资源获取超时，请稍后');
+      return (
+        <span>
+          {wait}
+          <FileAction onClick={() => ask(true)}>{getText('button.retry', '重试')}</FileAction>
+        </span>
+      );
+    }
+    if (!mid) return <span>{getText('messagePage.file.damaged', '文件数据异常')}</span>;
+    const shown = { fid: mid, name };
+    if (!download) return <DownloadActions {...shown} address={address} />;
+    return isComing ? (
+      <RunningActions fid={mid} progress={download} />
+    ) : (
+      <SavedFileActions {...shown} savePath={download.savePath} />
+    );
+  }
+
+  const percent = isComing ? percentOf(download) : number(data.progressBar);
+  const isMoving = uploadLoading || isComing;
+  const box = { className: 'msg-card msg-file', ...(!isMoving && dragging(file, download)) };
+  return (
+    <Bubble message={props} look="file" box={box}>
+      <FileCard {...{ name, ext, size, keyword }}>{state()}</FileCard>
+      {isMoving && <FileProgress percent={percent} />}
+    </Bubble>
+  );
+});

@@ -1,0 +1,109 @@
+import type { MouseEvent, ReactNode } from 'react';
+import { getText, replace } from '../../../../shared/lang';
+import { bus, loginText, mainAction } from '../../../../shared/page';
+import { preventRepeatClick } from '../../../../shared/shared-utils';
+import { toast } from '../../../../shared/toast';
+import type { DownloadInfo } from '../../../../shared/types';
+import zxFuns from '../../../../shared/zx-funs';
+
+const WARNING_SECONDS = 4;
+
+export const percentOf = ({ receivedBytes, totalBytes }: DownloadInfo): number =>
+  totalBytes > 0 ? Math.round((receivedBytes / totalBytes) * 100) : 0;
+
+export const isComplete = ({ receivedBytes, totalBytes }: DownloadInfo): boolean =>
+  receivedBytes === totalBytes;
+
+interface ActionProps {
+  onClick(): void;
+  children: ReactNode;
+}
+
+export const FileAction = ({ onClick, children }: ActionProps) => (
+  <button type="button" className="panel-link-default" onClick={onClick}>
+    {children}
+  </button>
+);
+
+export interface ShownFile {
+  fid: string;
+  name: string;
+}
+
+/** Opens a file that is on this machine, or shows where it is. */
+export function SavedFileActions({ fid, name, savePath }: ShownFile & { savePath: string }) {
+  const run = async (open: typeof zxFuns.openFile | typeof zxFuns.showFileInFolder) => {
+    if ((await open(savePath)) !== false) return;
+    mainAction()?.file.deleteDownloadInfo(fid);
+    const content = replace(getText('messagePage.file.gone', '文件“$0”不存在，请重新下载。'), name);
+    toast.warning({ content, duration: WARNING_SECONDS });
+  };
+  return (
+    <>
+      <FileAction onClick={() => void run(zxFuns.openFile)}>
+        {getText('messagePage.file.open', '打开文件')}
+      </FileAction>
+      <FileAction onClick={() => void run(zxFuns.showFileInFolder)}>
+        {getText('messagePage.file.openFolder', '打开文件夹')}
+      </FileAction>
+    </>
+  );
+}
+
+/** A download on its way. */
+export const RunningActions = ({ fid, progress }: { fid: string; progress: DownloadInfo }) => (
+  <>
+    <FileAction onClick={() => void zxFuns.cancelDownload(fid)}>
+      {getText('button.no', '取消')}
+    </FileAction>
+    <span>
+      {replace(getText('messagePage.file.downloading', '下载中($0%)...'), percentOf(progress))}
+    </span>
+  </>
+);
+
+interface DownloadLinkProps extends ShownFile {
+  address: string;
+  /** Where it is saved without asking. */
+  folder?: string;
+  children: string;
+}
+
+/** What stands behind the "#" tells the host what it saves, and where. */
+function DownloadLink({ fid, name, address, folder, children }: DownloadLinkProps) {
+  const params = { fid, uid: loginText('uid'), ...(folder && { path: folder }) };
+  const link = `${address}#${new URLSearchParams(params)}`;
+  const start = (event: MouseEvent) => {
+    if (preventRepeatClick(event)) return;
+    bus()?.emit(`fileMsgDownload${fid}`);
+    if (!zxFuns.isDesktop) return;
+    // The engine would open a file of another server in a window.
+    event.preventDefault();
+    void zxFuns.downloadURL(`${link}&${new URLSearchParams({ filename: name })}`);
+  };
+  const hint = getText('messagePage.file.folderHint', '设置中可修改下载目录');
+  return (
+    <a
+      href={link}
+      download={name}
+      target="_blank"
+      rel="noreferrer"
+      className="panel-link-default"
+      title={zxFuns.isDesktop ? hint : children}
+      onClick={start}
+    >
+      {children}
+    </a>
+  );
+}
+
+export const DownloadActions = (file: ShownFile & { address: string }) => (
+  <>
+    <DownloadLink {...file} folder={loginText('downloadPath')}>
+      {getText('messagePage.file.download', '下载')}
+    </DownloadLink>
+    {zxFuns.isDesktop && (
+      <DownloadLink {...file}>{getText('messagePageNav.save', '另存为')}</DownloadLink>
+    )}
+  </>
+);

@@ -1,0 +1,98 @@
+import { useEffect, useState } from 'react';
+import { main } from '../../../shared/event-names';
+import { getText } from '../../../shared/lang';
+import { kinds, type TipItem, tipsEvents } from '../../../shared/messages';
+import { bus, loginText } from '../../../shared/page';
+import { isBuilt } from '../../../shared/parts';
+import { number, text } from '../../../shared/read';
+import { getCurrTs } from '../../../shared/shared-utils';
+import type { MessageBody, QuoteDraft } from '../../../shared/types';
+import { bodyOf } from '../body-text';
+import { MessageItemFrame } from '../frame';
+import type { BubbleProps } from '../item';
+
+interface TipProps {
+  message: BubbleProps;
+  tip: TipItem;
+}
+
+const OFFERED_SECONDS = 300;
+const EDITABLE: readonly (string | undefined)[] = [
+  kinds.text.type,
+  kinds.image.type,
+  kinds.mixed.type,
+  kinds.quote.type,
+];
+
+/** Lets the user add somebody who is no contact of his. */
+function AddFriend({ message: { sessionData } }: TipProps) {
+  if (!isBuilt.personalCard || !sessionData) return null;
+  const open = () => bus()?.emit(main.personalInfo, { uid: sessionData.id, isAdd: true });
+  return (
+    <>
+      {', '}
+      <button type="button" className="panel-link-default" onClick={open}>
+        {getText('messagePage.body.addFriends', '添加TA为联系人')}
+      </button>
+    </>
+  );
+}
+
+/** What the editor takes up again: the recalled body, with what it quoted as the editor knows it. */
+type Recalled = MessageBody & { quote?: QuoteDraft };
+
+function recalledBody(notify?: string): Recalled | undefined {
+  const body = bodyOf(notify);
+  if (!body || !EDITABLE.includes(text(body.r?.type))) return undefined;
+  if (!body.rf) return body;
+  const { srvMsgId: serverId, srvRootMsgId, origtxt, originJson } = body.rf;
+  return { ...body, quote: { serverId, srvRootMsgId, origtxt: origtxt?.v || '-', originJson } };
+}
+
+function secondsLeft({ message, tip }: TipProps): number {
+  const { data, isSelf, isCollection } = message;
+  const isOwn = isSelf && !isCollection && tip.sender?.uid === loginText('uid');
+  const recalled = number(tip.recallTime) || number(data.time);
+  return isOwn ? OFFERED_SECONDS - (getCurrTs() - recalled) : 0;
+}
+
+/** For some minutes the user gets back what he has recalled, to write it again. */
+function EditAgain(props: TipProps) {
+  const [recalled, setRecalled] = useState(() =>
+    secondsLeft(props) > 0 ? recalledBody(props.tip.notify) : undefined,
+  );
+  const [seconds] = useState(() => secondsLeft(props));
+  useEffect(() => {
+    if (seconds <= 0) return;
+    const timer = setTimeout(() => setRecalled(undefined), seconds * 1000);
+    return () => clearTimeout(timer);
+  }, [seconds]);
+  if (!recalled) return null;
+  return (
+    <>
+      {', '}
+      <button
+        type="button"
+        className="panel-link-default"
+        onClick={() => bus()?.emit('msgReedit', recalled)}
+      >
+        {getText('messagePage.body.reCallEdit', '重新编辑')}
+      </button>
+    </>
+  );
+}
+
+/** What happened in the conversation, in one line. */
+export function TipsMessage(props: BubbleProps) {
+  const tip: TipItem = { ...kinds.tip.read(props.data.msg), uid: loginText('uid') };
+  const tell = tipsEvents[tip.event ?? ''] ?? tipsEvents._unkonwn;
+  return (
+    <MessageItemFrame {...props} centerTips>
+      <div className="msg-tips">
+        {tell?.(tip)}
+        {tip.event === 'notFriend' && <AddFriend message={props} tip={tip} />}
+        {tip.event === 'recallMsg' && <EditAgain message={props} tip={tip} />}
+      </div>
+    </MessageItemFrame>
+  );
+}
