@@ -63,3 +63,7 @@ export const isFolder = (item: IntakeItem): item is FolderItem =>
   'isDirectory' in item && !isEntry(item);
 export const isRefused = (item: IntakeItem): item is RefusedItem =>
   'sizeErr' in item && Boolean(item.sizeErr);
+
+/** Begins with the name of the folder that was chosen. */
+export const pathInFolder = (item: File | EmptyFolder): string =>
+  ('webkitRelativePath' in item && item.webkitRelativePath) || item.pellinRelativePath || '';

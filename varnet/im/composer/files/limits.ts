@@ -1,0 +1,37 @@
+import { getText } from '../../../shared/lang';
+import { toast } from '../../../shared/toast';
+
+/** Items that are sent at once, and pictures in one message. */
+export const MAX_FILE_COUNT = 9;
+/** Bytes of a file or a folder. */
+export const MAX_SIZE = 2 ** 31;
+export const MAX_FOLDER_FILES = 10_000;
+
+const TOAST_SECONDS = 5;
+
+/** Each tells the user why, unless it is told not to. */
+export function isSizeErr(size: number, tells = true): boolean {
+  if (size <= MAX_SIZE) return false;
+  const content = getText('sendFile.tooLarge', '超出最大传输2G的限制，无法发送。');
+  if (tells) toast.error({ content, duration: TOAST_SECONDS, animate: true });
+  return true;
+}
+
+/** `tells` may be the words to say, with "{maxLen}" for the limit. */
+export function isFileCountErr(count: number, tells: boolean | string = true): boolean {
+  if (count <= MAX_FILE_COUNT) return false;
+  const standard = () => getText('sendFile.tooMany', '单次发送内容不能超过 {maxLen} 个。');
+  const words = typeof tells === 'string' && tells ? tells : standard();
+  const content = words.replace('{maxLen}', String(MAX_FILE_COUNT));
+  if (tells) toast.error({ content, duration: TOAST_SECONDS, animate: true });
+  return true;
+}
+
+export const folderTooFull = (): string =>
+  getText('sendFile.folderTooFull', '文件夹内容超出了最多 10000 个的限制。');
+
+export function isDirFileCountErr(count: number, tells = true): boolean {
+  if (count <= MAX_FOLDER_FILES) return false;
+  if (tells) toast.error({ content: folderTooFull(), duration: TOAST_SECONDS });
+  return true;
+}

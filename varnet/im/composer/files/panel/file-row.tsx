@@ -1,0 +1,53 @@
+import { extIconTypes } from '../../../../shared/app-config';
+import { getText } from '../../../../shared/lang';
+import { fileSizeFromat, getFileExt } from '../../../../shared/shared-utils';
+import { SvgIcon } from '../../../../shared/svg-icon';
+import { type IntakeItem, isFolder } from '../items';
+import { stateOf } from './state';
+
+interface FileRowProps {
+  item: IntakeItem;
+  onRemove(): void;
+}
+
+/** One thing to be sent, and what becomes of it. */
+export function FileRow({ item, onRemove }: FileRowProps) {
+  const { text, kind, hint, size } = stateOf(item);
+  const percent = isFolder(item) && item.zipIng ? (item.zipPercent ?? 0) : undefined;
+  const isDirectory = isFolder(item) || ('isDirectory' in item && item.isDirectory);
+  return (
+    <li>
+      {isDirectory ? (
+        <span className="file-icon is-dir">
+          <SvgIcon type="iconfasongwenjian" />
+        </span>
+      ) : (
+        <span className="file-icon">
+          <SvgIcon type={extIconTypes[getFileExt(item.name) ?? ''] ?? 'icon_no'} />
+        </span>
+      )}
+      <div>
+        <div className="one-line" title={item.name}>
+          {item.name}
+        </div>
+        <small title={hint}>
+          {size !== undefined && <span>{fileSizeFromat(size)}</span>}
+          {text && <span className={`one-line ${kind}`}>{text}</span>}
+        </small>
+        {percent !== undefined && (
+          <div className="progress">
+            <i style={{ width: `${percent}%` }} />
+          </div>
+        )}
+      </div>
+      <button
+        type="button"
+        className="tool"
+        title={getText('sendFile.remove', '移除')}
+        onClick={onRemove}
+      >
+        <SvgIcon type="quxiao_normal" />
+      </button>
+    </li>
+  );
+}

@@ -1,0 +1,89 @@
+import './panel.css';
+import { Button, Modal } from 'component-kit';
+import { observer } from 'mobx-react';
+import { useEffect, useState } from 'react';
+import { AppCheckbox } from '../../../../shared/app-checkbox';
+import { getText } from '../../../../shared/lang';
+import type { FilesToSend } from '../to-send';
+import { FileRow } from './file-row';
+
+export interface SendFilesPanelProps {
+  files: FilesToSend;
+  /** What is chosen next is sent at once. */
+  hideFileModal: boolean;
+  setHideFileModal(): void;
+  onClose(): void;
+}
+
+const MASK = '-2';
+const SEND = '0';
+
+/** What the dialog shows stays while it fades away. */
+function useLastShown(files: FilesToSend) {
+  const [last, setLast] = useState(files.items);
+  if (files.items.length > 0 && files.items !== last) setLast(files.items);
+  return files.items.length > 0 ? files.items : last;
+}
+
+/** The files that the user has offered wait here until they are ready and he says so. */
+export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesPanelProps) {
+  const { files, hideFileModal, setHideFileModal, onClose } = props;
+  const items = useLastShown(files);
+  const isOpen = files.items.length > 0;
+  const isBusy = Boolean(files.work);
+
+  const onClickKey = (key: string): false => {
+    if (key === SEND) void files.send();
+    else if (key !== MASK) onClose();
+    return false;
+  };
+
+  useEffect(() => {
+    if (!isOpen) return;
+    const press = (event: KeyboardEvent) => {
+      const isOnControl = event.target instanceof Element && event.target.closest('button, input');
+      if (event.repeat || (event.key === 'Enter' && isOnControl)) return;
+      if (event.key === 'Enter') void files.send();
+      if (event.key === 'Escape') onClose();
+    };
+    document.addEventListener('keydown', press);
+    return () => document.removeEventListener('keydown', press);
+  }, [isOpen, files, onClose]);
+
+  const summary = getText('sendFile.text1', '共{text}项，{text1}项可发送')
+    .replace('{text}', String(items.length))
+    .replace('{text1}', String(files.sendable.length));
+  const foot = (
+    <div className="kv-modal--footer send-files-foot">
+      <AppCheckbox checked={hideFileModal} onChange={setHideFileModal}>
+        {getText('sendFile.atOnce', '下次选择文件直接发送')}
+      </AppCheckbox>
+      <Button onClick={onClose}>{getText('sendFile.cancel', '取消(Esc)')}</Button>
+      <Button
+        type="primary"
+        loading={isBusy}
+        disabled={!files.isReady}
+        onClick={() => void files.send()}
+      >
+        {getText('sendFile.send', '发送(Enter)')}
+      </Button>
+    </div>
+  );
+  return (
+    <Modal
+      className="send-files"
+      visible={isOpen}
+      title={getText('sendFile.title', '传输文件')}
+      footer={foot}
+      onClickKey={onClickKey}
+    >
+      <p className="send-files-sum">{summary}</p>
+      <ul className="send-files-list" aria-busy={isBusy}>
+        {items.map((item, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: an item is replaced by what it becomes, in its place
+          <FileRow key={index} item={item} onRemove={() => files.remove(item)} />
+        ))}
+      </ul>
+    </Modal>
+  );
+});

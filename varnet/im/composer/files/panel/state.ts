@@ -1,0 +1,48 @@
+import { getText } from '../../../../shared/lang';
+import zxFuns from '../../../../shared/zx-funs';
+import { unreadable } from '../folders';
+import { type IntakeItem, isEntry, isFolder, isPath } from '../items';
+import { isPacked } from '../to-send';
+
+interface State {
+  text?: string;
+  kind?: 'busy' | 'ok' | 'err';
+  /** All of it, where the row has no room. */
+  hint?: string;
+  /** Bytes, once they are known. */
+  size?: number;
+}
+
+const fromNowhere = (): string => getText('sendFile.fromNowhere', '不支持读取此来源文件');
+
+/** On the desktop what lies nowhere on the disk can't be read by another try. */
+const liesNowhere = (item: IntakeItem): boolean =>
+  zxFuns.isDesktop && !('path' in item && item.path);
+
+/** What a row says beside the name. */
+export function stateOf(item: IntakeItem): State {
+  const known = 'size' in item ? item.size : undefined;
+  if ('sizeErr' in item && item.sizeErr) {
+    const { sizeErr } = item;
+    const isVague = !known && liesNowhere(item) && !sizeErr.includes(unreadable());
+    return { kind: 'err', text: isVague ? fromNowhere() : sizeErr, hint: sizeErr };
+  }
+  if (isEntry(item) || isPath(item) || (isFolder(item) && item.needSumDirSize)) {
+    return { kind: 'busy', text: getText('sendFile.summing', '正在计算大小...') };
+  }
+  const size = known ?? 0;
+  if (isFolder(item) && item.zipErr) {
+    const failed = '打包失败：部分文件无法读取，可能被其他软件占用或没有读取权限。';
+    const text = getText('sendFile.zipFailed', failed);
+    const reason = getText('sendFile.zipReason', '具体异常信息：');
+    return { size, kind: 'err', text, hint: `${text}\n${reason}${item.zipErr}` };
+  }
+  if (isFolder(item) && item.zipIng) {
+    const text = getText('sendFile.zipping', '正在打包成压缩包({text}%)...');
+    return { size, kind: 'busy', text: text.replace('{text}', (item.zipPercent ?? 0).toFixed(2)) };
+  }
+  if (isPacked(item)) return { size, kind: 'ok', text: getText('sendFile.zipped', '打包成功') };
+  if (size > 0) return { size };
+  const text = liesNowhere(item) ? fromNowhere() : getText('sendFile.empty', '不能发送空文件');
+  return { size, kind: 'err', text };
+}

@@ -1,0 +1,171 @@
+import { throttle } from 'lodash-es';
+import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { CONSTANTS } from '../../../shared/app-config';
+import { companyConfig } from '../../../shared/page';
+import { sendFileMessages } from '../../send';
+import { type FolderItem, type IntakeItem, isEntry, isFile, isFolder } from './items';
+import { MAX_SIZE } from './limits';
+import { getZipFile } from './names';
+import { insertImgs2MsgIpt } from './pictures';
+import { readItem } from './reading';
+import { packFolder } from './zip';
+
+/** What the user waits for. */
+type Work = 'reading' | 'packing' | 'checking';
+
+const PERCENT_MS = 100;
+
+const packed = new WeakSet<File>();
+export const isPacked = (item: IntakeItem): boolean => isFile(item) && packed.has(item);
+
+/** Once it was read: nothing but taking it out helps. */
+const isHopeless = (item: IntakeItem): boolean => {
+  if (isEntry(item) || isFile(item)) return !canBeSent(item);
+  return (
+    !item.size || Boolean(('sizeErr' in item && item.sizeErr) || ('zipErr' in item && item.zipErr))
+  );
+};
+
+const canBeSent = (item: IntakeItem): item is File =>
+  isFile(item) && item.size > 0 && item.size <= MAX_SIZE;
+
+/**
+ * Files that wait for the user's word. Meanwhile each is made ready: what was dropped is read, and
+ * folders are packed. All go to the conversation that they were offered in.
+ */
+export class FilesToSend {
+  items: readonly IntakeItem[] = [];
+  work?: Work;
+  readonly #sessionId: string;
+  readonly #read = new WeakSet<IntakeItem>();
+  #preparation?: Promise<boolean>;
+
+  constructor(sessionId: string) {
+    this.#sessionId = sessionId;
+    makeObservable(this, {
+      items: observableRef,
+      work: observable,
+      sendable: computed,
+      isReady: computed,
+    });
+  }
+
+  get sendable(): readonly File[] {
+    return this.items.filter(canBeSent);
+  }
+
+  get isReady(): boolean {
+    return !this.work && this.items.length > 0 && this.sendable.length === this.items.length;
+  }
+
+  put(items: readonly IntakeItem[]): void {
+    this.#set(items);
+    void this.prepare();
+  }
+
+  remove(item: IntakeItem): void {
+    this.put(this.items.filter((other) => other !== item));
+  }
+
+  /** Whatever is still being read or packed ends by itself, since nobody has its item any more. */
+  close(): void {
+    this.#set([]);
+  }
+
+  /** Whether everything can be sent. Whoever asks meanwhile waits for the same answer. */
+  prepare(): Promise<boolean> {
+    this.#preparation ??= this.#prepare();
+    return this.#preparation;
+  }
+
+  async send(): Promise<void> {
+    if (!(await this.prepare())) return;
+    const { data_no_landing } = companyConfig().corp_conf ?? {};
+    const options = {
+      sessionId: this.#sessionId,
+      data_no_landing: String(data_no_landing) === CONSTANTS.DATA_NO_LANDING_TRUE,
+    };
+    for (const file of this.sendable) void sendFileMessages(file, options);
+    this.close();
+  }
+
+  async #prepare(): Promise<boolean> {
+    await Promise.resolve(); // it has to be known as running before it can end
+    try {
+      return (await this.#makeFiles()) && !(await this.#moveToEditor());
+    } finally {
+      this.#preparation = undefined;
+      this.#work();
+    }
+  }
+
+  async #makeFiles(): Promise<boolean> {
+    // Others may join while the first are made ready.
+    for (;;) {
+      const unread = this.items.filter((item) => !this.#read.has(item));
+      const folders = this.items.filter(isFolder);
+      if (unread.length > 0) {
+        this.#work('reading');
+        await Promise.all(unread.map((item) => this.#readItem(item)));
+      } else if (this.items.some(isHopeless)) return false;
+      else if (folders.length === 0) return this.items.length > 0;
+      else {
+        this.#work('packing');
+        await Promise.all(folders.map((folder) => this.#pack(folder)));
+      }
+    }
+  }
+
+  /** Pictures alone are part of a message. */
+  async #moveToEditor(): Promise<boolean> {
+    this.#work('checking');
+    if (!(await insertImgs2MsgIpt(this.items))) return false;
+    this.close();
+    return true;
+  }
+
+  #work(work?: Work): void {
+    runInAction(() => (this.work = work));
+  }
+
+  async #readItem(item: IntakeItem): Promise<void> {
+    const result = await readItem(item, () => !this.items.includes(item));
+    this.#read.add(result);
+    this.#replace(item, result);
+  }
+
+  async #pack(folder: FolderItem): Promise<void> {
+    let shown = folder;
+    const show = (change: Partial<FolderItem>) => {
+      const next = { ...shown, ...change };
+      this.#read.add(next);
+      if (this.#replace(shown, next)) shown = next;
+    };
+    const onPercent = throttle((zipPercent: number) => show({ zipPercent }), PERCENT_MS);
+    show({ zipIng: true, zipErr: null, zipPercent: 0 });
+    try {
+      const isCancelled = () => !this.items.includes(shown);
+      const data = await packFolder(folder, { isCancelled, onPercent });
+      onPercent.cancel();
+      if (!data) return;
+      const file = getZipFile(data, folder.name);
+      packed.add(file);
+      this.#read.add(file);
+      this.#replace(shown, file);
+    } catch (error) {
+      onPercent.cancel();
+      show({ zipIng: false, zipErr: String(error) });
+    }
+  }
+
+  #set(items: readonly IntakeItem[]): void {
+    runInAction(() => (this.items = items));
+  }
+
+  /** False when the old one was taken out meanwhile. */
+  #replace(old: IntakeItem, item: IntakeItem): boolean {
+    if (!this.items.includes(old)) return false;
+    this.#set(this.items.map((other) => (other === old ? item : other)));
+    return true;
+  }
+}
