@@ -1,10 +1,11 @@
 import { initImEvents } from './events';
 import { createDesktop } from './host';
+import { open as openPictures } from './message-view/preview';
 import { openOrCreateSession } from './opener';
 import { ImPanel } from './root';
 import { sendMessages } from './send';
 
-createDesktop({ openOrCreateSession });
+createDesktop({ openOrCreateSession, openPictures });
 initImEvents({ sendMessages });
 
 /** What the shell shows under the tab "message". */

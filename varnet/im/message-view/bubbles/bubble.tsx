@@ -1,8 +1,9 @@
 import './bubbles.css';
 import { classNames } from 'component-kit/class-names';
 import type { ComponentProps, ReactNode } from 'react';
-import { MessageItemFrame } from '../frame';
+import { MessageItemFrame, renderMarks } from '../frame';
 import type { BubbleProps } from '../item';
+import { QuoteBox } from '../quote/quote-box';
 import { MessageStatus } from '../status';
 
 interface BubbleParts {
@@ -12,23 +13,24 @@ interface BubbleParts {
   className?: string;
   /** Of the box that holds the content. */
   box?: ComponentProps<'div'>;
-  /** Below the bubble. */
-  below?: ReactNode;
+  /** The message may answer another, which then stands below it. */
+  canQuote?: boolean;
   children: ReactNode;
 }
 
 /** What the bubbles of all kinds have in common: the frame, the status beside the user's own, and a box. */
-export function Bubble({ message, look, className, box, below, children }: BubbleParts) {
+export function Bubble({ message, look, className, box, canQuote = false, children }: BubbleParts) {
   const { data, sessionData, isSelf, isCollection } = message;
   return (
-    <MessageItemFrame {...message}>
+    <MessageItemFrame {...message} needMsgMarks={!canQuote}>
       <div className={classNames('msg-bubble-body', `msg-bubble-body-${look}`, className)}>
         {isSelf && !isCollection && <MessageStatus data={data} sessionData={sessionData} />}
         <div {...box} className={classNames('msg-info', box?.className)}>
           {children}
         </div>
       </div>
-      {below}
+      {canQuote && !isCollection && renderMarks(data)}
+      {canQuote && <QuoteBox data={data} />}
     </MessageItemFrame>
   );
 }

@@ -4,13 +4,15 @@ import { hasEmojiReplys, isOpenEmojiReply, kinds } from '../../../shared/message
 import { verifyFileUrl } from '../../../shared/shared-utils';
 import { store } from '../../store';
 import type { BubbleProps } from '../item';
+import { placeOf } from '../preview/size';
 import { useLater } from '../use-later';
 import { Bubble } from './bubble';
 import { openPicture } from './pictures/open';
 import { PictureFrame } from './pictures/picture-frame';
-import { placeOf } from './pictures/size';
 import { usePicture } from './pictures/use-picture';
 
+const LARGEST = 320;
+const LARGEST_MOVING = 120;
 const SMALLEST = 36;
 const OPEN_MS = 300;
 const RETRY_MS = 300;
@@ -40,12 +42,13 @@ export function ImageMessage(props: BubbleProps) {
     <Bubble
       message={props}
       look="img"
+      canQuote
       className={classNames(hasReactions ? 'has-emoji-reply' : isMoving && 'is-gif')}
     >
       <PictureFrame
         {...{ image, loading }}
         message={data}
-        size={placeOf(image, isMoving, SMALLEST)}
+        size={placeOf(image, isMoving ? LARGEST_MOVING : LARGEST, SMALLEST)}
         isSending={uploadLoading}
         className="msg-copy-el"
         onOpen={open}

@@ -10,6 +10,7 @@ import {
 import { verifyFileUrl } from '../../../shared/shared-utils';
 import type { BubbleProps } from '../item';
 import { isOurs } from '../links';
+import { placeOf } from '../preview/size';
 import { useLater } from '../use-later';
 import { Bubble } from './bubble';
 import { emojis } from './emoji';
@@ -17,9 +18,10 @@ import { Unfold, useHeightLimit } from './height-limit';
 import { useMentionReaders } from './mention-readers';
 import { openPicture } from './pictures/open';
 import { PictureFrame } from './pictures/picture-frame';
-import { placeOf } from './pictures/size';
 import { usePicture } from './pictures/use-picture';
 
+const LARGEST = 320;
+const LARGEST_MOVING = 120;
 const SMALLEST = 3;
 const OPEN_MS = 300;
 const RETRY_MS = 500;
@@ -55,7 +57,7 @@ function MixedPicture({ image, message }: { image: ImageContent; message: Bubble
     <PictureFrame
       {...{ image, loading }}
       message={data}
-      size={placeOf(image, isMoving, SMALLEST)}
+      size={placeOf(image, isMoving ? LARGEST_MOVING : LARGEST, SMALLEST)}
       className="mixed-img-item"
       onOpen={open}
     />
@@ -73,7 +75,7 @@ export function MixedMessage(props: BubbleProps) {
   const { limited, isFolded, unfold } = useHeightLimit();
   useMentionReaders(props);
   return (
-    <Bubble message={props} look="mixed">
+    <Bubble message={props} look="mixed" canQuote>
       <div ref={limited} className={classNames('msg-copy-el', isFolded && 'msg-detail-folded')}>
         {kinds.mixed.read(props.data.msg).map((part, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the parts have nothing but their order

@@ -19,6 +19,7 @@ function Words({ value, message }: { value: string; message: BubbleProps }) {
     <Bubble
       message={message}
       look="text"
+      canQuote
       box={{ className: hasEmoji ? 'msg-info-emo' : undefined }}
     >
       <div

@@ -21,6 +21,7 @@ export { notPlatformSupport } from './app-card';
 export type { FileContent } from './file';
 export type { ImageContent } from './image';
 export type { MessageKind, MessageOffer, Outgoing, SummaryOptions } from './kind';
+export type { LinkContent } from './link';
 export type { MixedPart } from './mixed';
 
 /**

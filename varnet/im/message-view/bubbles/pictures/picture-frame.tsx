@@ -1,4 +1,5 @@
 import './pictures.css';
+import '../../preview/spinner.css';
 import { classNames } from 'component-kit/class-names';
 import ondrel from 'ondrel';
 import { imgDefault, imgError } from '../../../../shared/app-config/constants';

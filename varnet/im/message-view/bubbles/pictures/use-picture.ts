@@ -4,8 +4,8 @@ import { useLatest } from '../../../../shared/latest';
 import type { ImageContent } from '../../../../shared/messages';
 import { bus, mainState } from '../../../../shared/page';
 import { useLazyLoad } from '../../item';
+import { findPicture, knownAddress } from '../../preview/picture-address';
 import { useLater } from '../../use-later';
-import { findPicture, knownAddress } from './address';
 
 export interface PictureSource {
   image: ImageContent;

@@ -1,0 +1,37 @@
+import { Latest } from '../../../shared/latest';
+import zxFuns from '../../../shared/zx-funs';
+import type { Display, PictureView } from './controller';
+import type { Direction } from './older-pictures';
+
+/** The window is another page: it knows neither our folder nor what lies in our memory. */
+async function addressForOthers(url: string): Promise<string> {
+  if (!url.startsWith('blob:')) return new URL(url, location.href).href;
+  const picture = await (await fetch(url)).blob();
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(picture);
+  });
+}
+
+/** The desktop client's own window for pictures. */
+export function hostWindow(turn: (direction: Direction) => void): Display {
+  const latest = new Latest();
+  const show = ({ width, height, ...view }: PictureView, tag?: 'turnThePage') =>
+    latest.use(addressForOthers(view.url), (url) => {
+      const size = width && height ? { width, height } : {};
+      void zxFuns.openPicPreview({ datas: { ...view, url }, tag, ...size });
+    });
+
+  if (zxFuns.picEvtKey) {
+    zxFuns.receive(zxFuns.picEvtKey, (_event, { action, data } = {}) => {
+      if (action === 'turnThePage' && (data === 'up' || data === 'down')) turn(data);
+      else if (action !== 'closed') console.warn('错误的图片查看器事件消息：', action);
+    });
+  }
+  return {
+    open: (view) => void show(view),
+    update: (view) => void show(view, 'turnThePage'),
+  };
+}

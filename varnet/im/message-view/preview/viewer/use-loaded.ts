@@ -1,0 +1,27 @@
+import { useEffect, useState } from 'react';
+import { imgDefault, imgError } from '../../../../shared/app-config/constants';
+import { useLatest } from '../../../../shared/latest';
+import { getImg, type Size } from '../../../../shared/shared-utils/images';
+
+export interface Loaded {
+  url: string;
+  /** Absent for a picture that can't be shown. */
+  natural?: Size;
+}
+
+const absolute = (url: string): string => new URL(url, location.href).href;
+const PLACEHOLDERS = [imgDefault, imgError].map(absolute);
+
+export const isPlaceholder = (url: string): boolean => PLACEHOLDERS.includes(absolute(url));
+
+/** The newest picture that has loaded: the one before it stays until then. */
+export function useLoaded(url: string): { shown: Loaded | undefined; isLoading: boolean } {
+  const [shown, setShown] = useState<Loaded>();
+  const latest = useLatest();
+  useEffect(() => {
+    const load = url && !isPlaceholder(url) ? getImg(url) : Promise.resolve(undefined);
+    const answer = load.catch(() => undefined);
+    void latest.use(answer, (natural) => setShown({ url, natural }));
+  }, [url, latest]);
+  return { shown, isLoading: shown?.url !== url };
+}

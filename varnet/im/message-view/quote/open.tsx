@@ -1,0 +1,60 @@
+import type { MouseEvent, WheelEvent } from 'react';
+import { innerHtml, msgTxt2html, unkonwnMsg } from '../../../shared/messages';
+import { RightMenus } from '../../../shared/right-menus';
+import { parseQuoteAuthorName } from '../../../shared/shared-utils';
+import { store } from '../../store';
+import { emojis } from '../bubbles/emoji';
+import { openers } from './openers';
+import type { Quoted } from './quoted';
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** Beside the pointer, so that it isn't on the popup already. */
+const GAP = 2;
+/** A click from the keyboard has no place. */
+const SOMEWHERE = 200;
+
+const WholeText = ({ summary }: Quoted) => (
+  <div
+    className="quote-text"
+    // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
+    dangerouslySetInnerHTML={innerHtml(
+      msgTxt2html(parseQuoteAuthorName(unkonwnMsg(summary), ''), [], emojis()),
+    )}
+  />
+);
+
+/** Shows a quoted message: in a popup, or as its kind is shown elsewhere. */
+export function openQuoted(quoted: Quoted, { x, y }: Point): void {
+  const content = openers[quoted.type ?? '']?.(quoted) ?? <WholeText {...quoted} />;
+  if (content === true) return;
+
+  const keep = (event: MouseEvent | WheelEvent) => event.stopPropagation();
+  const click = (event: MouseEvent) => {
+    keep(event);
+    // The page's own listener doesn't hear of it any more.
+    store.action.additional.onClickMsgLink(event.nativeEvent);
+  };
+  const popup = (
+    // biome-ignore lint/a11y/noStaticElementInteractions: holds back what would close the popup
+    // biome-ignore lint/a11y/useKeyWithClickEvents: what can be done in it hears the keys itself
+    <div className="quote-popup" onClick={click} onWheel={keep} onContextMenu={keep}>
+      {content}
+    </div>
+  );
+  const onWheel = (event: Event) => {
+    const isInside = event.target instanceof Element && event.target.closest('.quote-popup');
+    if (!isInside) RightMenus.hide();
+  };
+  RightMenus.show({
+    left: (x || SOMEWHERE) - GAP,
+    top: (y || SOMEWHERE) - GAP,
+    className: 'has-quote',
+    content: popup,
+    onHide: () => removeEventListener('wheel', onWheel, true),
+  });
+  addEventListener('wheel', onWheel, true);
+}

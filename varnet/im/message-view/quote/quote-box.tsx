@@ -1,0 +1,97 @@
+import './quote.css';
+import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
+import { imgError } from '../../../shared/app-config/constants';
+import { getText } from '../../../shared/lang';
+import { decodeHTML, kinds, unkonwnMsg } from '../../../shared/messages';
+import { mainAction, mainState } from '../../../shared/page';
+import { parseQuoteAuthorName } from '../../../shared/shared-utils';
+import type { MessageData } from '../item';
+import { sizeWithin } from '../preview/size';
+import { openQuoted } from './open';
+import { type Quoted, quotedBy } from './quoted';
+
+const THUMBNAIL = 40;
+/** A double click selects the quote, where the user wants that: the single click waits for it. */
+const DOUBLE_MS = 250;
+
+let waiting: ReturnType<typeof setTimeout> | undefined;
+
+function Thumbnail({ body = {} }: Quoted) {
+  const image = kinds.image.read(body);
+  const [isBroken, setBroken] = useState(!image.mid);
+  const address = image.mid && mainAction()?.file.getFileUrlByFid(image.mid, { image_type: 'l' });
+  return (
+    <img
+      className="quote-pic"
+      {...sizeWithin(image, THUMBNAIL)}
+      src={isBroken ? imgError : address}
+      alt={getText('messagePage.body.picture', '[图片]')}
+      onError={() => setBroken(true)}
+    />
+  );
+}
+
+const Named = ({ children }: { children: string }) => <b>{children}</b>;
+
+/** What the quoted message holds besides words. */
+function contentOf(quoted: Quoted): ReactNode {
+  const { type, body = {} } = quoted;
+  if (type === kinds.image.type) return <Thumbnail {...quoted} />;
+  if (type === kinds.video.type) {
+    return <Named>{getText('messagePage.body.video', '[视频]')}</Named>;
+  }
+  if (type !== kinds.mixed.type) return undefined;
+  return kinds.mixed.read(body).map((part, index) =>
+    'text' in part ? (
+      part.text
+    ) : (
+      // biome-ignore lint/suspicious/noArrayIndexKey: the parts have nothing but their order
+      <Named key={index}>{getText('messagePage.body.picture', '[图片]')}</Named>
+    ),
+  );
+}
+
+function lineOf(quoted: Quoted): ReactNode {
+  const content = contentOf(quoted);
+  if (!content) return decodeHTML(parseQuoteAuthorName(unkonwnMsg(quoted.summary)));
+  return (
+    <>
+      {`${quoted.author || '-'}：`}
+      {content}
+    </>
+  );
+}
+
+/** What the message answers to, in one line. A click shows all of it. */
+export function QuoteBox({ data }: { data: MessageData }) {
+  const { msg, isCombine, isCollectionMsg } = data;
+  const quoted = useMemo(() => quotedBy(msg), [msg]);
+  if (!quoted || isCombine || isCollectionMsg) return null;
+
+  const open = (event: MouseEvent) => {
+    event.stopPropagation();
+    const point = { x: event.clientX, y: event.clientY };
+    clearTimeout(waiting);
+    if (!mainState()?.mainInfo.dbclkSelQuote) return openQuoted(quoted, point);
+    waiting = setTimeout(() => openQuoted(quoted, point), DOUBLE_MS);
+  };
+  const select = ({ currentTarget }: MouseEvent) => {
+    if (!mainState()?.mainInfo.dbclkSelQuote) return;
+    clearTimeout(waiting);
+    getSelection()?.selectAllChildren(currentTarget);
+  };
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: nobody can select the text of a button
+    <div
+      className="quote-box one-line"
+      data-rf-org-msg-id={quoted.id}
+      role="button"
+      tabIndex={0}
+      onClick={open}
+      onDoubleClick={select}
+      onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.click()}
+    >
+      {lineOf(quoted)}
+    </div>
+  );
+}

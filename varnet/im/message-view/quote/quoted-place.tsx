@@ -1,0 +1,24 @@
+import { useState } from 'react';
+import { getText } from '../../../shared/lang';
+import type { kinds } from '../../../shared/messages';
+import { mainAction } from '../../../shared/page';
+import { getWebMapUrl } from '../../../shared/shared-utils';
+
+/** A place, which the web map shows. */
+export function QuotedPlace(props: ReturnType<typeof kinds.location.read>) {
+  const { place, address, longitude = '', latitude = '', mid } = props;
+  const [isBroken, setBroken] = useState(false);
+  const picture = mid && mainAction()?.file.getFileUrlByFid(mid);
+  return (
+    <a
+      className="quote-place"
+      href={getWebMapUrl(place ?? '', longitude, latitude)}
+      target="_blank"
+      rel="noreferrer"
+    >
+      <span>{place || getText('messagePage.body.place', '共享位置')}</span>
+      {address && <small>{address}</small>}
+      {picture && !isBroken && <img src={picture} alt="" onError={() => setBroken(true)} />}
+    </a>
+  );
+}

@@ -1,0 +1,31 @@
+import { kinds } from '../../../shared/messages';
+import { text } from '../../../shared/read';
+import type { MessageBody } from '../../../shared/types';
+import { bodyOf } from '../body-text';
+
+/** What a message quotes. */
+export interface Quoted {
+  /** The quoted message. */
+  id?: string;
+  /** Its author and what it said, in one line. */
+  summary?: string;
+  /** The message itself. */
+  body?: MessageBody;
+  type?: string;
+  /** Who wrote it. */
+  uid?: string;
+  author?: string;
+}
+
+/** Any message can quote another; one kind does nothing else. */
+export function quotedBy(msg: MessageBody): Quoted | undefined {
+  const reference = kinds.quote.read(msg);
+  const summary = text(msg.rf?.origtxt?.v) ?? reference.origtxt;
+  const json = text(msg.rf?.originJson) || reference.originJson;
+  if (summary === undefined && !json) return undefined;
+  const body = bodyOf(json);
+  return {
+    ...{ summary, body, id: reference.srvMsgId ?? text(msg.rf?.srvMsgId) },
+    ...{ type: text(body?.r?.type), uid: text(body?.u?.uid), author: text(body?.u?.n) },
+  };
+}
