@@ -5,6 +5,7 @@ import { AppRoot } from './app-root';
 import { event } from './event/bus';
 import { listenToModules } from './event/shell-events';
 import { io } from './io';
+import { Search } from './search';
 import { store } from './store';
 import './index.css';
 
@@ -18,6 +19,7 @@ export default {
   store,
   io,
   event,
+  Search,
   get defaultConfig() {
     return { ...clientIdentity };
   },

@@ -7,6 +7,7 @@ import { DarkWatermarkOrNull, WatermarkOrNull } from '../../shared/watermark-hel
 import { inDesktop } from '../desktop';
 import { event } from '../event/bus';
 import { io } from '../io';
+import { SearchOverlay } from '../search';
 import { store } from '../store';
 import { watchActivity } from './activity';
 import { ConnectionMonitor } from './connection-monitor';
@@ -103,6 +104,7 @@ export const MainFrame = observer(function MainFrame() {
           </div>
         </div>
       </div>
+      {store.state.mainInfo.searchView && <SearchOverlay />}
       <WatermarkOrNull />
       <DarkWatermarkOrNull />
     </>

@@ -3,6 +3,7 @@ import { FileAction, FileState } from './file';
 import { LoginInfoAction, LoginInfoState } from './login-info';
 import { type MainInfoAction, MainInfoState, mainInfoActions } from './main-info';
 import { type MsgTrainAction, MsgTrainState, msgTrainActions } from './msg-train';
+import { type SearchAction, SearchState, searchActions } from './search';
 import { type UserInfoAction, userInfoActions } from './user-info/action';
 import { UserInfoState } from './user-info/state';
 
@@ -11,6 +12,7 @@ export interface StoreState {
   loginInfo: LoginInfoState;
   userInfo: UserInfoState;
   file: FileState;
+  search: SearchState;
   cloud: ShellCloudState;
   msgTrain: MsgTrainState;
 }
@@ -20,6 +22,7 @@ export interface StoreAction {
   loginInfo: LoginInfoAction;
   mainInfo: MainInfoAction;
   file: FileAction;
+  search: SearchAction;
   cloud: ShellCloudAction;
   msgTrain: MsgTrainAction;
 }
@@ -40,6 +43,7 @@ function assemble(): MainStore {
     loginInfo,
     userInfo,
     file: new FileState(),
+    search: new SearchState(),
     cloud: new ShellCloudState(),
     msgTrain: new MsgTrainState(),
   };
@@ -50,6 +54,7 @@ function assemble(): MainStore {
     loginInfo: new LoginInfoAction(state, userInfoAction, mainInfoAction),
     mainInfo: mainInfoAction,
     file: new FileAction(state),
+    search: searchActions(state),
     cloud: new ShellCloudAction(state),
     msgTrain: msgTrainAction,
   };

@@ -1,0 +1,2 @@
+export { SearchOverlay } from './overlay';
+export { Search } from './search-box';

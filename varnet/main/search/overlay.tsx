@@ -1,0 +1,54 @@
+import { classNames } from 'component-kit/class-names';
+import { useStable } from 'component-kit/use-stable';
+import { useEffect, useRef, useState } from 'react';
+import { main } from '../../shared/event-names';
+import { holdEsc } from '../../shared/page';
+import { event } from '../event/bus';
+import { store } from '../store';
+import { SearchResultPanel } from './panel';
+import { SearchInput } from './search-input';
+
+/** As long as the layer takes to go: `--slow`. */
+const CLOSING_MS = 300;
+
+/** The search over the whole window, as the shortcut and the menus open it. */
+export function SearchOverlay() {
+  const [isClosing, setClosing] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const close = useStable(() => {
+    if (timer.current) return;
+    const { setStatus, clearSearchResult } = store.action.search;
+    setStatus({ value: '', keyword: '' });
+    clearSearchResult();
+    setClosing(true);
+    timer.current = setTimeout(() => event.emit(main.searchView, false), CLOSING_MS);
+  });
+
+  useEffect(() => {
+    const before = document.activeElement;
+    const releaseEsc = holdEsc(close, 'SearchGlobal');
+    // Also for those who keep the key from closing things.
+    const onKeyUp = ({ key }: KeyboardEvent) => key === 'Escape' && close();
+    document.addEventListener('keyup', onKeyUp);
+    return () => {
+      releaseEsc();
+      document.removeEventListener('keyup', onKeyUp);
+      clearTimeout(timer.current);
+      const hasFocus = document.activeElement !== document.body;
+      if (!hasFocus && before instanceof HTMLElement) before.focus();
+    };
+  }, [close]);
+
+  return (
+    <search className={classNames('search-overlay', isClosing && 'is-closing')}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: Esc does the same */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: Esc does the same */}
+      <div className="search-mask" onClick={close} />
+      <div className="search-layer">
+        <SearchInput autoFocus onClose={close} />
+        <SearchResultPanel />
+      </div>
+    </search>
+  );
+}

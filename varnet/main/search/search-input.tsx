@@ -1,0 +1,106 @@
+import { classNames } from 'component-kit/class-names';
+import { debounce } from 'lodash-es';
+import { observer } from 'mobx-react';
+import { type InputHTMLAttributes, useEffect, useRef, useState } from 'react';
+import { getText } from '../../shared/lang';
+import { SvgIcon } from '../../shared/svg-icon';
+import { loadingImage } from '../../shared/toast';
+import { store } from '../store';
+
+/** Takes the keys of a fast hand together, and is too short to wait for. */
+const SEARCH_DELAY_MS = 80;
+
+export interface SearchInputProps
+  extends Pick<
+    InputHTMLAttributes<HTMLInputElement>,
+    'className' | 'autoFocus' | 'onClick' | 'onFocus' | 'onMouseDown' | 'onMouseUp'
+  > {
+  /** "auto" shows it only while there is a text. */
+  showCloseIcon?: boolean | 'auto';
+  onClose?(): void;
+}
+
+/** The field of the client's search: what is typed in one shows in all of them. */
+export const SearchInput = observer(function SearchInput({
+  className,
+  autoFocus = false,
+  showCloseIcon = true,
+  onClose,
+  ...handlers
+}: SearchInputProps) {
+  const { value, loading } = store.state.search;
+  const { setStatus, triggerSearch, destroy } = store.action.search;
+  const field = useRef<HTMLInputElement>(null);
+  const isWaiting = useRef(false);
+  const [search] = useState(() =>
+    debounce(() => {
+      isWaiting.current = false;
+      void triggerSearch();
+    }, SEARCH_DELAY_MS),
+  );
+  useEffect(
+    () => () => {
+      search.cancel();
+      destroy();
+    },
+    [search, destroy],
+  );
+
+  const look = (typed: string): void => {
+    const keyword = typed.trim();
+    if (keyword === store.state.search.keyword) {
+      setStatus({ value: typed });
+      return;
+    }
+    setStatus({ value: typed, keyword, done: false });
+    isWaiting.current = true;
+    search();
+  };
+
+  const placeholder = getText('globalSearch.placehoder', '搜索');
+  const clear = getText('globalSearch.clear', '清空');
+  const canClear = showCloseIcon === 'auto' ? value !== '' : showCloseIcon;
+  return (
+    <label className={classNames('search-field', className)}>
+      {loading ? <img className="icon" src={loadingImage} alt="" /> : <SvgIcon type="iconsousuo" />}
+      <input
+        {...handlers}
+        ref={field}
+        value={value}
+        placeholder={placeholder}
+        aria-label={placeholder}
+        // biome-ignore lint/a11y/noAutofocus: the layer opens to be typed in
+        autoFocus={autoFocus}
+        tabIndex={-1}
+        spellCheck={false}
+        onChange={({ target, nativeEvent }) => {
+          const isComposing = 'isComposing' in nativeEvent && nativeEvent.isComposing;
+          if (isComposing) setStatus({ value: target.value });
+          else look(target.value);
+        }}
+        onCompositionEnd={({ currentTarget }) => look(currentTarget.value)}
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter' || !isWaiting.current) return;
+          // The rows that still show were found for something else.
+          event.stopPropagation();
+          search.flush();
+        }}
+      />
+      {canClear && (
+        <button
+          type="button"
+          className="tool"
+          tabIndex={-1}
+          title={clear}
+          aria-label={clear}
+          onClick={() => {
+            field.current?.blur();
+            onClose?.();
+          }}
+        >
+          <SvgIcon type="iconqingchusousuowenzi" />
+        </button>
+      )}
+    </label>
+  );
+});

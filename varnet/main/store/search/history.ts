@@ -1,0 +1,35 @@
+import { action } from 'mobx';
+import { list } from '../../../shared/read';
+import { local } from '../../../shared/storage';
+import type { SearchState } from './state';
+
+const KEY = 'hiskeyWords';
+const LIMIT = 15;
+
+export const storedKeywords = (): string[] =>
+  list(local.get(KEY)).filter((word) => typeof word === 'string');
+
+/** The keywords that led somewhere. */
+export function keywordHistory(state: SearchState) {
+  const keep = (words: readonly string[]): void => {
+    state.historyKeywords = words;
+    local.set(KEY, words);
+  };
+  const without = (keyword: string): string[] =>
+    state.historyKeywords.filter(
+      (word) => word.toLocaleLowerCase() !== keyword.toLocaleLowerCase(),
+    );
+
+  return {
+    addHistoryKeyWord: action('添加关键词到历史记录', (keyword: string): void => {
+      if (keyword) keep([keyword, ...without(keyword)].slice(0, LIMIT));
+    }),
+    delHistoryKeyWord: action('删除指定关键词历史记录', (keyword: string): void =>
+      keep(without(keyword)),
+    ),
+    clearHistoryKeyWord: action('清空关键词历史记录', (): void => {
+      state.historyKeywords = [];
+      local.remove(KEY);
+    }),
+  };
+}
