@@ -6,7 +6,6 @@ export const isBuilt = {
   workbench: false,
   webApps: false,
   favorites: false,
-  search: false,
   workState: false,
   update: false,
 };

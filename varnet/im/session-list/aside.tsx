@@ -1,5 +1,6 @@
 import { Loading as Spinner } from 'component-kit';
 import { observer } from 'mobx-react';
+import main from '../../main';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { SvgIcon } from '../../shared/svg-icon';
@@ -71,7 +72,9 @@ export const SessionListAside = observer(function SessionListAside() {
   const reload = getText('sessionList.refresh', '刷新会话列表');
   return (
     <aside className="im-aside" {...width}>
-      <div className="im-aside-head">{getText('sessionList.title', '聊天')}</div>
+      <div className="im-aside-head">
+        <main.Search />
+      </div>
       {part === 'folded' && <FoldedHead />}
       {Boolean(window._wvq_show_ses_loading) && <Spinner visible={isLoading} />}
       {isLoading && isEmpty ? (

@@ -1,3 +1,4 @@
+import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { type ReactNode, useRef } from 'react';
 import { getText } from '../../shared/lang';
@@ -69,7 +70,11 @@ export const SearchResultPanel = observer(function SearchResultPanel() {
   useRowKeys(panel);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the focus in the field
-    <div ref={panel} className="search-panel" onMouseDown={(event) => event.preventDefault()}>
+    <div
+      ref={panel}
+      className={classNames('search-panel', state.search.keyword && 'has-keyword')}
+      onMouseDown={(event) => event.preventDefault()}
+    >
       <Tabs
         defaultActiveKey={Number(state.search.currentTabKey)}
         callback={(place) => void action.search.triggerSearch({ tabId: String(place) })}

@@ -83,8 +83,8 @@ export function Search({ onClick }: SearchProps) {
   useEffect(() => {
     const onSearchView = (isShown: boolean, text?: string) => {
       // In the desktop client the layer over the window serves whoever asks for the search.
-      if (!isShown) close();
-      else if (!packConfig.isDesktop) setVisible(true);
+      if (isShown && !packConfig.isDesktop) setVisible(true);
+      else close();
       if (text) search(text);
     };
     event.on(main.searchView, onSearchView);

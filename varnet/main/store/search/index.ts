@@ -1,10 +1,12 @@
 import { action, runInAction } from 'mobx';
+import { main } from '../../../shared/event-names';
 import { Latest } from '../../../shared/latest';
+import { event } from '../../event/bus';
 import type { StoreState } from '..';
 import type { SearchEntry } from './entries';
 import { searchUserByAccount } from './find-by-account';
 import { keywordHistory, storedKeywords } from './history';
-import { closeSearch, openEntry } from './open-session';
+import { openEntry } from './open-session';
 import { results } from './results';
 import { selection } from './selection';
 import {
@@ -113,7 +115,7 @@ export function searchActions(states: Pick<StoreState, 'search' | 'loginInfo'>) 
         history.addHistoryKeyWord(state.keyword);
         setStatus({ value: '', keyword: '' });
         clearSearchResult();
-        closeSearch();
+        event.emit(main.searchView, false);
       }),
       CLOSE_DELAY_MS,
     );

@@ -1,5 +1,5 @@
 import ondrel from 'ondrel';
-import { im, main } from '../../../shared/event-names';
+import { im } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/read';
 import { toast } from '../../../shared/toast';
@@ -86,5 +86,3 @@ export function openEntry(entry: SearchEntry, self: string): void {
     _by: 'search',
   });
 }
-
-export const closeSearch = (): void => event.emit(main.searchView, false);
