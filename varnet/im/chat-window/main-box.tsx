@@ -2,6 +2,7 @@ import './main-box.css';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import type { SessionRecord } from '../../shared/types';
+import { SendBox } from '../composer/send-box';
 import { MessageList } from '../message-view';
 import { ChatHead } from './head';
 import { OpenChat } from './open-chat';
@@ -14,6 +15,9 @@ const Conversation = observer(function Conversation({ sesData }: { sesData: Sess
     <>
       <ChatHead sessionData={sesData} />
       <MessageList sessionData={sesData} msgListLoading={chat.isLoading} />
+      <footer className="im-footer">
+        <SendBox sessionId={sesData.id} hasSendFile={false} sendFiles={() => {}} />
+      </footer>
     </>
   );
 });

@@ -39,6 +39,7 @@ export async function sendMessages(request: SendRequest): Promise<Rec | null | u
     return sendFileMessages(file, { sessionId, width, height }, quote);
   }
   const id = echo(request);
+  if (!id) request.onRefused?.();
   if (!id || notToServer) return null;
   if (isStranger(sessionId)) {
     const failed = { sendError: true, sendLoading: false, uploadLoading: false };

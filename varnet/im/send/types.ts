@@ -12,6 +12,8 @@ export interface SendRequest {
   file?: File;
   /** Shown here only. */
   notToServer?: boolean;
+  /** Called before `sendMessages` returns when a rule forbids the message: the words stay the user's. */
+  onRefused?(): void;
 }
 
 export interface FileRequest {

@@ -5,6 +5,7 @@ import type {
   QuoteDraft,
   WireItem,
 } from '../../../shared/types';
+import type { IntakeItem } from '../files/items';
 
 declare global {
   interface Window {
@@ -85,7 +86,7 @@ export interface RemovedMention extends Mention {
 export type ChangeKind = 'insertAt' | 'removeAt';
 
 export interface Pasted {
-  files?: readonly File[];
+  files?: readonly IntakeItem[] | null;
   html?: string;
   text?: string;
 }
@@ -170,5 +171,5 @@ export interface MessageEditorProps {
   /** The last mention of this person is gone. */
   onRemoveAt?(mention: RemovedMention): void;
   /** Where pasted files go. */
-  sendFiles?(files: readonly File[]): void;
+  sendFiles?(files: readonly IntakeItem[]): void;
 }

@@ -87,6 +87,12 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
 
   const current = (): string => state.current ?? '';
 
+  /** With its pictures. */
+  async function readDraft(id: string): Promise<Draft> {
+    await files.load(id, imagesOf(state.drafts.get(id)));
+    return getDraftBySid(id);
+  }
+
   return {
     load,
     updateDrafts,
@@ -95,11 +101,8 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
     getDraftBase,
     getDraftBySid,
 
-    async getCurrDraft(): Promise<Draft> {
-      const id = current();
-      await files.load(id, imagesOf(state.drafts.get(id)));
-      return getDraftBySid(id);
-    },
+    readDraft,
+    getCurrDraft: (): Promise<Draft> => readDraft(current()),
 
     setCurrDraft(draft: Draft | null): void {
       if (isRealId(state.current)) updateDrafts(state.current, draft);

@@ -1,0 +1,106 @@
+import { isText } from './nodes';
+
+/** A place in the editing area, told without its nodes: the child, and where in its text. */
+export type Place = readonly [child: number, offset: number | null];
+
+const sizeOf = (node: Node): number => (isText(node) ? node.length : node.childNodes.length);
+
+/** The selection in one editing area. It is remembered while the focus is elsewhere. */
+export function areaCaret(area: HTMLElement) {
+  let last: StaticRange | null = null;
+
+  /** What is selected, if all of it lies in the area. */
+  function range(): Range | null {
+    const selection = getSelection();
+    const found = selection?.rangeCount ? selection.getRangeAt(0) : null;
+    return found && area.contains(found.commonAncestorContainer) ? found : null;
+  }
+
+  function remember(): void {
+    const found = range();
+    if (found) last = new StaticRange(found);
+  }
+  document.addEventListener('selectionchange', remember);
+
+  const isThere = (node: Node, offset: number): boolean =>
+    area.contains(node) && offset <= sizeOf(node);
+
+  function put(node: Node, offset: number): void {
+    getSelection()?.collapse(node, offset);
+    remember();
+  }
+
+  function select({ startContainer, startOffset, endContainer, endOffset }: StaticRange): void {
+    getSelection()?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
+    remember();
+  }
+
+  function putAtEnd(): void {
+    // In front of the line break that ends the text.
+    const { lastChild } = area;
+    put(area, area.childNodes.length - (lastChild?.nodeName === 'BR' ? 1 : 0));
+  }
+
+  const hasFocus = (): boolean => document.activeElement === area && range() !== null;
+
+  return {
+    range,
+    put,
+    putAtEnd,
+    hasFocus,
+
+    putAfter(node: Node): void {
+      const { parentNode } = node;
+      if (parentNode) put(parentNode, [...parentNode.childNodes].indexOf(node as ChildNode) + 1);
+    },
+
+    /** Gives the area the focus, with the caret where it was. */
+    focus(): void {
+      if (hasFocus()) return;
+      const before = last;
+      area.focus({ preventScroll: true });
+      const isKnown =
+        before &&
+        isThere(before.startContainer, before.startOffset) &&
+        isThere(before.endContainer, before.endOffset);
+      if (isKnown) select(before);
+      else putAtEnd();
+    },
+
+    /** Whether anything is selected, or was when the area lost the focus. */
+    hasSelection: (): boolean => last !== null && !last.collapsed,
+
+    place(): Place | null {
+      const found = range();
+      if (!found) return null;
+      const { startContainer: node, startOffset: offset } = found;
+      if (node === area) return [offset, null];
+      const child = [...area.childNodes].findIndex((each) => each.contains(node));
+      return [child, isText(node) ? offset : null];
+    },
+
+    goTo([at, offset]: Place): void {
+      const child = area.childNodes[at];
+      if (offset === null || !child) put(area, Math.min(at, area.childNodes.length));
+      else put(child, Math.min(offset, sizeOf(child)));
+    },
+
+    /** Where the caret stands in the window. */
+    rect(): DOMRect | null {
+      const found = range();
+      if (!found) return null;
+      const own = found.getBoundingClientRect();
+      if (own.height > 0) return own;
+      // In an empty line it has no size of its own: it stands at the start of what follows.
+      const { startContainer: node, startOffset: offset } = found;
+      const next = node.childNodes[offset] ?? node.childNodes[offset - 1];
+      const element = next instanceof Element ? next : area;
+      const { left, top, height } = element.getBoundingClientRect();
+      return new DOMRect(left, top, 0, height);
+    },
+
+    release: () => document.removeEventListener('selectionchange', remember),
+  };
+}
+
+export type AreaCaret = ReturnType<typeof areaCaret>;

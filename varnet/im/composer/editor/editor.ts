@@ -1,0 +1,97 @@
+import type { EditCommand, MessageEditorApi, MessageEditorProps } from './api';
+import { editorCore } from './core';
+import { inserting } from './inserting';
+import { mentioning } from './mentions';
+import { pasting } from './pasting';
+import { quoting } from './quoting';
+import type { EditorState } from './state';
+import { toNodes } from './to-nodes';
+import { followTyping } from './typing';
+
+/** Makes an element the editor of a conversation, and shows its draft. Answers how to end it. */
+export function startEditor(
+  area: HTMLElement,
+  state: EditorState,
+  owner: () => MessageEditorProps,
+): () => void {
+  const core = editorCore(area, state, owner);
+  const { caret, history, pictures, sessionId } = core;
+  let isOpen = true;
+
+  function unredo(step = -1): void {
+    if (history.go(step)) core.restored();
+  }
+  const undo = (): void => unredo(-1);
+  const redo = (): void => unredo(1);
+
+  const insert = inserting(core);
+  const mention = mentioning(core);
+  const quote = quoting(core, mention.insertAt);
+  const paste = pasting(core, insert);
+  const typing = followTyping(core, { undo, redo, insertText: insert.insertText });
+
+  function execCommand(name: EditCommand): void {
+    if (state.draftReading) return;
+    caret.focus();
+    document.execCommand(name);
+  }
+
+  const editor: MessageEditorApi = {
+    ...{ state, ...insert, ...mention, ...quote, ...paste },
+    ...{ undo, redo, unredo, hasUndo: history.hasUndo, hasRedo: history.hasRedo },
+    ...{ recordHistory: history.record, clearHistory: history.clear },
+    ...{ insertNodes: core.insertNodes, execCommand },
+
+    get richValue() {
+      return core.read();
+    },
+    get inputting() {
+      return typing.isTyping();
+    },
+    isEmpty: () => !state.quote && !core.read().txt,
+    focus: () => {
+      if (!state.draftReading) caret.focus();
+    },
+    hasFocus: caret.hasFocus,
+    hasSelection: caret.hasSelection,
+    getRangePosition: caret.rect,
+
+    empty(after) {
+      typing.endTyping();
+      quote.clearModifyInfo();
+      state.set({ quote: null });
+      history.clear();
+      area.replaceChildren();
+      core.changed();
+      after?.();
+    },
+
+    copy: () => execCommand('copy'),
+    cut: () => execCommand('cut'),
+    delete: () => execCommand('delete'),
+    selectAll: () => execCommand('selectAll'),
+  };
+
+  async function showDraft(): Promise<void> {
+    const { msgs, at, quote: quoted, modifyInfo } = await core.draft.load();
+    if (!isOpen) return;
+    owner().onModifyInfoChange?.(modifyInfo);
+    state.set({ quote: quoted, modifyInfo, draftReading: false });
+    area.contentEditable = 'plaintext-only';
+    area.replaceChildren(...toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
+    caret.focus();
+    core.changed();
+  }
+  void showDraft();
+  window._msgInputCom = editor;
+
+  return () => {
+    isOpen = false;
+    if (window._msgInputCom === editor) window._msgInputCom = null;
+    typing.stop();
+    caret.release();
+    core.mentions.stop();
+    core.draft.close();
+    pictures.release();
+  };
+}

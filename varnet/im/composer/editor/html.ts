@@ -1,0 +1,71 @@
+import createFilter from 'dompurify';
+import { getUuid } from '../../../shared/uuid';
+import type { Mention, PictureItem } from './api';
+import { isEmoji, isMention, isPicture, PICTURE_TEXT } from './nodes';
+import { type Content, contentOf } from './to-value';
+
+/** No addresses among them: nothing that is pasted loads anything. */
+const ALLOWED_ATTR = ['class', 'style', 'alt'];
+const FORBID_TAGS = ['style', 'audio', 'video', 'source', 'track', 'picture'];
+
+/** Of a page's look, what tells lines and blanks apart. */
+const LAYOUT = ['display', 'white-space'];
+
+interface Reading {
+  /** Whether a mention that was written in this conversation means somebody here. */
+  isOwn(sid: string | undefined): boolean;
+  toItem(node: HTMLElement): PictureItem | undefined;
+}
+
+/** The page's element in which foreign text is laid out to be read as a person reads it. */
+function layoutBox(): HTMLElement {
+  const known = document.getElementById('rich_text_trans');
+  if (known) return known;
+  const box = document.createElement('div');
+  box.id = 'rich_text_trans';
+  box.setAttribute('desc', '富文本与消息数据互转专用');
+  box.setAttribute('aria-hidden', 'true');
+  // Its text counts only while it is drawn.
+  box.style.cssText = 'position: fixed; left: -9999px; width: 999px; height: 0; overflow: hidden';
+  document.body.append(box);
+  return box;
+}
+
+function keepLayout({ style }: HTMLElement): void {
+  const kept = LAYOUT.map((name) => `${name}: ${style.getPropertyValue(name)}`);
+  style.cssText = kept.join(';');
+}
+
+/** What HTML from anywhere says, in the editor's terms. Nothing when nothing is left of it. */
+export function readHtml(html: string, { isOwn, toItem }: Reading): Content | undefined {
+  const fragment = createFilter(window).sanitize(html, {
+    ...{ ALLOWED_ATTR, FORBID_TAGS, ALLOW_DATA_ATTR: true },
+    RETURN_DOM_FRAGMENT: true,
+  });
+  if (!fragment) return undefined;
+  const mark = `[IMG:${getUuid()}]`;
+  const pictures: PictureItem[] = [];
+  const at: Mention[] = [];
+  for (const element of fragment.querySelectorAll('*')) {
+    if (isPicture(element)) {
+      const picture = toItem(element);
+      if (picture) pictures.push(picture);
+      element.replaceWith(picture ? mark : PICTURE_TEXT);
+    } else if (isEmoji(element)) {
+      element.replaceWith(element.getAttribute('alt') ?? '');
+    } else if (element instanceof HTMLImageElement) {
+      element.remove();
+    } else {
+      const { uid, name, sid } = isMention(element) ? element.dataset : {};
+      if (uid && name && isOwn(sid)) at.push({ uid, name });
+      if (element instanceof HTMLElement) keepLayout(element);
+    }
+  }
+  if (!fragment.hasChildNodes()) return undefined;
+  const box = layoutBox();
+  box.replaceChildren(fragment);
+  // biome-ignore lint/performance/useDomNodeTextContent: lines and columns as they are drawn
+  const texts = box.innerText.split(mark);
+  box.replaceChildren();
+  return contentOf({ texts, pictures, at });
+}

@@ -1,0 +1,65 @@
+import './editor.css';
+import { observer } from 'mobx-react';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { getText } from '../../../shared/lang';
+import { SvgIcon } from '../../../shared/svg-icon';
+import type { MessageEditorProps } from './api';
+import { startEditor } from './editor';
+import { AREA_CLASS } from './nodes';
+import { EditorState } from './state';
+
+export type * from './api';
+
+function Quote({ text }: { text?: string }) {
+  const remove = getText('messageEditor.clearQuote', '取消引用');
+  return (
+    <div className="quote-draft">
+      <span className="one-line" title={text}>
+        {text || getText('messageEditor.badQuote', '异常数据')}
+      </span>
+      <button
+        type="button"
+        className="tool"
+        title={remove}
+        aria-label={remove}
+        onClick={() => window._msgInputCom?.clearQuote(() => window._msgInputCom?.focus())}
+      >
+        <SvgIcon type="close" />
+      </button>
+    </div>
+  );
+}
+
+/** Where a message is written. Give it the conversation's id as its key. */
+export const MessageEditor = observer(function MessageEditor(props: MessageEditorProps) {
+  const newest = useRef(props);
+  useLayoutEffect(() => {
+    newest.current = props;
+  });
+  const [state] = useState(() => new EditorState());
+  const [start] = useState(
+    () => (area: HTMLDivElement) => startEditor(area, state, () => newest.current),
+  );
+  const { quote, draftReading } = state;
+  return (
+    <div className="msg-rich-text">
+      {quote && <Quote text={quote.origtxt} />}
+      {draftReading && (
+        <div className="msg-rich-text-reading">
+          {getText('messageEditor.reading', '读取草稿中...')}
+        </div>
+      )}
+      {/* What stands in it belongs to the editor: React never gives it children. */}
+      {/* biome-ignore lint/a11y/useSemanticElements: no field holds pictures */}
+      <div
+        ref={start}
+        className={AREA_CLASS}
+        role="textbox"
+        aria-multiline
+        aria-label={getText('messageEditor.label', '消息输入框')}
+        spellCheck={false}
+        tabIndex={0}
+      />
+    </div>
+  );
+});

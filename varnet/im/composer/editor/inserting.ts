@@ -1,0 +1,67 @@
+import type { MessageEditorApi, RichInput, RichItem } from './api';
+import type { EditorCore } from './core';
+import { tellLimit } from './limit';
+import { emojiNode } from './nodes';
+import { toNodes } from './to-nodes';
+import { fromWire } from './wire';
+
+type Inserting = Pick<
+  MessageEditorApi,
+  | 'insertText'
+  | 'insertRichValue'
+  | 'insertEmoji'
+  | 'insertImgs'
+  | 'insertPicEmoji'
+  | 'getImgsCount'
+  | 'verifyImgsCount'
+>;
+
+const picturesIn = (items: readonly RichItem[]): number =>
+  items.filter(({ key }) => key === 'img').length;
+
+export function inserting(core: EditorCore): Inserting {
+  const { area, sessionId, state, pictures } = core;
+
+  const getImgsCount = (): number => area.getElementsByClassName('item-pic').length;
+
+  function verifyImgsCount(adding = 0): boolean {
+    const { maxImgCount } = core.owner();
+    const held = getImgsCount();
+    if (held + adding <= maxImgCount) return true;
+    tellLimit(maxImgCount, held, adding);
+    return false;
+  }
+
+  function insertRichValue(value: RichInput): boolean {
+    if (state.draftReading) return false;
+    const { dt, at = [], modifyInfo } = value;
+    const { msgs, quote } = { ...(dt && fromWire(dt)), ...definedOf(value) };
+    if (!msgs?.length && !quote) return false;
+    if (!verifyImgsCount(picturesIn(msgs ?? []))) return false;
+    if (quote) state.set({ quote });
+    if (modifyInfo) {
+      core.owner().onModifyInfoChange?.(modifyInfo);
+      state.set({ modifyInfo });
+    }
+    core.insertNodes(toNodes(msgs ?? [], { sessionId, at, toPicture: pictures.toNode }));
+    return true;
+  }
+
+  const insertItems = (msgs: RichItem[]): boolean => insertRichValue({ msgs });
+
+  return {
+    getImgsCount,
+    verifyImgsCount,
+    insertRichValue,
+    insertText: (val) => insertItems([{ key: 'txt', val }]),
+    insertEmoji: (emoji) => core.insertNodes([emojiNode(emoji)]),
+    insertImgs: (files) => insertItems(files.map((file) => ({ key: 'img', ...file }))),
+    insertPicEmoji: (sticker) => insertItems([{ key: 'img', ...sticker }]),
+  };
+}
+
+/** What is given wins over what the message's body says. */
+const definedOf = ({ msgs, quote }: RichInput) => ({
+  ...(msgs && { msgs }),
+  ...(quote && { quote }),
+});

@@ -1,0 +1,66 @@
+import ondrel from 'ondrel';
+import { store } from '../../store';
+import type { MessageEditorApi, RichValue } from './api';
+import type { EditorCore } from './core';
+import { readHtml } from './html';
+
+declare global {
+  interface Window {
+    /** What a piece of HTML would be in the open editor; false when nothing of it can be used. */
+    getRichValByHtml?: (html: string) => Pick<RichValue, 'txt' | 'at' | 'msgs'> | false;
+  }
+}
+
+type Pasting = Pick<MessageEditorApi, 'insertHTML' | 'pasteByEvt' | 'pasteFilesOrHtmlOrText'>;
+
+/** Spreadsheets and word processors add a picture of what was copied. */
+const isPictureOfText = (data: DataTransfer): boolean =>
+  data.getData('text/plain') !== '' && [...data.files].every(({ path }) => !path);
+
+export function pasting(
+  core: EditorCore,
+  { insertRichValue, insertText }: Pick<MessageEditorApi, 'insertRichValue' | 'insertText'>,
+): Pasting {
+  const { sessionId, pictures, area } = core;
+
+  const isOwn = (sid: string | undefined): boolean =>
+    sid === sessionId &&
+    store.state.session.sessionInfo.get(sessionId)?.type === ondrel.CONVERSATION_TYPE_GROUP;
+  const read = (html: string) => readHtml(html, { isOwn, toItem: pictures.toItem });
+  window.getRichValByHtml = (html) => read(html) ?? false;
+
+  function insertHTML(html: string, text = ''): boolean {
+    const content = read(html);
+    if (!content) return false;
+    const { msgs, at } = content;
+    const isText = msgs.length === 0 || (msgs.length === 1 && msgs[0]?.key === 'txt');
+    // The program that it comes from knows best how it reads as a text.
+    return insertRichValue({ at, msgs: isText && text ? [{ key: 'txt', val: text }] : msgs });
+  }
+
+  function pasteFilesOrHtmlOrText({
+    files,
+    html,
+    text,
+  }: Parameters<Pasting['pasteFilesOrHtmlOrText']>[0]) {
+    if (files?.length) return core.owner().sendFiles?.(files);
+    if (html && insertHTML(html, text)) return;
+    if (text) insertText(text);
+  }
+
+  return {
+    insertHTML,
+    pasteFilesOrHtmlOrText,
+
+    pasteByEvt(event) {
+      const { clipboardData: data } = event;
+      const focused = document.activeElement;
+      // Another field takes what is pasted into it.
+      if (!data || (focused !== document.body && focused !== area)) return;
+      event.preventDefault();
+      const [html, text] = [data.getData('text/html'), data.getData('text/plain')];
+      const files = isPictureOfText(data) ? [] : [...data.files];
+      pasteFilesOrHtmlOrText({ files, html, text });
+    },
+  };
+}

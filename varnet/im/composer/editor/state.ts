@@ -1,0 +1,25 @@
+import { runInAction } from 'mobx';
+import { guardState } from '../../../shared/state';
+import type { QuoteDraft } from '../../../shared/types';
+import type { ModifyInfo } from './api';
+
+interface Fields {
+  quote: QuoteDraft | null;
+  modifyInfo: ModifyInfo | null;
+  draftReading: boolean;
+}
+
+/** What an editor shows beside its text. */
+export class EditorState implements Fields {
+  quote: QuoteDraft | null = null;
+  modifyInfo: ModifyInfo | null = null;
+  draftReading = true;
+
+  constructor() {
+    guardState(this);
+  }
+
+  set(fields: Partial<Fields>): void {
+    runInAction(() => Object.assign(this, fields));
+  }
+}

@@ -1,0 +1,102 @@
+import type { EditorCore } from './core';
+import type { Run } from './history';
+import { isEmoji, isGuard, isMention, isPicture } from './nodes';
+
+const TYPING_MS = 1000;
+
+interface Commands {
+  undo(): void;
+  redo(): void;
+  insertText(text: string): void;
+}
+
+/** What the browser would do past the editor. */
+const instead: Readonly<Record<string, (commands: Commands) => void>> = {
+  historyUndo: ({ undo }) => undo(),
+  historyRedo: ({ redo }) => redo(),
+  insertParagraph: ({ insertText }) => insertText('\n'),
+  insertLineBreak: ({ insertText }) => insertText('\n'),
+  formatBold() {},
+  formatItalic() {},
+  formatUnderline() {},
+};
+
+function runOf({ inputType, data }: InputEvent): Run | undefined {
+  if (inputType === 'insertText' && data) return /\s/.test(data) ? 'blank' : 'word';
+  return inputType.startsWith('deleteContent') ? 'delete' : undefined;
+}
+
+/** On which side of a guard the caret must stand, so that the key reaches what is behind it. */
+const sides: Readonly<Record<string, number>> = {
+  ArrowLeft: 0,
+  Backspace: 0,
+  ArrowRight: 1,
+  Delete: 1,
+};
+
+function stepOverGuard({ key }: KeyboardEvent): void {
+  const side = sides[key];
+  const selection = getSelection();
+  const node = selection?.focusNode;
+  if (side === undefined || !selection?.isCollapsed || !isGuard(node)) return;
+  selection.collapse(node, side);
+}
+
+/** Follows the keyboard and the mouse in the editing area. Answers how to stop that. */
+export function followTyping(core: EditorCore, commands: Commands) {
+  const { area, caret, history } = core;
+  const stop = new AbortController();
+  let isComposing = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  const on = <Name extends keyof HTMLElementEventMap>(
+    name: Name,
+    listener: (event: HTMLElementEventMap[Name]) => void,
+  ): void => area.addEventListener(name, listener, { signal: stop.signal });
+
+  function endTyping(): void {
+    clearTimeout(timer);
+    timer = undefined;
+  }
+
+  on('beforeinput', (event) => {
+    if (isComposing) return;
+    const command = instead[event.inputType];
+    if (!command) return history.begin();
+    event.preventDefault();
+    command(commands);
+  });
+  on('input', (event) => {
+    endTyping();
+    timer = setTimeout(endTyping, TYPING_MS);
+    // An input method still works on the text nodes.
+    if (!isComposing && event instanceof InputEvent) core.changed(undefined, runOf(event));
+  });
+  on('compositionstart', () => {
+    history.begin();
+    isComposing = true;
+  });
+  on('compositionend', () => {
+    isComposing = false;
+    core.changed();
+  });
+  on('keydown', (event) => {
+    // These keys choose and confirm candidates: an Enter among them sends nothing.
+    if (event.isComposing || event.keyCode === 229) return;
+    stepOverGuard(event);
+    core.owner().onKeyDown?.(event);
+  });
+  on('click', ({ target }) => {
+    if (!(target instanceof HTMLElement)) return;
+    if (isPicture(target) || isEmoji(target) || isMention(target)) caret.putAfter(target);
+  });
+
+  return {
+    isTyping: (): boolean => timer !== undefined,
+    endTyping,
+    stop(): void {
+      endTyping();
+      stop.abort();
+    },
+  };
+}

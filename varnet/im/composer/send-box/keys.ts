@@ -1,0 +1,44 @@
+import { store } from '../../store';
+import { COMMAND, CONTROL, type SendHotKey } from './hot-key';
+
+interface Keyboard {
+  hotKey: SendHotKey;
+  /** Files wait to be sent, and nothing is written meanwhile. */
+  isBlocked: boolean;
+  submit(): void;
+}
+
+const insert = (text: string): void => void window._msgInputCom?.insertText(text);
+
+function onEnter(event: KeyboardEvent, { hotKey, submit }: Keyboard): void {
+  const { shiftKey, altKey, ctrlKey, metaKey } = event;
+  const sends = () => {
+    if (shiftKey || altKey) return false;
+    if (ctrlKey) return hotKey === CONTROL;
+    return metaKey ? hotKey === COMMAND : hotKey === null;
+  };
+  if (sends()) submit();
+  else insert('\n');
+}
+
+/** Answers whether the key has done something here. */
+function handle(event: KeyboardEvent, keyboard: Keyboard): boolean {
+  const { key, keyCode, code, shiftKey, altKey, ctrlKey, metaKey } = event;
+  const editor = window._msgInputCom;
+  const isCommand = (ctrlKey || metaKey) && !altKey;
+  const letter = key.toLowerCase();
+  if (keyboard.isBlocked) return true;
+  if (key === 'Enter') onEnter(event, keyboard);
+  else if (key === 'Tab' && !shiftKey && !isCommand && !altKey) insert('\t');
+  else if (isCommand && letter === 'z') shiftKey ? editor?.redo() : editor?.undo();
+  else if (isCommand && letter === 'y') editor?.redo();
+  else if (altKey && code === 'KeyS' && window._zx_funs?.isWindows) keyboard.submit();
+  else return Boolean(editor?.isEmpty()) && store.action.session.switchCurrentByKeyCode(keyCode);
+  return true;
+}
+
+export function onEditorKey(event: KeyboardEvent, keyboard: Keyboard): void {
+  if (!handle(event, keyboard)) return;
+  event.preventDefault();
+  event.stopPropagation();
+}

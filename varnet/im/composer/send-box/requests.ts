@@ -1,0 +1,27 @@
+import { debounce } from 'lodash-es';
+import { useEffect } from 'react';
+import { bus } from '../../../shared/page';
+import type { MessageRecord } from '../../../shared/types';
+import type { Mention, RichInput } from '../editor';
+
+const REEDIT_DELAY = 200;
+
+/** What other parts of the page want to have in the message that is being written. */
+export function useRequests(): void {
+  useEffect(() => {
+    const reedit = debounce((value: RichInput) => {
+      window._msgInputCom?.insertRichValue(value);
+    }, REEDIT_DELAY);
+    const listeners = {
+      msgQuote: ({ messageData }: { messageData: MessageRecord }) =>
+        window._msgInputCom?.setQuote(messageData),
+      msgReedit: reedit,
+      msgAtSelected: (member: Mention) => window._msgInputCom?.insertAt(member),
+    };
+    for (const [name, listener] of Object.entries(listeners)) bus()?.on(name, listener);
+    return () => {
+      reedit.cancel();
+      for (const [name, listener] of Object.entries(listeners)) bus()?.off(name, listener);
+    };
+  }, []);
+}
