@@ -58,3 +58,32 @@ test('what is chosen in the menu of a conversation shows in its row', async () =
   await choose('王小明', '移除会话');
   await expect.poll(names).not.toContain('王小明');
 });
+
+test('somebody sorts conversations into a group of her own', async () => {
+  const ok = (dialog: string) =>
+    page.getByRole('dialog', { name: dialog }).getByRole('button', { name: '确定' });
+  await row('李四').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: '设置分组' }).click();
+  await page.getByRole('button', { name: '添加分组' }).click();
+  await page.keyboard.type('群聊');
+  await page.getByText('分组名不能重复').waitFor();
+  await page.getByRole('textbox', { name: '分组名称' }).fill(' 客户 ');
+  await page.keyboard.press('Enter');
+  await page.getByTitle('取消选择').waitFor();
+  await ok('设置分组').click();
+
+  const tabs = () => page.locator('.cls-items > .cls-item > span').allTextContents();
+  await expect.poll(tabs).toEqual(['全部', '客户']);
+  await page.locator('.cls-items').getByTitle('客户').click();
+  await expect.poll(names).toEqual(['李四']);
+
+  // Those that everybody has are shown and moved in the same dialog.
+  await page.getByTitle('切换分组').click();
+  await page.getByRole('button', { name: '管理分组' }).click();
+  const unread = page.getByRole('row', { name: '未读' });
+  await unread.getByTitle('显示在首页').click();
+  await unread.getByTitle('拖动').focus();
+  for (let step = 0; step < 4; step += 1) await page.keyboard.press('ArrowUp');
+  await ok('管理分组').click();
+  await expect.poll(tabs).toEqual(['全部', '未读', '客户']);
+});

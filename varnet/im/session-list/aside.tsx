@@ -1,10 +1,12 @@
-import { Loading as Spinner } from 'component-kit';
+import { Button, Loading as Spinner } from 'component-kit';
 import { observer } from 'mobx-react';
 import main from '../../main';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { SvgIcon } from '../../shared/svg-icon';
 import { store } from '../store';
+import { chooseConvClassSessions, picker } from './classes/choose-sessions';
+import { ConvClassTabs } from './classes/tabs';
 import { SessionList } from './list';
 import { useSessionList } from './loading';
 import { useScrollToSession } from './scroll-to';
@@ -61,13 +63,31 @@ function reasonOf({ part }: ShownList, hasFailed: boolean): string {
   return getText('sessionList.none', '暂无会话');
 }
 
+interface MembersProps {
+  ofClass: NonNullable<ShownList['ownClass']>;
+  isEmpty: boolean;
+}
+
+const Members = ({ ofClass, isEmpty }: MembersProps) => (
+  <div className="ses-manage">
+    <Button
+      type={isEmpty ? 'primary' : undefined}
+      onClick={() => void chooseConvClassSessions(ofClass)}
+    >
+      {isEmpty
+        ? getText('convClass.addSessions', '添加会话')
+        : getText('convClass.chooseSessions', '管理会话')}
+    </Button>
+  </div>
+);
+
 /** The column of the conversations. */
 export const SessionListAside = observer(function SessionListAside() {
   const { isLoading, hasFailed, refresh } = useSessionList();
   const width = useWidth();
   useScrollToSession();
   const shown = shownList();
-  const { rows, part, isWhole } = shown;
+  const { rows, part, isWhole, ownClass } = shown;
   const isEmpty = rows.length === 0;
   const reload = getText('sessionList.refresh', '刷新会话列表');
   return (
@@ -75,13 +95,14 @@ export const SessionListAside = observer(function SessionListAside() {
       <div className="im-aside-head">
         <main.Search />
       </div>
-      {part === 'folded' && <FoldedHead />}
+      {part === 'folded' ? <FoldedHead /> : <ConvClassTabs />}
       {Boolean(window._wvq_show_ses_loading) && <Spinner visible={isLoading} />}
       {isLoading && isEmpty ? (
         <Loading />
       ) : (
         <SessionList rows={rows} className={isEmpty ? 'im-list-empty' : undefined}>
           {isEmpty && <Nothing words={reasonOf(shown, hasFailed)} />}
+          {ownClass && picker.chooseAny && <Members ofClass={ownClass} isEmpty={isEmpty} />}
           {isWhole && (
             <button
               type="button"

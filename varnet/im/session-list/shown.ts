@@ -1,18 +1,19 @@
 import { mainState } from '../../shared/page';
 import { store } from '../store';
+import { ALL, type convClasses } from './classes/classes';
 import type { SessionView } from './views';
 
 export interface ShownList {
   rows: readonly SessionView[];
   /** Not all of them, but the folded groups or a class. */
   part?: 'folded' | 'class';
-  /** A class that the user fills. */
-  isOwnClass?: boolean;
+  /** The class that the user fills. */
+  ownClass?: ConvClass;
   /** Everything there is, which can be loaded anew. */
   isWhole?: boolean;
 }
 
-const ALL = '1';
+type ConvClass = ReturnType<typeof convClasses>[number];
 
 /** What the list shows now. */
 export function shownList(): ShownList {
@@ -24,5 +25,5 @@ export function shownList(): ShownList {
   const one = convGroup?.list.find((each) => each.id === id && each.isShow === 1);
   if (!one) return { rows: session.recentFilterFoldGroupSess };
   const rows = session.recentAllSessions.filter(one.incSesId);
-  return { rows, part: 'class', isOwnClass: !one.isBuiltin };
+  return { rows, part: 'class', ...(!one.isBuiltin && { ownClass: one }) };
 }

@@ -3,6 +3,7 @@ import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
 import type { RightMenuItem } from '../../../shared/right-menus';
 import { store } from '../../store';
+import { showSetConvClassModal } from '../classes/set-dialog';
 import type { SessionView } from '../views';
 
 const isSet = (value: unknown): boolean => Boolean(value) && Number(value) !== 0;
@@ -59,6 +60,12 @@ export function sessionMenu({ id, type, isTop, isCall, mark }: SessionView): Rig
       {
         title: getText('sessionList.remove', '移除会话'),
         onClick: () => void session.deleteSession(id),
+      },
+    ],
+    [
+      {
+        title: getText('convClass.set', '设置分组'),
+        onClick: () => showSetConvClassModal({ sesId: id }),
       },
     ],
   ];

@@ -1,0 +1,17 @@
+import { ShowDom } from 'component-kit';
+import type { ReactElement } from 'react';
+import { main } from '../event-names';
+import { bus } from '../page';
+
+/**
+ * Opens a dialog in a layer of its own. It gets the layer as its `rdom`, which it removes when it
+ * closes; a login that ends takes it along.
+ */
+export function openDialog(draw: (layer: ShowDom) => ReactElement): ShowDom {
+  const layer = new ShowDom();
+  const close = () => layer.remove();
+  bus()?.on(main.logout, close);
+  layer.init(draw(layer));
+  void layer.removePromise?.promise.then(() => bus()?.off(main.logout, close));
+  return layer;
+}
