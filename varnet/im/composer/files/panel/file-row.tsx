@@ -1,4 +1,4 @@
-import { extIconTypes } from '../../../../shared/app-config';
+import { FileIcon } from '../../../../shared/file-icon';
 import { getText } from '../../../../shared/lang';
 import { fileSizeFromat, getFileExt } from '../../../../shared/shared-utils';
 import { SvgIcon } from '../../../../shared/svg-icon';
@@ -22,9 +22,7 @@ export function FileRow({ item, onRemove }: FileRowProps) {
           <SvgIcon type="iconfasongwenjian" />
         </span>
       ) : (
-        <span className="file-icon">
-          <SvgIcon type={extIconTypes[getFileExt(item.name) ?? ''] ?? 'icon_no'} />
-        </span>
+        <FileIcon ext={getFileExt(item.name)} />
       )}
       <div>
         <div className="one-line" title={item.name}>

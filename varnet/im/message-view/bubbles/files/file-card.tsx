@@ -1,8 +1,8 @@
 import './files.css';
 import type { ReactNode } from 'react';
+import { FileIcon } from '../../../../shared/file-icon';
 import { encodeHTML, highlightMsgHtmlKeyword, innerHtml } from '../../../../shared/messages';
 import { fileSizeFromat } from '../../../../shared/shared-utils';
-import { FileIcon } from './file-icon';
 
 interface FileCardProps {
   name: string;
