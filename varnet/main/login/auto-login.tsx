@@ -9,7 +9,7 @@ import { pageIsHidden } from '../../shared/shared-utils';
 import { inDesktop } from '../desktop';
 import { store } from '../store';
 import { isRefusal } from '../store/login-info/answer';
-import { reloadPage } from '../store/login-info/login';
+import { reloadPage } from '../store/login-info/reload-page';
 
 const RETRY_DELAY = 15_000;
 const ONLINE_DELAY = 2000;

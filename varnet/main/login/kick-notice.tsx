@@ -3,7 +3,7 @@ import dayjs from 'dayjs';
 import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
 import { store } from '../store';
-import { reloadPage } from '../store/login-info/login';
+import { reloadPage } from '../store/login-info/reload-page';
 import type { Kick } from '../store/login-info/state';
 
 const at = (name: string): string => `loginMonitor.${name}`;

@@ -1,11 +1,10 @@
 import { ShellCloudAction, ShellCloudState } from './cloud';
 import { FileAction, FileState } from './file';
-import { LoginInfoAction, LoginInfoState } from './login-info';
+import { type LoginInfoAction, LoginInfoState, loginInfoActions } from './login-info';
 import { type MainInfoAction, MainInfoState, mainInfoActions } from './main-info';
 import { type MsgTrainAction, MsgTrainState, msgTrainActions } from './msg-train';
 import { type SearchAction, SearchState, searchActions } from './search';
-import { type UserInfoAction, userInfoActions } from './user-info/action';
-import { UserInfoState } from './user-info/state';
+import { type UserInfoAction, UserInfoState, userInfoActions } from './user-info';
 
 export interface StoreState {
   mainInfo: MainInfoState;
@@ -51,7 +50,7 @@ function assemble(): MainStore {
   const mainInfoAction = mainInfoActions(state, msgTrainAction);
   const action: StoreAction = {
     userInfo: userInfoAction,
-    loginInfo: new LoginInfoAction(state, userInfoAction, mainInfoAction),
+    loginInfo: loginInfoActions(state, userInfoAction, mainInfoAction),
     mainInfo: mainInfoAction,
     file: new FileAction(state),
     search: searchActions(state),

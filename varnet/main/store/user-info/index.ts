@@ -10,6 +10,8 @@ import { people } from './people';
 import type { UserInfoState } from './state';
 import { workStates } from './work-states';
 
+export { UserInfoState } from './state';
+
 /** Finds people and keeps what it found. A duty is a file here and a line below. */
 export function userInfoActions(
   state: UserInfoState,

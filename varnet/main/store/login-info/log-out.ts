@@ -1,0 +1,84 @@
+import { action, runInAction } from 'mobx';
+import { pageParams } from '../../../shared/address';
+import { main } from '../../../shared/event-names';
+import { pageDatabase } from '../../../shared/page-db';
+import { session } from '../../../shared/storage';
+import { inDesktop } from '../../desktop';
+import { event } from '../../event/bus';
+import { io } from '../../io';
+import type { StoreState } from '..';
+import { clearCredentials, keepPassword } from './credentials';
+import { reloadPage } from './reload-page';
+import type { SessionRecord } from './session-record';
+
+/** Snapshots of a user that a full logout deletes. */
+const SNAPSHOTS = [
+  'app_info_',
+  'user_info_',
+  'group_info_',
+  'group_user_',
+  'session_data_',
+  'message_data_',
+  'unsent_data_',
+];
+
+export interface LogoutOptions {
+  /** Without telling the server, whose login goes on or has ended already. */
+  offline?: boolean;
+  /** The server wasn't reached: what the next automatic login needs is kept. */
+  networkErr?: boolean;
+  needRefresh?: boolean;
+}
+
+/** The way out. */
+export function logOut(
+  { loginInfo: { loginInfo } }: Pick<StoreState, 'loginInfo'>,
+  { update }: Pick<SessionRecord, 'update'>,
+) {
+  const delIdxDbSesStore = (): void => {
+    const uid = loginInfo.get('uid');
+    if (!uid) return;
+    for (const prefix of SNAPSHOTS) void pageDatabase().delAnyStore(`${prefix}${uid}`);
+  };
+
+  /** One change for all observers: none may see the missing token beside credentials that still lie there. */
+  function clearUp({ networkErr, needRefresh }: LogoutOptions): void {
+    runInAction(() => {
+      update({ token: null, cid: null, uid: null, name: null });
+      if (!networkErr) {
+        clearCredentials();
+        session.set('currSesId', null);
+      }
+      session.set('token', null);
+    });
+    void inDesktop((host) => {
+      void host.setLoginState(false);
+      void host.backToLogin();
+    });
+    if (needRefresh || pageParams.zelvox_auth_key) reloadPage();
+    event.emit(main.logout);
+  }
+
+  return {
+    delIdxDbSesStore,
+
+    logout: action('退出登录', async (options: LogoutOptions = {}) => {
+      const { offline = false, networkErr = false } = options;
+      session.set('offline', offline);
+      if (offline) {
+        io.login.leave();
+        clearUp(options);
+        return undefined;
+      }
+      void keepPassword(null);
+      // Before the farewell: who quits meanwhile has logged out all the same.
+      if (!networkErr) clearCredentials();
+      const answer = await io.login.GoLogout();
+      if (!networkErr) delIdxDbSesStore();
+      clearUp(options);
+      return answer;
+    }),
+  };
+}
+
+export type LogOut = ReturnType<typeof logOut>;
