@@ -1,8 +1,9 @@
 import './main-box.css';
 import { observer } from 'mobx-react';
+import ondrel from 'ondrel';
 import { useEffect, useState } from 'react';
 import type { SessionRecord } from '../../shared/types';
-import { SendBox } from '../composer/send-box';
+import { ChatFooter } from '../composer';
 import { MessageList } from '../message-view';
 import { ChatHead } from './head';
 import { OpenChat } from './open-chat';
@@ -15,9 +16,6 @@ const Conversation = observer(function Conversation({ sesData }: { sesData: Sess
     <>
       <ChatHead sessionData={sesData} />
       <MessageList sessionData={sesData} msgListLoading={chat.isLoading} />
-      <footer className="im-footer">
-        <SendBox sessionId={sesData.id} hasSendFile={false} sendFiles={() => {}} />
-      </footer>
     </>
   );
 });
@@ -27,6 +25,7 @@ export function ChatMainBox({ sesData }: { sesData: SessionRecord }) {
   return (
     <div className="panel-im-mainBox">
       <Conversation key={sesData.id} sesData={sesData} />
+      {sesData.type !== ondrel.CONVERSATION_TYPE_APP && <ChatFooter />}
     </div>
   );
 }

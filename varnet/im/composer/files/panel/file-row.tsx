@@ -42,6 +42,8 @@ export function FileRow({ item, onRemove }: FileRowProps) {
         type="button"
         className="tool"
         title={getText('sendFile.remove', '移除')}
+        // The focus stays where Enter sends: here it would take out the next one.
+        onMouseDown={(event) => event.preventDefault()}
         onClick={onRemove}
       >
         <SvgIcon type="quxiao_normal" />

@@ -1,0 +1,84 @@
+import './footer.css';
+import { classNames } from 'component-kit/class-names';
+import { observer } from 'mobx-react';
+import { type CSSProperties, useCallback, useRef, useState } from 'react';
+import { resizeBar } from '../../../shared/resize-bar';
+import { local } from '../../../shared/storage';
+import { store } from '../../store';
+import { type IntakeItem, insertImgs2MsgIpt, isFileCountErr } from '../files';
+import { SendFilesPanel } from '../files/panel';
+import { FilesToSend } from '../files/to-send';
+import { SendBox } from '../send-box';
+import { footerHeight, MIN_HEIGHT, maxHeight, storeHeight } from './height';
+import { footerTools } from './tools';
+import { useDrops } from './use-drops';
+
+const AT_ONCE = 'hideFileModal';
+
+/** Whether chosen files go without waiting for a last word. */
+function useAtOnce(): [boolean, () => void] {
+  const [isOn, setOn] = useState(() => local.get(AT_ONCE) === true);
+  const flip = () => {
+    setOn(!isOn);
+    local.set(AT_ONCE, !isOn);
+  };
+  return [isOn, flip];
+}
+
+const Composer = observer(function Composer({ sessionId }: { sessionId: string }) {
+  const box = useRef<HTMLElement>(null);
+  const [files] = useState(() => new FilesToSend(sessionId));
+  const [height, setHeight] = useState(footerHeight);
+  const [atOnce, flipAtOnce] = useAtOnce();
+
+  const sendFiles = async (items: readonly IntakeItem[]): Promise<void> => {
+    if (items.length === 0 || isFileCountErr(items.length)) return;
+    if (await insertImgs2MsgIpt(items)) return;
+    files.put(items);
+    if (atOnce) void files.send();
+  };
+  const isOver = useDrops(box, {
+    waiting: () => files.items,
+    sendFiles: (items) => void sendFiles(items),
+  });
+  const close = useCallback(() => {
+    files.close();
+    window._msgInputCom?.focus();
+  }, [files]);
+
+  const resize = {
+    ...{ dir: 1, area: 0, min: MIN_HEIGHT, max: maxHeight() },
+    onChanged: (size: number) => {
+      setHeight(size);
+      storeHeight(size);
+    },
+  };
+  return (
+    <footer
+      ref={box}
+      className={classNames('im-footer', isOver && 'drop-enter')}
+      style={{ height } as CSSProperties}
+      onPointerMove={(event) => resizeBar.hoverResizeBar(event, resize)}
+      onPointerLeave={() => resizeBar.leaveResizeBar()}
+    >
+      <div className="footer-tools">
+        {footerTools.map(({ id, isShown, Tool }) =>
+          isShown?.() === false ? null : <Tool key={id} {...{ sendFiles, atOnce, flipAtOnce }} />,
+        )}
+      </div>
+      <SendBox sessionId={sessionId} hasSendFile={files.items.length > 0} sendFiles={sendFiles} />
+      <SendFilesPanel
+        files={files}
+        hideFileModal={atOnce}
+        setHideFileModal={flipAtOnce}
+        onClose={close}
+      />
+    </footer>
+  );
+});
+
+/** Where the user writes to the person or the group of the open conversation. */
+export const ChatFooter = observer(function ChatFooter() {
+  const id = store.action.session.getCurrSessionInfo()?.id;
+  return id ? <Composer key={id} sessionId={id} /> : null;
+});

@@ -1,0 +1,64 @@
+import { observer } from 'mobx-react';
+import { useEffect, useState } from 'react';
+import { getText } from '../../../../shared/lang';
+import { useLatest } from '../../../../shared/latest';
+import { mainState } from '../../../../shared/page';
+import { SvgIcon } from '../../../../shared/svg-icon';
+import zxFuns from '../../../../shared/zx-funs';
+import { CheckItem, More } from './more';
+import type { FooterTool } from './tool';
+
+/** Whether the window goes out of the way. The host keeps it; what it doesn't take is taken back. */
+function useHideWindow(): [boolean, () => void] {
+  const [hides, setHides] = useState(false);
+  const latest = useLatest();
+  useEffect(() => {
+    void latest.use(zxFuns.getSnipHideWin(), (stored) => setHides(stored === true));
+  }, [latest]);
+  const flip = () => {
+    setHides(!hides);
+    void latest.use(zxFuns.setSnipHideWin(!hides), (isStored) => {
+      if (isStored !== true) setHides(hides);
+    });
+  };
+  return [hides, flip];
+}
+
+const ScreenshotTool = observer(function ScreenshotTool() {
+  const [hides, flip] = useHideWindow();
+  const hotkey = mainState()?.mainInfo.hotkeysConf.openScreenShot;
+  const keys = hotkey && zxFuns.hotKeyName2Win(hotkey);
+  const name = getText('messagePage.footer.button.screenshot', '截图');
+  return (
+    <span className="tool-pair">
+      <button
+        type="button"
+        className="tool"
+        title={keys ? `${name}(${keys})` : name}
+        onClick={() => void zxFuns.openScreenShot({ type: 'btn' })}
+      >
+        <SvgIcon type="iconcaijian" />
+      </button>
+      <More title={getText('footerTools.shotChoices', '截图选项')}>
+        {() => (
+          <>
+            {keys && (
+              <div className="menu-note">
+                {getText('footerTools.shot', '屏幕截图')}（{keys}）
+              </div>
+            )}
+            <CheckItem checked={hides} onClick={flip}>
+              {getText('footerTools.hideWindow', '点击截图时隐藏当前窗口')}
+            </CheckItem>
+          </>
+        )}
+      </More>
+    </span>
+  );
+});
+
+export const screenshotTool: FooterTool = {
+  id: 'screenshot',
+  isShown: () => zxFuns.isDesktop,
+  Tool: ScreenshotTool,
+};

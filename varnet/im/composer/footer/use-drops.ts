@@ -1,0 +1,66 @@
+import { useStable } from 'component-kit/use-stable';
+import { type RefObject, useEffect, useState } from 'react';
+import { mainState } from '../../../shared/page';
+import {
+  getEntryListByTransItems,
+  type IntakeItem,
+  insertImgs2MsgIpt,
+  isFileCountErr,
+} from '../files';
+
+interface Targets {
+  /** What waits to be sent already. */
+  waiting(): readonly IntakeItem[];
+  sendFiles(items: readonly IntakeItem[]): void;
+}
+
+const holdsFiles = ({ dataTransfer }: DragEvent): boolean =>
+  dataTransfer?.types.includes('Files') ?? false;
+
+/**
+ * Files may be dropped anywhere in the window, and pasted wherever no field has the focus. Answers
+ * whether some are held over it.
+ */
+export function useDrops(box: RefObject<HTMLElement | null>, targets: Targets): boolean {
+  const [isOver, setOver] = useState(false);
+  const isVisible = () => Boolean(box.current?.offsetWidth && box.current.offsetHeight);
+
+  const drag = useStable((event: DragEvent) => {
+    event.stopPropagation();
+    event.preventDefault();
+    const hasLeft = event.type === 'dragleave' && event.relatedTarget === null;
+    setOver(!hasLeft && holdsFiles(event) && !mainState()?.mainInfo.dragMsgData);
+  });
+
+  const drop = useStable(async (event: DragEvent) => {
+    setOver(false);
+    if (mainState()?.mainInfo.dragMsgData || !isVisible() || !event.dataTransfer) return;
+    const { items, files } = event.dataTransfer;
+    // All of it is gone after the first wait.
+    const dropped = getEntryListByTransItems([...items].filter(({ kind }) => kind === 'file'));
+    if (dropped.length === 0) return;
+    event.stopPropagation();
+    event.preventDefault();
+    const waiting = targets.waiting();
+    if (waiting.length === 0 && files.length === 1 && (await insertImgs2MsgIpt([...files]))) return;
+    if (isFileCountErr(dropped.length + waiting.length)) return;
+    targets.sendFiles([...waiting, ...dropped]);
+  });
+
+  const paste = useStable((event: ClipboardEvent) => {
+    if (isVisible()) window._msgInputCom?.pasteByEvt(event);
+  });
+
+  useEffect(() => {
+    const drags = ['dragenter', 'dragover', 'dragleave'] as const;
+    for (const type of drags) document.addEventListener(type, drag);
+    document.addEventListener('drop', drop);
+    document.addEventListener('paste', paste);
+    return () => {
+      for (const type of drags) document.removeEventListener(type, drag);
+      document.removeEventListener('drop', drop);
+      document.removeEventListener('paste', paste);
+    };
+  }, [drag, drop, paste]);
+  return isOver;
+}
