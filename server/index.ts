@@ -72,6 +72,8 @@ export interface RunningServer {
   lose(name: string, lost?: Loss): void;
   /** So many requests of that name are answered as usual, before what is asked for next happens. */
   pass(name: string, count?: number): void;
+  /** Whatever was asked to happen to requests, and hasn't, won't. */
+  forget(): void;
   /** The next file goes out slowly, or breaks off in the middle. */
   paceFile(pace: FilePace): void;
   /** Refuses socket connections to one of the addresses, until the result is called. */
@@ -159,6 +161,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     hold: (name, ms) => script.hold(name, ms),
     pass: (name, count = 1) => script.pass(name, count),
     lose: (name, lost = 'answer') => script.lose(name, lost),
+    forget: () => script.forget(),
     paceFile: (pace) => script.paceFile(pace),
     refuse: (address) => line.refuse(address),
     dropLinks: (uid) => hub.drop(uid),

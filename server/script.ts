@@ -67,6 +67,10 @@ export class Script {
     this.#add(name, { lost });
   }
 
+  forget(): void {
+    this.#rules.clear();
+  }
+
   paceFile(pace: FilePace): void {
     this.#paces.push(pace);
   }

@@ -169,6 +169,7 @@ test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
     };
     await Promise.all([write(zhang), write(li), storm()]);
 
+    server.forget();
     const patience = { timeout: SETTLED_WITHIN_MS, interval: 500 };
     for (const writer of [zhang, li]) await expect.poll(() => retry(writer), patience).toBe(0);
     const texts = places.flatMap(({ ids }, at) =>
@@ -178,6 +179,7 @@ test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
     );
     expect(texts.toSorted()).toEqual(written.toSorted());
 
+    expect([...zhang.errors, ...li.errors]).toEqual([]);
     for (const [at, place] of places.entries()) {
       const ids = truth(place.ids).map(({ id }) => id);
       for (const writer of [zhang, li]) {

@@ -14,7 +14,7 @@ declare global {
 }
 
 /** Gives tests the client's own way to send, which finds the stores of the page. */
-async function sendingScript(): Promise<string> {
+export async function sendingScript(): Promise<string> {
   const { outputFiles } = await compile({
     to: 'out/test/sending',
     script: `import * as sending from './varnet/im/send'; window.sending = sending;`,
@@ -27,17 +27,14 @@ async function sendingScript(): Promise<string> {
   return outputFiles.find(({ path }) => path.endsWith('.js'))?.text ?? '';
 }
 
-/** What the list of conversations and the open one do, as long as this build has no screens for them. */
-async function followTheServer(): Promise<void> {
-  const { state, action } = globalThis.__zxImStore__ ?? {};
-  const reload = async () => {
-    await action?.session.getSessionList();
+/** What the open conversation does, as long as this build has no screen for it. */
+function followTheServer(): void {
+  globalThis.__mainEvent__?.on('pellinWebSocketRebirth', () => {
+    const { state, action } = globalThis.__zxImStore__ ?? {};
     const id = state?.session.current;
     const type = id && state?.session.sessionInfo.get(id)?.type;
-    if (id && type) await action?.message.getFirstPageMsgs({ id, type, byReconnect: true });
-  };
-  globalThis.__mainEvent__?.on('pellinWebSocketRebirth', reload);
-  await reload();
+    if (id && type) void action?.message.getFirstPageMsgs({ id, type, byReconnect: true });
+  });
 }
 
 export interface Writer {
@@ -45,6 +42,8 @@ export interface Writer {
   uid: string;
   page: Page;
   context: BrowserContext;
+  /** What the page's code threw and nobody caught. */
+  errors: Error[];
 }
 
 /** People at the built client, each in a browser window of their own. */
@@ -56,17 +55,19 @@ export async function openWriters(server: RunningServer, accounts: readonly stri
   const open = async (account: string): Promise<Writer> => {
     const context = await browser.newContext();
     const page = await context.newPage();
+    const errors: Error[] = [];
+    page.on('pageerror', (error) => errors.push(error));
     await page.goto(server.address);
     await showPasswordView(page);
     await typePassword(page, account);
     await page.waitForSelector(FRAME);
-    await page.waitForFunction(() => globalThis.__zxImStore__);
+    await page.waitForFunction(() => globalThis.__zxImStore__?.state.session.sessionList.length);
     await page.evaluate(followTheServer);
     await page.addScriptTag({ content });
     const uid = await page.evaluate(() =>
       String(globalThis.__zxMainStore__?.state.loginInfo.loginInfo.get('uid')),
     );
-    return { account, uid, page, context };
+    return { account, uid, page, context, errors };
   };
   return { browser, writers: await Promise.all(accounts.map(open)) };
 }
