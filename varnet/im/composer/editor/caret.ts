@@ -54,6 +54,12 @@ export function areaCaret(area: HTMLElement) {
       if (parentNode) put(parentNode, [...parentNode.childNodes].indexOf(node as ChildNode) + 1);
     },
 
+    selectNode(node: Node): void {
+      const found = document.createRange();
+      found.selectNode(node);
+      select(new StaticRange(found));
+    },
+
     /** Gives the area the focus, with the caret where it was. */
     focus(): void {
       if (hasFocus()) return;

@@ -1,5 +1,8 @@
 import type { EditCommand, MessageEditorApi, MessageEditorProps } from './api';
+import { followMouse } from './context-menu';
+import { followCopying } from './copying';
 import { editorCore } from './core';
+import { followDragging } from './dragging';
 import { inserting } from './inserting';
 import { mentioning } from './mentions';
 import { pasting } from './pasting';
@@ -82,6 +85,9 @@ export function startEditor(
     caret.focus();
     core.changed();
   }
+  const copying = followCopying(core);
+  const stopMouse = followMouse(core, editor, copying.ctxMenuCopy);
+  const stopDragging = followDragging(core, paste);
   void showDraft();
   window._msgInputCom = editor;
 
@@ -89,6 +95,9 @@ export function startEditor(
     isOpen = false;
     if (window._msgInputCom === editor) window._msgInputCom = null;
     typing.stop();
+    copying.stop();
+    stopMouse();
+    stopDragging();
     caret.release();
     core.mentions.stop();
     core.draft.close();

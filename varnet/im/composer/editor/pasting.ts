@@ -1,5 +1,6 @@
 import ondrel from 'ondrel';
 import { store } from '../../store';
+import { getPasteDataByEvt } from '../files';
 import type { MessageEditorApi, RichValue } from './api';
 import type { EditorCore } from './core';
 import { readHtml } from './html';
@@ -13,9 +14,12 @@ declare global {
 
 type Pasting = Pick<MessageEditorApi, 'insertHTML' | 'pasteByEvt' | 'pasteFilesOrHtmlOrText'>;
 
-/** Spreadsheets and word processors add a picture of what was copied. */
-const isPictureOfText = (data: DataTransfer): boolean =>
-  data.getData('text/plain') !== '' && [...data.files].every(({ path }) => !path);
+/** Spreadsheets and word processors add a picture of what was copied, which nobody wants to have. */
+function isPictureOfText(data: DataTransfer): boolean {
+  const [only, ...others] = data.files;
+  const isNameless = only?.name === 'image.png' && others.length === 0;
+  return isNameless && data.getData('text/html') !== '' && data.getData('text/plain').trim() !== '';
+}
 
 export function pasting(
   core: EditorCore,
@@ -58,9 +62,11 @@ export function pasting(
       // Another field takes what is pasted into it.
       if (!data || (focused !== document.body && focused !== area)) return;
       event.preventDefault();
-      const [html, text] = [data.getData('text/html'), data.getData('text/plain')];
-      const files = isPictureOfText(data) ? [] : [...data.files];
-      pasteFilesOrHtmlOrText({ files, html, text });
+      if (data.files.length > 0 && !isPictureOfText(data)) {
+        void getPasteDataByEvt(event).then(pasteFilesOrHtmlOrText);
+        return;
+      }
+      pasteFilesOrHtmlOrText({ html: data.getData('text/html'), text: data.getData('text/plain') });
     },
   };
 }

@@ -21,6 +21,9 @@ const instead: Readonly<Record<string, (commands: Commands) => void>> = {
   formatUnderline() {},
 };
 
+/** An input method still works on the text: nobody else may touch it until the composition ends. */
+const isComposition = ({ inputType }: InputEvent): boolean => inputType === 'insertCompositionText';
+
 function runOf({ inputType, data }: InputEvent): Run | undefined {
   if (inputType === 'insertText' && data) return /\s/.test(data) ? 'blank' : 'word';
   return inputType.startsWith('deleteContent') ? 'delete' : undefined;
@@ -46,7 +49,6 @@ function stepOverGuard({ key }: KeyboardEvent): void {
 export function followTyping(core: EditorCore, commands: Commands) {
   const { area, caret, history } = core;
   const stop = new AbortController();
-  let isComposing = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const on = <Name extends keyof HTMLElementEventMap>(
@@ -60,7 +62,7 @@ export function followTyping(core: EditorCore, commands: Commands) {
   }
 
   on('beforeinput', (event) => {
-    if (isComposing) return;
+    if (isComposition(event)) return;
     const command = instead[event.inputType];
     if (!command) return history.begin();
     event.preventDefault();
@@ -69,17 +71,10 @@ export function followTyping(core: EditorCore, commands: Commands) {
   on('input', (event) => {
     endTyping();
     timer = setTimeout(endTyping, TYPING_MS);
-    // An input method still works on the text nodes.
-    if (!isComposing && event instanceof InputEvent) core.changed(undefined, runOf(event));
+    if (event instanceof InputEvent && !isComposition(event)) core.changed(undefined, runOf(event));
   });
-  on('compositionstart', () => {
-    history.begin();
-    isComposing = true;
-  });
-  on('compositionend', () => {
-    isComposing = false;
-    core.changed();
-  });
+  on('compositionstart', history.begin);
+  on('compositionend', () => core.changed());
   on('keydown', (event) => {
     // These keys choose and confirm candidates: an Enter among them sends nothing.
     if (event.isComposing || event.keyCode === 229) return;

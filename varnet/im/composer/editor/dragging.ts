@@ -1,0 +1,64 @@
+import type { MessageEditorApi } from './api';
+import type { EditorCore } from './core';
+
+type Paste = Pick<MessageEditorApi, 'pasteFilesOrHtmlOrText'>;
+
+/** The place in the text under the pointer. */
+function placeAt({ clientX, clientY }: DragEvent, area: HTMLElement): Range | null {
+  const range = document.caretRangeFromPoint(clientX, clientY);
+  return range && area.contains(range.startContainer) ? range : null;
+}
+
+/** Moves text, pictures and mentions by the mouse, and takes text from elsewhere. Files are the footer's. */
+export function followDragging(core: EditorCore, { pasteFilesOrHtmlOrText }: Paste): () => void {
+  const { area, caret, history } = core;
+  const stop = new AbortController();
+  const options = { signal: stop.signal };
+  let dragged: Range | null = null;
+
+  /** A picture can be dragged without being selected. */
+  function takeUp({ target }: DragEvent): void {
+    const selected = caret.range();
+    dragged = selected && !selected.collapsed ? selected.cloneRange() : null;
+    if (!(target instanceof HTMLImageElement) || dragged?.intersectsNode(target)) return;
+    dragged = document.createRange();
+    dragged.selectNode(target);
+  }
+
+  function move(range: Range, place: Range, copies: boolean): void {
+    const { startContainer, startOffset } = place;
+    if (range.isPointInRange(startContainer, startOffset)) return;
+    history.begin();
+    const moved = [...range.cloneContents().childNodes];
+    // The place follows what changes in front of it.
+    if (!copies) range.deleteContents();
+    caret.put(place.startContainer, place.startOffset);
+    core.insertNodes(moved);
+  }
+
+  function drop(event: DragEvent): void {
+    const { dataTransfer: data } = event;
+    const place = placeAt(event, area);
+    if (!data || (!dragged && data.types.includes('Files'))) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (!place) return;
+    if (dragged) {
+      move(dragged, place, event.ctrlKey || event.altKey);
+      return;
+    }
+    caret.put(place.startContainer, place.startOffset);
+    pasteFilesOrHtmlOrText({ html: data.getData('text/html'), text: data.getData('text/plain') });
+  }
+
+  /** The page takes files everywhere; while it does, the browser doesn't show where a text would go. */
+  function showPlace(event: DragEvent): void {
+    if (dragged || !event.dataTransfer?.types.includes('Files')) event.stopPropagation();
+  }
+
+  area.addEventListener('dragstart', takeUp, options);
+  area.addEventListener('dragover', showPlace, options);
+  area.addEventListener('drop', drop, options);
+  area.addEventListener('dragend', () => (dragged = null), options);
+  return () => stop.abort();
+}
