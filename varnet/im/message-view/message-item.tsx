@@ -2,6 +2,7 @@ import { type Ref, useImperativeHandle, useState } from 'react';
 import { loginText } from '../../shared/page';
 import { text } from '../../shared/read';
 import { bubbleOf } from './bubbles';
+import { BubbleGuard } from './bubbles/guard';
 import {
   MessageItemContext,
   type MessageItemHandle,
@@ -19,9 +20,12 @@ export function MessageItem({
   useImperativeHandle(ref, () => parts, [parts]);
   const { r, u } = data.msg;
   const Bubble = bubbleOf(text(r?.type));
+  const message = { ...props, isSelf: isSelf ?? u?.uid === loginText('uid') };
   return (
     <MessageItemContext value={parts}>
-      <Bubble {...props} isSelf={isSelf ?? u?.uid === loginText('uid')} />
+      <BubbleGuard message={message}>
+        <Bubble {...message} />
+      </BubbleGuard>
     </MessageItemContext>
   );
 }

@@ -31,10 +31,14 @@ const NAMES_AT_MOST = 3;
 
 const lookUp = (key: string, fallback: string): string => getText(`messageTips.${key}`, fallback);
 
+/** Marks with which a name could turn the text around it. */
+const DIRECTION = /[\u202A-\u202E\u2066-\u2069]/g;
+
 /** In one pass, so that a name in braces stays a name. */
 function fill(template: string, values: object): string {
   const known = record(values);
-  return template.replace(/\{(\w+)\}/g, (mark, name) => text(known[name]) ?? mark);
+  const given = (name: string) => text(known[name])?.replace(DIRECTION, '');
+  return template.replace(/\{(\w+)\}/g, (mark, name) => given(name) ?? mark);
 }
 
 const displayName = (person?: Person): string =>

@@ -15,6 +15,7 @@ import {
   DownloadActions,
   FileAction,
   isComplete,
+  LostFile,
   percentOf,
   RunningActions,
   SavedFileActions,
@@ -57,14 +58,15 @@ export const FileMessage = observer(function FileMessage(props: BubbleProps) {
   const file = kinds.file.read(data.msg);
   const { mid, ext, size } = file;
   const name = file.name || getText('messagePage.file.nameless', '未知文件');
+  const download = uploadLoading ? undefined : downloadOf(mid);
+  const isComing = download !== undefined && !isComplete(download);
   const { address, lookup, ask } = useFileAddress({
     ...{ file, fuid: data.fromId, messageId: data.serverId, lastUrl: data.url },
-    isHeld: uploadLoading || uploadError,
+    // One that is on this machine opens from there, whatever has become of it on the server.
+    isHeld: uploadLoading || uploadError || download !== undefined,
   });
   const askAgain = useLater(() => ask(false), RETRY_MS);
   const isStarting = useStartingDownload(mid, () => reportRead(props));
-  const download = uploadLoading ? undefined : downloadOf(mid);
-  const isComing = download !== undefined && !isComplete(download);
 
   /** The first that holds is told. */
   function state() {
@@ -72,11 +74,7 @@ export const FileMessage = observer(function FileMessage(props: BubbleProps) {
       return <span>{getText('messagePage.file.starting', '下载任务启动中，请稍候...')}</span>;
     }
     if (lookup.fileError) {
-      return (
-        <FileAction onClick={askAgain}>
-          {getText('messagePage.file.lost', '文件异常，可能已清理')}
-        </FileAction>
-      );
+      return <LostFile onClick={askAgain} />;
     }
     if (uploadError) return <FailedActions message={props} />;
     if (uploadLoading) return <UploadingActions message={props} />;

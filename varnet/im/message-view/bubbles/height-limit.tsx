@@ -1,6 +1,12 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { mainAction, mainState } from '../../../shared/page';
+import type { MessageBody } from '../../../shared/types';
+
+/** The composer takes 5,000 letters, of which each may be written with up to five. */
+export const HUGE_TEXT = 25_000;
+/** So many fill the folded bubble. */
+export const BEGINNING = 3000;
 
 interface HeightLimit {
   /** The element that is cut short. */
@@ -9,17 +15,22 @@ interface HeightLimit {
   unfold(): void;
 }
 
-/** Cuts a long message short where the user wants that. What it says later isn't measured again. */
-export function useHeightLimit(): HeightLimit {
+/**
+ * Cuts a long message short where the user wants that. What grows later stays whole. A message too large
+ * for any client of ours starts folded in any case: its bubble draws the beginning alone.
+ */
+export function useHeightLimit(msg: MessageBody, isHuge: boolean): HeightLimit {
   const limited = useRef<HTMLDivElement>(null);
-  const [isFolded, setFolded] = useState(() => mainState()?.mainInfo.msgHeightLimit === true);
+  const [isTall, setTall] = useState(() => mainState()?.mainInfo.msgHeightLimit === true);
+  const [isWhole, setWhole] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an edited message may be shorter
   useLayoutEffect(() => {
     // Measuring costs a layout for each message.
-    if (!mainState()?.mainInfo.msgHeightLimit) return;
-    const setState = ({ detailFolded }: { detailFolded: boolean }) => setFolded(detailFolded);
+    if (!isTall) return;
+    const setState = ({ detailFolded }: { detailFolded: boolean }) => setTall(detailFolded);
     mainAction()?.mainInfo.initMsgHeightLimit({ setState }, limited.current);
-  }, []);
-  return { limited, isFolded, unfold: () => setFolded(false) };
+  }, [msg]);
+  return { limited, isFolded: !isWhole && (isHuge || isTall), unfold: () => setWhole(true) };
 }
 
 export const Unfold = ({ onClick }: { onClick(): void }) => (

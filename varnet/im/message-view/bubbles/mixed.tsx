@@ -4,6 +4,7 @@ import {
   innerHtml,
   kinds,
   type MixedPart,
+  mentionedIn,
   msgTxt2html,
   unkonwnMsg,
 } from '../../../shared/messages';
@@ -14,7 +15,7 @@ import { placeOf } from '../preview/size';
 import { useLater } from '../use-later';
 import { Bubble } from './bubble';
 import { emojis } from './emoji';
-import { Unfold, useHeightLimit } from './height-limit';
+import { BEGINNING, HUGE_TEXT, Unfold, useHeightLimit } from './height-limit';
 import { useMentionReaders } from './mention-readers';
 import { openPicture } from './pictures/open';
 import { PictureFrame } from './pictures/picture-frame';
@@ -23,20 +24,21 @@ import { usePicture } from './pictures/use-picture';
 const LARGEST = 320;
 const LARGEST_MOVING = 120;
 const SMALLEST = 3;
+/** The composer takes nine pictures. */
+const MOST_PARTS = 50;
 const OPEN_MS = 300;
 const RETRY_MS = 500;
 
 function MixedText({ text, message }: { text: string; message: BubbleProps }) {
   if (text === '\n') return <br />;
   const { msg, readUids } = message.data;
-  const people = msg.at ?? msg.client_at;
   const readers = readUids?.map(String);
   return (
     <span
       className="mixed-text"
       // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
       dangerouslySetInnerHTML={innerHtml(
-        msgTxt2html(text, people, emojis(), message.keyword, readers),
+        msgTxt2html(text, mentionedIn(msg), emojis(), message.keyword, readers),
       )}
     />
   );
@@ -64,23 +66,39 @@ function MixedPicture({ image, message }: { image: ImageContent; message: Bubble
   );
 }
 
-function Part({ part, message }: { part: MixedPart; message: BubbleProps }) {
-  if ('image' in part && part.image) return <MixedPicture image={part.image} message={message} />;
-  const text = 'text' in part ? part.text : undefined;
-  return <MixedText text={text ?? `[${unkonwnMsg(undefined)}]`} message={message} />;
+/** Texts break off before and after a picture by themselves: what breaks them there too leaves a gap. */
+function textOf(part: MixedPart, before?: MixedPart): string {
+  if (!('text' in part) || part.text === undefined) return `[${unkonwnMsg(undefined)}]`;
+  const { text } = part;
+  return before && 'image' in before && text !== '\n' ? text.replace(/^\n/, '') : text;
 }
+
+const isLong = (part: MixedPart): part is { text: string } =>
+  'text' in part && (part.text?.length ?? 0) > HUGE_TEXT;
+
+const beginning = (part: MixedPart): MixedPart =>
+  isLong(part) ? { text: part.text.slice(0, BEGINNING) } : part;
 
 /** Text with pictures. */
 export function MixedMessage(props: BubbleProps) {
-  const { limited, isFolded, unfold } = useHeightLimit();
+  const { msg } = props.data;
+  const parts = kinds.mixed.read(msg);
+  const isHuge = parts.length > MOST_PARTS || parts.some(isLong);
+  const { limited, isFolded, unfold } = useHeightLimit(msg, isHuge);
   useMentionReaders(props);
+  const shown = isHuge && isFolded ? parts.slice(0, MOST_PARTS).map(beginning) : parts;
   return (
     <Bubble message={props} look="mixed" canQuote>
       <div ref={limited} className={classNames('msg-copy-el', isFolded && 'msg-detail-folded')}>
-        {kinds.mixed.read(props.data.msg).map((part, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the parts have nothing but their order
-          <Part key={index} part={part} message={props} />
-        ))}
+        {shown.map((part, index) => {
+          // The parts have nothing but their order.
+          const key = String(index);
+          return 'image' in part && part.image ? (
+            <MixedPicture key={key} image={part.image} message={props} />
+          ) : (
+            <MixedText key={key} text={textOf(part, shown[index - 1])} message={props} />
+          );
+        })}
       </div>
       {isFolded && <Unfold onClick={unfold} />}
     </Bubble>

@@ -1,19 +1,20 @@
 import { classNames } from 'component-kit/class-names';
-import { innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
+import { innerHtml, kinds, mentionedIn, msgTxt2html } from '../../../shared/messages';
 import type { BubbleProps } from '../item';
 import { Bubble } from './bubble';
 import { emojis } from './emoji';
-import { Unfold, useHeightLimit } from './height-limit';
+import { BEGINNING, HUGE_TEXT, Unfold, useHeightLimit } from './height-limit';
 import { useMentionReaders } from './mention-readers';
 import { SummaryMessage } from './summary';
 
 function Words({ value, message }: { value: string; message: BubbleProps }) {
   const { data, keyword } = message;
   const { msg, readUids } = data;
-  const { limited, isFolded, unfold } = useHeightLimit();
+  const isHuge = value.length > HUGE_TEXT;
+  const { limited, isFolded, unfold } = useHeightLimit(msg, isHuge);
+  const shown = isHuge && isFolded ? value.slice(0, BEGINNING) : value;
   useMentionReaders(message);
-  const people = msg.at ?? msg.client_at;
-  const html = msgTxt2html(value, people, emojis(), keyword, readUids?.map(String));
+  const html = msgTxt2html(shown, mentionedIn(msg), emojis(), keyword, readUids?.map(String));
   const hasEmoji = html.includes('<img data-emoji');
   return (
     <Bubble

@@ -17,13 +17,16 @@ function LinkPicture({ address }: { address: string }) {
   );
 }
 
+/** So much fits into the lines of a card. */
+const MOST = 300;
+
 /** A card that leads to a page. It opens as every link of a message does. */
 export const LinkCard = ({ url, title, icon = '', content }: LinkContent) => (
   <a className="link-card" href={openable(url) || undefined} target="_blank" rel="noreferrer">
-    <span className="card-title">{title}</span>
+    <span className="card-title">{title?.slice(0, MOST)}</span>
     <span className="card-line">
       <LinkPicture address={supUrlProtocol(icon)} />
-      <small className="three-lines">{content}</small>
+      <small className="three-lines">{content?.slice(0, MOST)}</small>
     </span>
   </a>
 );

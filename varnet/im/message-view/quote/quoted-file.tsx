@@ -3,8 +3,8 @@ import { getText } from '../../../shared/lang';
 import type { FileContent } from '../../../shared/messages';
 import {
   DownloadActions,
-  FileAction,
   isComplete,
+  LostFile,
   percentOf,
   RunningActions,
   SavedFileActions,
@@ -31,11 +31,7 @@ export const QuotedFile = observer(function QuotedFile({ file, fuid }: QuotedFil
     }
     if (download) return <RunningActions fid={fid} progress={download} />;
     if (!lookup.fileError) return <DownloadActions {...{ fid, name, address }} />;
-    return (
-      <FileAction onClick={() => ask(false)}>
-        {getText('messagePage.file.lost', '文件异常，可能已清理')}
-      </FileAction>
-    );
+    return <LostFile onClick={() => ask(false)} />;
   }
   return (
     <div className="msg-card msg-file">

@@ -3,6 +3,7 @@ import { action } from 'mobx';
 import ondrel from 'ondrel';
 import { promiseClass } from 'relvo';
 import { codeOf } from '../../../shared/answer';
+import { mentionedIn } from '../../../shared/messages/html/mentions';
 import { loginText } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { requestTip } from '../../../shared/request-tip';
@@ -37,8 +38,8 @@ const ALL_MEMBERS = 0;
 
 const texts = (value: unknown): string[] => list(value).flatMap((one) => text(one) ?? []);
 
-const mentionsIn = ({ at, client_at }: Partial<MessageBody> = {}): string[] =>
-  texts((at ?? client_at)?.map(({ uid }) => uid));
+const mentionsIn = (body: Partial<MessageBody> = {}): string[] =>
+  texts(mentionedIn(body).map(({ uid }) => uid));
 
 function add(asked: Asked, id: string, uids: readonly string[]): void {
   asked.set(id, new Set([...(asked.get(id) ?? []), ...uids]));

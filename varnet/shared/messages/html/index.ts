@@ -5,4 +5,5 @@ export { decodeHTML, encodeHTML, encodeRegx, htmlFilterKeys, unkonwnMsg } from '
 export { imgMark2HTML } from './illustrations';
 export { innerHtml } from './inner-html';
 export { getHighKws, highlightMsgHtmlKeyword } from './keywords';
+export { mentionedIn } from './mentions';
 export { msgTxt2html } from './msg-txt-to-html';

@@ -1,5 +1,10 @@
-import type { Person } from '../../types';
+import { list, record } from '../../read';
+import type { MessageBody, Person } from '../../types';
 import { encodeAttribute, encodeHTML } from './escape';
+
+/** Whom a message mentions, as the server says or, until then, as it was written. */
+export const mentionedIn = ({ at, client_at }: Partial<MessageBody>): Person[] =>
+  list(at ?? client_at).map(record);
 
 /** Ends the name in a mention: a blank that nobody types. */
 const END = '\u2004';

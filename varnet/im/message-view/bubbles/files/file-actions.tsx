@@ -25,6 +25,18 @@ export const FileAction = ({ onClick, children }: ActionProps) => (
   </button>
 );
 
+/** The server doesn't know the file any more, or not right now. */
+export const LostFile = ({ onClick }: { onClick(): void }) => (
+  <button
+    type="button"
+    className="file-lost"
+    title={getText('button.retry', '重试')}
+    onClick={onClick}
+  >
+    {getText('messagePage.file.lost', '文件异常，可能已清理')}
+  </button>
+);
+
 export interface ShownFile {
   fid: string;
   name: string;

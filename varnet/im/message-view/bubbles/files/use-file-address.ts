@@ -25,7 +25,7 @@ interface FileSource {
   /** The message that is told where its file is. */
   messageId?: string;
   lastUrl?: string;
-  /** It isn't on the server yet. */
+  /** Nobody has to know yet. */
   isHeld?: boolean;
 }
 
