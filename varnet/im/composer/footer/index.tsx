@@ -1,7 +1,7 @@
 import './footer.css';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { type CSSProperties, useCallback, useRef, useState } from 'react';
+import { type CSSProperties, useCallback, useEffect, useRef, useState } from 'react';
 import { resizeBar } from '../../../shared/resize-bar';
 import { local } from '../../../shared/storage';
 import { store } from '../../store';
@@ -28,6 +28,7 @@ function useAtOnce(): [boolean, () => void] {
 const Composer = observer(function Composer({ sessionId }: { sessionId: string }) {
   const box = useRef<HTMLElement>(null);
   const [files] = useState(() => new FilesToSend(sessionId));
+  useEffect(() => () => files.close(), [files]);
   const [height, setHeight] = useState(footerHeight);
   const [atOnce, flipAtOnce] = useAtOnce();
 

@@ -42,8 +42,9 @@ export function useDrops(box: RefObject<HTMLElement | null>, targets: Targets): 
     event.stopPropagation();
     event.preventDefault();
     const waiting = targets.waiting();
-    if (waiting.length === 0 && files.length === 1 && (await insertImgs2MsgIpt([...files]))) return;
     if (isFileCountErr(dropped.length + waiting.length)) return;
+    // Pictures need no reading first, and no dialog that would only flash.
+    if (waiting.length === 0 && (await insertImgs2MsgIpt([...files]))) return;
     targets.sendFiles([...waiting, ...dropped]);
   });
 

@@ -1,0 +1,103 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import JSZip from 'jszip';
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { openWriters } from './two-people';
+
+let server: RunningServer;
+let browser: Browser;
+let page: Page;
+const folder = mkdtempSync(join(tmpdir(), 'pellin-files-'));
+
+function file(name: string, content: string | Buffer): string {
+  const path = join(folder, name);
+  mkdirSync(join(path, '..'), { recursive: true });
+  writeFileSync(path, content);
+  return path;
+}
+
+beforeAll(async () => {
+  server = await startServer();
+  const started = await openWriters(server, [SAMPLE.account]);
+  browser = started.browser;
+  page = started.writers[0]?.page as Page;
+  await page
+    .locator('.im-session-list li', { has: page.getByTitle('李四', { exact: true }) })
+    .click();
+  await page.locator('.im-footer').waitFor();
+});
+
+beforeEach(async () => {
+  await page.keyboard.press('Escape');
+  await dialog().waitFor({ state: 'hidden' });
+});
+
+afterAll(async () => {
+  await browser.close();
+  await server.close();
+  rmSync(folder, { recursive: true });
+});
+
+const dialog = () => page.getByRole('dialog', { name: '传输文件' });
+const row = (name: string) => dialog().locator('li', { hasText: name });
+const message = (text: string) => page.locator('.im-content-list-item', { hasText: text }).last();
+
+/** What the system does when the user lets go of files over the window. */
+async function drop(...files: string[]): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const data = { items: [], files, dragOperationsMask: 1 };
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+    await session.send('Input.dispatchDragEvent', { type, x: 600, y: 300, data });
+  }
+  await session.detach();
+}
+
+test('a dropped folder is packed with its sub-folders and its empty ones', async () => {
+  file('照片/一.txt', 'one');
+  file('照片/sub/二.txt', 'two');
+  mkdirSync(join(folder, '照片/sub/空'));
+  await drop(join(folder, '照片'));
+  await row('照片.zip').getByText('打包成功').waitFor();
+  await page.keyboard.press('Enter');
+  const download = page.waitForEvent('download');
+  await message('照片.zip').getByText('下载').click();
+  const { files } = await JSZip.loadAsync(readFileSync(await (await download).path()));
+  expect(Object.keys(files).sort()).toEqual(['照片/sub/二.txt', '照片/sub/空/', '照片/一.txt']);
+});
+
+test('what can not be sent holds up the others until it is taken out', async () => {
+  await drop(file('empty.txt', ''), file('plan.txt', 'Monday'));
+  await row('empty.txt').getByText('不能发送空文件').waitFor();
+  const send = dialog().getByRole('button', { name: '发送(Enter)' });
+  expect(await send.isDisabled()).toBe(true);
+  await page.keyboard.press('Enter');
+  expect(await row('plan.txt').isVisible()).toBe(true);
+  await row('empty.txt').getByRole('button', { name: '移除' }).click();
+  await send.and(page.locator(':enabled')).waitFor();
+  await page.keyboard.press('Enter');
+  await message('plan.txt').waitFor();
+});
+
+test('more than nine are refused, also together with those that wait', async () => {
+  const nine = Array.from({ length: 9 }, (_, number) => file(`${number}.txt`, 'some'));
+  await drop(...nine.slice(0, 7));
+  await row('6.txt').waitFor();
+  await drop(...nine.slice(0, 3));
+  await page.getByText('单次发送内容不能超过 9 个。').waitFor();
+  expect(await dialog().locator('li').count()).toBe(7);
+  await drop(...nine.slice(7));
+  await expect.poll(() => dialog().locator('li').count()).toBe(9);
+});
+
+test('pictures alone go into the message', async () => {
+  const png = Buffer.from(
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+    'base64',
+  );
+  await drop(file('a.png', png), file('b.png', png));
+  await expect.poll(() => page.locator('.im-footer .item-pic').count()).toBe(2);
+  expect(await dialog().isVisible()).toBe(false);
+});
