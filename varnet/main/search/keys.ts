@@ -19,7 +19,10 @@ function placeOf({ dataset }: HTMLElement) {
 
 function open(row: HTMLElement): void {
   const { name, index, sub } = placeOf(row);
-  const entry = store.state.search[name].list[index];
+  const { list, isOld } = store.state.search[name];
+  // Who pressed Enter meant what is being searched for.
+  if (isOld) return;
+  const entry = list[index];
   store.action.search.openSession(sub === undefined ? entry : entry?.list?.[sub]);
 }
 

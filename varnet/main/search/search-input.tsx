@@ -8,7 +8,7 @@ import { loadingImage } from '../../shared/toast';
 import { store } from '../store';
 
 /** Takes the keys of a fast hand together, and is too short to wait for. */
-const SEARCH_DELAY_MS = 80;
+const SEARCH_DELAY_MS = 50;
 
 export interface SearchInputProps
   extends Pick<
@@ -29,7 +29,7 @@ export const SearchInput = observer(function SearchInput({
   ...handlers
 }: SearchInputProps) {
   const { value, loading } = store.state.search;
-  const { setStatus, triggerSearch, destroy } = store.action.search;
+  const { setStatus, clearSearchResult, triggerSearch, destroy } = store.action.search;
   const field = useRef<HTMLInputElement>(null);
   const isWaiting = useRef(false);
   const [search] = useState(() =>
@@ -53,6 +53,7 @@ export const SearchInput = observer(function SearchInput({
       return;
     }
     setStatus({ value: typed, keyword, done: false });
+    if (!keyword) clearSearchResult();
     isWaiting.current = true;
     search();
   };

@@ -1,4 +1,4 @@
-import { action, runInAction } from 'mobx';
+import { action } from 'mobx';
 import { main } from '../../../shared/event-names';
 import { Latest } from '../../../shared/latest';
 import { event } from '../../event/bus';
@@ -8,31 +8,15 @@ import { searchUserByAccount } from './find-by-account';
 import { keywordHistory, storedKeywords } from './history';
 import { openEntry } from './open-session';
 import { results } from './results';
+import { running } from './running';
 import { selection } from './selection';
-import {
-  BUCKETS,
-  type BucketName,
-  emptyBucket,
-  type SearchState,
-  TABS,
-  type TabName,
-} from './state';
+import { BUCKETS, emptyBucket, type SearchState, TABS } from './state';
 
 export type { SearchEntry } from './entries';
 export { type BucketName, type SearchBucket, SearchState, TABS, type TabName } from './state';
 
 /** The search closes when its result has had time to open. */
 const CLOSE_DELAY_MS = 300;
-
-export interface SearchWish {
-  tabKey?: TabName;
-  tabId?: string;
-  /** Another page of the search that is there; without it a new one begins. */
-  page?: number;
-}
-
-const tabOf = (key: string): TabName =>
-  (Object.keys(TABS) as TabName[]).find((name) => TABS[name] === key) ?? 'all';
 
 /** All that changes `SearchState`. */
 export function searchActions(states: Pick<StoreState, 'search' | 'loginInfo'>) {
@@ -41,7 +25,7 @@ export function searchActions(states: Pick<StoreState, 'search' | 'loginInfo'>) 
   const searches = new Latest(() => state.keyword);
   const history = keywordHistory(state);
   const found = results(state, searches);
-  const { hoverSearchItem } = selection(state);
+  const selecting = selection(state);
 
   const setStatus = action('setStatus', (fields: Partial<SearchState>): void => {
     Object.assign(state, fields);
@@ -65,49 +49,6 @@ export function searchActions(states: Pick<StoreState, 'search' | 'loginInfo'>) 
     empty();
   });
 
-  const setCurrent = action('设置当前所在位置', (key: string): void => {
-    state.currentTabKey = key;
-  });
-
-  type Step = [get: (page: { page: number }) => Promise<unknown>, name: BucketName, sub?: number];
-  const user: Step = [found.getSearchUser, 'searchUser'];
-  const group: Step = [found.getSearchGroup, 'searchGroup'];
-  const app: Step = [found.getSearchApp, 'searchApp'];
-  /** In their own tabs the messages of a conversation are rows themselves. */
-  const plans: Record<TabName, Step[]> = {
-    all: [
-      user,
-      group,
-      [found.getSearchMsg, 'searchMsg'],
-      app,
-      [found.getSearchAppMsg, 'searchAppMsg'],
-    ],
-    user: [user],
-    group: [group],
-    msg: [[found.getSearchMsg, 'searchMsg', 0]],
-    v1msg: [[found.getFileMsgs, 'v1FileMsgs']],
-    app: [app],
-    appmsg: [[found.getSearchAppMsg, 'searchAppMsg', 0]],
-  };
-
-  /** Searches one kind after the other, and selects the first hit of all. */
-  async function triggerSearch({ tabKey, tabId, page }: SearchWish = {}): Promise<void> {
-    const tab = tabId ?? (tabKey && TABS[tabKey]);
-    if (tab) setCurrent(tab);
-    if (!state.keyword) return;
-
-    const isNew = page === undefined;
-    const counts = isNew ? searches.start() : searches.join();
-    runInAction(() => Object.assign(state, { done: false, failed: false }));
-    if (isNew) clearSearchResult();
-    let selects = !page;
-    for (const [get, name, sub] of plans[tabOf(state.currentTabKey)]) {
-      await get({ page: page ?? 0 });
-      if (!counts()) return;
-      if (selects && hoverSearchItem(name, 0, sub)) selects = false;
-    }
-  }
-
   const openSession = action('打开会话或打开小程序', (entry?: SearchEntry): void => {
     if (!entry) return;
     setTimeout(
@@ -128,12 +69,11 @@ export function searchActions(states: Pick<StoreState, 'search' | 'loginInfo'>) 
     init,
     ...history,
     clearSearchResult,
-    setCurrent,
-    triggerSearch,
+    ...running(state, searches, found, selecting),
     ...found,
+    ...selecting,
     searchUserByAccount,
     setStatus,
-    hoverSearchItem,
     openSession,
     destroy: action('销毁', init),
   };

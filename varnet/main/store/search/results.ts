@@ -56,7 +56,11 @@ export function results(state: SearchState, searches: Latest) {
     state.done = true;
   };
 
-  async function ask(request: Promise<Rec>, take: (answer: Rec) => void): Promise<Rec> {
+  async function ask(
+    names: readonly BucketName[],
+    request: Promise<Rec>,
+    take: (answer: Rec) => void,
+  ): Promise<Rec> {
     runInAction(() => Object.assign(state, { loading: true, done: false }));
     const counts = searches.join();
     const answer = await request;
@@ -64,6 +68,7 @@ export function results(state: SearchState, searches: Latest) {
       state.loading = false;
       if (!counts()) return;
       if (isUnanswered(answer)) state.failed = true;
+      for (const name of names) if (state[name].isOld) state[name] = emptyBucket;
       take(answer);
     });
     return answer;
@@ -164,18 +169,21 @@ export function results(state: SearchState, searches: Latest) {
   return {
     getSearchUser: action('搜素联系人', ({ page = 0 }: Page = {}) =>
       ask(
+        ['searchUser'],
         io.search.GoSearchContacts(plain(page)),
         takePeers('searchUser', page, ({ uid }) => uid),
       ),
     ),
     getSearchGroup: action('搜索群聊', ({ page = 0 }: Page = {}) =>
       ask(
+        ['searchGroup'],
         io.search.GoSearchGroup({ ...plain(page), search_public: '1' }),
         takePeers('searchGroup', page, ({ gid }) => gid),
       ),
     ),
     getSearchMsg: action('搜索聊天记录', ({ page = 0 }: Page = {}) =>
       ask(
+        ['searchMsg'],
         io.search.GoSearchMsgAggs({ ...plain(page), part_size: state.searchSize }),
         takeMessages('searchMsg', page, conversationOf, conversationId),
       ),
@@ -184,12 +192,13 @@ export function results(state: SearchState, searches: Latest) {
       '按消息类型搜索聊天记录',
       ({ page = 0, msg_type = FILES }: Page & { msg_type?: string } = {}) =>
         ask(
+          ['v1FileMsgs'],
           io.search.GoV1SearchMsg({ ...range(page), msg_type }),
           takeMessages('v1FileMsgs', page, fileOf, messageId),
         ),
     ),
     getSearchApp: action('搜素公众号', () =>
-      ask(io.search.GoSearchApp({ keyword: state.keyword }), takeApps),
+      ask(['searchApp', 'searchMini'], io.search.GoSearchApp({ keyword: state.keyword }), takeApps),
     ),
     setOpenAppId,
     getSearchAppMsg: action(
@@ -198,17 +207,23 @@ export function results(state: SearchState, searches: Latest) {
         if (app_id) setOpenAppId(app_id);
         const part = app_id ? { app_id } : { part_size: state.searchSize };
         const request = io.search.GoSearchAppMsg({ ...range(page), ...part });
-        return ask(request, app_id ? takeArticles(app_id, page) : takeAccounts(page));
+        return ask(
+          ['searchAppMsg'],
+          request,
+          app_id ? takeArticles(app_id, page) : takeAccounts(page),
+        );
       },
     ),
     getSearchMsgSingle: action('搜索单人消息记录', (detail: Detail) =>
       ask(
+        ['searchMsgDetail'],
         io.search.GoSearchSingleMsg({ ...plain(detail.page ?? 0), to_uid: detail.id }),
         takeDetail(detail),
       ),
     ),
     getSearchMsgGroup: action('搜索群消息记录', (detail: Detail) =>
       ask(
+        ['searchMsgDetail'],
         io.search.GoSearchGroupMsg({ ...plain(detail.page ?? 0), gid: detail.id }),
         takeDetail(detail),
       ),

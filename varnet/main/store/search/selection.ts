@@ -28,3 +28,5 @@ export function selection(state: SearchState) {
     ),
   };
 }
+
+export type SearchSelection = ReturnType<typeof selection>;

@@ -11,6 +11,8 @@ export interface SearchBucket {
   readonly list: readonly SearchEntry[];
   /** The selected entry; -1 for none. */
   readonly inSelectIndex: number;
+  /** The rows were found by the search before, and stand in for those to come. */
+  readonly isOld?: boolean;
   /** The conversation whose messages these are. */
   readonly data?: SearchEntry;
 }

@@ -1,0 +1,81 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../server/index';
+import type { Client } from './launch';
+import { startLoggedIn } from './login-screen';
+
+let server: RunningServer;
+let client: Client;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startServer();
+  ({ client, page } = await startLoggedIn(server));
+  await page.locator('.im-aside .ses-name').first().waitFor();
+});
+
+afterAll(async () => {
+  await client.close();
+  await server.close();
+});
+
+const field = () => page.getByRole('textbox', { name: '搜索', exact: true });
+const panel = () => page.locator('.search-panel');
+const rows = () => panel().locator('.item-content.active .search-item');
+const selected = () => panel().locator('.item-content.active .search-item.active');
+const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+
+test('the keys alone lead from a word to the very message, and the word is remembered', async () => {
+  await field().click();
+  await page.keyboard.type('release');
+  await panel().getByText('Release Coordination').first().waitFor();
+  await tab('聊天记录').click();
+  await expect.poll(() => selected().textContent()).toContain('Release notes');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('ArrowUp');
+  const words = await selected().locator('.search-line').textContent();
+  await page.keyboard.press('Enter');
+  await panel().waitFor({ state: 'detached' });
+  const message = page.locator('.msg-bubble-box-search');
+  await message.waitFor();
+  expect(await message.textContent()).toContain(words);
+
+  await field().click();
+  await page.getByTitle('使用关键词：release').click();
+  await expect.poll(() => selected().textContent()).toContain('Release notes');
+});
+
+test('from a conversation’s first hits to all of them, and back', async () => {
+  await field().fill('t');
+  const group = panel().locator('section').filter({ hasText: '查看全部' }).first();
+  await group.waitFor();
+  const count = /查看全部(\d+)条/.exec((await group.textContent()) ?? '')?.[1];
+  await group.getByText('查看全部').click();
+  const back = panel().getByText('返回');
+  await back.waitFor();
+  expect(await rows().count()).toBe(Number(count));
+  await back.click();
+  await group.waitFor();
+});
+
+test('the shortcut opens the search over the window; Esc closes it, and its text goes', async () => {
+  await page.evaluate(() => window._wvq_showGlobalSearch?.());
+  const layer = page.locator('.search-overlay');
+  await layer.waitFor();
+  await page.keyboard.type('qwertz');
+  await layer.getByText('没有找到相关结果').waitFor();
+  await page.keyboard.press('Escape');
+  await layer.waitFor({ state: 'detached' });
+  expect(await field().inputValue()).toBe('');
+});
+
+test('a server that can’t be reached isn’t taken for one that found nothing', async () => {
+  await page.route('**/search/**', (route) => route.abort());
+  await field().click();
+  await page.keyboard.type('release');
+  const retry = panel().getByRole('button', { name: '重试' });
+  await retry.waitFor();
+  await page.unroute('**/search/**');
+  await retry.click();
+  await rows().first().waitFor();
+});
