@@ -200,3 +200,16 @@ test('hostile texts stay texts, and stay where they belong', async () => {
   expect(Math.max(...ends)).toBeLessThanOrEqual(x + width);
   expect(await page.locator('img[src=x]').count()).toBe(0);
 });
+
+test('an apostrophe stands within its word, in Chinese pages too', async () => {
+  const [without = 0, withIt = 0] = await page.evaluate(() =>
+    ['Whats', 'What’s'].map((textContent) => {
+      const word = Object.assign(document.createElement('span'), { lang: 'zh-CN', textContent });
+      document.body.append(word);
+      const { width } = word.getBoundingClientRect();
+      word.remove();
+      return width;
+    }),
+  );
+  expect(withIt - without).toBeLessThan(6);
+});
