@@ -29,8 +29,12 @@ test('somebody looks through the conversations with the mouse and the keys', asy
 
   await row(second).click();
   await expect.poll(opened).toBe(second);
+  const editor = page.locator('.msg-rich-text-inner');
+  await editor.and(page.locator(':focus')).waitFor();
+  await row(second).focus();
   await page.keyboard.press('ArrowDown');
   await expect.poll(opened).toBe(third);
+  await page.locator('.msg-info', { hasText: '按钮的文字定了吗' }).waitFor();
   // Held down, the key only passes the conversations between.
   await page.keyboard.press('ArrowUp');
   await page.keyboard.press('ArrowUp');
@@ -42,6 +46,8 @@ test('somebody looks through the conversations with the mouse and the keys', asy
   await page.keyboard.press('Shift+F10');
   await page.getByRole('menuitem', { name: '取消置顶' }).waitFor();
   await page.keyboard.press('Escape');
+  await page.keyboard.press('Enter');
+  await editor.and(page.locator(':focus')).waitFor();
 });
 
 test('what is chosen in the menu of a conversation shows in its row', async () => {
@@ -86,4 +92,21 @@ test('somebody sorts conversations into a group of her own', async () => {
   for (let step = 0; step < 4; step += 1) await page.keyboard.press('ArrowUp');
   await ok('管理分组').click();
   await expect.poll(tabs).toEqual(['全部', '未读', '客户']);
+});
+
+test('messages that ask for attention are a click away, and dealt with there', async () => {
+  const messages = page.locator('.train-list');
+  await page.getByTitle('@消息').click();
+  await messages.getByText('按钮的文字定了吗').click();
+  await page.locator('.msg-info', { hasText: '按钮的文字定了吗' }).waitFor();
+
+  await page.getByTitle('稍后处理').click();
+  await messages.getByText('好，我下午把包发给测试').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: '已处理' }).click();
+  await expect.poll(() => messages.textContent()).not.toContain('好，我下午把包发给测试');
+  await page.getByRole('button', { name: '已处理', exact: true }).click();
+  await messages.getByText('好，我下午把包发给测试').waitFor();
+
+  await page.locator('.train-head').getByTitle('关闭').click();
+  await row('李四').waitFor();
 });

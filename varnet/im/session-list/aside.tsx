@@ -1,16 +1,19 @@
 import { Button, Loading as Spinner } from 'component-kit';
+import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import main from '../../main';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { SvgIcon } from '../../shared/svg-icon';
 import { store } from '../store';
+import { CallsPanel } from './calls';
 import { chooseConvClassSessions, picker } from './classes/choose-sessions';
 import { ConvClassTabs } from './classes/tabs';
 import { SessionList } from './list';
 import { useSessionList } from './loading';
 import { useScrollToSession } from './scroll-to';
 import { type ShownList, shownList } from './shown';
+import { MsgTrainBar, MsgTrainPanel, openPanel } from './train';
 import { useWidth } from './width';
 import './aside.css';
 
@@ -81,6 +84,21 @@ const Members = ({ ofClass, isEmpty }: MembersProps) => (
   </div>
 );
 
+function RefreshButton({ onClick }: { onClick(): void }) {
+  const title = getText('sessionList.refresh', '刷新会话列表');
+  return (
+    <button
+      type="button"
+      className="ses-refresh"
+      title={title}
+      aria-label={title}
+      onClick={onClick}
+    >
+      <SvgIcon type="refresh_normal" />
+    </button>
+  );
+}
+
 /** The column of the conversations. */
 export const SessionListAside = observer(function SessionListAside() {
   const { isLoading, hasFailed, refresh } = useSessionList();
@@ -89,33 +107,30 @@ export const SessionListAside = observer(function SessionListAside() {
   const shown = shownList();
   const { rows, part, isWhole, ownClass } = shown;
   const isEmpty = rows.length === 0;
-  const reload = getText('sessionList.refresh', '刷新会话列表');
+  // Behind a panel the list keeps its place.
+  const isPanelOpen = openPanel() !== undefined;
+  const className = classNames(isEmpty && 'im-list-empty', isPanelOpen && 'im-list-hide');
   return (
     <aside className="im-aside" {...width}>
       <div className="im-aside-head">
         <main.Search />
       </div>
-      {part === 'folded' ? <FoldedHead /> : <ConvClassTabs />}
+      <MsgTrainBar />
+      {!isPanelOpen && (part === 'folded' ? <FoldedHead /> : <ConvClassTabs />)}
       {Boolean(window._wvq_show_ses_loading) && <Spinner visible={isLoading} />}
-      {isLoading && isEmpty ? (
-        <Loading />
-      ) : (
-        <SessionList rows={rows} className={isEmpty ? 'im-list-empty' : undefined}>
-          {isEmpty && <Nothing words={reasonOf(shown, hasFailed)} />}
-          {ownClass && picker.chooseAny && <Members ofClass={ownClass} isEmpty={isEmpty} />}
-          {isWhole && (
-            <button
-              type="button"
-              className="ses-refresh"
-              title={reload}
-              aria-label={reload}
-              onClick={() => void refresh('use')}
-            >
-              <SvgIcon type="refresh_normal" />
-            </button>
-          )}
-        </SessionList>
-      )}
+      <div className="im-aside-body">
+        {isLoading && isEmpty ? (
+          <Loading />
+        ) : (
+          <SessionList rows={rows} className={className}>
+            {isEmpty && <Nothing words={reasonOf(shown, hasFailed)} />}
+            {ownClass && picker.chooseAny && <Members ofClass={ownClass} isEmpty={isEmpty} />}
+            {isWhole && <RefreshButton onClick={() => void refresh('use')} />}
+          </SessionList>
+        )}
+        <MsgTrainPanel />
+      </div>
+      <CallsPanel />
     </aside>
   );
 });

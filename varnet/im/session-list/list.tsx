@@ -26,7 +26,8 @@ export const SessionList = observer(function SessionList(props: SessionListProps
   const { onScroll, viewsOf } = useWindow(area);
   const { marked, events } = useRowEvents(rows);
   const drop = useDrop((event) => rows.find(({ id }) => id === idAt(event)));
-  const active = activeRows();
+  const active = idIn(rows, activeRows());
+  const entry = active ?? rows[0]?.id;
   return (
     <div ref={area} className={classNames('im-session-list-scroll', className)} onScroll={onScroll}>
       {/* biome-ignore lint/a11y/useSemanticElements: a field set belongs to a form */}
@@ -45,7 +46,8 @@ export const SessionList = observer(function SessionList(props: SessionListProps
               key={piece.key}
               rows={piece.rows}
               views={views}
-              active={idIn(piece.rows, active)}
+              active={idIn(piece.rows, [active])}
+              entry={idIn(piece.rows, [entry])}
               marked={idIn(piece.rows, [marked])}
               isReceiving={drop.isDragging && views.length > 0}
               over={idIn(piece.rows, [drop.over])}

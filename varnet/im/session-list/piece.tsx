@@ -9,6 +9,8 @@ import { ROW_HEIGHT, type RowView } from './window';
 interface RowProps {
   row: SessionView;
   isActive: boolean;
+  /** Where Tab enters the list. */
+  isEntry: boolean;
   /** What else tells it apart: its open menu, or a message that is dragged. */
   marks: string;
   view: RowView;
@@ -18,12 +20,13 @@ interface RowProps {
  * Among thousands of rows only those in sight are drawn. The others keep what is looked for in the page:
  * whose place it is, whether it is open and what is unread there.
  */
-const Row = memo(function Row({ row, isActive, marks, view }: RowProps) {
+const Row = memo(function Row({ row, isActive, isEntry, marks, view }: RowProps) {
   const isTop = Number(row.isTop) > 0;
   return (
     <li
       className={classNames(isActive && 'active', isTop && 'is-top', marks)}
       aria-current={isActive || undefined}
+      tabIndex={isEntry ? 0 : undefined}
       data-sid={row.id}
       data-from={row.fromId}
       data-to={row.toUid}
@@ -41,8 +44,9 @@ export interface PieceProps {
   rows: readonly SessionView[];
   /** Of each row; empty when none is in sight. */
   views: readonly RowView[];
-  /** Ids of the open conversation, of the one whose menu is open, and of the one under a dragged message. */
+  /** Ids of the open conversation, of that where Tab enters, of the one whose menu is open, and of the one under a dragged message. */
   active?: string;
+  entry?: string;
   marked?: string;
   over?: string;
   /** A message is dragged. */
@@ -58,7 +62,8 @@ const isSame = (one: unknown, other: unknown): boolean =>
 
 /** Some rows that are drawn anew together, and only when one of them has changed. */
 export const ListPiece = memo(
-  function ListPiece({ rows, views, active, marked, over, isReceiving }: PieceProps) {
+  function ListPiece(props: PieceProps) {
+    const { rows, views, active, entry, marked, over, isReceiving } = props;
     // The first rows don't wait for the thousands that nobody sees.
     const isFilled = useDeferredValue(true, views.length > 0);
     const marksOf = (row: SessionView): string =>
@@ -76,6 +81,7 @@ export const ListPiece = memo(
               key={place}
               row={row}
               isActive={row.id === active}
+              isEntry={row.id === entry}
               marks={marksOf(row)}
               view={views[place] ?? 'light'}
             />

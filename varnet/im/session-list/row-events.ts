@@ -1,5 +1,13 @@
 import { useStable } from 'component-kit/use-stable';
-import { type KeyboardEvent, type MouseEvent, type SyntheticEvent, useRef, useState } from 'react';
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type SyntheticEvent,
+  useRef,
+  useState,
+} from 'react';
+import { lastInputWasKey } from '../../shared/last-input';
 import { foldAppId, foldGroupId } from '../../shared/records';
 import { RightMenus } from '../../shared/right-menus';
 import { store } from '../store';
@@ -15,6 +23,8 @@ export function useRowEvents(rows: readonly SessionView[]) {
   /** Whose menu is open. */
   const [marked, mark] = useState<string>();
   const pressed = useRef<string>(undefined);
+  /** The arrow keys go from row to row. */
+  const isWalking = useRef(false);
   const rowOf = (id?: string) => rows.find((row) => row.id === id);
 
   function showMenu(id: string | undefined, top: number, left: number): void {
@@ -46,15 +56,26 @@ export function useRowEvents(rows: readonly SessionView[]) {
         const box = row?.getBoundingClientRect();
         if (row && box) showMenu(row.dataset.sid, box.top + box.height / 2, box.left + box.height);
       }),
-      onKeyDown: useStable((event: KeyboardEvent) => {
+      onKeyDown: useStable((event: KeyboardEvent<HTMLElement>) => {
+        const { key, keyCode, currentTarget } = event;
         const [first] = rows;
-        const isStart = event.key === 'ArrowDown' || event.key === 'Enter';
-        const isNoneOpen = !event.currentTarget.querySelector('.active');
-        if (store.action.session.switchCurrentByKeyCode(event.keyCode)) event.preventDefault();
-        else if (isNoneOpen && isStart && first) {
-          event.preventDefault();
-          openRow(first);
-        }
+        const isNoneOpen = !currentTarget.querySelector('.active');
+        if (key === 'Tab' || key === 'Enter') isWalking.current = false;
+        if (store.action.session.switchCurrentByKeyCode(keyCode)) {
+          isWalking.current = true;
+          // From the row that Tab has reached, so that its ring goes along.
+          currentTarget.focus({ preventScroll: true });
+        } else if (isNoneOpen && first && (key === 'ArrowDown' || key === 'Enter')) openRow(first);
+        else if (key === 'Enter') window._msgInputCom?.focus();
+        else return;
+        event.preventDefault();
+      }),
+      // The editor of a conversation that opens takes the focus. On the way through the list it stays here.
+      onBlur: useStable(({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
+        if (currentTarget.contains(relatedTarget)) return;
+        const isTaken = isWalking.current && relatedTarget !== null && lastInputWasKey();
+        if (isTaken) currentTarget.focus({ preventScroll: true });
+        else isWalking.current = false;
       }),
     },
   };

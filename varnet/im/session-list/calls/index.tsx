@@ -1,0 +1,149 @@
+import { Button } from 'component-kit';
+import { observer } from 'mobx-react';
+import { useEffect, useState } from 'react';
+import { im } from '../../../shared/event-names';
+import { getText } from '../../../shared/lang';
+import { bus } from '../../../shared/page';
+import { list, record } from '../../../shared/read';
+import { getAliasById } from '../../../shared/records';
+import { dateFormat } from '../../../shared/shared-utils';
+import { UserAvatar } from '../../../shared/user-avatar';
+import { store } from '../../store';
+import './calls.css';
+
+/** A strong notice that waits for an answer. */
+export interface CallItem {
+  call_id: string;
+  uid: string;
+  name: string;
+  avatar: string;
+  content: string;
+  /** The message that carries it. */
+  srv_msg_id: string;
+  /** Seconds. */
+  created_at: number | string;
+  /** `targeted`: the other person or the group. */
+  conversation: { type: string; targeted: string };
+}
+
+/** Which ones: by their ids, or by their message. */
+export interface CallsMeant {
+  callId?: string;
+  callIds?: readonly string[];
+  msgId?: string;
+}
+
+export interface CallsPanelApi {
+  addCall(item: CallItem): void;
+  removeCall(meant: CallsMeant): void;
+  getOfflineList(): Promise<void>;
+  gotoSession(type: string, sessionId: string, serverId: string): void;
+}
+
+declare global {
+  /** As long as the conversations are on the screen. */
+  var __zxCallsPanel__: CallsPanelApi | undefined;
+}
+
+/** What the messages offer once their part for strong notices is there. */
+interface CallDoors {
+  getCallListOffline?(): Promise<unknown>;
+}
+
+const SHOWN = 2;
+const WITH_CLOCK = 2;
+
+const isMeant = ({ call_id, srv_msg_id }: CallItem, { callId, callIds, msgId }: CallsMeant) =>
+  call_id === callId || srv_msg_id === msgId || (callIds?.includes(call_id) ?? false);
+
+function createPanel(change: (edit: (calls: CallItem[]) => CallItem[]) => void): CallsPanelApi {
+  let isLoading = false;
+
+  function removeCall(meant: CallsMeant): void {
+    if (!meant.callId && !meant.callIds && !meant.msgId) {
+      console.error('参数错误！无法找到要忽略的强通知。');
+      return;
+    }
+    change((calls) => calls.filter((call) => !isMeant(call, meant)));
+  }
+
+  return {
+    addCall(item) {
+      if (!item.call_id || !item.srv_msg_id) {
+        console.error('参数错误！无法添加强通知。');
+        return;
+      }
+      change((calls) =>
+        calls.some(({ call_id }) => call_id === item.call_id) ? calls : [item, ...calls],
+      );
+    },
+    removeCall,
+    async getOfflineList() {
+      const messages: CallDoors & typeof store.action.message = store.action.message;
+      if (isLoading || !messages.getCallListOffline) return;
+      isLoading = true;
+      const answer = await messages.getCallListOffline().catch(() => undefined);
+      isLoading = false;
+      change(() => list(record(answer).datas) as CallItem[]);
+    },
+    gotoSession(type, sessionId, serverId) {
+      removeCall({ msgId: serverId });
+      bus()?.emit(im.createSession, { type, sessionId, serverId });
+    },
+  };
+}
+
+/** The group that it was written in; of a conversation between two the sender's name says enough. */
+const groupOf = ({ uid, conversation: { targeted } }: CallItem): string | undefined =>
+  targeted === uid
+    ? undefined
+    : getAliasById(targeted) || store.state.session.sessionInfo.get(targeted)?.title;
+
+const Card = observer(function Card({ call, panel }: { call: CallItem; panel: CallsPanelApi }) {
+  const { uid, name, avatar, content, srv_msg_id, created_at, conversation } = call;
+  const group = groupOf(call);
+  const ignore = getText('calls.ignore', '忽略');
+  const look = getText('calls.look', '立即查看');
+  return (
+    <div className="call-card" role="alert">
+      <div className="call-head">
+        <UserAvatar uid={uid} name={name} avatar={avatar} type="1" />
+        <div>
+          <b className="one-line">{getAliasById(uid) || name}</b>
+          {group && <small className="one-line">{group}</small>}
+        </div>
+        <time>{dateFormat(Number(created_at) * 1000, WITH_CLOCK)}</time>
+      </div>
+      <p>{content || '-'}</p>
+      <div className="call-foot">
+        <Button onClick={() => panel.removeCall({ msgId: srv_msg_id })}>{ignore}</Button>
+        <Button
+          type="primary"
+          onClick={() => panel.gotoSession(conversation.type, conversation.targeted, srv_msg_id)}
+        >
+          {look}
+        </Button>
+      </div>
+    </div>
+  );
+});
+
+/** Strong notices that nobody has answered yet, over the rest of the window. */
+export function CallsPanel() {
+  const [calls, change] = useState<CallItem[]>([]);
+  const [panel] = useState(() => createPanel(change));
+  useEffect(() => {
+    globalThis.__zxCallsPanel__ = panel;
+    void panel.getOfflineList();
+    return () => {
+      globalThis.__zxCallsPanel__ = undefined;
+    };
+  }, [panel]);
+  return (
+    <div className="calls-panel">
+      {calls.slice(0, SHOWN).map((call) => (
+        <Card key={call.call_id} call={call} panel={panel} />
+      ))}
+    </div>
+  );
+}

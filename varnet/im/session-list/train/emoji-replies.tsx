@@ -1,0 +1,61 @@
+import ondrel from 'ondrel';
+import type { ReactNode } from 'react';
+import { getText } from '../../../shared/lang';
+import { decodeHTML } from '../../../shared/messages/html';
+import type { Reaction } from '../../../shared/types';
+import { store } from '../../store';
+import type { ItemOf } from './items';
+import { noneOf, TrainPanel } from './panel';
+import { TrainRow, timeOf } from './row';
+
+type Reply = ItemOf<'emoji'>['list'][number];
+
+/** Draws a message small, with its picture or file. Without it a line sums the message up. */
+export const preview: { draw?(message: Reply): ReactNode } = {};
+
+function ReactionLine({ emoji, users = [] }: Reaction) {
+  const code = /^\[(.+)\]$/.exec(emoji)?.[1] ?? 'Err';
+  const url = store.state.emo.emoInfo[code]?.url;
+  const names = users.map((user) => ('name' in user && user.name ? String(user.name) : 'err'));
+  return (
+    <div className="train-emoji">
+      {url ? <img src={url} alt={`[${code}]`} title={code} /> : <span title={code}>[{code}]</span>}
+      {names.join('，')}
+    </div>
+  );
+}
+
+function ReplyRow({ reply }: { reply: Reply }) {
+  const { to_gid, to_uid, svr_msg_id, name = '', update_time, json, text = '' } = reply;
+  const isOfGroup = to_gid !== '0';
+  return (
+    <TrainRow
+      place={{
+        type: isOfGroup ? ondrel.CONVERSATION_TYPE_GROUP : ondrel.CONVERSATION_TYPE_SINGLE,
+        sessionId: isOfGroup ? to_gid : to_uid,
+        serverId: svr_msg_id,
+      }}
+    >
+      <div className="train-name">
+        <span className="one-line" title={getText('msgTrain.fromSession', '来自会话：') + name}>
+          {getText('msgTrain.from', '来自：')}
+          {name}
+        </span>
+        <time>{timeOf(update_time)}</time>
+      </div>
+      {preview.draw?.(reply) ?? <p title={decodeHTML(text)}>{decodeHTML(text)}</p>}
+      {json?.reactions?.map((reaction) => (
+        <ReactionLine key={reaction.emoji} {...reaction} />
+      ))}
+    </TrainRow>
+  );
+}
+
+export const EmojiReplies = ({ item }: { item: ItemOf<'emoji'> }) => (
+  <TrainPanel
+    title={getText('msgTrain.replies', '我收到的表情回复')}
+    none={noneOf(getText('msgTrain.repliesName', '最近7天收到表情回复'))}
+    end={getText('msgTrain.sevenDaysReplies', '仅支持查看最近7天收到的表情回复')}
+    rows={item.list.map((reply) => <ReplyRow key={reply.svr_msg_id} reply={reply} />)}
+  />
+);

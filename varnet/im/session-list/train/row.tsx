@@ -1,0 +1,86 @@
+import { debounce } from 'lodash-es';
+import type { MouseEvent, ReactNode } from 'react';
+import { im } from '../../../shared/event-names';
+import { getText } from '../../../shared/lang';
+import { bus } from '../../../shared/page';
+import { type RightMenuItem, RightMenus } from '../../../shared/right-menus';
+import { dateFormat } from '../../../shared/shared-utils';
+import { UserAvatar } from '../../../shared/user-avatar';
+
+export interface Place {
+  type: string;
+  sessionId: string;
+  /** The message to go to. */
+  serverId?: string;
+}
+
+const REPEATED_MS = 300;
+
+/** The second click of a double click does nothing more. */
+const act = debounce((action: () => void) => action(), REPEATED_MS);
+
+const goTo = ({ type, sessionId, serverId }: Place): void =>
+  bus()?.emit(im.createSession, { type, sessionId, serverId });
+
+export const timeOf = (seconds: unknown, mode?: 0 | 2): string =>
+  dateFormat((Number(seconds) || 0) * 1000, mode);
+
+interface RowProps {
+  place: Place;
+  isUnread?: boolean;
+  /** Of the conversation, where it isn't that with the sender. */
+  from?: string;
+  menu?: () => RightMenuItem[][];
+  onOpen?(): void;
+  children: ReactNode;
+}
+
+/** A message in a panel: a click goes to where it was written. */
+export function TrainRow({ place, isUnread, from, menu, onOpen, children }: RowProps) {
+  const showMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    event.stopPropagation();
+    if (menu) RightMenus.show({ top: event.clientY, left: event.clientX, list: menu() });
+  };
+  const open = () =>
+    act(() => {
+      goTo(place);
+      onOpen?.();
+    });
+  return (
+    <li className={isUnread ? 'is-unread' : undefined}>
+      <button type="button" onClick={open} onContextMenu={showMenu}>
+        {children}
+        {from && (
+          <small className="one-line">
+            {getText('msgTrain.from', '来自：')}
+            {from}
+          </small>
+        )}
+      </button>
+    </li>
+  );
+}
+
+interface SenderProps {
+  uid?: string;
+  name?: string;
+  avatar?: string;
+  time: ReactNode;
+  /** Stands between the name and the time. */
+  mark?: ReactNode;
+  text?: string;
+}
+
+/** Who wrote what, and when. */
+export const Sender = ({ uid, name, avatar, time, mark, text = '' }: SenderProps) => (
+  <>
+    <UserAvatar uid={uid} name={name} avatar={avatar} type="1" />
+    <div className="train-name">
+      <span className="one-line">{name}</span>
+      {mark}
+      {time}
+    </div>
+    <p title={text}>{text}</p>
+  </>
+);
