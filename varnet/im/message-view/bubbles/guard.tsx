@@ -3,12 +3,14 @@ import type { BubbleProps } from '../item';
 import { PlaceholderMessage } from './placeholder';
 
 interface GuardProps {
-  message: BubbleProps;
+  /** What is drawn. Something else may do better. */
+  of: unknown;
+  /** Stands for what can't be drawn. */
+  other: ReactNode;
   children: ReactNode;
 }
 
-/** Messages come from anybody. One that no bubble can draw costs a line, and not the whole page. */
-export class BubbleGuard extends Component<GuardProps, { hasFailed: boolean }> {
+class Guard extends Component<GuardProps, { hasFailed: boolean }> {
   override state = { hasFailed: false };
 
   static getDerivedStateFromError = () => ({ hasFailed: true });
@@ -17,14 +19,31 @@ export class BubbleGuard extends Component<GuardProps, { hasFailed: boolean }> {
     console.error('A message could not be drawn', error);
   }
 
-  /** It may have been edited since. */
   override componentDidUpdate(previous: GuardProps): void {
-    const isOther = previous.message.data.msg !== this.props.message.data.msg;
-    if (isOther && this.state.hasFailed) this.setState({ hasFailed: false });
+    if (this.state.hasFailed && previous.of !== this.props.of) this.setState({ hasFailed: false });
   }
 
   override render(): ReactNode {
-    const { message, children } = this.props;
-    return this.state.hasFailed ? <PlaceholderMessage {...message} /> : children;
+    return this.state.hasFailed ? this.props.other : this.props.children;
   }
+}
+
+interface BubbleGuardProps {
+  message: BubbleProps;
+  children: ReactNode;
+}
+
+/** Messages come from anybody. One that no bubble can draw costs a line, and not the whole page. */
+export function BubbleGuard({ message, children }: BubbleGuardProps) {
+  const { msg } = message.data;
+  const line = (
+    <Guard of={msg} other={null}>
+      <PlaceholderMessage {...message} />
+    </Guard>
+  );
+  return (
+    <Guard of={msg} other={line}>
+      {children}
+    </Guard>
+  );
 }

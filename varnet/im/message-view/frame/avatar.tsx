@@ -52,7 +52,7 @@ const ofUser = (uid: string, user: Partial<UserRecord>, { name, avatar }: Named)
 function useSender({ fromId, msg: { u } }: MessageData): Sender {
   const appId = text(u?.appid);
   const uid = fromId || u?.uid || appId || '';
-  const { n: name, a: avatar } = u ?? {};
+  const [name, avatar] = [text(u?.n), text(u?.a)];
   const latest = useLatest();
   const [found, setFound] = useState<Partial<UserRecord>>();
   const sender = useMemo(

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react';
 import { useEffect } from 'react';
 import { getText } from '../../../shared/lang';
 import { bus, mainAction, mainState } from '../../../shared/page';
+import { text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
 import { store } from '../../store';
@@ -40,7 +41,7 @@ export const SenderLine = observer(function SenderLine(props: SenderLineProps) {
   const { dn, ws } = useWork(isMember ? uid : undefined) ?? {};
   const group = store.state.group.groupInfo.get(data.groupId ?? '');
   const hasDepartment = Number(group?.isShowDept) === 1 || switches._wvq_show_dept;
-  const name = getAliasById(uid) || n;
+  const name = getAliasById(uid) || text(n);
   const mention = () => bus()?.emit('msgAtSelected', { uid, name: n });
   return (
     <div className="msg-sender">

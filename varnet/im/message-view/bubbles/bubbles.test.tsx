@@ -1,0 +1,197 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearPage } from '../../../shared/page.fake';
+import type { DownloadInfo, MessageBody, MessageRecord } from '../../../shared/types';
+import { NOW, startStore } from '../../store/store.fake';
+import type { MessageItemHandle } from '../item';
+
+const file = vi.hoisted(() => ({
+  getFile: vi.fn(),
+  getFileUrlByFid: (fid: string) => `https://files/${fid}`,
+}));
+const host = { isDesktop: true, receive() {} };
+
+/** Draws messages as the list does: what they show of files waits until they are in view. */
+async function start() {
+  const downloadInfo = new Map<string, DownloadInfo>();
+  const downingInfo = new Map<string, DownloadInfo>();
+  const page = await startStore({ action: { file } });
+  Object.assign(globalThis.__zxMainStore__?.state ?? {}, {
+    file: { fileInfo: new Map(), downloadInfo, downingInfo },
+  });
+  const { MessageItem } = await import('../message-item');
+  const draw = (type: string, item: object, more: Partial<MessageRecord> = {}) => {
+    const parts: { item: MessageItemHandle | null } = { item: null };
+    const msg: MessageBody = { r: { type }, u: { uid: '5' }, dt: [{ ...item }], ...more.msg };
+    const data = { type, fromId: '5', serverId: '9', msgOrder: '3', ...more, msg };
+    const shown = render(
+      <MessageItem
+        ref={(handle) => {
+          parts.item = handle;
+        }}
+        data={{ ...data, hasLazyLoad: 1 }}
+        sessionData={{ id: '5', type: '1' }}
+      />,
+    );
+    const look = () => act(async () => parts.item?.lazyLoad());
+    return { ...shown, look };
+  };
+  return { ...page, draw, downloadInfo, downingInfo };
+}
+
+beforeEach(() => {
+  Object.assign(window, { _zx_funs: host });
+  file.getFile.mockImplementation(async ({ fid, image_type }) => {
+    const key = image_type ? `${fid}_${image_type}` : fid;
+    globalThis.__zxMainStore__?.state.file.fileInfo.set(key, 'https://files/new');
+    return { err_code: '0', url: 'https://files/new' };
+  });
+});
+afterEach(() => {
+  cleanup();
+  clearPage();
+  vi.useRealTimers();
+  vi.clearAllMocks();
+});
+
+const picture = () => screen.getByAltText('[图片]') as HTMLImageElement;
+const image = (more: object = {}) => ({ img: { mid: '7', w: 1000, h: 10, ext: 'png', ...more } });
+
+test('a picture has its room at once, and is asked for when it comes into view', async () => {
+  const { draw } = await start();
+  const { look, container } = draw('4', image());
+  const frame = container.querySelector<HTMLElement>('.pic-frame');
+  expect(frame?.style.cssText).toContain('width: 320px');
+  expect(frame?.style.aspectRatio).toBe('320 / 36');
+  expect(file.getFile).not.toHaveBeenCalled();
+  await look();
+  await look();
+  expect(file.getFile.mock.calls).toEqual([
+    [{ fuid: '5', fid: '7', cachePriority: true, image_type: 'l' }],
+  ]);
+  expect(picture().src).toBe('https://files/new');
+});
+
+test('a GIF and a sticker come whole', async () => {
+  const { draw } = await start();
+  await draw('4', image({ ext: undefined })).look();
+  expect(file.getFile).toHaveBeenCalledWith({ fuid: '5', fid: '7', cachePriority: true });
+});
+
+test('an address that has run out is replaced without a word', async () => {
+  const { draw } = await start();
+  await draw('4', image(), { url: 'https://files/old' }).look();
+  expect(picture().src).toBe('https://files/old');
+  await act(async () => fireEvent.error(picture()));
+  expect(file.getFile.mock.lastCall?.[0]).toMatchObject({ cachePriority: false });
+  expect(picture().src).toBe('https://files/new');
+});
+
+test.each([
+  ['nobody has answered', { err_code: '-3' }, 2],
+  ['the server says why not', { err_code: '8', err_msg: 'gone' }, 1],
+])('after a broken link a picture is asked for again, where %s', async (_, answer, times) => {
+  const { draw, bus } = await start();
+  file.getFile.mockResolvedValueOnce(answer);
+  await draw('4', image()).look();
+  vi.useFakeTimers();
+  bus.emit('pellinWebSocketRebirth');
+  await act(() => vi.advanceTimersByTimeAsync(300));
+  expect(file.getFile).toHaveBeenCalledTimes(times);
+});
+
+const download = (receivedBytes: number): DownloadInfo => ({
+  ...{ state: 'progressing', savePath: '/a', totalBytes: 8, receivedBytes, ts: 1 },
+});
+const pdf = { file: { mid: '7', n: 'a.PDF', ext: 'PDF', s: 1536 } };
+
+test.each<[string, Partial<MessageRecord>, object | undefined, DownloadInfo | undefined]>([
+  ['下载', {}, undefined, undefined],
+  ['下载中(38%)...', {}, undefined, download(3)],
+  ['打开文件', {}, undefined, download(8)],
+  ['文件异常，可能已清理', {}, { err_code: '8' }, undefined],
+  ['资源获取超时，请30秒后', {}, { err_code: '8', time_remaining: 30 }, undefined],
+  ['文件读取中(12%)...', { uploadLoading: true, readProgress: 12.3 }, undefined, undefined],
+  ['文件上传中(62%)...', { uploadLoading: true, progressBar: 62 }, undefined, download(3)],
+  ['上传失败', { uploadError: true }, undefined, undefined],
+])('a file tells "%s"', async (told, message, answer, progress) => {
+  const { draw, downingInfo } = await start();
+  if (answer) file.getFile.mockResolvedValueOnce(answer);
+  if (progress) downingInfo.set('7', progress);
+  const { container, look } = draw('13', pdf, message);
+  await look();
+  expect(container.textContent).toContain('a.PDF1.5KB');
+  expect(container.textContent).toContain(told);
+});
+
+const recalled = (recallTime: number, more: object = {}) => {
+  const body = { r: { type: '1' }, dt: [{ txt: { v: 'x' } }], rf: { srvMsgId: '3' }, ...more };
+  const content = {
+    event: 'recallMsg',
+    sender: { uid: '1' },
+    recallTime,
+    notify: JSON.stringify(body),
+  };
+  return { tips: { content } };
+};
+
+test('for five minutes the user can write again what he has recalled', async () => {
+  const { draw, bus } = await start();
+  vi.useFakeTimers();
+  const reedit = vi.fn();
+  bus.on('msgReedit', reedit);
+  const own = { msg: { u: { uid: '1' } } };
+  const offer = () => screen.queryByText('重新编辑');
+  draw('11', recalled(NOW - 300), own);
+  draw('11', recalled(NOW - 299, { r: { type: '5' } }), own);
+  draw('11', recalled(NOW - 299));
+  expect(offer()).toBeNull();
+  draw('11', recalled(NOW - 299), own);
+  fireEvent.click(offer() ?? document.body);
+  expect(reedit.mock.lastCall?.[0]).toMatchObject({
+    dt: [{ txt: { v: 'x' } }],
+    quote: { serverId: '3', origtxt: '-' },
+  });
+  act(() => void vi.advanceTimersByTime(1000));
+  expect(offer()).toBeNull();
+});
+
+const quote = (origtxt?: string, body?: object) => ({
+  msg: { rf: { srvMsgId: '3', origtxt: { v: origtxt }, originJson: body && JSON.stringify(body) } },
+});
+
+test.each([
+  ['@李四:看 <b> 这里', undefined, '李四：看 <b> 这里'],
+  [undefined, { r: { type: 1 } }, '未知消息类型'],
+  ['x', { r: { type: '6' }, u: { n: '<i>' } }, '<i>：[视频]'],
+  ['x', { r: { type: 19 }, dt: [{ txt: { v: 'a' } }, { img: { mid: '7' } }] }, '-：a[图片]'],
+  ['x', 'no message', 'x'],
+])('the quote %j with the body %j reads "%s"', async (origtxt, body, line) => {
+  const { draw } = await start();
+  const { container } = draw('1', { txt: { v: 'answer' } }, quote(origtxt, body as object));
+  expect(container.querySelector('.quote-box')?.textContent).toBe(line);
+});
+
+function Broken(): never {
+  throw new Error('broken');
+}
+
+test('damaged messages and one that no bubble can draw read as a line', async () => {
+  const { draw } = await start();
+  const { BubbleGuard } = await import('./guard');
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const line = '暂不支持显示该类型的消息';
+  draw('1', { txt: { v: 'fine' } }, { msg: { at: [{}, null as unknown as object] } });
+  draw('__proto__', {});
+  expect(screen.getAllByText(line)).toHaveLength(1);
+
+  const message = { data: { msg: { r: { type: '1' } } }, isSelf: false };
+  render(
+    <BubbleGuard message={message}>
+      <Broken />
+    </BubbleGuard>,
+  );
+  expect(screen.getAllByText(line)).toHaveLength(2);
+  expect(screen.getByText('fine')).toBeTruthy();
+});
