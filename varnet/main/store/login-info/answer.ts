@@ -15,11 +15,7 @@ export interface LoginAnswer extends Rec {
   _nextAutoLogin?: boolean;
 }
 
-export const errCodeOf = (answer: LoginAnswer): string =>
-  String(answer.res?.err_code ?? answer.err_code ?? '');
-
-export const errMsgOf = (answer: LoginAnswer): string =>
-  String(answer.res?.err_msg || answer.err_msg || '');
+const REPLACED = -9;
 
 /** HTTP's own failures, and what the library says of answers that make no sense. */
 const isFault = (code: number): boolean =>
@@ -35,7 +31,7 @@ export function isRefusal(answer: LoginAnswer): boolean {
 }
 
 /** A newer login or a logout took the place of this one, and speaks for itself. */
-export const isReplaced = (answer: LoginAnswer): boolean => errCodeOf(answer) === '-9';
+export const isReplaced = (answer: LoginAnswer): boolean => codeOf(answer) === REPLACED;
 
 const recordOf = (value: unknown): Rec =>
   value && typeof value === 'object' ? (value as Rec) : {};

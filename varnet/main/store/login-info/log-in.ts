@@ -1,5 +1,6 @@
 import { action } from 'mobx';
 import { pageParams } from '../../../shared/address';
+import { codeOf } from '../../../shared/answer';
 import clientIdentity, { packConfig } from '../../../shared/app-config';
 import { isResSuccess } from '../../../shared/request-tip';
 import { session } from '../../../shared/storage';
@@ -7,7 +8,7 @@ import { io } from '../../io';
 import { LoadingMask } from '../../login/loading-mask';
 import type { StoreState } from '..';
 import type { MainInfoAction } from '../main-info';
-import { errCodeOf, isReplaced, type LoginAnswer } from './answer';
+import { isReplaced, type LoginAnswer } from './answer';
 import { ERROR_SECONDS, loginError, showError } from './errors';
 import type { Fill } from './fill';
 import { reloadPage } from './reload-page';
@@ -17,7 +18,7 @@ type Rec = Record<string, unknown>;
 const MOST_TRANSPARENT_TRIES = 3;
 const TRIES_KEY = 'authLoginTries';
 
-const NEW_DEVICE = '10000023';
+const NEW_DEVICE = 10_000_023;
 
 export interface LoginRequest {
   ip?: string;
@@ -51,7 +52,7 @@ export function logIn(
       mainInfo._loginPromiseResolve?.(loginInfo);
       return answer;
     }
-    if (errCodeOf(answer) === NEW_DEVICE) {
+    if (codeOf(answer) === NEW_DEVICE) {
       answer._isNewDevice = true;
     } else if (!isReplaced(answer)) {
       onFailure(loginError(answer));
@@ -96,7 +97,7 @@ export function logIn(
 
     verifyAccountsV2: async (data: Rec): Promise<LoginAnswer> => {
       const answer: LoginAnswer = await io.login.GoVerifyAccountsV2({ ...clientIdentity, ...data });
-      const _isNewDevice = answer.err_code === NEW_DEVICE;
+      const _isNewDevice = codeOf(answer) === NEW_DEVICE;
       return { ...answer, _isSuccess: isResSuccess(answer), _isNewDevice };
     },
 

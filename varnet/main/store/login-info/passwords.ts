@@ -1,10 +1,11 @@
 import { action } from 'mobx';
+import { codeOf, reasonOf } from '../../../shared/answer';
 import { packConfig } from '../../../shared/app-config';
 import { isResSuccess, requestTip } from '../../../shared/request-tip';
 import { local } from '../../../shared/storage';
 import { io } from '../../io';
 import type { StoreState } from '..';
-import { errCodeOf, type LoginAnswer } from './answer';
+import type { LoginAnswer } from './answer';
 import { showError } from './errors';
 import type { LogIn } from './log-in';
 import type { LogOut } from './log-out';
@@ -53,7 +54,7 @@ export function passwords(
           user_info: { cid, uid, new_password: data.newPwd, old_password: data.password },
         });
         if (!isResSuccess(answer)) {
-          showError(String(answer.err_msg || answer.res?.err_msg || ''));
+          showError(reasonOf(answer));
           return answer;
         }
         if (local.get('serverIp')) await logInAgain(data.uname, data.newPwd);
@@ -62,7 +63,7 @@ export function passwords(
           record.update({ init: false });
           void logOut.logout({ offline: true });
         }
-        requestTip.show({ errType: 'resetPwd', errCode: errCodeOf(answer) });
+        requestTip.show({ errType: 'resetPwd', errCode: codeOf(answer) });
         return answer;
       },
     ),

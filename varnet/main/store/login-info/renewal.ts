@@ -1,4 +1,5 @@
 import { action } from 'mobx';
+import { codeOf, reasonOf } from '../../../shared/answer';
 import clientIdentity from '../../../shared/app-config';
 import { getText } from '../../../shared/lang';
 import { isResSuccess, requestTip } from '../../../shared/request-tip';
@@ -6,7 +7,7 @@ import { local } from '../../../shared/storage';
 import { io } from '../../io';
 import type { StoreState } from '..';
 import type { MainInfoAction } from '../main-info';
-import { errCodeOf, errMsgOf, isRefusal, type LoginAnswer } from './answer';
+import { isRefusal, type LoginAnswer } from './answer';
 import { clearRefreshToken, readCredentials } from './credentials';
 import type { Fill } from './fill';
 import type { LogOut } from './log-out';
@@ -81,11 +82,11 @@ export function renewal(
     const result: LoginAnswer = answer === 'relogin' ? {} : answer;
     const isOk = isResSuccess(result);
     const isRefused = answer === 'relogin' || isRefusal(result);
-    const errCode = isOk ? 0 : Number(errCodeOf(result) || Number.NaN);
+    const errCode = isOk ? 0 : codeOf(result, Number.NaN);
     if (isOk) fill(result, { isRenewed: true });
-    else if (errCode === EXPIRED) expire(errMsgOf(result));
+    else if (errCode === EXPIRED) expire(reasonOf(result));
     else if (errCode > 0 && isRefused && showModal)
-      showLoginLost(errMsgOf(result), errCode, recover);
+      showLoginLost(reasonOf(result), errCode, recover);
     settle?.(isOk && loginInfo);
     return { ...result.res, isOk, errCode, isRefused };
   }
