@@ -12,7 +12,10 @@ const KNOWN: readonly string[] = [
 
 /** Opens what a row stands for. */
 export function openRow({ id, type = '' }: SessionView): void {
-  if (id === store.state.session.current) return;
+  if (id === store.state.session.current) {
+    window._msgInputCom?.focus();
+    return;
+  }
   window.__zxDesktop__?.killNotify(id);
   if (KNOWN.includes(type)) void store.action.session.setCurrent(id);
   else bus()?.emit(im.createSession, { sessionId: id, needRequestServer: true });

@@ -8,6 +8,13 @@ interface Keyboard {
   submit(): void;
 }
 
+const TO_OTHERS = new Set(['ArrowUp', 'ArrowDown']);
+
+/** In an empty editor the arrow keys lead to the conversations above and below. */
+const leaves = (keyCode: number): boolean =>
+  Boolean(window._msgInputCom?.isEmpty()) &&
+  store.action.session.switchCurrentByKeyCode(keyCode);
+
 const insert = (text: string): void => void window._msgInputCom?.insertText(text);
 
 function onEnter(event: KeyboardEvent, { hotKey, submit }: Keyboard): void {
@@ -33,7 +40,7 @@ function handle(event: KeyboardEvent, keyboard: Keyboard): boolean {
   else if (isCommand && letter === 'z') shiftKey ? editor?.redo() : editor?.undo();
   else if (isCommand && letter === 'y') editor?.redo();
   else if (altKey && code === 'KeyS' && window._zx_funs?.isWindows) keyboard.submit();
-  else return Boolean(editor?.isEmpty()) && store.action.session.switchCurrentByKeyCode(keyCode);
+  else return TO_OTHERS.has(key) && leaves(keyCode);
   return true;
 }
 

@@ -1,0 +1,50 @@
+import type { Page } from 'playwright-core';
+import { clientBench } from '../../../../test/client-bench';
+import { median } from '../../../../test/measure';
+
+const LETTERS = 5000;
+const KEYS = 120;
+
+/** In the page: how long each key took until the frame that shows its letter was drawn. */
+const WATCH_KEYS = `(() => {
+  const times = [];
+  const { port1, port2 } = new MessageChannel();
+  port1.onmessage = ({ data }) => times.push(performance.now() - data);
+  addEventListener('keydown', ({ timeStamp }) => {
+    requestAnimationFrame(() => port2.postMessage(timeStamp));
+  }, true);
+  return times;
+})()`;
+
+const text = 'people write words, and 有时候也写中文 '.repeat(LETTERS).slice(0, LETTERS);
+
+/** Types in the middle of a long text, as somebody does who corrects it. */
+async function typeInto(page: Page): Promise<number> {
+  const times = await page.evaluateHandle<number[]>(WATCH_KEYS);
+  for (let line = 0; line < 20; line += 1) await page.keyboard.press('ArrowUp');
+  for (let key = 0; key < KEYS; key += 1) {
+    await page.keyboard.press('abcdefgh '.charAt(key % 9));
+    // As quick as somebody types who is quick; the draft is saved meanwhile.
+    await page.waitForTimeout(20 + (key % 7) * 5);
+  }
+  return median(await times.jsonValue());
+}
+
+export default clientBench(async ({ page, open }) => {
+  await page.locator('[data-sid]').first().click();
+  await page.waitForSelector('.msg-rich-text-inner[contenteditable]');
+  await page.evaluate((written) => window._msgInputCom?.insertText(written), text);
+  const measured = await typeInto(page);
+
+  const field = await open(
+    '<textarea style="width: 620px; height: 90px; font: 14px/22px sans-serif">',
+  );
+  await field.locator('textarea').fill(text);
+  await field.locator('textarea').focus();
+  const yardstick = await typeInto(field);
+  const name = `a key in a text of ${LETTERS} letters`;
+  return [
+    { name: `${name}, beside a plain text field`, measured, yardstick, unit: 'ms', atMost: 1.5 },
+    { name: `${name}, until it is seen`, measured, yardstick: 16, unit: 'ms', atMost: 1 },
+  ];
+});
