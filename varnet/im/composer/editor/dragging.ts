@@ -17,12 +17,15 @@ export function followDragging(core: EditorCore, { pasteFilesOrHtmlOrText }: Pas
   let dragged: Range | null = null;
 
   /** A picture can be dragged without being selected. */
-  function takeUp({ target }: DragEvent): void {
+  function takeUp({ target, dataTransfer }: DragEvent): void {
     const selected = caret.range();
     dragged = selected && !selected.collapsed ? selected.cloneRange() : null;
     if (!(target instanceof HTMLImageElement) || dragged?.intersectsNode(target)) return;
     dragged = document.createRange();
     dragged.selectNode(target);
+    // The browser offers it as a file, which the page would take for one to be sent.
+    dataTransfer?.clearData();
+    dataTransfer?.setData('text/plain', target.alt);
   }
 
   function move(range: Range, place: Range, copies: boolean): void {

@@ -3,7 +3,8 @@ import { clientBench } from '../../../../test/client-bench';
 import { median } from '../../../../test/measure';
 
 const LETTERS = 5000;
-const KEYS = 120;
+const KEYS = 60;
+const ROUNDS = 4;
 
 /** In the page: how long each key took until the frame that shows its letter was drawn. */
 const WATCH_KEYS = `(() => {
@@ -18,30 +19,40 @@ const WATCH_KEYS = `(() => {
 
 const text = 'people write words, and 有时候也写中文 '.repeat(LETTERS).slice(0, LETTERS);
 
-/** Types in the middle of a long text, as somebody does who corrects it. */
+/** As quick as somebody types who is quick; the draft is saved meanwhile. */
 async function typeInto(page: Page): Promise<number> {
   const times = await page.evaluateHandle<number[]>(WATCH_KEYS);
-  for (let line = 0; line < 20; line += 1) await page.keyboard.press('ArrowUp');
   for (let key = 0; key < KEYS; key += 1) {
     await page.keyboard.press('abcdefgh '.charAt(key % 9));
-    // As quick as somebody types who is quick; the draft is saved meanwhile.
     await page.waitForTimeout(20 + (key % 7) * 5);
   }
-  return median(await times.jsonValue());
+  return median((await times.jsonValue()).slice(-KEYS));
+}
+
+/** Into the middle, as somebody does who corrects a text. */
+async function goUp(page: Page): Promise<void> {
+  for (let line = 0; line < 20; line += 1) await page.keyboard.press('ArrowUp');
 }
 
 export default clientBench(async ({ page, open }) => {
   await page.locator('[data-sid]').first().click();
   await page.waitForSelector('.msg-rich-text-inner[contenteditable]');
   await page.evaluate((written) => window._msgInputCom?.insertText(written), text);
-  const measured = await typeInto(page);
-
   const field = await open(
     '<textarea style="width: 620px; height: 90px; font: 14px/22px sans-serif">',
   );
   await field.locator('textarea').fill(text);
   await field.locator('textarea').focus();
-  const yardstick = await typeInto(field);
+  await goUp(page);
+  await goUp(field);
+
+  // In turns, since whatever else runs on the machine slows both.
+  const [ours, plain]: [number[], number[]] = [[], []];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    ours.push(await typeInto(page));
+    plain.push(await typeInto(field));
+  }
+  const [measured, yardstick] = [Math.min(...ours), Math.min(...plain)];
   const name = `a key in a text of ${LETTERS} letters`;
   return [
     { name: `${name}, beside a plain text field`, measured, yardstick, unit: 'ms', atMost: 1.5 },

@@ -12,8 +12,7 @@ const TO_OTHERS = new Set(['ArrowUp', 'ArrowDown']);
 
 /** In an empty editor the arrow keys lead to the conversations above and below. */
 const leaves = (keyCode: number): boolean =>
-  Boolean(window._msgInputCom?.isEmpty()) &&
-  store.action.session.switchCurrentByKeyCode(keyCode);
+  Boolean(window._msgInputCom?.isEmpty()) && store.action.session.switchCurrentByKeyCode(keyCode);
 
 const insert = (text: string): void => void window._msgInputCom?.insertText(text);
 

@@ -37,6 +37,8 @@ function pictureMarks(
 }
 
 const BROKEN = ['gone', 'unanswered'];
+/** While a wheel turns anywhere on the page, every frame is drawn anew, and each typed letter waits for it. */
+const LOADING = ['asking', 'known', 'found'];
 
 /** A picture in the room that was kept for it. A click opens it, or asks for it again. */
 export function PictureFrame(props: PictureFrameProps) {
@@ -64,7 +66,7 @@ export function PictureFrame(props: PictureFrameProps) {
         onError={url ? onError : undefined}
       />
       {!isShown && <SvgIcon type={isBroken ? 'picture-gone' : 'picture'} />}
-      {((!isShown && !isBroken) || isSending) && <i className="pic-spinner" />}
+      {(LOADING.includes(stage) || isSending) && <i className="pic-spinner" />}
     </button>
   );
 }
