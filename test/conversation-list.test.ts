@@ -1,15 +1,16 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningServer, startServer } from '../server/index';
+import { SAMPLE } from '../server/index';
+import { startTestServer, type TestServer } from '../server/testing';
 import type { Client } from './launch';
 import { startLoggedIn } from './login-screen';
 
-let server: RunningServer;
+let server: TestServer;
 let client: Client;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startServer();
+  server = await startTestServer();
   ({ client, page } = await startLoggedIn(server));
 });
 
@@ -109,4 +110,22 @@ test('messages that ask for attention are a click away, and dealt with there', a
 
   await page.locator('.train-head').getByTitle('关闭').click();
   await row('李四').waitFor();
+});
+
+test('a strong notice waits over the window until it has been seen', async () => {
+  const colleague = await server.login('lisi');
+  const card = page.locator('.call-card');
+  const call = (content: string) =>
+    colleague.post('call/create', {
+      ...{ content, sms_notice: '0', call_notice: '0' },
+      conversation: { type: '1', targeted: SAMPLE.uid },
+      to_users: [{ uid: SAMPLE.uid, cid: SAMPLE.cid }],
+    });
+  await call('请马上看一下发布群');
+  await card.getByText('请马上看一下发布群').waitFor();
+  await card.getByRole('button', { name: '立即查看' }).click();
+  await page.locator('.msg-info', { hasText: '请马上看一下发布群' }).waitFor();
+  await card.waitFor({ state: 'detached' });
+  // Whoever has seen it has answered.
+  await expect.poll(() => server.received('call/response').length).toBe(1);
 });

@@ -1,4 +1,6 @@
 import { dropRightWhile } from 'lodash-es';
+import ondrel from 'ondrel';
+import { kinds } from '../../shared/messages/kinds';
 import { loginText, mainState } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
 import type { MessageBody, SessionRecord } from '../../shared/types';
@@ -41,6 +43,18 @@ function meaningOf(message: Rec) {
   };
 }
 
+/** Strong notices to the user wait for his answer over the rest of the window. */
+function callUser({ id, type }: SessionRecord, news: readonly Rec[]): void {
+  for (const message of news) {
+    if (text(message.msg_type) !== ondrel.MESSAGE_TYPE_STRONG_NEWS) continue;
+    const { receivers } = kinds.strongNotice.read(bodyOf(message));
+    const messageId = text(message.srv_msg_id);
+    if (messageId && receivers.some(({ uid }) => uid === loginText('uid'))) {
+      void store.action.message.addCallItem2Panel(messageId, id, type);
+    }
+  }
+}
+
 /** What messages of others change of their conversation while nobody looks; the user hears of them. */
 function unseen(
   session: SessionRecord,
@@ -52,7 +66,10 @@ function unseen(
   const isFollowed = meant.some((one) => one.isFollowed);
   // Quiet conversations speak up for a mention alone.
   const told = Number(session.isCall) === 1 ? mention?.message : news.at(-1);
-  if (told) announce(session, bodyOf(told));
+  if (told) {
+    announce(session, bodyOf(told));
+    callUser(session, news);
+  }
   return {
     mark: Number(session.mark) + uncounted,
     ...((mention || isFollowed) && {

@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react';
 import { im } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
-import { list, record } from '../../../shared/read';
+import { list, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
 import { UserAvatar } from '../../../shared/user-avatar';
@@ -45,16 +45,28 @@ declare global {
   var __zxCallsPanel__: CallsPanelApi | undefined;
 }
 
-/** What the messages offer once their part for strong notices is there. */
-interface CallDoors {
-  getCallListOffline?(): Promise<unknown>;
-}
-
 const SHOWN = 2;
 const WITH_CLOCK = 2;
 
 const isMeant = ({ call_id, srv_msg_id }: CallItem, { callId, callIds, msgId }: CallsMeant) =>
   call_id === callId || srv_msg_id === msgId || (callIds?.includes(call_id) ?? false);
+
+/** As the server lists it. */
+function readCall(entry: unknown): CallItem[] {
+  const { conversation, ...call } = record(entry);
+  const { type, targeted } = record(conversation);
+  const field = (name: string): string => text(call[name]) ?? '';
+  const ids = { call_id: field('call_id'), srv_msg_id: field('srv_msg_id') };
+  if (!ids.call_id || !ids.srv_msg_id) return [];
+  return [
+    {
+      ...ids,
+      ...{ uid: field('uid'), name: field('name'), avatar: field('avatar') },
+      ...{ content: field('content'), created_at: field('created_at') },
+      conversation: { type: text(type) ?? '', targeted: text(targeted) ?? '' },
+    },
+  ];
+}
 
 function createPanel(change: (edit: (calls: CallItem[]) => CallItem[]) => void): CallsPanelApi {
   let isLoading = false;
@@ -79,12 +91,11 @@ function createPanel(change: (edit: (calls: CallItem[]) => CallItem[]) => void):
     },
     removeCall,
     async getOfflineList() {
-      const messages: CallDoors & typeof store.action.message = store.action.message;
-      if (isLoading || !messages.getCallListOffline) return;
+      if (isLoading) return;
       isLoading = true;
-      const answer = await messages.getCallListOffline().catch(() => undefined);
+      const answer = await store.action.message.getCallListOffline();
       isLoading = false;
-      change(() => list(record(answer).datas) as CallItem[]);
+      change(() => list(record(answer).datas).flatMap(readCall));
     },
     gotoSession(type, sessionId, serverId) {
       removeCall({ msgId: serverId });

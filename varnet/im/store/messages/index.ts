@@ -15,6 +15,7 @@ import { messageRecords } from './records';
 import { messageSending } from './sending';
 import { outbox } from './sending-outbox';
 import { messageSnapshot } from './snapshot';
+import { strongNotices } from './strong-notices';
 import { messageWindows } from './windows';
 
 /** What the messages are handed of the rest of the store. */
@@ -71,6 +72,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     transFile2Korrin,
     ...readReports(),
     ...messageReaders(states, records),
+    ...strongNotices(states),
   };
 }
 

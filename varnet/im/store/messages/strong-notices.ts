@@ -1,0 +1,56 @@
+import { firstItem } from '../../../shared/messages/items';
+import type { Rec } from '../../../shared/read';
+import { record, text } from '../../../shared/read';
+import { io } from '../io';
+import type { States } from '../states';
+
+/** What a receiver says to a strong notice. */
+const ACCEPTED = 1;
+
+/** Whoever has the conversation open may be reading it just now. */
+const READING_MS = 3000;
+
+interface Answers {
+  callIds?: readonly string[];
+  status?: number;
+  /** The reason; may be empty. */
+  content?: string;
+}
+
+/** Messages that wait until each receiver has answered. */
+export function strongNotices({ message: state, session }: Pick<States, 'message' | 'session'>) {
+  const responseCall = (answer: Rec): Promise<Rec> => io().msg.GoResponseCall(answer);
+
+  return {
+    getCallListOffline: (data?: Rec): Promise<Rec> => io().msg.GoGetCallListOffline(data),
+    getCallListMissed: (data?: Rec): Promise<Rec> => io().msg.GoGetCallListMissed(data),
+    getCallList: (data: { call_id: string }): Promise<Rec> => io().msg.GoGetCallList(data),
+    createCall: (data: Rec): Promise<Rec> => io().msg.GoCreateCall(data),
+    responseCall,
+
+    /** Nobody has to wait: the cards have gone whatever the server says. */
+    responseCalls({ callIds = [], status = ACCEPTED, content = '' }: Answers): void {
+      if (callIds.length > 0) globalThis.__zxCallsPanel__?.removeCall({ callIds });
+      for (const call_id of callIds) void responseCall({ call_id, status, content });
+    },
+
+    /** Shows a notice that has arrived over the rest of the window, unless the user has seen it. */
+    async addCallItem2Panel(id: string, sessionId: string, type: string): Promise<void> {
+      if (session.current === sessionId) {
+        await new Promise((resolve) => setTimeout(resolve, READING_MS));
+      }
+      const notice = state.messageInfo.get(id);
+      if (!notice || notice.isReadByUI) return;
+      const { callId, createTime, txt } = firstItem(notice.msg, 'call');
+      const { uid, n = '', a = '' } = notice.msg.u ?? {};
+      const call_id = text(callId);
+      if (!call_id || !uid) return;
+      globalThis.__zxCallsPanel__?.addCall({
+        ...{ call_id, uid, name: n, avatar: a, srv_msg_id: id },
+        content: text(record(txt).v) ?? '',
+        created_at: text(createTime) ?? '',
+        conversation: { type, targeted: sessionId },
+      });
+    },
+  };
+}
