@@ -1,4 +1,5 @@
 import { classNames } from 'component-kit/class-names';
+import { observer } from 'mobx-react';
 import {
   type ImageContent,
   innerHtml,
@@ -29,7 +30,12 @@ const MOST_PARTS = 50;
 const OPEN_MS = 300;
 const RETRY_MS = 500;
 
-function MixedText({ text, message }: { text: string; message: BubbleProps }) {
+interface MixedTextProps {
+  text: string;
+  message: BubbleProps;
+}
+
+const MixedText = observer(function MixedText({ text, message }: MixedTextProps) {
   if (text === '\n') return <br />;
   const { msg, readUids } = message.data;
   const readers = readUids?.map(String);
@@ -42,7 +48,7 @@ function MixedText({ text, message }: { text: string; message: BubbleProps }) {
       )}
     />
   );
-}
+});
 
 function MixedPicture({ image, message }: { image: ImageContent; message: BubbleProps }) {
   const { data } = message;

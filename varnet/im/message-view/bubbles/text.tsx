@@ -1,4 +1,5 @@
 import { classNames } from 'component-kit/class-names';
+import { observer } from 'mobx-react';
 import { innerHtml, kinds, mentionedIn, msgTxt2html } from '../../../shared/messages';
 import type { BubbleProps } from '../item';
 import { Bubble } from './bubble';
@@ -7,7 +8,12 @@ import { BEGINNING, HUGE_TEXT, Unfold, useHeightLimit } from './height-limit';
 import { useMentionReaders } from './mention-readers';
 import { SummaryMessage } from './summary';
 
-function Words({ value, message }: { value: string; message: BubbleProps }) {
+interface WordsProps {
+  value: string;
+  message: BubbleProps;
+}
+
+const Words = observer(function Words({ value, message }: WordsProps) {
   const { data, keyword } = message;
   const { msg, readUids } = data;
   const isHuge = value.length > HUGE_TEXT;
@@ -32,7 +38,7 @@ function Words({ value, message }: { value: string; message: BubbleProps }) {
       {isFolded && <Unfold onClick={unfold} />}
     </Bubble>
   );
-}
+});
 
 /** A damaged message has no text, which is something else than an empty one. */
 const wordsOf = (value: string | undefined, message: BubbleProps) =>
