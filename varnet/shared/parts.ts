@@ -6,6 +6,9 @@ export const isBuilt = {
   workbench: false,
   webApps: false,
   favorites: false,
+  /** The dialogs in which people and groups are chosen. */
+  pickers: false,
+  foldedApps: false,
   workState: false,
   update: false,
 };

@@ -5,8 +5,11 @@ import { useEffect, useState } from 'react';
 import type { SessionRecord } from '../../shared/types';
 import { ChatFooter } from '../composer';
 import { MessageList } from '../message-view';
+import { store } from '../store';
 import { ChatHead } from './head';
 import { OpenChat } from './open-chat';
+import { PinMsgs } from './pins';
+import { Setting } from './settings';
 
 /** Of one conversation; the next one gets a new one. */
 const Conversation = observer(function Conversation({ sesData }: { sesData: SessionRecord }) {
@@ -21,11 +24,14 @@ const Conversation = observer(function Conversation({ sesData }: { sesData: Sess
 });
 
 /** The open conversation. */
-export function ChatMainBox({ sesData }: { sesData: SessionRecord }) {
+export const ChatMainBox = observer(function ChatMainBox({ sesData }: { sesData: SessionRecord }) {
+  const { settingSwitch, pinMsgsSwitch } = store.state.session;
   return (
     <div className="panel-im-mainBox">
       <Conversation key={sesData.id} sesData={sesData} />
       {sesData.type !== ondrel.CONVERSATION_TYPE_APP && <ChatFooter />}
+      {settingSwitch && <Setting sessionData={sesData} />}
+      {pinMsgsSwitch && <PinMsgs key={sesData.id} sessionData={sesData} />}
     </div>
   );
-}
+});

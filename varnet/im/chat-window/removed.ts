@@ -1,6 +1,16 @@
 import { Modal } from 'component-kit';
+import { CONSTANTS } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { store } from '../store';
+
+/** Why the user can't be in a group any more, by the server's code. */
+export function endOfGroup(code: string, title: string): string | undefined {
+  const reasons: Readonly<Record<string, string>> = {
+    [CONSTANTS.GROUP_STATUS_DISBAND]: getText('groupPage.error.delete', '群聊{text}已被解散'),
+    [CONSTANTS.GROUP_STATUS_kick]: getText('groupPage.error.out', '你已被移出群聊【{text}】'),
+  };
+  return reasons[code]?.replace('{text}', () => title || '-');
+}
 
 /** Says why a conversation can't go on. It goes however the user answers. */
 export function showRemoved(id: string, content: string, isGroupGone = false): void {

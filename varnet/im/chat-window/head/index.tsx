@@ -1,46 +1,89 @@
 import './head.css';
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
-import { main } from '../../../shared/event-names';
-import { bus } from '../../../shared/page';
+import { useEffect } from 'react';
+import { getText } from '../../../shared/lang';
+import { innerHtml, msgTxt2html } from '../../../shared/messages';
+import { mainAction, mainState } from '../../../shared/page';
+import { isBuilt } from '../../../shared/parts';
+import { foldAppId, getFoldConf } from '../../../shared/records';
+import { SvgIcon } from '../../../shared/svg-icon';
 import type { SessionRecord } from '../../../shared/types';
-import { Tag } from '../../session-list/item/tag';
 import { store } from '../../store';
-import { namesOf } from './names';
+import { Name } from './name';
+import { OnlineStatus } from './online-status';
+import { HeadTools } from './tools';
 
-const OPENS: Readonly<Record<string, (id: string) => void>> = {
-  [ondrel.CONVERSATION_TYPE_SINGLE]: (uid) => bus()?.emit(main.personalInfo, { uid }),
+/** Where somebody works: as the directory has it, else as he himself says. */
+function departmentOf(uid: string): string {
+  const { userInfo, workInfo } = mainState()?.userInfo ?? {};
+  const [first] = userInfo?.get(uid)?.department ?? [];
+  const path = first ? first.path?.split('-').filter(Boolean).join('-') : workInfo?.get(uid)?.dn;
+  return path ?? '';
+}
+
+const Person = observer(function Person({ uid }: { uid: string }) {
+  useEffect(() => void mainAction()?.userInfo.batchQueryUserFields([uid]), [uid]);
+  const department = departmentOf(uid);
+  const state = mainState()?.userInfo.workInfo.get(uid)?.ws.replaceAll('\n', ' ');
+  if (!department && !state) return null;
+  return (
+    <small>
+      {department && (
+        <span className="one-line" title={department}>
+          {department}
+        </span>
+      )}
+      {state && (
+        <span
+          className="one-line"
+          title={getText('messagePage.sender.work', '工作状态：') + state}
+          // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
+          dangerouslySetInnerHTML={innerHtml(msgTxt2html(state, [], store.state.emo.emoInfo))}
+        />
+      )}
+    </small>
+  );
+});
+
+/** An app that is folded away has its way back in place of its tools. */
+const isFolded = ({ id, type }: SessionRecord): boolean => {
+  if (type !== ondrel.CONVERSATION_TYPE_APP || !isBuilt.foldedApps) return false;
+  const { isSwitch, whiteMap } = getFoldConf();
+  return isSwitch && !whiteMap[id];
 };
 
-/** With whom the conversation is. */
+const Back = () => (
+  <button
+    type="button"
+    className="tool head-back"
+    title={getText('messagePage.head.back', '返回')}
+    onClick={() => void store.action.session.setCurrent(foldAppId)}
+  >
+    <SvgIcon type="iconjiantou" />
+  </button>
+);
+
+/** With whom the conversation is, and what can be done with it. */
 export const ChatHead = observer(function ChatHead({
   sessionData,
 }: {
   sessionData: SessionRecord;
 }) {
   const { id, type } = sessionData;
-  const { shown, hint, count } = namesOf(sessionData);
-  const open = OPENS[type];
-  const group =
-    type === ondrel.CONVERSATION_TYPE_GROUP ? store.state.group.groupInfo.get(id) : undefined;
-  const row = { ...sessionData, host_cid: sessionData.host_cid || group?.cid };
+  const isPerson = type === ondrel.CONVERSATION_TYPE_SINGLE;
+  const hasWayBack = isFolded(sessionData);
   return (
     <header className="im-content-head">
-      <div className="uname">
+      {hasWayBack && <Back />}
+      <div className={isPerson ? 'uname single-uname' : 'uname'}>
         <div className="uname-line">
-          {open ? (
-            <button type="button" className="one-line" title={hint} onClick={() => open(id)}>
-              {shown}
-            </button>
-          ) : (
-            <span className="one-line" title={hint}>
-              {shown}
-            </span>
-          )}
-          {count && <small>({count})</small>}
-          <Tag row={row} />
+          <Name session={sessionData} />
+          {isPerson && <OnlineStatus uid={id} />}
         </div>
+        {isPerson && <Person uid={id} />}
       </div>
+      {!hasWayBack && <HeadTools session={sessionData} />}
     </header>
   );
 });

@@ -6,26 +6,11 @@ import { checkRefreshToken } from '../../../shared/shared-utils';
 import { toast } from '../../../shared/toast';
 import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
-import { showRemoved } from '../removed';
+import { endOfGroup, showRemoved } from '../removed';
 import type { InfoStep } from './step';
 
 const TOO_OFTEN = '10005016';
 const TIP_SECONDS = 3;
-
-/** Why the conversation goes, by the server's code. */
-function reasonFor(code: string, title: string): string | undefined {
-  if (code === CONSTANTS.GROUP_STATUS_DISBAND) {
-    return getText('groupPage.error.delete', '群聊{text}已被解散');
-  }
-  if (code === CONSTANTS.GROUP_STATUS_kick) {
-    return getText('groupPage.error.out', '你已被移出群聊【{text}】');
-  }
-  // With a title it has been open before, and its organisation may come back.
-  if (code === CONSTANTS.GROUP_STATUS_CLOUD_DIS && !title) {
-    return getText('groupPage.error.getError', '群信息获取失败，该会话将被移除');
-  }
-  return undefined;
-}
 
 function leaveForNow(): void {
   const text = '操作过于频繁，打开群会话失败，请稍后再试。';
@@ -50,13 +35,11 @@ export const groupInfo: InfoStep = {
     if (outcome === 'notSent' || outcome === 'unknown') return;
     const code = String(codeOf(answer));
     const title = store.state.session.sessionInfo.get(id)?.title ?? '';
-    const reason = reasonFor(code, title);
-    if (reason)
-      showRemoved(
-        id,
-        reason.replace('{text}', () => title || '-'),
-        true,
-      );
+    // With a title it has been open before, and its organisation may come back.
+    const isLost = code === CONSTANTS.GROUP_STATUS_CLOUD_DIS && !title;
+    const lost = isLost && getText('groupPage.error.getError', '群信息获取失败，该会话将被移除');
+    const reason = lost || endOfGroup(code, title);
+    if (reason) showRemoved(id, reason, true);
     // The user may have gone on to another conversation meanwhile.
     else if (code === TOO_OFTEN && store.state.session.current === id) leaveForNow();
     else if (answer.formatData?.isInGroup === false) takeAway(session);

@@ -44,7 +44,8 @@ export function useDrops(box: RefObject<HTMLElement | null>, targets: Targets): 
     const waiting = targets.waiting();
     if (isFileCountErr(dropped.length + waiting.length)) return;
     // Pictures need no reading first, and no dialog that would only flash.
-    if (waiting.length === 0 && (await insertImgs2MsgIpt([...files]))) return;
+    const isAdding = waiting.length > 0 && files.length > 1;
+    if (!isAdding && (await insertImgs2MsgIpt([...files]))) return;
     targets.sendFiles([...waiting, ...dropped]);
   });
 

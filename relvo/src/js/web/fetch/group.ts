@@ -95,6 +95,7 @@ export const upGroupInfo = endpoint<
   | 'at_all_setting'
   | 'public_group'
   | 'display_dept_setting'
+  | 'update_group_only'
 >({
   path: 'im/group/updateMemberGroupInfo',
   before: { group_id },

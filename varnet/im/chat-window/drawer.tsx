@@ -1,0 +1,66 @@
+import './drawer.css';
+import { classNames } from 'component-kit/class-names';
+import { onPageEvent } from 'component-kit/outside';
+import { useStable } from 'component-kit/use-stable';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { getText } from '../../shared/lang';
+import { holdEsc } from '../../shared/page';
+import { SvgIcon } from '../../shared/svg-icon';
+
+const SLIDE_MS = 300;
+
+interface DrawerProps {
+  /** On the Esc stack. */
+  name: string;
+  title: string;
+  className: string;
+  /** It has slid out of the window. */
+  onClosed(): void;
+  children: ReactNode;
+}
+
+/** Slides in at the window's right edge, and out at Esc and at a press anywhere else. */
+export function Drawer({ name, title, className, onClosed, children }: DrawerProps) {
+  const box = useRef<HTMLElement>(null);
+  const [isOpen, setOpen] = useState(true);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const close = useStable(() => {
+    if (timer.current) return;
+    setOpen(false);
+    timer.current = setTimeout(onClosed, SLIDE_MS);
+  });
+
+  useEffect(() => {
+    const stops = [
+      holdEsc(close, name),
+      onPageEvent('mousedown', (event) => {
+        const [target] = event.composedPath();
+        if (!(target instanceof Element) || box.current?.contains(target)) return;
+        // Dialogs and menus lie beside the client's own element, above the drawer.
+        if (target.closest('#app-main')) close();
+      }),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+      clearTimeout(timer.current);
+    };
+  }, [close, name]);
+
+  return (
+    <aside
+      ref={box}
+      className={classNames('chat-drawer', className, `${className}-${isOpen ? 'open' : 'close'}`)}
+      aria-label={title}
+    >
+      {children}
+      <button
+        type="button"
+        className="tool chat-drawer-close"
+        title={getText('button.close', '关闭')}
+        onClick={close}
+      >
+        <SvgIcon type="close" />
+      </button>
+    </aside>
+  );
+}

@@ -1,0 +1,117 @@
+import { classNames } from 'component-kit/class-names';
+import { observer } from 'mobx-react';
+import ondrel from 'ondrel';
+import { useState } from 'react';
+import settings from '../../../../settings.json';
+import { im } from '../../../shared/event-names';
+import { getText } from '../../../shared/lang';
+import { bus, mainAction } from '../../../shared/page';
+import { isBuilt } from '../../../shared/parts';
+import { record, text } from '../../../shared/read';
+import { local } from '../../../shared/storage';
+import { SvgIcon } from '../../../shared/svg-icon';
+import { toast } from '../../../shared/toast';
+import type { SessionRecord } from '../../../shared/types';
+import { store } from '../../store';
+import { groupPage } from '../group-page';
+
+interface Tool {
+  icon: string;
+  /** Under "messagePage.head.button". */
+  title: [key: string, otherwise: string];
+  isShown?(session: SessionRecord): boolean;
+  open(session: SessionRecord): void;
+  /** Has a mark until it was opened once: the key under which that is kept. */
+  isOldKey?: string;
+}
+
+const TIP_SECONDS = 5;
+
+const openSettings = (): void => store.action.session.setSettingSwitch(true);
+
+async function openGoals({ id }: SessionRecord): Promise<void> {
+  const answer = await mainAction()?.mainInfo.getCustomUserInfo(id);
+  const address = text(record(record(record(answer).datas).user_custom_info).okr);
+  if (address) return void store.action.additional.openUrl(address);
+  const content = getText('messagePage.head.noOkr', '此用户暂未开通OKR');
+  toast.error({ content, duration: TIP_SECONDS });
+}
+
+const marks: Tool = {
+  icon: 'iconxiaoxibiaoji',
+  title: ['pinMsgs', '标记信息'],
+  open: () => store.action.session.setPinMsgsSwitch(true),
+  isOldKey: 'pinIsOld',
+};
+
+const goals: Tool = {
+  icon: 'iconokr',
+  title: ['okr', 'OKR'],
+  isShown: ({ host_cid = '', label }) =>
+    (settings.okrOrgIds as string[]).includes(host_cid) && !(Number(label) > 0),
+  open: (session) => void openGoals(session),
+  isOldKey: 'okrIsOld',
+};
+
+const newGroup: Tool = {
+  icon: 'icondanliaojianqun',
+  title: ['createGroup', '创建群聊'],
+  isShown: () => isBuilt.pickers,
+  open: ({ id }) => bus()?.emit(im.createGroup, { userId: id }),
+};
+
+const sharedFiles: Tool = {
+  icon: 'qungongxiang_normal',
+  title: ['groupShare', '群共享'],
+  isShown: () => isBuilt.webApps,
+  open: ({ id }) =>
+    store.action.additional.setSideIframe({ visible: true, url: groupPage('group-share', id) }),
+};
+
+const settingsOf = (key: string, otherwise: string): Tool => ({
+  icon: 'icongengduo',
+  title: [key, otherwise],
+  open: openSettings,
+});
+
+const TOOLS: Readonly<Record<string, readonly Tool[]>> = {
+  [ondrel.CONVERSATION_TYPE_SINGLE]: [
+    ...[marks, goals, newGroup],
+    settingsOf('singleSetting', '聊天设置'),
+  ],
+  [ondrel.CONVERSATION_TYPE_GROUP]: [marks, sharedFiles, settingsOf('groupSetting', '群设置')],
+  [ondrel.CONVERSATION_TYPE_APP]: [settingsOf('appSetting', '应用设置')],
+};
+
+function ToolButton({ tool, session }: { tool: Tool; session: SessionRecord }) {
+  const { icon, title, open, isOldKey } = tool;
+  const [isNew, setNew] = useState(() => isOldKey !== undefined && !local.get(isOldKey));
+  const press = () => {
+    if (isOldKey && isNew) local.set(isOldKey, 1);
+    setNew(false);
+    open(session);
+  };
+  const [key, otherwise] = title;
+  const name = getText(`messagePage.head.button.${key}`, otherwise);
+  return (
+    <button
+      type="button"
+      className={classNames('tool', isNew && 'new-mark')}
+      title={name}
+      onClick={press}
+    >
+      <SvgIcon type={icon} />
+    </button>
+  );
+}
+
+export const HeadTools = observer(function HeadTools({ session }: { session: SessionRecord }) {
+  const tools = (TOOLS[session.type] ?? []).filter(({ isShown }) => isShown?.(session) ?? true);
+  return (
+    <div className="im-content-head-fun">
+      {tools.map((tool) => (
+        <ToolButton key={tool.icon} tool={tool} session={session} />
+      ))}
+    </div>
+  );
+});

@@ -1,0 +1,84 @@
+import './pins.css';
+import { observer } from 'mobx-react';
+import { type MouseEvent, useEffect, useState } from 'react';
+import picture from '../../../../look/pictures/main_none.svg';
+import { main } from '../../../shared/event-names';
+import { IScroll } from '../../../shared/i-scroll';
+import { getText } from '../../../shared/lang';
+import { bus } from '../../../shared/page';
+import { isBuilt } from '../../../shared/parts';
+import type { SessionRecord } from '../../../shared/types';
+import { store } from '../../store';
+import { Drawer } from '../drawer';
+import { MarkedMessage } from './marked-message';
+import { Marks } from './marks';
+
+/** A click on a mention shows the person; "everybody" has no card. */
+function openPerson({ target }: MouseEvent): void {
+  const mention = target instanceof Element && target.closest<HTMLElement>('[data-type="at"]');
+  if (!mention || !isBuilt.personalCard) return;
+  const { id: uid, name } = mention.dataset;
+  if (Number(uid) > 0) bus()?.emit(main.personalInfo, { uid, name });
+}
+
+/** What the members of a conversation have marked for each other. */
+export const PinMsgs = observer(function PinMsgs({ sessionData }: { sessionData: SessionRecord }) {
+  const [marks] = useState(() => new Marks(sessionData));
+  useEffect(() => {
+    void marks.reload();
+    return () => marks.stop();
+  }, [marks]);
+  const title = getText('pinMsgs.title', '标记');
+  const isEmpty = marks.marks.length === 0;
+  return (
+    <Drawer
+      name="PinMsgs"
+      className="pin-msgs"
+      title={title}
+      onClosed={() => store.action.session.setPinMsgsSwitch(false)}
+    >
+      <header className="setting-head">
+        <h3>{title}</h3>
+        <button
+          type="button"
+          className="panel-link-default"
+          title={getText('pinMsgs.reload', '刷新“标记列表”数据')}
+          disabled={marks.isLoading}
+          onClick={() => void marks.reload()}
+        >
+          {getText('button.refresh', '刷新')}
+        </button>
+      </header>
+      {isEmpty ? (
+        <div className="pin-msgs-none">
+          {marks.isLoading ? (
+            getText('list.loading', '加载中...')
+          ) : (
+            <>
+              <img src={picture} alt="" width="160" />
+              {getText('pinMsgs.none', '暂无标记的消息')}
+            </>
+          )}
+        </div>
+      ) : (
+        <IScroll
+          noReuest={marks.isWhole}
+          showFooter
+          onScrollToBottom={marks.loadMore}
+          onClick={openPerson}
+        >
+          <ul>
+            {marks.marks.map((mark) => (
+              <MarkedMessage
+                key={mark.messageId}
+                mark={mark}
+                session={sessionData}
+                onRemove={() => void marks.remove(mark)}
+              />
+            ))}
+          </ul>
+        </IScroll>
+      )}
+    </Drawer>
+  );
+});

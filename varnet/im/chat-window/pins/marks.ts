@@ -1,0 +1,96 @@
+import { makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { Latest } from '../../../shared/latest';
+import { mainAction, mainState } from '../../../shared/page';
+import { list, record, text } from '../../../shared/read';
+import { getAliasById } from '../../../shared/records';
+import type { MessageBody, SessionRecord } from '../../../shared/types';
+import { store } from '../../store';
+
+const PAGE = 20;
+
+/** A message that somebody has marked for all members. */
+export interface Mark {
+  messageId: string;
+  operator: string;
+  /** Seconds. The next page begins after it. */
+  time: string;
+  /** Nothing when it is damaged. */
+  msg?: MessageBody;
+}
+
+function readBody(json: string): MessageBody | undefined {
+  try {
+    const parse = window._binIntJsonParse ?? JSON.parse;
+    return record(parse(json));
+  } catch (error) {
+    console.warn('标记消息数据异常!', error);
+    return undefined;
+  }
+}
+
+function readMark(value: unknown): Mark[] {
+  const { message_id, operator_id, update_ts, message_info } = record(value);
+  const messageId = text(message_id);
+  if (!messageId) return [];
+  const msg = readBody(text(message_info) ?? '');
+  return [{ messageId, operator: text(operator_id) ?? '', time: text(update_ts) ?? '0', msg }];
+}
+
+/** A name is shown for each of them. */
+function meet(uids: readonly string[]): void {
+  for (const uid of new Set(uids)) {
+    const isKnown = getAliasById(uid) || mainState()?.userInfo.userInfo.has(uid);
+    if (!isKnown) void mainAction()?.userInfo.getUserData(uid);
+  }
+}
+
+/** The marked messages of a conversation, page by page. */
+export class Marks {
+  marks: readonly Mark[] = [];
+  isLoading = true;
+  isWhole = false;
+  readonly #session: Pick<SessionRecord, 'id' | 'type'>;
+  readonly #answers = new Latest();
+
+  constructor({ id, type }: Pick<SessionRecord, 'id' | 'type'>) {
+    this.#session = { id, type };
+    makeObservable(this, { marks: observableRef, isLoading: observable, isWhole: observable });
+  }
+
+  /** What comes after the last one. */
+  readonly loadMore = (): Promise<void> => this.#load(this.marks.at(-1)?.time ?? '0');
+
+  readonly reload = (): Promise<void> => {
+    runInAction(() => (this.marks = []));
+    return this.#load('0');
+  };
+
+  stop(): void {
+    this.#answers.stop();
+  }
+
+  async remove({ messageId, msg }: Mark): Promise<void> {
+    const { id: sesId } = this.#session;
+    const counts = this.#answers.join();
+    const request = { sesId, msgId: messageId, action: '0', msgData: msg ?? {} } as const;
+    if (!(await store.action.message.pinMessage(request)) || !counts()) return;
+    const left = this.marks.filter((mark) => mark.messageId !== messageId);
+    runInAction(() => (this.marks = left));
+    if (left.length === 0) await this.reload();
+  }
+
+  async #load(ts: string): Promise<void> {
+    runInAction(() => (this.isLoading = true));
+    const asked = store.action.message.getPinMsgs({ ...this.#session, ts, size: PAGE });
+    await this.#answers.use(asked, (answer) => {
+      const found = list(record(record(answer).datas).message_infos);
+      const marks = found.flatMap(readMark);
+      runInAction(() => {
+        this.isLoading = false;
+        this.isWhole = found.length < PAGE;
+        this.marks = [...this.marks, ...marks];
+      });
+      meet(marks.map(({ operator }) => operator));
+    });
+  }
+}

@@ -1,0 +1,64 @@
+import { Modal } from 'component-kit';
+import { isResSuccess } from '../../../../shared/answer';
+import { confirmDialog } from '../../../../shared/dialogs';
+import { getText } from '../../../../shared/lang';
+import { loginText } from '../../../../shared/page';
+import type { Rec } from '../../../../shared/read';
+import { store } from '../../../store';
+import { pickers } from '../../doors';
+import { candidates } from './candidates';
+import { membersOf } from './members-of';
+
+const { group: actions, session } = store.action;
+
+async function leave(id: string, ask: (id: string) => Promise<Rec>): Promise<void> {
+  if (isResSuccess(await ask(id))) await session.deleteSession(id, true);
+}
+
+function handOver(id: string): void {
+  pickers.setGroupMain?.({
+    id,
+    mainUid: store.state.group.groupInfo.get(id)?.mainUid ?? '',
+    members: candidates(id, 'setGroupMain'),
+    callback: (answer) => {
+      if (isResSuccess(answer)) void leave(id, actions.outGroup);
+    },
+  });
+}
+
+/** A group is never without an owner, unless he is the last one in it. */
+function sendToHandOver(id: string): void {
+  const next = { txt: getText('groupOut.button.setMain', '转让群主'), type: 'primary' } as const;
+  const no = { txt: getText('button.no', '取消') };
+  const isPossible = pickers.setGroupMain !== undefined;
+  Modal.show({
+    title: getText('groupOut.title', '退出群聊'),
+    content: getText('groupOut.content1', '您是该群群主，退群前请先转让群主'),
+    btn: isPossible ? [next, no] : [no],
+    onClickKey: (key) => {
+      if (isPossible && key === '0') handOver(id);
+    },
+  });
+}
+
+export async function askToQuit(id: string): Promise<void> {
+  const group = store.state.group.groupInfo.get(id);
+  if (!group) return;
+  if (group.mainUid === loginText('uid') && membersOf(id).length > 1) return sendToHandOver(id);
+  const answer = await confirmDialog({
+    title: getText('groupOut.title', '退出群聊'),
+    content: getText('groupOut.content', '退群后，不能查看此群消息的历史记录，也接收不到此群消息'),
+  });
+  if (answer === 'enter') await leave(id, actions.outGroup);
+}
+
+export async function askToDisband(id: string): Promise<void> {
+  if (!store.state.group.groupInfo.has(id)) return;
+  const content =
+    '解散该群后，该群的聊天记录及聊天图片、文件也将被删除，如有重要文件，请先转存后再解散';
+  const answer = await confirmDialog({
+    title: getText('groupDelete.title', '解散群聊'),
+    content: getText('groupDelete.content', content),
+  });
+  if (answer === 'enter') await leave(id, actions.disband);
+}

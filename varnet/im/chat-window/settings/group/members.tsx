@@ -1,0 +1,184 @@
+import { classNames } from 'component-kit/class-names';
+import { observer } from 'mobx-react';
+import { useEffect, useRef, useState } from 'react';
+import { confirmDialog } from '../../../../shared/dialogs';
+import { im, main } from '../../../../shared/event-names';
+import { getText } from '../../../../shared/lang';
+import { bus, mainAction, mainState } from '../../../../shared/page';
+import { isBuilt } from '../../../../shared/parts';
+import { text } from '../../../../shared/read';
+import { getAliasById } from '../../../../shared/records';
+import { isItemHidden, useItemView } from '../../../../shared/shared-utils';
+import { SvgIcon } from '../../../../shared/svg-icon';
+import { loadingImage } from '../../../../shared/toast';
+import { UserAvatar } from '../../../../shared/user-avatar';
+import { switches } from '../../../message-view/switches';
+import { store } from '../../../store';
+import type { GroupInfo, GroupMemberRecord } from '../../../store/groups/state';
+import { isOutside, tagOf } from './candidates';
+import { GroupHead } from './head';
+import { membersOf } from './members-of';
+import { isManager, isOwner, leads, mayInvite, mayRemove } from './roles';
+
+const ROW = 'setting-group-detail-member-item';
+const MOST = 2000;
+
+const nameOf = ({ uid, name }: GroupMemberRecord): string => getAliasById(uid) || text(name) || '';
+
+function isFound(member: GroupMemberRecord, keyword: string): boolean {
+  if (!keyword) return true;
+  const word = keyword.toLowerCase();
+  const outside = getText('tag.outside', '外部').toLowerCase();
+  if (word.includes(outside) && isOutside(member)) return true;
+  const names = [text(member.account), text(member.name), getAliasById(member.uid)];
+  return names.some((name) => name?.toLowerCase().includes(word));
+}
+
+async function remove(group: string, member: GroupMemberRecord): Promise<void> {
+  const question = getText('groupDeleteMember.content', '确定把{text}移除该群吗？');
+  const content = question.replace('{text}', () => nameOf(member));
+  const answer = await confirmDialog({ content });
+  if (answer === 'enter') await store.action.group.removeMember(group, [member.uid]);
+}
+
+function add(group: GroupInfo): void {
+  if (mayInvite(group)) {
+    const disableKeys = membersOf(group.id).map(({ uid }) => uid);
+    bus()?.emit(im.addGroupMember, { disableKeys, max: MOST, id: group.id });
+    return;
+  }
+  const content = getText('groupAddMember.hint', '仅管理员邀请新成员');
+  void confirmDialog({ title: getText('groupPage.title', '提示'), content, btnType: 'enter' });
+}
+
+/** Where a member works, once somebody has looked at the row. */
+const Department = observer(function Department({ uid }: { uid: string }) {
+  const known = mainState()?.userInfo.workInfo.get(uid);
+  const isMissing = known === undefined;
+  useEffect(() => {
+    if (isMissing) void mainAction()?.userInfo.batchQueryUserFields([uid]);
+  }, [isMissing, uid]);
+  return known?.dn ? <small className="one-line">{known.dn}</small> : null;
+});
+
+function RoleMark({ role }: { role?: string }) {
+  if (isOwner(role)) {
+    return <span className="admin_tag lord">{getText('groupRole.owner', '群主')}</span>;
+  }
+  if (!isManager(role)) return null;
+  return <span className="admin_tag manager">{getText('groupRole.manager', '管理员')}</span>;
+}
+
+interface MemberProps {
+  group: GroupInfo;
+  member: GroupMemberRecord;
+}
+
+const Member = observer(function Member({ group, member }: MemberProps) {
+  const { uid, memtype, avatar } = member;
+  const name = nameOf(member);
+  const tag = tagOf(member);
+  const known = mainState()?.userInfo.userInfo.get(uid);
+  const hasDepartment = Number(group.isShowDept) === 1 || Boolean(switches._wvq_show_dept);
+  const open = isBuilt.personalCard ? () => bus()?.emit(main.personalInfo, { uid }) : undefined;
+  return (
+    <li className={classNames(ROW, leads(memtype) && `${ROW}-admin`)}>
+      <UserAvatar uid={uid} name={name} avatar={known?.avatar || avatar} onClick={open} />
+      <span className="member-main">
+        <span className="member-name">
+          {open ? (
+            <button type="button" className="one-line" title={name} onClick={open}>
+              {name}
+            </button>
+          ) : (
+            <span className="one-line" title={name}>
+              {name}
+            </span>
+          )}
+          {tag && <span className={tag.className}>{tag.text}</span>}
+          <RoleMark role={memtype} />
+        </span>
+        {hasDepartment && <Department uid={uid} />}
+      </span>
+      {mayRemove(group, member) && (
+        <button
+          type="button"
+          className="tool"
+          title={getText('groupDetails.button.remove', '移除')}
+          onClick={() => void remove(group.id, member)}
+        >
+          <SvgIcon type="iconshanchu" />
+        </button>
+      )}
+    </li>
+  );
+});
+
+/** Everybody in a group, of whom those in view are drawn. */
+const MemberList = observer(function MemberList(props: { group: GroupInfo; keyword: string }) {
+  const { group, keyword } = props;
+  const view = useItemView({ selector: `.${ROW}` });
+  const box = useRef<HTMLUListElement>(null);
+  const members = membersOf(group.id);
+  const found = members.filter((member) => isFound(member, keyword));
+  const { setShowConf } = view;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: fewer rows stand elsewhere
+  useEffect(() => setShowConf(box.current), [keyword, setShowConf]);
+  if (members.length === 0) return <img className="member-loading" src={loadingImage} alt="" />;
+  return (
+    <ul
+      ref={box}
+      className={classNames('member-list', leads(group.permissions) && 'can-remove')}
+      onScroll={view.onShowScroll}
+    >
+      {found.map((member, index) =>
+        isItemHidden(view, index) ? (
+          <li key={member.uid} className={ROW} data-name={text(member.name)} />
+        ) : (
+          <Member key={member.uid} group={group} member={member} />
+        ),
+      )}
+    </ul>
+  );
+});
+
+/** What a group is, and who is in it. */
+export const GroupMemberPanel = observer(function GroupMemberPanel(props: { groupId: string }) {
+  const group = store.state.group.groupInfo.get(props.groupId);
+  const [keyword, search] = useState('');
+  if (!group) return null;
+  const placeholder = getText('groupDetails.searchPlaceholder', '搜索联系人');
+  return (
+    <div className="group-details">
+      <GroupHead group={group} />
+      <div className="member-tools">
+        <label className="setting-group-detail-search">
+          <SvgIcon type="iconsousuo" />
+          <input
+            value={keyword}
+            placeholder={placeholder}
+            aria-label={placeholder}
+            onChange={({ target }) => search(target.value)}
+          />
+          {keyword && (
+            <button
+              type="button"
+              className="tool mini"
+              title={getText('groupDetails.clearSearch', '清除')}
+              onClick={() => search('')}
+            >
+              <SvgIcon type="iconqingchusousuowenzi" />
+            </button>
+          )}
+        </label>
+        {isBuilt.pickers && (
+          <button type="button" className="kv-button" onClick={() => add(group)}>
+            <SvgIcon type="iconfaqiqunliao" />
+            {getText('groupDetails.button.add', '添加新成员')}
+          </button>
+        )}
+      </div>
+      <MemberList group={group} keyword={keyword} />
+    </div>
+  );
+});

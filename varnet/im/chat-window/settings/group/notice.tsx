@@ -1,0 +1,119 @@
+import { Modal, type ModalButton } from 'component-kit';
+import { useState } from 'react';
+import { isResSuccess } from '../../../../shared/answer';
+import { AppCheckbox } from '../../../../shared/app-checkbox';
+import { getText } from '../../../../shared/lang';
+import { imgMark2HTML, innerHtml, msgTxt2html } from '../../../../shared/messages';
+import { record, text } from '../../../../shared/read';
+import { store } from '../../../store';
+import type { GroupInfo } from '../../../store/groups/state';
+import { leads } from './roles';
+
+const LONGEST = 1000;
+const MASK = '-2';
+const CLOSE = '-1';
+
+export const noticeOf = ({ notice }: GroupInfo): string => text(record(notice).groupNotice) ?? '';
+
+interface GroupNoticeBoxProps {
+  title: string;
+  edit: boolean;
+  onChange(text: string): void;
+}
+
+/** The notice as its readers see it, or to be written. */
+export function GroupNoticeBox({ title, edit, onChange }: GroupNoticeBoxProps) {
+  const [typed, type] = useState(title);
+  if (!edit) {
+    const html = title && imgMark2HTML(msgTxt2html(title, [], store.state.emo.emoInfo));
+    return (
+      <div
+        className="group-notice-text"
+        // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
+        dangerouslySetInnerHTML={innerHtml(html)}
+      />
+    );
+  }
+  const hint = getText('groupNotice.placeholder', '请输入要发布的群公告内容');
+  return (
+    <>
+      <textarea
+        ref={(field) => field?.focus()}
+        className="group-notice-field"
+        rows={8}
+        value={typed}
+        placeholder={hint}
+        aria-label={hint}
+        onChange={({ target }) => {
+          if (target.value.length > LONGEST) return;
+          type(target.value);
+          onChange(target.value);
+        }}
+      />
+      <small className="counter">
+        {typed.length}/{LONGEST}
+      </small>
+    </>
+  );
+}
+
+/** Shows the notice. Those who lead the group can write another. */
+export function NoticeDialog({ group, onClose }: { group: GroupInfo; onClose(): void }) {
+  const notice = noticeOf(group);
+  const isLeader = leads(group.permissions);
+  const [isEdited, edit] = useState(isLeader && !notice);
+  const [typed, type] = useState<string>();
+  const [isOnTop, setOnTop] = useState(true);
+  const [isSaving, setSaving] = useState(false);
+
+  async function publish(announce: string): Promise<void> {
+    setSaving(true);
+    const { updateGroup, mergeGroupInfo } = store.action.group;
+    const answer = await updateGroup({ group_id: group.id, announce, noticeStick: isOnTop });
+    setSaving(false);
+    if (!isResSuccess(answer)) return;
+    mergeGroupInfo(group.id, { notice: { ...record(group.notice), groupNotice: announce } });
+    onClose();
+  }
+
+  const no: ModalButton = { txt: getText('button.no', '取消') };
+  const publishing: ModalButton = {
+    txt: getText('groupNotice.button.publish', '发布'),
+    type: 'primary',
+    disabled: !typed,
+    loading: isSaving,
+  };
+  const editing: ModalButton = { txt: getText('groupNotice.button.edit', '编辑'), type: 'primary' };
+  const buttons = isEdited ? [no, publishing] : [isLeader ? editing : no];
+
+  // Saving takes a while: the dialog closes itself.
+  const onClickKey = (key: string): false => {
+    if (key === MASK) return false;
+    const button = buttons[Number(key)];
+    if (key === CLOSE || button === no) onClose();
+    else if (button === editing) edit(true);
+    else if (typed && !isSaving) void publish(typed);
+    return false;
+  };
+  return (
+    <Modal
+      visible
+      className="group-notice"
+      title={getText('groupDetails.notice', '群聊公告')}
+      btn={buttons}
+      onClickKey={onClickKey}
+    >
+      <GroupNoticeBox key={String(isEdited)} title={notice} edit={isEdited} onChange={type} />
+      {isEdited && (
+        <AppCheckbox checked={isOnTop} onChange={setOnTop}>
+          {getText('groupNotice.onTop', '置顶群公告')}
+        </AppCheckbox>
+      )}
+      {!isLeader && (
+        <p className="group-notice-hint">
+          {getText('groupNotice.hint', '只有群主和管理员才能修改群公告')}
+        </p>
+      )}
+    </Modal>
+  );
+}

@@ -1,0 +1,20 @@
+import ondrel from 'ondrel';
+import type { GroupInfo, GroupMemberRecord } from '../../../store/groups/state';
+
+const { GROUP_MEMBER_TYPE_HOST: OWNER, GROUP_MEMBER_TYPE_MANAGER: MANAGER } = ondrel;
+
+export const isOwner = (role?: string): boolean => role === OWNER;
+export const isManager = (role?: string): boolean => role === MANAGER;
+/** The owner and the managers look after a group. */
+export const leads = (role?: string): boolean => isOwner(role) || isManager(role);
+
+export const INVITED_ONLY = ondrel.GROUP_VALIDATE_SETTING_MANAGER;
+
+/** New members come through those who lead, and this user doesn't. */
+export const mayInvite = ({ isValidate, permissions }: GroupInfo): boolean =>
+  isValidate !== INVITED_ONLY || leads(permissions);
+
+export function mayRemove({ permissions }: GroupInfo, { memtype }: GroupMemberRecord): boolean {
+  if (isOwner(permissions)) return !isOwner(memtype);
+  return isManager(permissions) && !leads(memtype);
+}

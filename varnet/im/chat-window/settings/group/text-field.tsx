@@ -1,0 +1,41 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { holdEsc } from '../../../../shared/page';
+
+interface TextFieldProps {
+  value: string;
+  label: string;
+  /** Answers whether the field can go. */
+  save(text: string): Promise<boolean>;
+  onClose(): void;
+}
+
+/** One line that is saved by Enter, or by leaving it. Esc leaves everything as it was. */
+export function TextField({ value, label, save, onClose }: TextFieldProps) {
+  const [typed, type] = useState(value);
+  const isSaving = useRef(false);
+  useEffect(() => holdEsc(onClose, 'TextField'), [onClose]);
+
+  const finish = async (): Promise<void> => {
+    // Enter is followed by leaving the field.
+    if (isSaving.current) return;
+    isSaving.current = true;
+    const isDone = typed.trim() === value.trim() || (await save(typed));
+    isSaving.current = false;
+    if (isDone) onClose();
+  };
+  const press = ({ key, nativeEvent }: KeyboardEvent) => {
+    if (key === 'Enter' && !nativeEvent.isComposing) void finish();
+  };
+  return (
+    <input
+      ref={(field) => field?.focus()}
+      className="setting-field"
+      value={typed}
+      placeholder={label}
+      aria-label={label}
+      onChange={({ target }) => type(target.value)}
+      onKeyDown={press}
+      onBlur={() => void finish()}
+    />
+  );
+}

@@ -1,0 +1,57 @@
+import { observer } from 'mobx-react';
+import ondrel from 'ondrel';
+import { isResSuccess } from '../../../shared/answer';
+import { getText } from '../../../shared/lang';
+import { mainAction } from '../../../shared/page';
+import { getCurrTs } from '../../../shared/shared-utils';
+import type { SessionRecord } from '../../../shared/types';
+import { showSetConvClassModal } from '../../session-list/classes/set-dialog';
+import { store } from '../../store';
+import { LinkRow, SwitchRow } from './rows';
+
+const flag = (isOn: boolean) => (isOn ? '1' : '0');
+
+/** The conversation moves in the list at once, and back when the server refuses. */
+async function pin({ id, isTop, topTime }: SessionRecord, isOn: boolean): Promise<boolean> {
+  const { mergeSesInfo, messageIsTop } = store.action.session;
+  mergeSesInfo(id, { isTop: flag(isOn), topTime: isOn ? String(getCurrTs()) : '0' });
+  const isDone = isResSuccess(await messageIsTop(id, flag(isOn)));
+  if (!isDone) mergeSesInfo(id, { isTop, topTime });
+  return isDone;
+}
+
+interface OwnSettingsProps {
+  session: SessionRecord;
+  pinTitle: string;
+}
+
+/** What the user alone has of it, whoever else is in the conversation. */
+export const OwnSettings = observer(function OwnSettings({ session, pinTitle }: OwnSettingsProps) {
+  const { id, type, isTop, isCall } = session;
+  const train = mainAction()?.msgTrain;
+  const isMuted = isCall !== '0';
+  const isFoldable = isMuted && type === ondrel.CONVERSATION_TYPE_GROUP && train;
+  return (
+    <div className="setting-part">
+      <SwitchRow title={pinTitle} checked={isTop !== '0'} onChange={(isOn) => pin(session, isOn)} />
+      <SwitchRow
+        title={getText('groupSetting.setCall', '消息免打扰')}
+        checked={isMuted}
+        onChange={async (isOn) =>
+          isResSuccess(await store.action.session.messageIsCall(id, flag(isOn)))
+        }
+      />
+      {isFoldable && (
+        <SwitchRow
+          title={getText('groupSetting.setFold', '折叠该群聊')}
+          checked={train.hasFoldGid(id)}
+          onChange={(isOn) => train.updateFoldGroupIds(isOn ? 'add' : 'del', id)}
+        />
+      )}
+      <LinkRow
+        title={getText('convClass.set', '设置分组')}
+        onClick={() => showSetConvClassModal({ sesId: id })}
+      />
+    </div>
+  );
+});

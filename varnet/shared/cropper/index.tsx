@@ -1,0 +1,106 @@
+import './cropper.css';
+import { Modal, type ModalProps, ShowDom } from 'component-kit';
+import Cropper from 'cropperjs';
+import { useEffect, useRef } from 'react';
+import { getText } from '../lang';
+import { toast } from '../toast';
+
+/** Pixels of either side. */
+const LARGEST = 700;
+const ERROR_SECONDS = 3;
+const MASK = '-2';
+const ENTER = '1';
+
+export type CropperResult =
+  | { isOk: true; file: File }
+  | { isOk?: undefined; isClose: true }
+  | { isOk?: undefined; isErr: true; errMsg: string };
+
+export interface CropperOptions {
+  imageFile: File;
+  maskProps?: ModalProps['maskProps'];
+}
+
+type CropperModalProps = CropperOptions & { promiseResolve(result: CropperResult): void };
+
+function tell(errMsg: string): void {
+  toast.error({ content: errMsg, duration: ERROR_SECONDS });
+}
+
+/** What lies in the box, under the name of the chosen file. */
+async function cut(cropper: Cropper | undefined, file: File): Promise<CropperResult> {
+  const size = { maxWidth: LARGEST, maxHeight: LARGEST };
+  const canvas = cropper?.getCroppedCanvas(size);
+  const data = await new Promise<Blob | null>((resolve) => {
+    if (canvas) canvas.toBlob(resolve, 'image/png');
+    else resolve(null);
+  });
+  if (data) {
+    const { name, type } = file;
+    return { isOk: true, file: new File([data], name, { type, lastModified: Date.now() }) };
+  }
+  const errMsg = getText('cropper.failed', '图片裁切失败，请重新选择图片后重试。');
+  tell(errMsg);
+  return { isErr: true, errMsg };
+}
+
+function CropperModal({ imageFile, maskProps, promiseResolve }: CropperModalProps) {
+  const picture = useRef<HTMLImageElement>(null);
+  const preview = useRef<HTMLDivElement>(null);
+  const cropper = useRef<Cropper>(undefined);
+
+  useEffect(() => {
+    const image = picture.current;
+    if (!image || !preview.current) return;
+    const address = URL.createObjectURL(imageFile);
+    image.onload = () => {
+      cropper.current = new Cropper(image, {
+        ...{ aspectRatio: 1, viewMode: 1, autoCropArea: 1, responsive: false },
+        preview: preview.current ?? undefined,
+      });
+      image.onload = null;
+    };
+    image.onerror = () => tell(getText('cropper.invalid', '无效的图片资源，请重新选择。'));
+    image.src = address;
+    return () => {
+      image.onload = null;
+      image.onerror = null;
+      cropper.current?.destroy();
+      URL.revokeObjectURL(address);
+    };
+  }, [imageFile]);
+
+  const onClickKey = (key: string): false => {
+    if (key === ENTER) void cut(cropper.current, imageFile).then(promiseResolve);
+    else if (key !== MASK) promiseResolve({ isClose: true });
+    return false;
+  };
+  return (
+    <Modal
+      visible
+      className="cropper-modal"
+      title={getText('cropper.title', '更换头像')}
+      maskProps={{ ...maskProps, className: `cropper-modal-wrap ${maskProps?.className ?? ''}` }}
+      onClickKey={onClickKey}
+    >
+      <div className="cropper-parts">
+        <figure>
+          <figcaption>{getText('cropper.original', '原图裁切')}</figcaption>
+          <div className="cropper-area">
+            <img ref={picture} alt="" />
+          </div>
+        </figure>
+        <figure>
+          <figcaption>{getText('cropper.preview', '效果预览')}</figcaption>
+          <div ref={preview} className="cropper-preview" />
+          <small>60*60</small>
+        </figure>
+      </div>
+    </Modal>
+  );
+}
+
+const open = ShowDom.promiseFactory<CropperOptions, CropperResult>(CropperModal);
+
+/** Lets the user cut a square out of a picture. */
+export const showCropperModal = (options: CropperOptions): Promise<CropperResult> => open(options);
