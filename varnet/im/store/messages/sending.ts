@@ -169,7 +169,8 @@ export function messageSending(
     else console.error('未能在消息列表中找到要更新的消息数据', id);
 
     if (conversation && isLater(id, conversation.maxServerId)) {
-      sessions.mergeSesInfo(sessionId, { maxServerId: id, msg: settled.msg });
+      const isLast = state.messageList.get(sessionId)?.at(-1)?.id === id;
+      sessions.mergeSesInfo(sessionId, { maxServerId: id, ...(isLast && { msg: settled.msg }) });
     }
     const isOpen = session.current === sessionId;
     if (isOpen) sessions.mergeSesInfo(sessionId, { mark: 0 });

@@ -1,0 +1,32 @@
+import { chromium } from 'playwright-core';
+import { findBrowser } from './scripts/browser';
+import { SAMPLE, startServer } from './server/index';
+import { FRAME, showPasswordView, typePassword } from './test/login-screen';
+const server = await startServer();
+const browser = await chromium.launch({ executablePath: findBrowser() });
+try {
+  const page = await (await browser.newContext({ viewport: { width: 1200, height: 800 } })).newPage();
+  page.on('pageerror', (e) => console.log('error', e.message));
+  await page.goto(server.address);
+  await showPasswordView(page);
+  await typePassword(page, SAMPLE.account);
+  await page.waitForSelector(FRAME);
+  await page.waitForSelector('[data-sid]');
+  await page.locator('[data-sid]').nth(1).click();
+  await page.waitForTimeout(1500);
+  await page.screenshot({ path: '/tmp/send-1.png' });
+  const editor = page.locator('[contenteditable]').first();
+  await editor.click();
+  const release1 = server.hold('10000'); const release2 = server.hold('10008');
+  await page.keyboard.type('Hello there');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('and one more');
+  await page.keyboard.press('Enter');
+  await page.waitForTimeout(400);
+  await page.screenshot({ path: '/tmp/send-2.png' });
+  server.answerOnce('10000', { err_code: '31' }); server.answerOnce('10008', { err_code: '31' });
+  release1(); release2();
+  await page.waitForTimeout(800);
+  await page.screenshot({ path: '/tmp/send-3.png' });
+} finally { await browser.close(); await server.close(); }
+process.exit(0);
