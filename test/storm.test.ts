@@ -69,19 +69,18 @@ const send = ({ page }: Writer, sessionId: string, val: string) =>
     value: { val },
   });
 
-/** Sends again what has failed, as its writer does. Answers how much still isn't there. */
-const retry = ({ page }: Writer) =>
+/** Sends again what has failed, as its writer does. Answers what isn't there yet. */
+const retry = ({ page }: Writer): Promise<{ text: string; hasFailed: boolean }[]> =>
   page.evaluate(() => {
     const { messageInfo, messageList } = globalThis.__zxImStore__?.state.message ?? {};
-    let open = 0;
-    for (const [sessionId, window_] of messageList ?? []) {
-      for (const { id } of window_) {
-        const { sendError, sendLoading } = messageInfo?.get(id) ?? {};
-        if (sendError || sendLoading) open += 1;
+    return [...(messageList ?? [])].flatMap(([sessionId, entries]) =>
+      entries.flatMap(({ id }) => {
+        const { sendError, sendLoading, msg } = messageInfo?.get(id) ?? {};
+        if (!sendError && !sendLoading) return [];
         if (sendError) void window.sending.sendMsg({ sessionId, serverId: id, clientId: id });
-      }
-    }
-    return open;
+        return [{ text: String(msg?.client_dt?.[0]?.val), hasFailed: sendError === true }];
+      }),
+    );
   });
 
 /** The newest messages that a conversation holds together without being opened. */
@@ -171,13 +170,29 @@ test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
 
     server.forget();
     const patience = { timeout: SETTLED_WITHIN_MS, interval: 500 };
-    for (const writer of [zhang, li]) await expect.poll(() => retry(writer), patience).toBe(0);
-    const texts = places.flatMap(({ ids }, at) =>
+    const refused = new Set<string>();
+    const isSettled = async (writer: Writer) => {
+      const open = await retry(writer);
+      for (const { text, hasFailed } of open) if (hasFailed) refused.add(text);
+      return open.length === 0;
+    };
+    for (const writer of [zhang, li]) {
+      await expect.poll(() => isSettled(writer), patience).toBe(true);
+    }
+    const texts = places.map(({ ids }, at) =>
       truth(ids)
         .slice(before[at])
         .map(({ body }) => String(JSON.parse(body).dt[0].txt.v)),
     );
-    expect(texts.toSorted()).toEqual(written.toSorted());
+    expect(texts.flat().toSorted()).toEqual(written.toSorted());
+    for (const { account } of [zhang, li]) {
+      const isHis = (text: string) => text.startsWith(account) && !refused.has(text);
+      const inOrder = texts.map((posted) => posted.filter(isHis));
+      const asWritten = texts.map((posted) =>
+        written.filter((text) => isHis(text) && posted.includes(text)),
+      );
+      expect(inOrder).toEqual(asWritten);
+    }
 
     expect([...zhang.errors, ...li.errors]).toEqual([]);
     for (const [at, place] of places.entries()) {
@@ -190,6 +205,10 @@ test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
         const first = ids[before[at] ?? 0] ?? '0';
         const all = await readBack(writer, place.of(writer), place.type, first);
         expect(all).toEqual(ids.slice(before[at]));
+        const drawn = await writer.page
+          .locator('.im-content-list-item')
+          .evaluateAll((rows) => rows.map((row) => row.getAttribute('data-id')));
+        expect(drawn).toEqual(ids.slice(-drawn.length));
       }
     }
   },

@@ -14,7 +14,7 @@ declare global {
 }
 
 /** Gives tests the client's own way to send, which finds the stores of the page. */
-export async function sendingScript(): Promise<string> {
+async function sendingScript(): Promise<string> {
   const { outputFiles } = await compile({
     to: 'out/test/sending',
     script: `import * as sending from './varnet/im/send'; window.sending = sending;`,
@@ -25,16 +25,6 @@ export async function sendingScript(): Promise<string> {
     },
   });
   return outputFiles.find(({ path }) => path.endsWith('.js'))?.text ?? '';
-}
-
-/** What the open conversation does, as long as this build has no screen for it. */
-function followTheServer(): void {
-  globalThis.__mainEvent__?.on('pellinWebSocketRebirth', () => {
-    const { state, action } = globalThis.__zxImStore__ ?? {};
-    const id = state?.session.current;
-    const type = id && state?.session.sessionInfo.get(id)?.type;
-    if (id && type) void action?.message.getFirstPageMsgs({ id, type, byReconnect: true });
-  });
 }
 
 export interface Writer {
@@ -62,7 +52,6 @@ export async function openWriters(server: RunningServer, accounts: readonly stri
     await typePassword(page, account);
     await page.waitForSelector(FRAME);
     await page.waitForFunction(() => globalThis.__zxImStore__?.state.session.sessionList.length);
-    await page.evaluate(followTheServer);
     await page.addScriptTag({ content });
     const uid = await page.evaluate(() =>
       String(globalThis.__zxMainStore__?.state.loginInfo.loginInfo.get('uid')),

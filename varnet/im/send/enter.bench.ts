@@ -18,7 +18,7 @@ export default clientBench(async ({ server, page }) => {
     await page.keyboard.insertText(words);
     await page.waitForTimeout(200);
     const enter = () => page.keyboard.press('Enter');
-    times.push(await timeToElement(page, enter, '.im-content-list [data-id]', words));
+    times.push(await timeToElement(page, enter, '.im-content-list-item', words));
   }
   return [
     {

@@ -146,8 +146,13 @@ export function messageSending(
   /** The message gets the server's id, and its place by the server's order. */
   const accept = action(({ sessionId, serverId, clientId }: Written, answer: Rec): void => {
     const message = state.messageInfo.get(serverId);
-    // A pull has brought it already, or the user has cleared the conversation.
-    if (!message) return;
+    if (!message) {
+      // A pull has brought it already, or the user has taken it back too late: then it is to be seen.
+      const type = session.sessionInfo.get(sessionId)?.type;
+      const isHidden = session.current === sessionId && !arrival({ sessionId, clientId });
+      if (type && isHidden) void pulls.getFirstPageMsgs({ id: sessionId, type, byReconnect: true });
+      return;
+    }
     const id = text(answer.srv_msg_id) ?? serverId;
     const sent = answer.msg as MessageBody;
     const window = state.messageList.get(sessionId) ?? [];
