@@ -11,7 +11,6 @@ import type { SessionRecord } from '../../shared/types';
 import { store } from '../store';
 import type { GroupInfo } from '../store/groups/state';
 import { isStranger } from './contact-guard';
-import { findByAccount } from './find-by-account';
 import { openJoinGroupModal } from './join-group';
 import { type Found, probes } from './probes';
 import type { OpenResult, SessionRequest } from './request';
@@ -71,7 +70,8 @@ function show(id: string, { serverId, _by }: SessionRequest): void {
 async function idOf(account: string, request: SessionRequest): Promise<string | OpenResult> {
   const known = knownWith(account);
   if (known) return known;
-  const uid = await findByAccount(account);
+  const found = await mainAction()?.search.searchUserByAccount(account);
+  const uid = text(found?.uid);
   if (!uid) return missing(request);
   return isStranger(request.data ?? {}, request.needAddFriendErrMsg) ? STRANGER : uid;
 }

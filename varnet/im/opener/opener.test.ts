@@ -20,11 +20,10 @@ interface Answers {
   group?: Rec;
   app?: Rec;
   join?: Rec;
-  hits?: Rec[];
 }
 
 async function start(answers: Answers = {}, users = {}) {
-  const { session = none, group = {}, app = none, join = {}, hits = [] } = answers;
+  const { session = none, group = {}, app = none, join = {} } = answers;
   const GoSyncSession = vi.fn(async () => answered(session));
   const GoApplyJoinGroup = vi.fn(async (_data?: Rec) => answered(join));
   const setCurrent2Msg = vi.fn();
@@ -39,8 +38,6 @@ async function start(answers: Answers = {}, users = {}) {
         GoSyncGroupMemberList: async () => answered(),
       },
       application: { GoGetInfo: async () => answered(app) },
-      search: { GoSearchContacts: async () => answered({ datas: { hits } }) },
-      cloudContacts: { GoSearchCorpsUser: async () => answered({ datas: [] }) },
     },
     action: {
       userInfo: {
