@@ -4,6 +4,7 @@ import { MainFrame } from './frame/main-frame';
 import { AutoLogin } from './login/auto-login';
 import { LoginPage } from './login/login-page';
 import { store } from './store';
+import { ClientUpdater } from './update';
 import { WindowCloseBar } from './window-close-bar';
 
 function LoginScreen() {
@@ -18,6 +19,7 @@ export const AppRoot = observer(function AppRoot() {
   return (
     <>
       {packConfig.isWindows && <WindowCloseBar canMaximize={Boolean(token)} />}
+      {packConfig.isDesktop && <ClientUpdater />}
       {token ? <MainFrame /> : <LoginScreen />}
     </>
   );

@@ -10,5 +10,4 @@ export const isBuilt = {
   pickers: false,
   foldedApps: false,
   workState: false,
-  update: false,
 };

@@ -6,6 +6,7 @@ import { confirmDialog } from '../../shared/dialogs';
 import { main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
+import { DownloadRecords } from '../downloads';
 import { event } from '../event/bus';
 import { ResetPasswordForm } from '../login/reset-password';
 import { store } from '../store';
@@ -58,6 +59,15 @@ export function showVersionLog(): void {
     title: getText('mainMenu.versionLogTitle', '版本升级日志'),
     className: 'version-log',
     content: <VersionLog />,
+    btn: null,
+  });
+}
+
+export function showDownloads(): void {
+  show({
+    title: getText('downloads.title', '下载记录'),
+    className: 'downloads-modal',
+    content: <DownloadRecords />,
     btn: null,
   });
 }

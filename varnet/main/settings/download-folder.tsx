@@ -3,13 +3,23 @@ import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
 import { inDesktop } from '../desktop';
 import { store } from '../store';
+import { showDownloads } from './dialogs';
 import { Section } from './section';
 
 export const DownloadFolder = observer(function DownloadFolder() {
   const title = getText('settings.downloads.title', '文件下载目录');
   const path = String(store.state.loginInfo.loginInfo.get('downloadPath') ?? '');
   return (
-    <Section title={title}>
+    <Section
+      title={
+        <>
+          {title}
+          <button type="button" className="panel-link-default" onClick={showDownloads}>
+            {getText('downloads.title', '下载记录')}
+          </button>
+        </>
+      }
+    >
       <div className="settings-row">
         <Input readOnly value={path || 'err'} title={path} aria-label={title} />
         <Button onClick={() => void store.action.loginInfo.chooseDownloadPath()}>

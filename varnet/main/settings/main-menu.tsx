@@ -5,7 +5,6 @@ import settings from '../../../settings.json';
 import { packConfig } from '../../shared/app-config';
 import { AppIcon } from '../../shared/app-icon';
 import { getText } from '../../shared/lang';
-import { isBuilt } from '../../shared/parts';
 import { event } from '../event/bus';
 import { Mark } from '../frame/mark';
 import { store } from '../store';
@@ -34,7 +33,7 @@ function MenuItems({ openPreferences }: { openPreferences: () => void }) {
   return (
     <Menu>
       <Menu.Item onClick={openPreferences}>{getText('settings.title', '偏好设置')}</Menu.Item>
-      {isBuilt.update && packConfig.isDesktop && <UpdateItem />}
+      {packConfig.isDesktop && <UpdateItem />}
       {!isHidden('hide_ver_log_item') && (
         <Menu.Item onClick={showVersionLog}>{getText('mainMenu.versionLog', '升级日志')}</Menu.Item>
       )}

@@ -1,0 +1,63 @@
+import clientIdentity, { packConfig } from '../../shared/app-config';
+import { loginText } from '../../shared/page';
+import { number, type Rec, record, text } from '../../shared/read';
+import { local } from '../../shared/storage';
+import { inDesktop } from '../desktop';
+import { store } from '../store';
+import { isNewerBuild } from './versions';
+
+/** The version that the server offers, and what becomes of it here. */
+export interface Offer {
+  version: string;
+  needUpdate: boolean;
+  enforce: boolean;
+  description: string;
+}
+
+const addressOf = (system: string): string =>
+  `${local.getServerIp()}/fed/web_liveupdate/${system}.json?_t=${Date.now()}`;
+
+async function fetchFeed(): Promise<Rec> {
+  try {
+    const answer = await fetch(addressOf(packConfig.isWindows ? 'win6' : 'mac6'));
+    return answer.ok ? record(await answer.json()) : {};
+  } catch {
+    return {};
+  }
+}
+
+/** The host reads from the hash where to save the package, and under which id to note it. */
+async function downloadLink(homepage: string | undefined, fid: string): Promise<string> {
+  if (!homepage) return '';
+  const folder =
+    loginText('downloadPath') || text(await inDesktop((host) => host.getDownloadPath())) || '';
+  return `${homepage}#fid=${encodeURIComponent(fid)}&path=${encodeURIComponent(folder)}`;
+}
+
+async function read(isPolling: boolean): Promise<Offer | undefined> {
+  const feed = await fetchFeed();
+  // Who asks gets what the others will be offered later.
+  const offered = !isPolling && feed.latest ? record(feed.latest) : feed;
+  const version = text(offered.client_ver);
+  if (!version) return undefined;
+
+  const currentVer = clientIdentity.client_ver ?? '';
+  const running = { version: currentVer, time: window.versions?.buildTime ?? 0 };
+  const needUpdate = isNewerBuild({ version, time: number(offered.buildTime) }, running);
+  const fid = `new_dmg_${version}`;
+  const dmgUrl = await downloadLink(text(offered.homepage), fid);
+  const found = { srvNewVer: version, currentVer, needUpdate, fid, dmgUrl };
+  store.action.file.setVersionInfo({ ...offered, ...found });
+  const description = text(offered.description) ?? '';
+  return { version, needUpdate, enforce: offered.enforce === true, description };
+}
+
+let asked: Promise<Offer | undefined> | undefined;
+
+/** Asks which version there is, once for all who want to know at the same time. */
+export function readFeed(isPolling: boolean): Promise<Offer | undefined> {
+  asked ??= read(isPolling).finally(() => {
+    asked = undefined;
+  });
+  return asked;
+}

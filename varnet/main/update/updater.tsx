@@ -1,0 +1,185 @@
+import { getText } from '../../shared/lang';
+import { innerHtml, msgTxt2html } from '../../shared/messages/html';
+import { imState } from '../../shared/page';
+import { text } from '../../shared/read';
+import { local } from '../../shared/storage';
+import { type ToastCloser, toast } from '../../shared/toast';
+import { inDesktop } from '../desktop';
+import { event } from '../event/bus';
+import { store } from '../store';
+import { type Offer, readFeed } from './feed';
+import { flyToMenu } from './fly-to-menu';
+import { prompt, tell } from './prompt';
+import { isNewer } from './versions';
+
+const POLL_MS = 600_000;
+/** The version that the user doesn't want to hear of again. */
+const SKIPPED = 'jump-ver';
+const INSTALLED = 'ok';
+
+declare global {
+  interface Window {
+    _wvq_install_log?: unknown;
+  }
+}
+
+const fill = (words: string, value: string): string => words.replace('{text}', () => value);
+
+function isWanted({ version, enforce }: Offer): boolean {
+  const skipped = local.get<string>(SKIPPED);
+  return !skipped || (skipped === version && enforce) || isNewer(version, skipped);
+}
+
+/** The package that was downloaded for the offered version. */
+function packagePath(): string | undefined {
+  const { downloadInfo, versionInfo } = store.state.file;
+  const info = versionInfo.needUpdate ? downloadInfo.get(String(versionInfo.fid)) : undefined;
+  return info?.exist ? info.savePath : undefined;
+}
+
+async function offer({ version, enforce, description }: Offer): Promise<boolean> {
+  const html = msgTxt2html(description, [], imState()?.emo?.emoInfo);
+  const isAccepted = await prompt({
+    title: getText('update.title', '升级提示'),
+    content: (
+      <div
+        className="update-version-info"
+        // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped the notes
+        dangerouslySetInnerHTML={innerHtml(html)}
+      />
+    ),
+    action: getText('update.download', '下载升级'),
+    isEnforced: enforce,
+    closable: !enforce,
+    onAccept: () => flyToMenu(document.querySelector('.update-version-info-modal')),
+  });
+  if (!isAccepted) local.set(SKIPPED, version);
+  return isAccepted;
+}
+
+/** Lets no second call begin before the first has ended: it answers nothing. */
+function oneAtATime<Args extends unknown[], Result>(work: (...args: Args) => Promise<Result>) {
+  let isBusy = false;
+  return async (...args: Args): Promise<Result | undefined> => {
+    if (isBusy) return undefined;
+    isBusy = true;
+    return work(...args).finally(() => {
+      isBusy = false;
+    });
+  };
+}
+
+/** Keeps the client up to date while it runs. Returns the end of it. */
+export function startUpdater(): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let closeReady: ToastCloser | undefined;
+  let hasEnded = false;
+  const stopPolling = () => clearTimeout(timer);
+
+  const download = oneAtATime(async () => {
+    const address = text(store.state.file.versionInfo.dmgUrl);
+    if (!address) {
+      void tell(getText('update.none', '没有可下载的更新。'));
+      return;
+    }
+    stopPolling();
+    await inDesktop((host) => host.downloadURL(address));
+  });
+
+  const install = oneAtATime(async () => {
+    const path = packagePath();
+    if (!path) {
+      void tell(getText('update.noPackage', '没有可安装的更新包。'));
+      return;
+    }
+    if (!(await inDesktop((host) => host.pathExist(path)))) {
+      store.action.file.deleteDownloadInfo(String(store.state.file.versionInfo.fid));
+      const gone = getText('update.gone', '安装包“{text}”已被移动或删除，无法执行安装。');
+      void tell(fill(gone, path));
+      return;
+    }
+    const answer = await inDesktop((host) => host.installUpdate({ archive_path: path }));
+    if (window._wvq_install_log) console.log('安装指令执行结果：', answer);
+    if (answer !== INSTALLED) void offerAgain(text(answer) ?? '');
+  });
+
+  /** A package that was refused today is refused tomorrow: only another one helps. */
+  async function offerAgain(reason: string): Promise<void> {
+    const refused = getText('update.refused', '安装包未能安装({text})');
+    const isAccepted = await prompt({
+      title: getText('update.notice', '操作提示'),
+      content: fill(refused, reason || getText('error.unknown', '未知错误')),
+      action: getText('update.again', '重新下载'),
+    });
+    if (isAccepted) void download();
+  }
+
+  function tellReady(): void {
+    stopPolling();
+    closeReady?.();
+    const version = String(store.state.file.versionInfo.client_ver);
+    const ready = getText('update.ready', '新版本({text})安装包下载成功。');
+    closeReady = toast.success({
+      closable: true,
+      content: (
+        <>
+          {fill(ready, version)}
+          <button
+            type="button"
+            className="panel-link-default"
+            onClick={() => {
+              closeReady?.();
+              void install();
+            }}
+          >
+            {getText('update.install', '立即安装')}
+          </button>
+        </>
+      ),
+    });
+  }
+
+  /** Answers whether the user accepted an update, and nothing when there was none to ask about. */
+  const check = oneAtATime(async (isPolling: boolean): Promise<boolean | undefined> => {
+    const found = await readFeed(isPolling);
+    if (!found?.needUpdate) {
+      if (!isPolling) void tell(whyNone(found));
+      return undefined;
+    }
+    if (isPolling && !isWanted(found)) return undefined;
+    const isAccepted = await offer(found);
+    if (isAccepted) void download();
+    return isAccepted;
+  });
+
+  async function poll(): Promise<void> {
+    stopPolling();
+    const answer = await check(true);
+    if (answer === undefined && !hasEnded) timer = setTimeout(() => void poll(), POLL_MS);
+  }
+
+  const handlers = {
+    checkUpdate: () => void check(false),
+    downloadUpdate: () => void download(),
+    installUpdate: () => void install(),
+    downloadProgress: ({ fid, state }: { fid?: string; state: string }) => {
+      if (state === 'completed' && fid && fid === store.state.file.versionInfo.fid) tellReady();
+    },
+  };
+  for (const [name, handler] of Object.entries(handlers)) event.on(name, handler);
+  void poll().then(() => {
+    if (packagePath() && !hasEnded) tellReady();
+  });
+
+  return () => {
+    hasEnded = true;
+    stopPolling();
+    for (const [name, handler] of Object.entries(handlers)) event.off(name, handler);
+  };
+}
+
+function whyNone(found: Offer | undefined): string {
+  if (!found) return getText('update.failed', '获取版本升级信息失败。');
+  const current = String(store.state.file.versionInfo.currentVer);
+  return fill(getText('update.newest', '当前已经是最新版本了（{text}）。'), current);
+}
