@@ -14,6 +14,9 @@ const PAGES: Record<string, string> = {
   '/elsewhere': '<title>Elsewhere</title>',
   '/links': `<a href="/elsewhere" target="_top">Top</a>
     <a href="#" onclick="top.location = 'about:blank'">Nowhere</a>`,
+  '/programs': `<script>location.href = 'program:unasked'</script>
+    <a href="mailto:a@b.example">Write</a>
+    <button onclick="location.href = 'program:asked'">Start</button>`,
 };
 const strangers = createServer(({ url = '' }, response) => {
   if (url === '/file') response.setHeader('content-disposition', 'attachment; filename=sent.sh');
@@ -105,6 +108,17 @@ test('no click in a frame, and no dropped file, replaces the main page', async (
   await (await frame('/links')).getByText('Nowhere').click();
   await expect.poll(() => page.evaluate('window.isSame')).toBeUndefined();
   await page.waitForSelector(FRAME);
+});
+
+test('a web app starts other programs after a click alone, and stays where it is', async () => {
+  const before = (await client.opened()).length;
+  const app = await frame('/programs');
+  await app.getByText('Write').click();
+  await app.getByText('Start').click();
+  await expect
+    .poll(async () => (await client.opened()).slice(before).map(({ target }) => target))
+    .toEqual(['mailto:a@b.example', 'program:asked']);
+  await app.getByText('Start').waitFor();
 });
 
 test('a frame saves no file without asking', async () => {

@@ -81,6 +81,15 @@ export function watchFrame(
     ask(url ?? '');
   });
 
+  // Other programs: the engine would ask in words of its own, or show an error in place of the frame.
+  const OF_PAGES = /^(?:https?|file|about|blob|data|javascript|chrome(?:-error)?):/;
+  window.navigation.addEventListener('navigate', (event) => {
+    const { url } = event.destination;
+    if (OF_PAGES.test(url) || event.defaultPrevented) return;
+    event.preventDefault();
+    ask(url);
+  });
+
   /** Runs after the page's own listeners, so that a page can still call the action off. */
   function onLast<Type extends 'click' | 'auxclick' | 'contextmenu' | 'keydown'>(
     type: Type,
