@@ -72,7 +72,7 @@ test('the column follows the height of the window and of its items', async () =>
 });
 
 test('a login that ends takes its dialogs along', async () => {
-  await page.getByTitle('偏好设置').click();
+  await page.getByRole('button', { name: '设置', exact: true }).click();
   await page.getByRole('menuitem', { name: '修改密码' }).click();
   await page.getByPlaceholder('请输入当前密码').waitFor();
   server.kick(SAMPLE.uid, 'elsewhere');
