@@ -1,0 +1,111 @@
+import { rmSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import type { Client } from './launch';
+import { startLoggedIn } from './login-screen';
+import { openWriters, type Writer } from './two-people';
+
+/** Somebody who would like to know who reads his messages. */
+const asked: string[] = [];
+const stranger = createServer(({ url = '' }, response) => {
+  asked.push(url);
+  response.end();
+});
+let site: string;
+
+let server: RunningServer;
+let browser: Browser;
+let colleague: Writer;
+let client: Client;
+let page: Page;
+
+beforeAll(async () => {
+  await new Promise<void>((done) => stranger.listen(0, '127.0.0.1', done));
+  site = `http://localhost:${(stranger.address() as AddressInfo).port}`;
+  server = await startServer();
+  const started = await openWriters(server, ['lisi']);
+  browser = started.browser;
+  colleague = started.writers[0] as Writer;
+  ({ client, page } = await startLoggedIn(server));
+});
+
+afterAll(async () => {
+  await client?.close();
+  await browser?.close();
+  await server?.close();
+  stranger.close();
+});
+
+const open = (name: string) =>
+  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) }).click();
+const message = (text: string) => page.locator('.im-content-list-item', { hasText: text }).last();
+
+const send = (messageType: string, value: unknown) =>
+  colleague.page.evaluate((one) => window.sending.sendMessages(one), {
+    ...{ sessionId: SAMPLE.uid, messageType, value },
+  });
+
+test('a hostile message runs nothing, asks no stranger, and leads nowhere', async () => {
+  const steal = 'top.stolen = 1';
+  const markup = `<img src="${site}/markup" onerror="${steal}"><svg onload="${steal}">`;
+  const picture = {
+    mid: '"><img src=x>',
+    url: `${site}/picture`,
+    width: 9,
+    height: -9,
+    ext: 'png',
+  };
+  await open('李四');
+  await send('1', { val: markup });
+  await send('4', picture);
+  await send('19', [
+    { key: 'txt', val: markup },
+    { key: 'img', ...picture },
+  ]);
+  const card = { url: `javascript:${steal}`, icon: `${site}/icon`, title: markup, content: markup };
+  await send('8', { ...card, title: '看这里' });
+  await message('看这里').locator('.msg-card').click();
+  await page.waitForTimeout(500);
+  expect(await page.evaluate(() => Reflect.has(window, 'stolen'))).toBe(false);
+  expect([asked, await client.opened()]).toEqual([[], []]);
+  expect(await message(markup).count()).toBe(1);
+});
+
+test('a link opens outside the client', async () => {
+  await send('1', { val: `说明在 ${site}/page 里` });
+  await message('说明在').getByRole('link').click();
+  await expect
+    .poll(() => client.opened())
+    .toContainEqual({ action: 'openExternal', target: `${site}/page` });
+  expect(asked).toEqual([]);
+});
+
+test('a picture opens large, and those before it follow', async () => {
+  await open('桌面端项目组');
+  const picture = page.locator('.msg-bubble-body-img .pic-frame').last();
+  // Only what is in view is loaded.
+  await picture.scrollIntoViewIfNeeded();
+  await picture.locator('.pic-spinner').waitFor({ state: 'detached' });
+  await picture.click();
+  const viewer = await client.page('pic-preview');
+  const shown = () => viewer.locator('.picture img').getAttribute('src');
+  await expect.poll(shown).toContain('fid=sample-venue');
+  await viewer.keyboard.press('ArrowLeft');
+  await expect.poll(shown).toContain('sample-photo');
+  await viewer.keyboard.press('Escape');
+});
+
+test('a file is fetched, opened from the disk, and fetched again once it is gone there', async () => {
+  await open('李四');
+  const file = page.locator('.msg-file', { hasText: '测试用例与排期' });
+  await file.getByText('下载', { exact: true }).click();
+  await file.getByText('打开文件', { exact: true }).click();
+  const opened = async () => (await client.opened()).find(({ action }) => action === 'openPath');
+  await expect.poll(opened).toMatchObject({ target: expect.stringContaining('测试用例') });
+  rmSync(String((await opened())?.target));
+  await file.getByText('打开文件', { exact: true }).click();
+  await file.getByText('下载', { exact: true }).waitFor();
+});
