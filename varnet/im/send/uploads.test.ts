@@ -1,0 +1,112 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearPage } from '../../shared/page.fake';
+import { list, type Rec, record } from '../../shared/read';
+import { answered, emptyDisk, startStore } from '../store/store.fake';
+
+beforeEach(emptyDisk);
+afterEach(clearPage);
+
+type Answer = ReturnType<typeof answered>;
+
+/** An upload that ends as the test wants it. */
+class Upload {
+  #end = (_answer: Answer) => {};
+  readonly answer = Object.assign(
+    new Promise<Answer>((resolve) => {
+      this.#end = resolve;
+    }),
+    { abort: () => this.#end(answered({}, '-9')), stop: () => {}, start: () => {} },
+  );
+  succeed = (fid: string) => this.#end(answered({ fid, md5: 'm' }));
+  fail = () => this.#end(answered({}, '500'));
+}
+
+const LI = { id: 'li', type: '1', fromId: 'li', toUid: '1', isOneCompany: '1', maxServerId: '0' };
+const picture = (name: string) => ({
+  key: 'img',
+  file: new File(['x'], name),
+  width: 2,
+  height: 1,
+});
+
+async function startPage() {
+  const uploads = new Map<string, Upload>();
+  const sendFile = vi.fn(({ file }: { file: File }) => {
+    const upload = new Upload();
+    uploads.set(file.name, upload);
+    return upload.answer;
+  });
+  const taken = { srv_msg_id: '70', msg_order: '7', msg_time: '9', msg: {} };
+  const GoMsg = vi.fn(async (_message: Rec) => answered(taken));
+  const { state, action } = await startStore({
+    action: { file: { sendFile } },
+    io: { single: { GoMsg } },
+  });
+  action.session.update({ key: 'li', value: LI });
+  const sending = await import('.');
+  const { runAbortHandlers } = await import('./abort-handlers');
+  const { messageInfo, messageList } = state.message;
+  const message = () => messageInfo.get(messageList.get('li')?.[0]?.id ?? '');
+  const items = () => GoMsg.mock.lastCall?.[0].msg;
+  return { ...sending, runAbortHandlers, action, uploads, sendFile, GoMsg, message, items };
+}
+
+test('a text with pictures goes when all are there; the next try uploads only what lacks', async () => {
+  const page = await startPage();
+  const value = [{ key: 'txt', val: 'a' }, picture('1.png'), picture('2.png'), picture('3.png')];
+  const first = page.sendMessages({ sessionId: 'li', messageType: '19', value });
+  const id = page.message()?.serverId ?? '';
+  page.uploads.get('1.png')?.succeed('f1');
+  await vi.waitFor(() => expect(globalThis._reqAbortHandlers?.[id]).not.toHaveProperty('0'));
+  page.uploads.get('2.png')?.fail();
+  expect(await first).toBeUndefined();
+  expect(page.message()).toMatchObject({ uploadError: true, uploadLoading: false });
+  expect(page.GoMsg).not.toHaveBeenCalled();
+
+  page.sendFile.mockClear();
+  const again = { sessionId: 'li', serverId: id, clientId: id, isMixed: true };
+  const second = page.sendMsg(again);
+  await vi.waitFor(() => expect(page.sendFile).toHaveBeenCalledTimes(2));
+  for (const name of ['2', '3']) page.uploads.get(`${name}.png`)?.succeed(`f${name}`);
+  await second;
+  expect(list(page.items()).map((item) => record(item).mid)).toEqual([undefined, 'f1', 'f2', 'f3']);
+});
+
+test('a message that was taken back during its upload neither comes back nor goes out', async () => {
+  const { message, ...page } = await startPage();
+  const sending = page.sendFileMessages(new File(['x'], 'a.txt'), { sessionId: 'li' });
+  const id = message()?.serverId ?? '';
+  page.runAbortHandlers(id);
+  page.action.message.deleteMessage('li', id);
+  expect(await sending).toBeUndefined();
+  expect(message()).toBeUndefined();
+  expect(page.GoMsg).not.toHaveBeenCalled();
+});
+
+test('a picture of no size goes as a file; one that this client has lost doesn’t go at all', async () => {
+  const page = await startPage();
+  const [file, value] = [new File(['x'], 'a.png'), { name: 'a.png', width: 0, height: 0 }];
+  const sending = page.sendMessages({ sessionId: 'li', messageType: '4', value, file });
+  const id = page.message()?.serverId ?? '';
+  expect(page.message()).toMatchObject({ type: '13', isImg: false });
+  page.uploads.get('a.png')?.fail();
+  await sending;
+  page.action.message.mergeMsgInfo(id, { file: null });
+  const again = { sessionId: 'li', serverId: id, clientId: id };
+  expect(await page.sendMsg(again)).toBeUndefined();
+  expect(page.message()).toMatchObject({ uploadError: true, sendLoading: false });
+  expect(page.GoMsg).not.toHaveBeenCalled();
+});
+
+test('to a stranger nothing is sent: the message has failed, and a tip says why', async () => {
+  const page = await startPage();
+  page.action.session.mergeSesInfo('li', { isOneCompany: '0', isExternalUser: '0' });
+  await page.sendMessages({ sessionId: 'li', messageType: '1', value: { val: 'a' } });
+  expect(page.GoMsg).not.toHaveBeenCalled();
+  expect(page.message()).toMatchObject({ sendError: true, sendLoading: false });
+  const shown = globalThis.__zxImStore__?.state.message.messageList.get('li') ?? [];
+  const tip = globalThis.__zxImStore__?.state.message.messageInfo.get(shown[1]?.id ?? '');
+  expect(tip?.msg.client_dt).toMatchObject([{ key: 'tips', event: 'notFriend' }]);
+});
