@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { rmSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { createServer, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
@@ -32,6 +32,9 @@ beforeAll(async () => {
   site.listen(0, '127.0.0.1');
   await once(site, 'listening');
   server = await startServer();
+  const [app] = [...server.world.apps.values()].filter(({ pinned }) => pinned);
+  if (!app) throw new Error('The sample organisation has no pinned app');
+  server.world.apps.set('connected', { ...app, id: 'connected', name: 'Lintra 文档' });
   ({ client, page } = await startLoggedIn(server));
 });
 
@@ -43,7 +46,7 @@ afterAll(async () => {
 });
 
 async function choose(item: string): Promise<void> {
-  await page.getByTitle('偏好设置', { exact: true }).click();
+  await page.locator('.panel-frame-bom .nav-item').last().click();
   await page.getByRole('menuitem', { name: item }).click();
 }
 const dialog = (title: string) => page.getByRole('dialog', { name: title, exact: true });
@@ -89,4 +92,23 @@ test('a file that has gone is found out when it is opened, and its record can go
   await list.getByText('文件已被移动或删除').waitFor();
   await list.getByText('删除记录').click();
   await list.getByText('暂无下载记录').waitFor();
+});
+
+test('an app that needs the connector has it installed first, and says why that failed', async () => {
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  const path = join(client.home, 'lintra.pkg');
+  writeFileSync(path, 'not ours');
+  await page.evaluate(
+    (path) =>
+      window.__zxMainStore__?.action.file.addDownloadFileInfo('lintra_mac_latest', {
+        ...{ path, size: 8 },
+      }),
+    path,
+  );
+  await page.locator('[data-appid=connected]').click();
+  const connector = dialog('Pellin插件管理');
+  await connector.getByRole('button', { name: '安装', exact: true }).click();
+  await connector.getByRole('button', { name: '安装失败，请重试' }).waitFor();
+  await connector.getByText('The package has no valid signature').waitFor();
 });

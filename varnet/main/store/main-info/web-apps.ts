@@ -6,6 +6,7 @@ import { zelvoxRE, zxurlOpen } from '../../../shared/awake-links';
 import { getText, replace } from '../../../shared/lang';
 import { requestTip } from '../../../shared/request-tip';
 import { preprocessUrl } from '../../../shared/shared-utils';
+import { ensureLintra } from '../../connector';
 import { inDesktop } from '../../desktop';
 import { UNLIMITED } from './built-in-navs';
 import { awakeUrlOf, isAwakeApp, isMiniApp } from './cloud-item';
@@ -37,6 +38,10 @@ function showError(errMsg: string): void {
 
 const misconfigured = (title: string, what: string): void =>
   showError(replace(getText('webApps.faulty', '应用“$0”配置错误，$1。'), title, what));
+
+/** Some apps work with a program that macOS doesn't have by itself. */
+const needsConnector = ({ title, info = {} }: NavItem): boolean =>
+  packConfig.isMac && `${info.name}_${info.desc}_${title}`.includes('Lintra');
 
 /** The frame in which the app still runs, and whether its sign-on has run out. */
 function liveFrame(appId: string, minutes = 0): { frame?: HTMLElement; expired: boolean } {
@@ -119,6 +124,7 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
   const openH5AppWebView = action('设置webview', async (item: Opening): Promise<void> => {
     const { app_id: appId, title, info = {} } = item;
     if (!appId) return misconfigured(title, getText('webApps.noId', '缺少字段app_id'));
+    if (needsConnector(item) && (await ensureLintra()) !== 'ok') return;
     if (isMiniApp(info)) return openMiniApp(appId, info.name);
     if (isAwakeApp(info)) {
       const link = awakeUrlOf(info);
