@@ -65,19 +65,22 @@ test('after the server dialog the password has the focus, unless somebody types 
 });
 
 test.each([
-  ['nothing', '-5', '请求超时', '连接服务器失败，请检查网络后重试'],
+  ['nothing', '-5', '请求超时', { try: '连接服务器失败，请检查网络后重试' }],
   [
     'a page of somebody else',
     '100000000000000000000000000',
     '代码错误',
-    '连接服务器失败，请检查网络后重试',
+    { try: '连接服务器失败，请检查网络后重试' },
   ],
-  ['a no', '10002011', '账号或密码错误', '账号或密码错误'],
-])('a check that gets %s says what the user can do', async (_, err_code, err_msg, expected) => {
-  verify.mockResolvedValue({ err_code, err_msg, _isSuccess: false });
-  const flow = new LoginFlow();
-  flow.set({ uname: 'zhangsan' });
-  await flow.onUnameLogin();
-  expect(Object.values(flow.errors)).toEqual([expected]);
-  expect(flow.submiting).toBe(false);
-});
+  ['a no', '10002011', '账号或密码错误', { password: '账号或密码错误' }],
+])(
+  'a check that gets %s says what the user can do, where it belongs',
+  async (_, err_code, err_msg, expected) => {
+    verify.mockResolvedValue({ err_code, err_msg, _isSuccess: false });
+    const flow = new LoginFlow();
+    flow.set({ uname: 'zhangsan' });
+    await flow.onUnameLogin();
+    expect(flow.errors).toEqual(expected);
+    expect(flow.submiting).toBe(false);
+  },
+);

@@ -60,8 +60,8 @@ export class LoginFlow {
   accounts: Account[] | null = null;
   /** The one of them that is being logged in to. */
   chosen: Account | undefined;
-  /** Why the last try failed, beside the fields that it is about. */
-  errors: Partial<Record<FieldName, string>> = {};
+  /** Why the last try failed, beside the fields that it is about; `try` is about none of them. */
+  errors: Partial<Record<FieldName | 'try', string>> = {};
   settingIp = false;
   settingPwd = false;
 
@@ -118,11 +118,11 @@ export class LoginFlow {
     return missing.length === 0;
   }
 
-  /** Says why a try failed, beside the field that the user can change. */
-  #fail(reason: string): void {
-    this.set({ errors: { [this.#lastField]: reason } });
+  #fail(reason: string, about: FieldName | 'try' = 'try'): void {
+    this.set({ errors: { [about]: reason } });
   }
 
+  /** Holds what the server has checked. */
   get #lastField(): FieldName {
     if (this.isSmsView) return 'smsCode';
     return this.smsCheckInfo ? 'verifyCode' : 'password';
@@ -201,8 +201,9 @@ export class LoginFlow {
     if (!answer._isSuccess || accounts.length === 0) {
       const isUnheard = !answer._isSuccess && !isRefusal(answer);
       const unreached = getText('error.serverError', '连接服务器失败，请检查网络后重试');
-      const reason = isUnheard ? unreached : answer.err_msg;
-      this.#fail(reason || getText('loginPage.verifyFailed', '验证帐号失败'));
+      if (isUnheard) return this.#fail(unreached);
+      const reason = answer.err_msg || getText('loginPage.verifyFailed', '验证帐号失败');
+      this.#fail(reason, this.#lastField);
     } else if (accounts.length === 1) {
       await this.chooseAccount(accounts[0]);
     } else {

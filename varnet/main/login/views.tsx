@@ -53,9 +53,16 @@ const Submit = observer(function Submit({
   onSubmit: () => unknown;
 }) {
   return (
-    <Button type="primary" size="large" loading={flow.submiting} onClick={() => void onSubmit()}>
-      {getText(flow.submiting ? 'loginPage.button.loading' : 'loginPage.button.default')}
-    </Button>
+    <>
+      {flow.errors.try && (
+        <p className="login-error" role="alert">
+          {flow.errors.try}
+        </p>
+      )}
+      <Button type="primary" size="large" loading={flow.submiting} onClick={() => void onSubmit()}>
+        {getText(flow.submiting ? 'loginPage.button.loading' : 'loginPage.button.default')}
+      </Button>
+    </>
   );
 });
 
