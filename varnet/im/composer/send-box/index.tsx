@@ -3,12 +3,12 @@ import { Loading } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { type MouseEvent, useState } from 'react';
 import { MessageEditor, type ModifyInfo } from '../editor';
-import type { IntakeItem } from '../files/items';
+import { type IntakeItem, MAX_FILE_COUNT } from '../files';
 import { EditButtons, SendButtons } from './buttons';
 import { loadHotKey, type SendHotKey, storeHotKey } from './hot-key';
 import { onEditorKey } from './keys';
 import { useRequests } from './requests';
-import { MAX_IMAGES, submit } from './submit';
+import { submit } from './submit';
 
 export interface SendBoxProps {
   /** Also its key: each conversation has a send box of its own. */
@@ -43,7 +43,7 @@ export function SendBox({ sessionId, hasSendFile, sendFiles }: SendBoxProps) {
     <div className={classNames('im-send-box', modifyInfo && 'has-modify')} onClick={focus}>
       <MessageEditor
         sessionId={sessionId}
-        maxImgCount={MAX_IMAGES}
+        maxImgCount={MAX_FILE_COUNT}
         sendFiles={sendFiles}
         onModifyInfoChange={setModifyInfo}
         onKeyDown={(event) =>

@@ -2,13 +2,12 @@ import { getText, replace } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
 import { mainState } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
-import { sendMessages } from '../../send';
+import { sendFileMessages, sendMessages } from '../../send';
 import { store } from '../../store';
 import type { RichItem, RichValue } from '../editor';
+import { getTxtFile, isFileCountErr } from '../files';
 import { messageOf } from './message';
 
-/** Pictures in one message. */
-export const MAX_IMAGES = 9;
 const MAX_LETTERS = 5000;
 
 const isBlank = ([only, ...others]: readonly RichItem[]): boolean =>
@@ -17,26 +16,37 @@ const isBlank = ([only, ...others]: readonly RichItem[]): boolean =>
 const lengthOf = (items: readonly RichItem[]): number =>
   items.reduce((sum, item) => sum + (item.key === 'txt' ? item.val.length : 0), 0);
 
-const refuse = (errMsg: string, errStatus: 'info' | 'error' = 'error'): false => {
-  requestTip.show({ errMsg, errStatus });
-  return false;
-};
-
 /** Says why this can't be sent, if it can't. */
 function isSendable(items: readonly RichItem[]): boolean {
-  if (isBlank(items)) return refuse(getText('sendBox.empty', '不能发送空消息'), 'info');
-  const images = items.filter(({ key }) => key === 'img').length;
-  if (images > MAX_IMAGES) {
-    const told = getText('sendBox.images', '消息插图过多，请限制在$0个以内(当前共选择了$1个)。');
-    return refuse(String(replace(told, MAX_IMAGES, images)));
+  if (isBlank(items)) {
+    const errMsg = getText('sendBox.empty', '不能发送空消息');
+    requestTip.show({ errMsg, errStatus: 'info' });
+    return false;
   }
-  const length = lengthOf(items);
-  if (length <= MAX_LETTERS) return true;
+  const images = items.filter(({ key }) => key === 'img').length;
+  const told = getText(
+    'sendBox.images',
+    '消息插图过多，请限制在{maxLen}个以内(当前共选择了$0个)。',
+  );
+  return !isFileCountErr(images, String(replace(told, images)));
+}
+
+/** Answers whether it has been sent as a file. */
+function sendLongText(sessionId: string, { msgs, quote, modifyInfo }: RichValue): boolean {
+  const [only, ...others] = msgs;
+  const isText = only?.key === 'txt' && others.length === 0;
+  if (isText && !modifyInfo && mainState()?.mainInfo.longTxtMsg2file) {
+    void sendFileMessages(getTxtFile(only.val), { sessionId }, quote ?? undefined);
+    return true;
+  }
+  const length = lengthOf(msgs);
   const told = getText(
     'sendBox.length',
     '消息本文超出长度限制；最多可发送$0字，当前输入$1字，超出$2字。',
   );
-  return refuse(String(replace(told, MAX_LETTERS, length, length - MAX_LETTERS)));
+  const errMsg = replace(told, MAX_LETTERS, length, length - MAX_LETTERS);
+  requestTip.show({ errMsg, errStatus: 'error' });
+  return false;
 }
 
 /** Hands over a new message; false when a rule refuses it. */
@@ -81,8 +91,10 @@ export async function submit(
   if (!editor || editor.state.draftReading) return;
   const value = editor.richValue;
   if (!isSendable(value.msgs)) return;
-  if (!value.modifyInfo) {
-    if (send(sessionId, value)) editor.empty();
+  const isLong = lengthOf(value.msgs) > MAX_LETTERS;
+  if (isLong || !value.modifyInfo) {
+    const isSent = (isLong ? sendLongText : send)(sessionId, value);
+    if (isSent) editor.empty();
     return;
   }
   onSaving(true);

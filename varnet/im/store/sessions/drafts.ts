@@ -29,6 +29,8 @@ export interface Draft {
 }
 
 const WRITE_DELAY = 500;
+/** Also while somebody writes without a pause: a crash then costs no more than the last words. */
+const WRITE_AT_LATEST = 1500;
 
 const imagesOf = (draft: DraftRecord | undefined): string[] =>
   draft?.msgs.flatMap(({ imgDraftId }) => imgDraftId ?? []) ?? [];
@@ -38,9 +40,10 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
   const files = draftFiles();
   let owner = '';
 
-  const updateLoaclDrafts = debounce(() => {
+  const save = (): void => {
     if (owner) storedDrafts.save(owner, Object.fromEntries(state.drafts));
-  }, WRITE_DELAY);
+  };
+  const updateLoaclDrafts = debounce(save, WRITE_DELAY, { maxWait: WRITE_AT_LATEST });
   // Whoever closes the window has not lost the last words.
   globalThis.addEventListener?.('pagehide', () => updateLoaclDrafts.flush());
 

@@ -1,0 +1,345 @@
+import type { Browser, CDPSession, Page } from 'playwright-core';
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../server/index';
+import { logIn } from './login-screen';
+import { openWriters } from './two-people';
+
+const GROUP = '桌面端项目组';
+const COLLEAGUE = '李四';
+
+let server: RunningServer;
+let browser: Browser;
+let page: Page;
+let devtools: CDPSession;
+
+const row = (name: string) =>
+  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
+const editor = () => page.getByRole('textbox', { name: '消息输入框' });
+
+beforeAll(async () => {
+  server = await startServer();
+  const started = await openWriters(server, ['zhangsan']);
+  browser = started.browser;
+  const [writer] = started.writers;
+  if (!writer) throw new Error('Nobody has logged in');
+  page = writer.page;
+  await writer.context.grantPermissions(['clipboard-read', 'clipboard-write']);
+  devtools = await writer.context.newCDPSession(page);
+  await row(GROUP).click();
+  await editor().and(page.locator('[contenteditable]')).waitFor();
+});
+
+afterAll(async () => {
+  await browser.close();
+  await server.close();
+});
+
+/** The message as text. A mention's end, which nobody sees, is a "~" here. */
+const written = () =>
+  page.evaluate(() => window._msgInputCom?.richValue.txt.replaceAll('\u2004', '~'));
+
+type Step = () => Promise<unknown>;
+
+const type =
+  (text: string): Step =>
+  () =>
+    page.keyboard.type(text);
+
+const press =
+  (...keys: string[]): Step =>
+  async () => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+
+/** So many letters from the start of the line. */
+const select = (letters: number): Step =>
+  press('Home', ...Array.from({ length: letters }, () => 'Shift+ArrowRight'));
+
+/** What others put into the message: emoji of the panel, quick replies, drafts. */
+const insert =
+  (text: string): Step =>
+  () =>
+    page.evaluate((value) => window._msgInputCom?.insertText(value), text);
+
+const mention =
+  (name: string): Step =>
+  () =>
+    page.evaluate((value) => window._msgInputCom?.insertAt({ uid: value, name: value }), name);
+
+/** What an input method does: letters that turn into characters, and a key that confirms them. */
+const compose =
+  (letters: string, characters: string, confirm = 'Space'): Step =>
+  async () => {
+    const key = (code: string) =>
+      devtools.send('Input.dispatchKeyEvent', {
+        ...{ type: 'rawKeyDown', windowsVirtualKeyCode: 229, key: code, code },
+      });
+    for (let end = 1; end <= letters.length; end += 1) {
+      await key('Process');
+      const text = letters.slice(0, end);
+      const caret = { selectionStart: end, selectionEnd: end };
+      await devtools.send('Input.imeSetComposition', { text, ...caret });
+    }
+    await key(confirm);
+    await devtools.send('Input.insertText', { text: characters });
+  };
+
+const paste =
+  (data: Record<string, string>): Step =>
+  async () => {
+    await page.evaluate(async (formats) => {
+      const blobs = Object.entries(formats).map(([name, text]) => [
+        name,
+        new Blob([text], { type: name }),
+      ]);
+      await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))]);
+    }, data);
+    await page.keyboard.press('Control+v');
+  };
+
+/** From the middle of one word to the end of another. */
+const drag =
+  (from: string, to: string): Step =>
+  async () => {
+    const placeOf = (word: string, part: number) =>
+      editor().evaluate(
+        (area, [wanted, share]) => {
+          const texts = document.createTreeWalker(area, NodeFilter.SHOW_TEXT);
+          for (let node = texts.nextNode(); node; node = texts.nextNode()) {
+            const at = node.textContent?.indexOf(wanted) ?? -1;
+            if (at < 0) continue;
+            const range = document.createRange();
+            range.setStart(node, at);
+            range.setEnd(node, at + wanted.length);
+            const { left, top, width, height } = range.getBoundingClientRect();
+            return [left + width * share, top + height / 2] as const;
+          }
+          throw new Error(`"${wanted}" isn't there`);
+        },
+        [word, part] as const,
+      );
+    const [start, end] = [await placeOf(from, 0.5), await placeOf(to, 1)];
+    await page.mouse.move(...start);
+    await page.mouse.down();
+    await page.mouse.move(start[0] + 9, start[1], { steps: 3 });
+    await page.mouse.move(...end, { steps: 3 });
+    await page.mouse.up();
+  };
+
+const LINE = 'Shift+Enter';
+
+/** What somebody does, and the text that comes out. "|" is typed last, and shows where the caret was. */
+const SEQUENCES: [what: string, steps: Step[], text: string][] = [
+  // Keys
+  ['letters go where the caret is', [type('ac'), press('ArrowLeft'), type('b')], 'ab|c'],
+  ['blanks stay as they are', [type('a   b\t')], 'a   b\t|'],
+  ['an empty line is a line', [type('a'), press(LINE, LINE), type('b')], 'a\n\nb|'],
+  ['a line break in a word', [type('ab'), press('ArrowLeft', LINE)], 'a\n|b'],
+  [
+    'Home and End belong to the line',
+    [type('ab'), press(LINE), type('cd'), press('Home')],
+    'ab\n|cd',
+  ],
+  ['up a line', [type('ab'), press(LINE), type('cd'), press('ArrowUp')], 'ab|\ncd'],
+  [
+    'a word is selected and replaced',
+    [type('one two'), press('Control+Shift+ArrowLeft'), type('2')],
+    'one 2|',
+  ],
+  ['a word is deleted', [type('one two'), press('Control+Backspace')], 'one |'],
+  ['all is replaced', [type('a'), press(LINE), type('b'), press('Control+a'), type('c')], 'c|'],
+  ['bold is nothing here', [type('ab'), press('Control+a', 'Control+b', 'End')], 'ab|'],
+
+  // Undo and redo
+  ['words come back one by one', [type('one two three'), press('Control+z', 'Control+z')], 'one |'],
+  ['and are done again', [type('one two'), press('Control+z', 'Control+z', 'Control+y')], 'one |'],
+  ['also by the other keys', [type('one two'), press('Control+z', 'Control+Shift+z')], 'one two|'],
+  [
+    'the caret returns to the change',
+    [type('ab'), press('Home'), type('x'), press('End', 'Control+z')],
+    '|ab',
+  ],
+  [
+    'typing ends what could be done again',
+    [type('a b'), press('Control+z'), type('c'), press('Control+y')],
+    'a c|',
+  ],
+  [
+    'a deletion is undone',
+    [type('one two'), press('Control+a', 'Delete', 'Control+z', 'End')],
+    'one two|',
+  ],
+
+  // Input methods
+  ['characters in place of letters', [type('a'), compose('nihao', '你好'), type('b')], 'a你好b|'],
+  ['Enter confirms, and sends nothing', [compose('ok', 'ok', 'Enter'), type('!')], 'ok!|'],
+  ['at the start of a line', [type('a'), press(LINE), compose('ni', '你')], 'a\n你|'],
+  ['in front of a mention', [mention('李四'), press('Home'), compose('ni', '你')], '你|@李四~ '],
+  ['each choice is a step', [compose('ni', '你'), compose('hao', '好'), press('Control+z')], '你|'],
+
+  // Mentions and emoji
+  ['a mention is one letter', [type('a'), mention('李四'), press('Backspace', 'Backspace')], 'a|'],
+  [
+    'two in a row',
+    [mention('李四'), press('Backspace'), mention('王五'), press('ArrowLeft', 'ArrowLeft')],
+    '@李四~|@王五~ ',
+  ],
+  [
+    'the first of two is deleted from between',
+    [
+      mention('李四'),
+      press('Backspace'),
+      mention('王五'),
+      press('ArrowLeft', 'ArrowLeft', 'Backspace'),
+    ],
+    '|@王五~ ',
+  ],
+  [
+    'the second too',
+    [
+      mention('李四'),
+      press('Backspace'),
+      mention('王五'),
+      press('ArrowLeft', 'ArrowLeft', 'Delete'),
+    ],
+    '@李四~| ',
+  ],
+  [
+    'a line break before a mention',
+    [type('a'), press(LINE), mention('李四'), press('Home', 'Backspace')],
+    'a|@李四~ ',
+  ],
+  [
+    'a deleted mention comes back',
+    [mention('李四'), press('Backspace', 'Backspace', 'Control+z')],
+    '@李四~ |',
+  ],
+  ['emoji stand in the text', [insert('a[微笑]b'), press('ArrowLeft', 'ArrowLeft')], 'a|[微笑]b'],
+  ['and go like letters', [insert('a[微笑]b'), press('ArrowLeft', 'Backspace')], 'a|b'],
+  ['other brackets are text', [insert('[constructor] [x]')], '[constructor] [x]|'],
+
+  // Clipboard
+  [
+    'what is copied is pasted',
+    [insert('a [微笑]\n'), mention('李四'), press('Control+a', 'Control+c', 'End', 'Control+v')],
+    'a [微笑]\n@李四~ a [微笑]\n@李四~ |',
+  ],
+  ['lines of any system', [paste({ 'text/plain': 'a\r\nb\rc' })], 'a\nb\nc|'],
+  [
+    'from a spreadsheet',
+    [
+      paste({
+        'text/plain': 'a\tb\r\n1\t2',
+        'text/html': '<table><tr><td>a<td>b<tr><td>1<td>2</table>',
+      }),
+    ],
+    'a\tb\n1\t2|',
+  ],
+  [
+    'from a word processor',
+    [
+      paste({
+        'text/plain': 'Title\n“one”  two',
+        'text/html':
+          '<style>p { color: red }</style><p style="font: 40px serif"><b>Title</b></p><p>“one”&nbsp; two<o:p></o:p></p>',
+      }),
+    ],
+    'Title\n“one”  two|',
+  ],
+  [
+    'from a page, without its text',
+    [
+      paste({
+        'text/html':
+          '<p>a <b>b</b></p><ul><li>c<li>d</ul><img src="x" onerror="document.title=1"><script>document.title=2</script>',
+      }),
+    ],
+    'a b\n\nc\nd|',
+  ],
+  [
+    'a mention of another conversation is text',
+    [
+      paste({
+        'text/html':
+          'a<span class="item-at" data-uid="5" data-name="x" data-sid="1">@x\u2004</span>',
+      }),
+    ],
+    'a@x~|',
+  ],
+
+  // Mouse
+  ['a word is moved', [insert('one two three'), select(3), drag('one', 'two')], ' twoone| three'],
+  [
+    'an emoji moves with it',
+    [insert('ab[微笑] two'), select(3), drag('ab', 'two')],
+    ' twoab[微笑]|',
+  ],
+  [
+    'and back',
+    [insert('one two'), select(3), drag('one', 'two'), press('Control+z', 'End')],
+    'one two|',
+  ],
+];
+
+beforeEach(async () => {
+  await page.evaluate(() => window._msgInputCom?.empty());
+  await editor().focus();
+});
+
+test.each(SEQUENCES)('%s', async (_what, steps, text) => {
+  for (const step of steps) await step();
+  await page.keyboard.type('|');
+  await expect.poll(written).toBe(text);
+  expect(await page.title()).not.toMatch(/^\d$/);
+});
+
+const isStored = (text: string): Promise<boolean> =>
+  page.evaluate((part) => JSON.stringify({ ...localStorage }).includes(part), text);
+
+test('a draft outlives the way to others in the middle of a word, a reload and a crash', async () => {
+  await page.keyboard.type('half a wo');
+  await row(COLLEAGUE).click();
+  await expect.poll(() => row(GROUP).textContent()).toContain('half a wo');
+  await expect.poll(written).toBe('');
+  await row(GROUP).click();
+  await expect.poll(written).toBe('half a wo');
+
+  await page.keyboard.type('rd');
+  await page.reload();
+  await expect.poll(written).toBe('half a word');
+
+  await page.keyboard.type(' or two');
+  await expect.poll(() => isStored('word or')).toBe(true);
+  const context = page.context();
+  const crashed = page.waitForEvent('crash');
+  devtools.send('Page.crash').catch(() => {});
+  await crashed;
+  page = await context.newPage();
+  devtools = await context.newCDPSession(page);
+  await page.goto(server.address);
+  await logIn(page);
+  await row(GROUP).click();
+  await expect.poll(written).toMatch(/^half a word or/);
+});
+
+test('what is refused stays in the editor', async () => {
+  const submit = () => page.keyboard.press('Enter');
+  const told = (text: string) => page.getByText(text).waitFor();
+  await insert(' \n ')();
+  await submit();
+  await told('不能发送空消息');
+  expect(await written()).toBe(' \n ');
+
+  await page.evaluate(() => {
+    globalThis.__zxMainStore__?.action.mainInfo.setLongTxtMsg2file(false);
+    window._msgInputCom?.empty();
+  });
+  await insert('字'.repeat(5001))();
+  await submit();
+  await told('当前输入5001字，超出1字');
+  expect(await written()).toHaveLength(5001);
+  // One letter less is a message.
+  await page.keyboard.press('Backspace');
+  await submit();
+  await expect.poll(written).toBe('');
+});
