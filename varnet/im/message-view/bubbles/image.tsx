@@ -30,10 +30,11 @@ export function ImageMessage(props: BubbleProps) {
     ...{ retryMs: RETRY_MS, takesNo: true },
   });
   const { url, stage } = loading.picture;
-  const isFromServer = stage === 'shown' && !url.startsWith('blob:');
+  // Drawn again, the message begins with this address.
+  const isNew = stage === 'shown' && !url.startsWith('blob:') && url !== data.url;
   useEffect(() => {
-    if (serverId && isFromServer) store.action.message.mergeMsgInfo(serverId, { url });
-  }, [serverId, isFromServer, url]);
+    if (serverId && isNew) store.action.message.mergeMsgInfo(serverId, { url });
+  }, [serverId, isNew, url]);
 
   const { mid, width, height } = image;
   const open = useLater(() => openPicture(props, { fid: mid, url, width, height }), OPEN_MS);

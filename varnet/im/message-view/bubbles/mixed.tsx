@@ -18,7 +18,7 @@ import { Bubble } from './bubble';
 import { emojis } from './emoji';
 import { BEGINNING, HUGE_TEXT, Unfold, useHeightLimit } from './height-limit';
 import { useMentionReaders } from './mention-readers';
-import { openPicture } from './pictures/open';
+import { openLocalPicture, openPicture } from './pictures/open';
 import { PictureFrame } from './pictures/picture-frame';
 import { usePicture } from './pictures/use-picture';
 
@@ -60,7 +60,10 @@ function MixedPicture({ image, message }: { image: ImageContent; message: Bubble
     isHeld: !mid && (data.uploadLoading || data.uploadError),
   });
   const { url } = loading.picture;
-  const open = useLater(() => openPicture(message, { fid: mid, url, width, height }), OPEN_MS);
+  const open = useLater((frame: Element) => {
+    if (mid && data.fromId) openPicture(message, { fid: mid, url, width, height });
+    else openLocalPicture(frame, image);
+  }, OPEN_MS);
   return (
     <PictureFrame
       {...{ image, loading }}

@@ -27,3 +27,18 @@ export function openPicture(message: BubbleProps, { fid, url, width, height }: O
     imgsSelector: `${placeOf(message)}img[data-fid][data-fuid]`,
   });
 }
+
+/** Opens it at a picture that is only here yet, among the others of its text. */
+export function openLocalPicture(
+  frame: Element,
+  { width, height }: Pick<Opened, 'width' | 'height'>,
+) {
+  const shown = '.mixed-img-item:not(.img-placeholder) > img';
+  const pictures = frame.parentElement?.querySelectorAll<HTMLImageElement>(shown) ?? [];
+  const imgs = [...pictures].map(({ src }, fid) => ({ fid, originUrl: src }));
+  const defFid = Math.max(
+    0,
+    [...pictures].findIndex((picture) => frame.contains(picture)),
+  );
+  if (imgs.length > 0) bus()?.emit('openPicPreview', { imgs, defFid, width, height });
+}

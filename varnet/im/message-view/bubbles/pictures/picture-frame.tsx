@@ -19,7 +19,7 @@ interface PictureFrameProps {
   /** Covers the picture with a sign that it is on its way. */
   isSending?: boolean;
   className?: string;
-  onOpen(): void;
+  onOpen(frame: Element): void;
 }
 
 /** What the viewer, the message's menu and those who drag a picture out of the window read from it. */
@@ -54,7 +54,7 @@ export function PictureFrame(props: PictureFrameProps) {
       className={classNames('pic-frame', !isShown && 'img-placeholder', className)}
       style={{ width: size.width, aspectRatio: `${size.width} / ${size.height}` }}
       title={isBroken ? refusal || again : undefined}
-      onClick={() => (isShown ? onOpen() : retry())}
+      onClick={({ currentTarget }) => (isShown ? onOpen(currentTarget) : retry())}
     >
       <img
         {...pictureMarks(image, message)}
