@@ -66,6 +66,14 @@ test('what is chosen in the menu of a conversation shows in its row', async () =
   await expect.poll(names).not.toContain('王小明');
 });
 
+test('a picture that is dragged onto a conversation is forwarded there, once that is confirmed', async () => {
+  await row('桌面端项目组').click();
+  const picture = page.locator('.item-pic').last();
+  await picture.dragTo(row('Emma Brown'));
+  await page.getByRole('dialog', { name: '转发消息' }).getByText('确定', { exact: true }).click();
+  await row('Emma Brown').getByText('[图片]').waitFor();
+});
+
 test('somebody sorts conversations into a group of her own', async () => {
   const ok = (dialog: string) =>
     page.getByRole('dialog', { name: dialog }).getByRole('button', { name: '确定' });
