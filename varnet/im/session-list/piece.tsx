@@ -44,7 +44,7 @@ export interface PieceProps {
   rows: readonly SessionView[];
   /** Of each row; empty when none is in sight. */
   views: readonly RowView[];
-  /** Ids of the open conversation, of that where Tab enters, of the one whose menu is open, and of the one under a dragged message. */
+  /** Ids of the conversations that are open, where Tab enters, with an open menu, under a dragged message. */
   active?: string;
   entry?: string;
   marked?: string;

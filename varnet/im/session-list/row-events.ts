@@ -15,6 +15,8 @@ import { sessionMenu } from './item/menu';
 import { openRow } from './open';
 import type { SessionView } from './views';
 
+const EDITOR = '.msg-rich-text-inner';
+
 export const idAt = ({ target }: Pick<SyntheticEvent, 'target'>): string | undefined =>
   target instanceof Element ? target.closest<HTMLElement>('[data-sid]')?.dataset.sid : undefined;
 
@@ -43,7 +45,9 @@ export function useRowEvents(rows: readonly SessionView[]) {
         pressed.current = idAt(event);
       }),
       onClick: useStable((event: MouseEvent) => {
-        const row = idAt(event) && rowOf(pressed.current);
+        const id = idAt(event);
+        // A click without a press comes from software that helps to use the page.
+        const row = id && rowOf(event.detail > 0 ? pressed.current : id);
         if (row) openRow(row);
       }),
       onContextMenu: useStable((event: MouseEvent) => {
@@ -73,7 +77,7 @@ export function useRowEvents(rows: readonly SessionView[]) {
       // The editor of a conversation that opens takes the focus. On the way through the list it stays here.
       onBlur: useStable(({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
         if (currentTarget.contains(relatedTarget)) return;
-        const isTaken = isWalking.current && relatedTarget !== null && lastInputWasKey();
+        const isTaken = isWalking.current && lastInputWasKey() && relatedTarget?.matches(EDITOR);
         if (isTaken) currentTarget.focus({ preventScroll: true });
         else isWalking.current = false;
       }),
