@@ -17,6 +17,8 @@ const RECEIVERS: readonly string[] = [
 export const canReceive = ({ id, type = '' }: SessionView): boolean =>
   RECEIVERS.includes(type) && id !== foldGroupId;
 
+const isDragging = (): boolean => Boolean(mainState()?.mainInfo.dragMsgData);
+
 async function forward(sessionId: string): Promise<void> {
   // By the time of the answer nothing is dragged any more.
   const message = mainState()?.mainInfo.dragMsgData;
@@ -31,13 +33,12 @@ async function forward(sessionId: string): Promise<void> {
 /** A message that is dragged onto a conversation is forwarded there. */
 export function useDrop(rowAt: (event: DragEvent) => SessionView | undefined) {
   const [over, enter] = useState<string>();
-  const isDragging = Boolean(mainState()?.mainInfo.dragMsgData);
   const receiverAt = (event: DragEvent): string | undefined => {
-    const row = isDragging ? rowAt(event) : undefined;
+    const row = isDragging() ? rowAt(event) : undefined;
     return row && canReceive(row) ? row.id : undefined;
   };
   return {
-    isDragging,
+    isDragging: isDragging(),
     over,
     events: {
       onDragOver: useStable((event: DragEvent) => {
