@@ -2,7 +2,6 @@ import { mkdirSync, readFileSync, renameSync, rmSync, unlinkSync, writeFileSync 
 import { basename, join } from 'node:path';
 import { app } from 'electron';
 import type { DownloadRecord } from '../../channel';
-import { productName } from '../../config';
 import { fields, text } from '../util/read';
 
 export type DownloadRecords = Record<string, DownloadRecord>;
@@ -12,7 +11,8 @@ const QUIET_MS = 300;
 
 /** The host's settings on disk: each key is a JSON file that holds one whole value. */
 export class LocalSetting {
-  readonly #folder = join(app.getPath('appData'), productName, 'Local Setting');
+  /** Beside what the pages keep: a client that was given a folder of its own has its own settings, too. */
+  readonly #folder = join(app.getPath('userData'), 'Local Setting');
   readonly #downloadPaths = new Map<string, string>();
   #snipHideWin?: boolean;
   #downInfos?: DownloadRecords;

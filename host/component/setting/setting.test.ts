@@ -10,10 +10,10 @@ let setting: LocalSetting;
 
 beforeEach(() => {
   vi.useFakeTimers();
-  const appData = mkdtempSync(join(tmpdir(), 'pellin-setting-'));
-  app.setPath('appData', appData);
+  const userData = mkdtempSync(join(tmpdir(), 'pellin-setting-'));
+  app.setPath('userData', userData);
   app.setPath('downloads', '/system/downloads');
-  folder = join(appData, 'pellin', 'Local Setting');
+  folder = join(userData, 'Local Setting');
   setting = new LocalSetting();
 });
 
