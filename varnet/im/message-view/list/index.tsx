@@ -1,5 +1,4 @@
 import './list.css';
-import { Loading } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { type MouseEvent, useEffect, useLayoutEffect, useState } from 'react';
@@ -8,6 +7,8 @@ import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
 import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
+import { Spinner } from '../spinner';
+import { switches } from '../switches';
 import { Marker } from './markers';
 import { MessageRow } from './message-row';
 import { Reading } from './reading';
@@ -25,7 +26,7 @@ const Notice = ({ text }: { text: string }) => <p className="msg-tips history-ba
 
 const LoadingLine = ({ isBottom }: { isBottom: boolean }) => (
   <div className={classNames('history-loading', isBottom && 'is-bottom')} role="status">
-    <Loading size="small" />
+    <Spinner />
     Loading...
   </div>
 );
@@ -68,7 +69,8 @@ export const MessageList = observer(function MessageList({
     ),
     ...newest.map(draw),
   ];
-  const isFirstLoading = msgListLoading && newest.length === 0;
+  const isFirstLoading =
+    msgListLoading && (newest.length === 0 || Boolean(switches._wvq_show_msg_loading));
 
   return (
     <section className="im-content">

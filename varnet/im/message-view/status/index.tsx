@@ -1,5 +1,4 @@
 import './status.css';
-import { Loading } from 'component-kit';
 import { useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
@@ -10,6 +9,7 @@ import { sendMsg } from '../../send';
 import { runAbortHandlers } from '../../send/abort-handlers';
 import { store } from '../../store';
 import type { BubbleProps, MessageConversation, MessageData } from '../item';
+import { Spinner } from '../spinner';
 import { ReadListPanel } from './read-list';
 import { readStateOf, receiptOf, receiptText } from './read-state';
 import { findReaders, type Readers } from './readers';
@@ -73,7 +73,7 @@ function Underway({ data: { serverId = '' }, conversation }: Controlled) {
     // Most messages arrive before anybody has looked.
     <span className="status-progress">
       <Tool title={getText('button.no', '取消')} icon={CLOSE_ICON} onClick={cancel} />
-      <Loading size="small" />
+      <Spinner />
     </span>
   );
 }
