@@ -1,6 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useMemo, useRef } from 'react';
 import { getText } from '../../shared/lang';
 import { activeRows } from './active';
 import { useDrop } from './drop';
@@ -17,8 +17,9 @@ interface SessionListProps {
   children?: ReactNode;
 }
 
-const idIn = (rows: readonly SessionView[], ids: readonly (string | undefined)[]) =>
-  rows.find(({ id }) => ids.includes(id))?.id;
+/** The id, if one of these rows has it. */
+const idIn = (rows: readonly SessionView[], id?: string): string | undefined =>
+  id !== undefined && rows.some((row) => row.id === id) ? id : undefined;
 
 export const SessionList = observer(function SessionList(props: SessionListProps) {
   const { rows, className, children } = props;
@@ -26,7 +27,8 @@ export const SessionList = observer(function SessionList(props: SessionListProps
   const { onScroll, viewsOf } = useWindow(area);
   const { marked, events } = useRowEvents(rows);
   const drop = useDrop((event) => rows.find(({ id }) => id === idAt(event)));
-  const active = idIn(rows, activeRows());
+  const pieces = useMemo(() => piecesOf(rows), [rows]);
+  const active = activeRows().find((id) => idIn(rows, id));
   const entry = active ?? rows[0]?.id;
   return (
     <div ref={area} className={classNames('im-session-list-scroll', className)} onScroll={onScroll}>
@@ -39,18 +41,18 @@ export const SessionList = observer(function SessionList(props: SessionListProps
         {...events}
         {...drop.events}
       >
-        {piecesOf(rows).map((piece) => {
+        {pieces.map((piece) => {
           const views = viewsOf(piece);
           return (
             <ListPiece
               key={piece.key}
               rows={piece.rows}
               views={views}
-              active={idIn(piece.rows, [active])}
-              entry={idIn(piece.rows, [entry])}
-              marked={idIn(piece.rows, [marked])}
+              active={idIn(piece.rows, active)}
+              entry={idIn(piece.rows, entry)}
+              marked={idIn(piece.rows, marked)}
               isReceiving={drop.isDragging && views.length > 0}
-              over={idIn(piece.rows, [drop.over])}
+              over={idIn(piece.rows, drop.over)}
             />
           );
         })}

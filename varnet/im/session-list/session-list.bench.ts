@@ -77,6 +77,27 @@ async function timeToMove(page: Page, turn: number): Promise<number> {
   return timeToElement(page, () => page.evaluate(receive), FIRST_ROW, words);
 }
 
+/** As many messages as a burst brings for each of 60 frames, over 50 conversations. */
+const BURST = `(async () => {
+  const { action, state } = __zxImStore__;
+  const ids = state.session.sessionList.filter((_, place) => place % 100 === 50).map(({ id }) => id);
+  for (let frame = 0; frame < 60; frame += 1) {
+    const time = 2100000000 + frame;
+    mobx.runInAction(() => ids.forEach((id) => {
+      const msg = { r: { type: '1' }, dt: [{ txt: { v: 'Message ' + frame } }] };
+      action.session.mergeSesInfo(id, { msg, mark: frame, updateTime: String(time), sortWeight: time });
+    }));
+    await new Promise(requestAnimationFrame);
+  }
+})()`;
+
+/** The longest frame of the calmest run: whatever else works on the machine only adds to it. */
+async function longestFrame(page: Page, act: () => Promise<unknown>): Promise<number> {
+  const runs: number[] = [];
+  while (runs.length < 3) runs.push((await watchFrames(page, act)).longestFrame);
+  return Math.min(...runs);
+}
+
 export default clientBench(async ({ server, page }) => {
   const write = fill(server.world);
   await page.evaluate(TIME_ANSWERS);
@@ -85,18 +106,19 @@ export default clientBench(async ({ server, page }) => {
     write(`Run ${run}`);
     rows.push(await timeToRows(page, `Run ${run}`));
   }
-  const scrolling = await watchFrames(page, () => scrollAround(page));
+  const scrolling = await longestFrame(page, () => scrollAround(page));
   await page.evaluate(`document.querySelector('.im-session-list-scroll').scrollTop = 0`);
   await page.waitForTimeout(300);
   const moves: number[] = [];
   for (let turn = 0; turn < MOVES; turn += 1) moves.push(await timeToMove(page, turn));
+  const burst = await longestFrame(page, () => page.evaluate(BURST));
   const figure = (name: string, measured: number, yardstick: number) => ({
     ...{ name: `list of 5,000 conversations: ${name}`, measured, yardstick, unit: 'ms', atMost: 1 },
   });
   return [
-    // Whatever else runs on the machine only adds to it.
     figure('first rows after the data', Math.min(...rows), 100),
-    figure('longest frame while it scrolls', scrolling.longestFrame, 50),
+    figure('longest frame while it scrolls', scrolling, 50),
     figure('a new message moves its row', median(moves), 50),
+    figure('longest frame while 50 of them go on', burst, 50),
   ];
 });
