@@ -2,10 +2,18 @@ import { once } from 'node:events';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../server/index';
-import { chooseServer, FRAME, logIn, startClient, startLoggedIn } from './login-screen';
+import {
+  chooseServer,
+  FRAME,
+  type LoginScreen,
+  logIn,
+  startClient,
+  startLoggedIn,
+} from './login-screen';
 
 const CONVERSATION = '羽毛球群';
 const SENT_TO_GROUP = '10008';
+const UPLOAD = 'file/upload';
 
 const open = (page: Page) => page.locator('.ses-main', { hasText: CONVERSATION }).first().click();
 
@@ -13,6 +21,22 @@ const posted = ({ world }: RunningServer, text: string) =>
   [...world.conversations.values()]
     .flatMap(({ messages }) => messages)
     .filter(({ body }) => body.includes(text));
+
+/** Ends the client between two instructions, and starts it again. */
+async function crash({ client, page }: LoginScreen, server: RunningServer): Promise<LoginScreen> {
+  const browser = await page.context().browser()?.newBrowserCDPSession();
+  browser?.send('Browser.crash').catch(() => {});
+  await once(client.process, 'exit');
+  const next = await startClient(server, { home: client.home });
+  // The crash may have taken the login along.
+  await next.page.locator(`${FRAME}, .login-foot .tool`).first().waitFor();
+  if (!(await next.page.locator(FRAME).isVisible())) {
+    await chooseServer(next.page, server.address);
+    await logIn(next.page);
+  }
+  await open(next.page);
+  return next;
+}
 
 test.each([
   ['before the server has it', 'request'],
@@ -30,18 +54,7 @@ test.each([
   await first.page.keyboard.insertText(text);
   await first.page.keyboard.press('Enter');
   await sent;
-  const browser = await first.page.context().browser()?.newBrowserCDPSession();
-  browser?.send('Browser.crash').catch(() => {});
-  await once(first.client.process, 'exit');
-
-  const { client, page } = await startClient(server, { home: first.client.home });
-  // The crash may have taken the login along.
-  await page.locator(`${FRAME}, .login-foot .tool`).first().waitFor();
-  if (!(await page.locator(FRAME).isVisible())) {
-    await chooseServer(page, server.address);
-    await logIn(page);
-  }
-  await open(page);
+  const { client, page } = await crash(first, server);
   const message = page.locator('.im-content-list-item', { hasText: text });
   await message.waitFor();
   const retry = message.getByTitle('重试');
@@ -49,6 +62,37 @@ test.each([
   await retry.waitFor({ state: 'detached' });
   await expect.poll(() => posted(server, text).length).toBe(1);
   expect(await message.count()).toBe(1);
+  await client.close();
+  await server.close();
+});
+
+/** Pastes a picture into the editor, as from a screenshot. */
+async function pastePicture(): Promise<void> {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 120, height: 80 });
+  canvas.getContext('2d')?.fillRect(10, 10, 60, 40);
+  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(blob ? [blob] : [], 'drawing.png', { type: 'image/png' }));
+  const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+  document.querySelector('[contenteditable]')?.dispatchEvent(event);
+}
+
+test('a picture that was on its way goes out after a crash', async () => {
+  const server = await startServer();
+  const first = await startLoggedIn(server);
+  await open(first.page);
+  await first.page.locator('[contenteditable]').first().click();
+  await first.page.evaluate(pastePicture);
+  await first.page.locator('[contenteditable] img').waitFor();
+  server.hold(UPLOAD);
+  const begun = server.next(UPLOAD);
+  await first.page.keyboard.press('Enter');
+  await begun;
+
+  const { client, page } = await crash(first, server);
+  const sent = server.next(SENT_TO_GROUP);
+  await page.getByTitle('重试').click();
+  expect(String((await sent).data.msg)).toContain('drawing.png');
   await client.close();
   await server.close();
 });
