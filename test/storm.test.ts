@@ -95,28 +95,35 @@ const windowOf = (writer: Writer, sessionId: string) =>
     sessionId,
   );
 
-/** All of a conversation back to a message, as its reader gets it. */
-const readBack = (writer: Writer, sessionId: string, type: string, first: string) =>
+/** Opens a conversation, and waits for its newest page. */
+const open = (writer: Writer, sessionId: string, type: string) =>
   inStore(
     writer,
-    async (store, [sesId, sesType, until]) => {
-      const { state, action } = store;
-      await action.session.setCurrent(sesId);
-      await action.message.getFirstPageMsgs({ id: sesId, type: sesType });
-      const all = () => [
-        ...state.message.historyMsgsList,
-        ...(state.message.messageList.get(sesId) ?? []),
-      ];
-      for (let page = 0; page < 50; page += 1) {
-        const [oldest] = all();
-        if (!oldest || BigInt(oldest.id) <= BigInt(until)) break;
-        await action.message.getHistoryMsgsPrevPage({ msgId: oldest.id, sesId, sesType });
-      }
-      return all()
-        .filter(({ id }) => BigInt(id) >= BigInt(until))
-        .map(({ id }) => id);
+    async ({ action }, [id, of]) => {
+      await action.session.setCurrent(id);
+      await action.message.getFirstPageMsgs({ id, type: of });
     },
-    [sessionId, type, first] as const,
+    [sessionId, type] as const,
+  );
+
+/** All of the open conversation back to a message, as its reader gets it page by page. */
+const readBack = (writer: Writer, first: string) =>
+  inStore(
+    writer,
+    async ({ state, action }, until) => {
+      const sesId = state.session.current ?? '';
+      const sesType = state.session.sessionInfo.get(sesId)?.type ?? '';
+      const all = (state.message.messageList.get(sesId) ?? []).map(({ id }) => id);
+      while (all[0] && BigInt(all[0]) > BigInt(until)) {
+        const place = { msgId: all[0], sesId, sesType };
+        const page = await action.message.getHistoryMsgsPrevPage(place);
+        const older = page.map(({ id }) => id).filter((id) => id !== place.msgId);
+        if (older.length === 0) break;
+        all.unshift(...older);
+      }
+      return all.filter((id) => BigInt(id) >= BigInt(until));
+    },
+    first,
   );
 
 test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
@@ -202,13 +209,18 @@ test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
         // Nobody sees a gap, opened or not.
         const from = ids.indexOf(window[0] ?? '');
         expect(window).toEqual(ids.slice(from, from + window.length));
+        await open(writer, place.of(writer), place.type);
+        // The newest 20 at least, and none but the newest.
+        const drawn = () =>
+          writer.page
+            .locator('.im-content-list-item')
+            .evaluateAll((rows) => rows.map((row) => row.getAttribute('data-id')));
+        const isNewest = (shown: unknown[]) =>
+          shown.length >= Math.min(ids.length, 20) &&
+          shown.join() === ids.slice(-shown.length).join();
+        await expect.poll(async () => isNewest(await drawn())).toBe(true);
         const first = ids[before[at] ?? 0] ?? '0';
-        const all = await readBack(writer, place.of(writer), place.type, first);
-        expect(all).toEqual(ids.slice(before[at]));
-        const drawn = await writer.page
-          .locator('.im-content-list-item')
-          .evaluateAll((rows) => rows.map((row) => row.getAttribute('data-id')));
-        expect(drawn).toEqual(ids.slice(-drawn.length));
+        expect(await readBack(writer, first)).toEqual(ids.slice(before[at]));
       }
     }
   },

@@ -18,13 +18,17 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('client ids count from 001, over 999 to 000', async () => {
+test('client ids count from 001, over 999 to 000, and go on in the next bundle of the page', async () => {
   vi.resetModules();
   vi.useFakeTimers({ now: 1_700_000_000_000 });
   const { getCliId } = await import('../shared-utils/ids');
   const ids = Array.from({ length: 1001 }, getCliId);
   expect(ids[0]).toBe('1700000000000001');
   expect([ids[998], ids[999], ids[1000]].map((id) => id?.slice(-3))).toEqual(['999', '000', '001']);
+
+  vi.resetModules();
+  const other = await import('../shared-utils/ids');
+  expect(other.getCliId()).toBe('1700000000000002');
 });
 
 test('an entry of the server becomes a record, its type a text', () => {
