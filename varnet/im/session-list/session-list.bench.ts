@@ -53,7 +53,7 @@ async function timeToRows(page: Page, words: string): Promise<number> {
 
 /** Turns the wheel, and drags the scroll bar. */
 async function scrollAround(page: Page): Promise<void> {
-  await page.hover(FIRST_ROW);
+  await page.hover('.im-session-list-scroll');
   for (let turn = 0; turn < 60; turn += 1) await page.mouse.wheel(0, 300);
   for (let part = 1; part <= 20; part += 1) {
     await page.evaluate(`{
@@ -99,6 +99,7 @@ async function longestFrame(page: Page, act: () => Promise<unknown>): Promise<nu
 }
 
 export default clientBench(async ({ server, page }) => {
+  await page.waitForSelector('.ses-refresh');
   const write = fill(server.world);
   await page.evaluate(TIME_ANSWERS);
   const rows: number[] = [];
