@@ -57,9 +57,15 @@ const select = (letters: number): Step =>
 
 /** What others put into the message: emoji of the panel, quick replies, drafts. */
 const insert =
-  (text: string): Step =>
+  (val: string, ...names: string[]): Step =>
   () =>
-    page.evaluate((value) => window._msgInputCom?.insertText(value), text);
+    page.evaluate(
+      ([text = '', ...people]) => {
+        const at = people.map((name) => ({ uid: name, name }));
+        window._msgInputCom?.insertRichValue({ msgs: [{ key: 'txt', val: text }], at });
+      },
+      [val, ...names],
+    );
 
 const mention =
   (name: string): Step =>
@@ -215,6 +221,7 @@ const SEQUENCES: [what: string, steps: Step[], text: string][] = [
     '@李四~ |',
   ],
   ['emoji stand in the text', [insert('a[微笑]b'), press('ArrowLeft', 'ArrowLeft')], 'a|[微笑]b'],
+  ['the caret stands behind all', [insert('@李四\u2004 a[微笑]', '李四')], '@李四~ a[微笑]|'],
   ['and go like letters', [insert('a[微笑]b'), press('ArrowLeft', 'Backspace')], 'a|b'],
   ['other brackets are text', [insert('[constructor] [x]')], '[constructor] [x]|'],
 

@@ -43,7 +43,16 @@ export function areaCaret(area: HTMLElement) {
 
   const hasFocus = (): boolean => document.activeElement === area && range() !== null;
 
+  /** The caret stays where it is while nodes come and go in front of it: the browser loses count of them. */
+  function keep(change: () => void): void {
+    const kept = range()?.cloneRange();
+    const { length } = area.childNodes;
+    change();
+    if (kept && area.childNodes.length !== length) select(new StaticRange(kept));
+  }
+
   return {
+    keep,
     range,
     put,
     putAtEnd,

@@ -62,7 +62,7 @@ export function editorCore(
   const draft = editorDraft(sessionId, read);
 
   function restored(kind?: ChangeKind): void {
-    tidy(area);
+    caret.keep(() => tidy(area));
     mentions.check();
     draft.saveSoon();
     owner().onChange?.(kind);
@@ -90,7 +90,7 @@ export function editorCore(
     range.insertNode(fragment);
     if (last instanceof Text) caret.put(last, last.length);
     else if (last) caret.putAfter(last);
-    tidy(area);
+    caret.keep(() => tidy(area));
     const rect = caret.rect();
     if (rect) scrollTo(area, rect);
     if (record) changed(kind);

@@ -40,7 +40,10 @@ export function SendBox({ sessionId, hasSendFile, sendFiles }: SendBoxProps) {
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the keyboard has the editor itself
-    <div className={classNames('im-send-box', modifyInfo && 'has-modify')} onClick={focus}>
+    <div
+      className={classNames('im-send-box', modifyInfo && 'has-modify', isSaving && 'is-busy')}
+      onClick={focus}
+    >
       <MessageEditor
         sessionId={sessionId}
         maxImgCount={MAX_FILE_COUNT}
@@ -57,7 +60,7 @@ export function SendBox({ sessionId, hasSendFile, sendFiles }: SendBoxProps) {
           <SendButtons hotKey={hotKey} onHotKey={chooseHotKey} submit={send} />
         )}
       </div>
-      {isSaving && <Loading className="send-box-saving" />}
+      {isSaving && <Loading wrapperClassName="send-box-saving" />}
     </div>
   );
 }
