@@ -350,3 +350,39 @@ test('what is refused stays in the editor', async () => {
   await submit();
   await expect.poll(written).toBe('');
 });
+
+test('the panel puts emoji into the text, sends stickers, and keeps those that the user likes', async () => {
+  const panel = page.locator('.panel-emo-box');
+  const open = async (tab: number) => {
+    await page.locator('.footer-tools').getByTitle('表情').click();
+    await panel.getByRole('tab').nth(tab).click();
+  };
+  await page.keyboard.type('a');
+  await open(0);
+  await panel.getByTitle('微笑', { exact: true }).click();
+  await page.keyboard.type('b');
+  expect(await written()).toBe('a[微笑]b');
+
+  await open(1);
+  await panel.getByText('暂无自定义表情').waitFor();
+  await page.evaluate(async () => {
+    const { state, action } = globalThis.__zxImStore__ ?? {};
+    const [sticker] = state?.emo.gifStickers.find(({ type }) => type !== 'custom')?.emojis ?? [];
+    if (sticker) await action?.emo.addFavoriteEmoji(sticker);
+  });
+  const sticker = panel.locator('.sticker-grid:visible button');
+  await sticker.click({ button: 'right' });
+  await page.getByText('设置', { exact: true }).last().click();
+  await page.getByLabel('宽度').fill('');
+  await page.getByRole('button', { name: '确定' }).click();
+  await page.getByText('设置表情成功').waitFor();
+
+  await open(1);
+  await sticker.click();
+  const sent = page.locator('.im-content-list-item').last().locator('img[data-width="120"]');
+  await sent.waitFor();
+  expect(await written()).toBe('a[微笑]b');
+  await page.locator('.footer-tools').getByTitle('表情').click();
+  await page.keyboard.press('Escape');
+  expect(await panel.isVisible()).toBe(false);
+});

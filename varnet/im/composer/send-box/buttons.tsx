@@ -1,5 +1,5 @@
-import { Button, Dropdown, Menu } from 'component-kit';
-import type { ReactNode } from 'react';
+import { Button, Dropdown, type DropdownHandle, Menu } from 'component-kit';
+import { type ReactNode, useRef } from 'react';
 import { getText, replace } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { store } from '../../store';
@@ -8,28 +8,43 @@ import { hotKeyHint, hotKeyName, hotKeys, type SendHotKey } from './hot-key';
 interface SplitProps {
   title: string;
   more: string;
+  /** Entries of a menu, which closes after each. */
   menu: ReactNode;
+  menuClass?: string;
   onClick(): void;
 }
 
-const Split = ({ title, more, menu, onClick }: SplitProps) => (
-  <div className="button-box">
-    <Button type="primary" onClick={onClick}>
-      {title}
-    </Button>
-    <Dropdown trigger="click" placement="topRight" overlay={menu}>
-      <button
-        type="button"
-        className="kv-button kv-button--primary"
-        title={more}
-        aria-label={more}
-        aria-haspopup="menu"
+function Split({ title, more, menu, menuClass, onClick }: SplitProps) {
+  const dropdown = useRef<DropdownHandle>(null);
+  const close = () => dropdown.current?.dom?.hide();
+  return (
+    <div className="button-box">
+      <Button type="primary" onClick={onClick}>
+        {title}
+      </Button>
+      <Dropdown
+        ref={dropdown}
+        trigger="click"
+        placement="topRight"
+        overlay={
+          <Menu className={menuClass} onClick={close}>
+            {menu}
+          </Menu>
+        }
       >
-        <SvgIcon type="iconanniuzhongxiala" />
-      </button>
-    </Dropdown>
-  </div>
-);
+        <button
+          type="button"
+          className="kv-button kv-button--primary"
+          title={more}
+          aria-label={more}
+          aria-haspopup="menu"
+        >
+          <SvgIcon type="iconanniuzhongxiala" />
+        </button>
+      </Dropdown>
+    </div>
+  );
+}
 
 interface SendProps {
   hotKey: SendHotKey;
@@ -44,18 +59,15 @@ export const SendButtons = ({ hotKey, onHotKey, submit }: SendProps) => (
       title={getText('messagePage.footer.button.send', '发送')}
       more={getText('sendBox.ways', '发送方式')}
       onClick={submit}
-      menu={
-        <Menu className="send-ways">
-          {hotKeys().map((key) => (
-            <Menu.Item key={String(key)} onClick={() => onHotKey(key)}>
-              <i className={key === hotKey ? 'is-chosen' : undefined} />
-              {key === null
-                ? getText('sendBox.byEnter', 'Enter 键发送')
-                : replace(getText('sendBox.byKeys', '$0 发送'), hotKeyName(key))}
-            </Menu.Item>
-          ))}
-        </Menu>
-      }
+      menuClass="send-ways"
+      menu={hotKeys().map((key) => (
+        <Menu.Item key={String(key)} onClick={() => onHotKey(key)}>
+          <i className={key === hotKey ? 'is-chosen' : undefined} />
+          {key === null
+            ? getText('sendBox.byEnter', 'Enter 键发送')
+            : replace(getText('sendBox.byKeys', '$0 发送'), hotKeyName(key))}
+        </Menu.Item>
+      ))}
     />
   </>
 );
@@ -86,7 +98,7 @@ export function EditButtons({ hotKey, id, submit }: EditProps) {
         more={getText('sendBox.more', '更多')}
         onClick={submit}
         menu={
-          <Menu>
+          <>
             <Menu.Item onClick={() => window._msgInputCom?.empty()}>
               {getText('sendBox.cancelEdit', '取消编辑并清空')}
             </Menu.Item>
@@ -94,7 +106,7 @@ export function EditButtons({ hotKey, id, submit }: EditProps) {
               {getText('sendBox.asNew', '转为新消息发送')}
             </Menu.Item>
             <Menu.Item onClick={goThere}>{getText('sendBox.goThere', '定位到目标消息')}</Menu.Item>
-          </Menu>
+          </>
         }
       />
     </>

@@ -1,0 +1,49 @@
+import { createRoot, type Root } from 'react-dom/client';
+import { main } from '../../../shared/event-names';
+import { bus, holdEsc } from '../../../shared/page';
+import { EmoBox, type EmoOptions } from './panel';
+
+/** The panel of emoji and stickers. It is made when it is first opened, and stays. */
+class EmojiPanel {
+  readonly #root: Root;
+  #options: EmoOptions = {};
+  #releaseEsc?: () => void;
+
+  constructor() {
+    const box = document.createElement('div');
+    document.body.append(box);
+    this.#root = createRoot(box);
+    for (const name of [main.logout, 'hideEmoBox']) bus()?.on(name, this.hide);
+  }
+
+  get isShown(): boolean {
+    return this.#releaseEsc !== undefined;
+  }
+
+  /** At a new place; who opens it without a callback leaves the last one in force. */
+  readonly show = (options: EmoOptions = {}): void => {
+    this.#options = { ...this.#options, ...options };
+    this.#releaseEsc ??= holdEsc(this.hide, 'EmoBox');
+    this.#draw();
+  };
+
+  readonly hide = (): void => {
+    if (!this.#releaseEsc) return;
+    this.#releaseEsc();
+    this.#releaseEsc = undefined;
+    this.#draw();
+  };
+
+  #draw(): void {
+    this.#root.render(<EmoBox {...this.#options} isShown={this.isShown} hide={this.hide} />);
+  }
+}
+
+let panel: EmojiPanel | undefined;
+
+/** Opens the panel; `callback` is given the emoji that the user chooses. */
+export function showEmo(options: EmoOptions): EmojiPanel {
+  panel ??= new EmojiPanel();
+  panel.show(options);
+  return panel;
+}

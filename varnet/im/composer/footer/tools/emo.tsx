@@ -1,0 +1,31 @@
+import type { MouseEvent } from 'react';
+import { getText } from '../../../../shared/lang';
+import { SvgIcon } from '../../../../shared/svg-icon';
+import { showEmo } from '../../emoji';
+import type { FooterTool } from './tool';
+
+/** The panel stands above the tool. */
+const ABOVE = 287;
+const LEFT = 40;
+
+function openPanel({ currentTarget }: MouseEvent<HTMLElement>): void {
+  const { left, top } = currentTarget.getBoundingClientRect();
+  showEmo({
+    left: `${left - LEFT}px`,
+    top: `${Math.max(0, top - ABOVE)}px`,
+    callback: ({ tips, url = '' }) => window._msgInputCom?.insertEmoji({ tips, url }),
+  });
+}
+
+const EmoTool = () => (
+  <button
+    type="button"
+    className="tool"
+    title={getText('messagePage.footer.button.emo', '表情')}
+    onClick={openPanel}
+  >
+    <SvgIcon type="iconbiaoqing" />
+  </button>
+);
+
+export const emoTool: FooterTool = { id: 'emo', Tool: EmoTool };
