@@ -351,6 +351,25 @@ test('what is refused stays in the editor', async () => {
   await expect.poll(written).toBe('');
 });
 
+test('members are mentioned as their names read, one or several', async () => {
+  const members = page.locator('.at-menu-item');
+  await page.keyboard.type('hi @wxm');
+  await members.getByText('王小明').waitFor();
+  await page.keyboard.press('Enter');
+  expect(await written()).toBe('hi @王小明~ ');
+
+  await page.keyboard.type('@');
+  await page.getByRole('button', { name: '多选' }).click();
+  await members.getByText(COLLEAGUE, { exact: true }).click();
+  await members.getByText('Priya Nair').click();
+  await members.getByText(COLLEAGUE, { exact: true }).click();
+  await page.getByRole('button', { name: '完成' }).click();
+  expect(await written()).toBe('hi @王小明~ @Priya Nair~ ');
+  const names = () =>
+    page.evaluate(() => window._msgInputCom?.richValue.at.map(({ name }) => name));
+  expect(await names()).toEqual(['王小明', 'Priya Nair']);
+});
+
 test('the panel puts emoji into the text, sends stickers, and keeps those that the user likes', async () => {
   const panel = page.locator('.panel-emo-box');
   const open = async (tab: number) => {

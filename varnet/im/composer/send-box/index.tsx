@@ -1,14 +1,18 @@
 import './send-box.css';
 import { Loading } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
+import ondrel from 'ondrel';
 import { type MouseEvent, useState } from 'react';
+import { store } from '../../store';
 import { MessageEditor, type ModifyInfo } from '../editor';
 import { type IntakeItem, MAX_FILE_COUNT } from '../files';
+import { AtMenu } from '../mention-menu';
 import { EditButtons, SendButtons } from './buttons';
 import { loadHotKey, type SendHotKey, storeHotKey } from './hot-key';
 import { onEditorKey } from './keys';
 import { useRequests } from './requests';
 import { submit } from './submit';
+import { useMentions } from './use-mentions';
 
 export interface SendBoxProps {
   /** Also its key: each conversation has a send box of its own. */
@@ -26,7 +30,11 @@ export function SendBox({ sessionId, hasSendFile, sendFiles }: SendBoxProps) {
   const [hotKey, setHotKey] = useState<SendHotKey>(loadHotKey);
   const [modifyInfo, setModifyInfo] = useState<ModifyInfo | null>(null);
   const [isSaving, setSaving] = useState(false);
-  useRequests();
+  const mentions = useMentions();
+  const { menu, selectedUsers, onSelected, onUnselected, onMultipleChange } = mentions;
+  useRequests(onSelected);
+  const isGroup =
+    store.state.session.sessionInfo.get(sessionId)?.type === ondrel.CONVERSATION_TYPE_GROUP;
 
   const send = (): void => {
     if (!isSaving) void submit(sessionId, setSaving);
@@ -48,11 +56,24 @@ export function SendBox({ sessionId, hasSendFile, sendFiles }: SendBoxProps) {
         sessionId={sessionId}
         maxImgCount={MAX_FILE_COUNT}
         sendFiles={sendFiles}
+        onChange={mentions.onChange}
+        onRemoveAt={mentions.onRemoveAt}
         onModifyInfoChange={setModifyInfo}
         onKeyDown={(event) =>
-          onEditorKey(event, { hotKey, isBlocked: hasSendFile || isSaving, submit: send })
+          onEditorKey(event, {
+            ...{ hotKey, isBlocked: hasSendFile || isSaving },
+            ...{ menu: menu.current, submit: send },
+          })
         }
       />
+      {isGroup && (
+        <AtMenu
+          ref={menu}
+          sessionId={sessionId}
+          getRangePosition={() => window._msgInputCom?.getRangePosition()}
+          {...{ selectedUsers, onSelected, onUnselected, onMultipleChange }}
+        />
+      )}
       <div className="send-row">
         {modifyInfo ? (
           <EditButtons hotKey={hotKey} id={modifyInfo.id} submit={send} />

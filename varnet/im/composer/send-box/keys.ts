@@ -1,10 +1,13 @@
 import { store } from '../../store';
+import type { MentionMenu } from '../mention-menu';
 import { COMMAND, CONTROL, type SendHotKey } from './hot-key';
 
 interface Keyboard {
   hotKey: SendHotKey;
   /** Files wait to be sent, and nothing is written meanwhile. */
   isBlocked: boolean;
+  /** In groups. */
+  menu: MentionMenu | null;
   submit(): void;
 }
 
@@ -16,14 +19,16 @@ const leaves = (keyCode: number): boolean =>
 
 const insert = (text: string): void => void window._msgInputCom?.insertText(text);
 
-function onEnter(event: KeyboardEvent, { hotKey, submit }: Keyboard): void {
+function onEnter(event: KeyboardEvent, { hotKey, menu, submit }: Keyboard): void {
   const { shiftKey, altKey, ctrlKey, metaKey } = event;
+  const isPlain = !shiftKey && !altKey && !ctrlKey && !metaKey;
   const sends = () => {
     if (shiftKey || altKey) return false;
     if (ctrlKey) return hotKey === CONTROL;
     return metaKey ? hotKey === COMMAND : hotKey === null;
   };
-  if (sends()) submit();
+  if (isPlain && menu?.isVisible) menu.onEnter();
+  else if (sends()) submit();
   else insert('\n');
 }
 
@@ -39,7 +44,7 @@ function handle(event: KeyboardEvent, keyboard: Keyboard): boolean {
   else if (isCommand && letter === 'z') shiftKey ? editor?.redo() : editor?.undo();
   else if (isCommand && letter === 'y') editor?.redo();
   else if (altKey && code === 'KeyS' && window._zx_funs?.isWindows) keyboard.submit();
-  else return TO_OTHERS.has(key) && leaves(keyCode);
+  else return keyboard.menu?.cmdByKeyCode(keyCode) || (TO_OTHERS.has(key) && leaves(keyCode));
   return true;
 }
 

@@ -1,3 +1,4 @@
+import { useStable } from 'component-kit/use-stable';
 import { debounce } from 'lodash-es';
 import { useEffect } from 'react';
 import { bus } from '../../../shared/page';
@@ -7,7 +8,8 @@ import type { Mention, RichInput } from '../editor';
 const REEDIT_DELAY = 200;
 
 /** What other parts of the page want to have in the message that is being written. */
-export function useRequests(): void {
+export function useRequests(onMention: (member: Mention) => void): void {
+  const mention = useStable(onMention);
   useEffect(() => {
     const reedit = debounce((value: RichInput) => {
       window._msgInputCom?.insertRichValue(value);
@@ -16,12 +18,12 @@ export function useRequests(): void {
       msgQuote: ({ messageData }: { messageData: MessageRecord }) =>
         window._msgInputCom?.setQuote(messageData),
       msgReedit: reedit,
-      msgAtSelected: (member: Mention) => window._msgInputCom?.insertAt(member),
+      msgAtSelected: mention,
     };
     for (const [name, listener] of Object.entries(listeners)) bus()?.on(name, listener);
     return () => {
       reedit.cancel();
       for (const [name, listener] of Object.entries(listeners)) bus()?.off(name, listener);
     };
-  }, []);
+  }, [mention]);
 }

@@ -12,6 +12,7 @@ import { isItemHidden, useItemView } from '../../../../shared/shared-utils';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import { loadingImage } from '../../../../shared/toast';
 import { UserAvatar } from '../../../../shared/user-avatar';
+import { matchGroupMember } from '../../../members/match';
 import { switches } from '../../../message-view/switches';
 import { store } from '../../../store';
 import type { GroupInfo, GroupMemberRecord } from '../../../store/groups/state';
@@ -30,8 +31,7 @@ function isFound(member: GroupMemberRecord, keyword: string): boolean {
   const word = keyword.toLowerCase();
   const outside = getText('tag.outside', '外部').toLowerCase();
   if (word.includes(outside) && isOutside(member)) return true;
-  const names = [text(member.account), text(member.name), getAliasById(member.uid)];
-  return names.some((name) => name?.toLowerCase().includes(word));
+  return matchGroupMember(member, keyword);
 }
 
 async function remove(group: string, member: GroupMemberRecord): Promise<void> {

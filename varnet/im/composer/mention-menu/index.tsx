@@ -1,0 +1,132 @@
+import './mention-menu.css';
+import { Loading } from 'component-kit';
+import { classNames } from 'component-kit/class-names';
+import { useStable } from 'component-kit/use-stable';
+import { observer } from 'mobx-react';
+import {
+  type CSSProperties,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { getText } from '../../../shared/lang';
+import { holdEsc } from '../../../shared/page';
+import { isItemHidden, useItemView } from '../../../shared/shared-utils';
+import { EVERYBODY, MentionMenu, type MentionMenuOptions } from './menu';
+import { MentionRow, MentionRowPlace, ROW } from './row';
+
+export type { ChosenMention, MentionMenu, MentionQuery } from './menu';
+
+interface AtMenuProps extends MentionMenuOptions {
+  /** The caret, above which the menu opens. */
+  getRangePosition?(): { top: number; left: number } | null | undefined;
+  ref?: Ref<MentionMenu>;
+}
+
+const WIDTH = 200;
+/** Room that the menu leaves at the upper edge of the window, with its own head. */
+const ABOVE = 48;
+const FIRST_ROWS = { count: 10, minIdx: 0, maxIdx: 15 };
+
+/** The send box's own free areas: a click there goes to the editor, not away from it. */
+const FREE = ['send-btn-tips', 'im-send-box', 'button-box'];
+
+function isOutside(box: HTMLElement | null, isMultiple: boolean, event: MouseEvent): boolean {
+  const [target] = event.composedPath();
+  if (!(target instanceof Element) || !box || event.composedPath().includes(box)) return false;
+  if (isMultiple && target.closest('.msg-rich-text-inner')) return false;
+  return !FREE.some((name) => target.classList.contains(name));
+}
+
+/** With its lower edge at the caret, and never past the right edge of the window. */
+function placeOf({ top, left }: { top: number; left: number }): CSSProperties {
+  return {
+    bottom: innerHeight - top,
+    left: left + WIDTH > innerWidth ? Math.max(0, left - WIDTH) : left,
+    '--room': `${top - ABOVE}px`,
+  } as CSSProperties;
+}
+
+/** Lists the members of a group while somebody is being mentioned. */
+export const AtMenu = observer(function AtMenu(props: AtMenuProps) {
+  const { isChoseMember = false, selectedUsers = [], getRangePosition, ref } = props;
+  const newest = useRef(props);
+  useLayoutEffect(() => {
+    newest.current = props;
+  });
+  const [menu] = useState(() => new MentionMenu(() => newest.current));
+  useImperativeHandle(ref, () => menu, [menu]);
+  const { visible, isLoading, multiple, viewUsers, selectedIndex } = menu;
+
+  const box = useRef<HTMLDivElement>(null);
+  const rows = useRef<HTMLUListElement>(null);
+  const view = useItemView({ selector: `.${ROW}` }, FIRST_ROWS);
+  const { setShowConf } = view;
+  const onClick = useStable((event: MouseEvent) => {
+    if (isOutside(box.current, multiple, event)) menu.close();
+  });
+  useEffect(() => () => menu.leave(), [menu]);
+  useEffect(() => {
+    if (!visible) return;
+    document.addEventListener('click', onClick, true);
+    const release = holdEsc(menu.close, 'AtMenu');
+    return () => {
+      document.removeEventListener('click', onClick, true);
+      release();
+    };
+  }, [visible, onClick, menu]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other members stand elsewhere
+  useEffect(() => setShowConf(rows.current), [visible, viewUsers, setShowConf]);
+  useEffect(() => {
+    rows.current?.children[selectedIndex]?.scrollIntoView({ block: 'nearest' });
+  }, [selectedIndex]);
+
+  if (!visible) return null;
+  const place = isChoseMember ? undefined : placeOf(getRangePosition?.() ?? { top: 0, left: 60 });
+  return (
+    <div ref={box} className={classNames('at-menu', !isChoseMember && 'at-caret')} style={place}>
+      {!isChoseMember && (
+        <div className="at-menu-head">
+          {getText('mentionMenu.title', '群成员')}
+          <button
+            type="button"
+            className="panel-link-default"
+            // The caret stays where it is.
+            onMouseDown={(event) => event.preventDefault()}
+            onClick={() => (multiple ? menu.close() : menu.setMultiple(true))}
+          >
+            {multiple
+              ? getText('mentionMenu.done', '完成')
+              : getText('mentionMenu.several', '多选')}
+          </button>
+        </div>
+      )}
+      {isLoading ? (
+        <div className="at-menu-loading">
+          <Loading size="small" />
+          loading...
+        </div>
+      ) : (
+        <ul ref={rows} onScroll={view.onShowScroll}>
+          {viewUsers.map((entry, index) =>
+            isItemHidden(view, index) && entry.uid !== EVERYBODY ? (
+              <MentionRowPlace key={entry.uid} entry={entry} />
+            ) : (
+              <MentionRow
+                key={entry.uid}
+                entry={entry}
+                isActive={index === selectedIndex}
+                isChosen={multiple ? selectedUsers.some(({ uid }) => uid === entry.uid) : undefined}
+                onReach={() => menu.selectedIndexTo(index)}
+                onChoose={() => menu.onEnter()}
+              />
+            ),
+          )}
+        </ul>
+      )}
+    </div>
+  );
+});

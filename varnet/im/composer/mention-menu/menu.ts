@@ -1,0 +1,187 @@
+import { runInAction } from 'mobx';
+import ondrel from 'ondrel';
+import { getText } from '../../../shared/lang';
+import { loginText, mainState } from '../../../shared/page';
+import { text } from '../../../shared/read';
+import { guardState } from '../../../shared/state';
+import { matchGroupMember } from '../../members/match';
+import { store } from '../../store';
+
+export interface MentionEntry {
+  uid: string;
+  name: string;
+  avatar?: string;
+}
+
+/** What the owner hears of a choice. */
+export interface ChosenMention extends MentionEntry {
+  /** What was typed to find it goes. */
+  byAtSelect: true;
+  _isAtUnselected?: true;
+}
+
+export interface MentionMenuOptions {
+  sessionId: string;
+  /** Absent for a group. */
+  sessionType?: string;
+  /** Chooses a sender in place of somebody to mention: nobody means everybody then. */
+  isChoseMember?: boolean;
+  selectedUsers?: readonly { uid: string }[];
+  onSelected?(entry: ChosenMention): void;
+  onUnselected?(entry: ChosenMention): void;
+  onMultipleChange?(isMultiple: boolean): void;
+}
+
+/** What was typed, and all that stands left of the caret. */
+export type MentionQuery = string | null | undefined | { keyword: string | null; txt: string };
+
+interface Candidate extends MentionEntry {
+  account?: string;
+}
+
+export const EVERYBODY = '0';
+
+const FIELDS = { visible: false, isLoading: false, multiple: false, selectedIndex: 0 };
+
+/** The one character before the keyword. */
+function markOf(query: MentionQuery): string | undefined {
+  if (typeof query !== 'object' || typeof query?.keyword !== 'string') return undefined;
+  const { keyword, txt } = query;
+  return keyword === txt ? undefined : txt.charAt(txt.lastIndexOf(keyword) - 1);
+}
+
+function members({ sessionId }: MentionMenuOptions): Candidate[] {
+  const known = store.state.group.groupMembers.get(sessionId);
+  return (typeof known === 'object' ? known : []).map(({ uid, name, avatar, account }) => ({
+    ...{ uid, name: text(name) ?? '', avatar },
+    account: text(account),
+  }));
+}
+
+function bothPeople({ sessionId }: MentionMenuOptions): Candidate[] {
+  const [uid, name, avatar] = [loginText('uid'), loginText('name'), loginText('avatarId')];
+  const me = { uid, name, avatar, account: loginText('account') };
+  const peer = mainState()?.userInfo.userInfo.get(sessionId);
+  if (!peer || sessionId === uid) return [me];
+  const { name: peerName = '', account } = peer;
+  return [me, { uid: sessionId, name: peerName, avatar: peer.avatar || peer.avatarId, account }];
+}
+
+/** Where the group leaves it to those who lead it, nobody else can mention everybody. */
+function mayMentionAll({ sessionId, isChoseMember }: MentionMenuOptions): boolean {
+  if (isChoseMember) return false;
+  const { isAtAll, permissions = '' } = store.action.group.getGroupData(sessionId) ?? {};
+  const leaders: string[] = [ondrel.GROUP_MEMBER_TYPE_HOST, ondrel.GROUP_MEMBER_TYPE_MANAGER];
+  return Number(isAtAll) !== 1 || leaders.includes(permissions);
+}
+
+/** The members from whom somebody is chosen by keys or mouse while he is typed. */
+export class MentionMenu {
+  visible = FIELDS.visible;
+  isLoading = FIELDS.isLoading;
+  multiple = FIELDS.multiple;
+  selectedIndex = FIELDS.selectedIndex;
+  viewUsers: readonly MentionEntry[] = [];
+  readonly #options: () => MentionMenuOptions;
+  #last: string | null | undefined;
+  #isGone = false;
+
+  constructor(options: () => MentionMenuOptions) {
+    this.#options = options;
+    guardState(this);
+  }
+
+  get isVisible(): boolean {
+    return this.visible;
+  }
+
+  /** Shows who is meant by what was typed. No keyword hides the menu; an empty one means all. */
+  async filterMenus(query?: MentionQuery): Promise<void> {
+    const options = this.#options();
+    const keyword = typeof query === 'object' ? query?.keyword : query;
+    // A new "@" begins a new choice.
+    if (!this.visible && this.multiple && markOf(query) === '@') this.setMultiple(false);
+    const isNew = typeof keyword === 'string' && keyword !== this.#last;
+    if (this.multiple && !options.isChoseMember && !isNew) return;
+    this.#last = keyword;
+    this.#set({ visible: typeof keyword === 'string', isLoading: true });
+    const isGroup = options.sessionType !== ondrel.CONVERSATION_TYPE_SINGLE;
+    if (isGroup) await store.action.group.syncGroupMemberList(options.sessionId, true);
+    // Meanwhile the menu may have been closed, or more may have been typed.
+    if (typeof keyword !== 'string' || this.#isGone || this.#last !== keyword) return;
+    this.#show(isGroup ? members(options) : bothPeople(options), keyword);
+  }
+
+  #show(candidates: readonly Candidate[], keyword: string): void {
+    const all = getText('messagePage.footer.atAll', '所有人');
+    const everybody = mayMentionAll(this.#options()) ? [{ uid: EVERYBODY, name: all }] : [];
+    const found = candidates.filter((member) => !keyword || matchGroupMember(member, keyword));
+    const viewUsers = [
+      ...everybody,
+      ...found.map(({ uid, name, avatar }) => ({ uid, name, avatar })),
+    ];
+    const isLoading = candidates.length === 0;
+    this.#set({ viewUsers, isLoading, visible: isLoading || found.length > 0 });
+    this.#set({ selectedIndex: Math.min(this.#first, viewUsers.length - 1) });
+  }
+
+  /** The first member: nobody mentions everybody by a hasty Enter. */
+  get #first(): number {
+    return this.viewUsers[0]?.uid === EVERYBODY ? 1 : 0;
+  }
+
+  selectedIndexTo(index: number): void {
+    const last = this.viewUsers.length - 1;
+    const wrapped = index > last ? Math.min(this.#first, last) : index < 0 ? last : index;
+    this.#set({ selectedIndex: wrapped });
+  }
+
+  /** Answers whether the key was for the menu. */
+  cmdByKeyCode(keyCode: number): boolean {
+    const command = this.visible ? this.#commands[keyCode] : undefined;
+    command?.();
+    return command !== undefined;
+  }
+
+  readonly #commands: Readonly<Record<number, () => void>> = {
+    38: () => this.selectedIndexTo(this.selectedIndex - 1),
+    40: () => this.selectedIndexTo(this.selectedIndex + 1),
+    27: () => this.close(),
+    13: () => this.onEnter(),
+  };
+
+  onEnter(): void {
+    const entry = this.isLoading ? undefined : this.viewUsers[this.selectedIndex];
+    if (!entry) return;
+    const { selectedUsers = [], onSelected, onUnselected } = this.#options();
+    const chosen: ChosenMention = { ...entry, byAtSelect: true };
+    if (this.multiple && selectedUsers.some(({ uid }) => uid === entry.uid)) {
+      onUnselected?.({ ...chosen, _isAtUnselected: true });
+      return;
+    }
+    onSelected?.(chosen);
+    if (!this.multiple) this.close();
+  }
+
+  setMultiple(multiple: boolean): void {
+    if (multiple === this.multiple) return;
+    this.#set({ multiple });
+    this.#options().onMultipleChange?.(multiple);
+  }
+
+  readonly close = (): void => {
+    if (!this.visible) return;
+    this.#last = undefined;
+    this.#set({ visible: false });
+    if (!this.#options().isChoseMember) this.setMultiple(false);
+  };
+
+  /** What arrives later changes nothing. */
+  leave(): void {
+    this.#isGone = true;
+  }
+
+  #set(fields: Partial<typeof FIELDS & Pick<MentionMenu, 'viewUsers'>>): void {
+    runInAction(() => Object.assign(this, fields));
+  }
+}

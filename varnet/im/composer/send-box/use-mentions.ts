@@ -1,0 +1,49 @@
+import { useStable } from 'component-kit/use-stable';
+import { debounce } from 'lodash-es';
+import { useEffect, useRef, useState } from 'react';
+import type { ChangeKind, Mention, MentionRequest, RemovedMention } from '../editor';
+import type { MentionMenu } from '../mention-menu';
+
+/** A menu that follows each letter would only flicker. */
+const FOLLOWS_AFTER = 200;
+
+/** Keeps the menu of the members and the mentions in the text in step. */
+export function useMentions() {
+  const menu = useRef<MentionMenu>(null);
+  const [isMultiple, setMultiple] = useState(false);
+  const [selectedUsers, setSelected] = useState<readonly Mention[]>([]);
+  const without = (uid: string) => selectedUsers.filter((user) => user.uid !== uid);
+
+  const follow = useStable((kind?: ChangeKind) => {
+    const editor = window._msgInputCom;
+    if (!editor || (isMultiple && kind)) return;
+    if (editor.isEmpty()) menu.current?.close();
+    else void menu.current?.filterMenus(editor.getAtKeyword(isMultiple));
+  });
+  const [followSoon] = useState(() => debounce(follow, FOLLOWS_AFTER));
+  useEffect(() => () => followSoon.cancel(), [followSoon]);
+
+  return {
+    menu,
+    selectedUsers,
+    onChange: followSoon,
+    onSelected: (member: MentionRequest) => {
+      window._msgInputCom?.insertAt({ ...member, atMultiple: isMultiple });
+      setSelected([...selectedUsers, member]);
+    },
+    onUnselected: (member: RemovedMention) => {
+      window._msgInputCom?.removeAt(member);
+      setSelected(without(member.uid));
+    },
+    /** Somebody has been deleted from the text. */
+    onRemoveAt: ({ uid, _isAtUnselected }: RemovedMention) => {
+      const left = without(uid);
+      setSelected(left);
+      if (!_isAtUnselected && left.length === 0) menu.current?.close();
+    },
+    onMultipleChange: (multiple: boolean) => {
+      setMultiple(multiple);
+      setSelected([]);
+    },
+  };
+}
