@@ -81,6 +81,8 @@ export const CONTENT: Content[] = [
   ...LIBRARIES.map(library),
   own('relvo', 'js/relvo/1.2.9/bridge.min', 'relvo', 'relvo'),
   own('ondrel', 'js/ondrel/1.0.1/index.min', 'ondrel', 'ondrel'),
+  // Half a megabyte, which only those load who listen to a voice from a phone.
+  own('amr', `js/amr/${versionOf('benz-amr-recorder')}/index.min`, 'amr', 'benz-amr-recorder'),
   own('stylarn', 'js/stylarn/0.0.1/index', 'stylarn', './varnet/boot/stylarn'),
   ...readdirSync(kit)
     .filter((file) => !file.includes('.test.'))

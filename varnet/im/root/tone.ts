@@ -1,15 +1,22 @@
 import { asset } from '../../shared/public-path';
 import zxFuns from '../../shared/zx-funs';
+import { AudioPlayer, voicePlayers } from '../message-view/voice';
 
-const SOUND = asset('audio/msg.mp3');
+const KEY = 'messageReach';
 
-let player: HTMLAudioElement | undefined;
+let player: AudioPlayer | undefined;
 
-/** Says aloud that a message has come, unless the user wants it quiet. */
+function tone(): AudioPlayer {
+  // A page that nobody has clicked in yet may not make a sound: that is no error.
+  player ??= new AudioPlayer({ src: asset('audio/msg.mp3') });
+  voicePlayers.add(KEY, player);
+  return player;
+}
+
+/** Says aloud that a message has come, unless the user wants it quiet or listens to a voice. */
 export function playMsgPromptTone(): void {
-  if (zxFuns.getNotifySilent()) return;
-  player ??= new Audio(SOUND);
-  player.currentTime = 0;
-  // A page that nobody has clicked in yet may not make a sound.
-  player.play().catch(() => undefined);
+  if (zxFuns.getNotifySilent() || voicePlayers.isPlaying()) return;
+  const sound = tone();
+  sound.setTime(0);
+  sound.play();
 }

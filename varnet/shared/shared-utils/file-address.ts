@@ -22,6 +22,7 @@ export function verifyFileUrl(address = ''): string {
   return expiry.diff() < NEARLY_EXPIRED_MS ? '' : address;
 }
 
-/** The page of the web map that names a place. */
+/** The page of the web map that names a place; an empty text where the organisation has no map. */
 export const getWebMapUrl = (name: string, longitude: unknown, latitude: unknown): string =>
+  settings.webMap &&
   addUrlQuery({ lng: longitude, lat: latitude, name }, `${settings.webMap}/regeo`);

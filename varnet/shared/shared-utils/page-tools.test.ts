@@ -23,6 +23,8 @@ import {
   verifyFileUrl,
 } from './index';
 
+vi.mock('../../../settings.json', () => ({ default: { webMap: 'https://map.example' } }));
+
 beforeEach(() => vi.useFakeTimers({ now: new Date('2024-05-15T12:00:00') }));
 afterEach(() => {
   vi.useRealTimers();
@@ -49,7 +51,7 @@ test.each([
 
 test('the map opens at the place, whatever its name', () => {
   expect(getWebMapUrl('西湖&a=1', 120.1, 30.2)).toMatch(
-    /^https:\/\/[^/]+\/regeo\?lng=120\.1&lat=30\.2&name=%E8%A5%BF%E6%B9%96%26a%3D1$/,
+    /^https:\/\/map\.example\/regeo\?lng=120\.1&lat=30\.2&name=%E8%A5%BF%E6%B9%96%26a%3D1$/,
   );
 });
 

@@ -4,7 +4,8 @@ import type { ComponentProps, ReactNode } from 'react';
 import { MessageItemFrame, renderMarks } from '../frame';
 import type { BubbleProps } from '../item';
 import { QuoteBox } from '../quote/quote-box';
-import { MessageStatus } from '../status';
+import { EmojiReplyBar, EmojiReplyButton } from '../reactions';
+import { MessageStatus, type MessageStatusProps } from '../status';
 
 interface BubbleParts {
   message: BubbleProps;
@@ -13,21 +14,26 @@ interface BubbleParts {
   className?: string;
   /** Of the box that holds the content. */
   box?: ComponentProps<'div'>;
+  /** What the status says beside what the message itself does. */
+  status?: Partial<MessageStatusProps>;
   /** The message may answer another, which then stands below it. */
   canQuote?: boolean;
   children: ReactNode;
 }
 
 /** What the bubbles of all kinds have in common: the frame, the status beside the user's own, and a box. */
-export function Bubble({ message, look, className, box, canQuote = false, children }: BubbleParts) {
+export function Bubble(parts: BubbleParts) {
+  const { message, look, className, box, status, canQuote = false, children } = parts;
   const { data, sessionData, isSelf, isCollection } = message;
   return (
     <MessageItemFrame {...message} needMsgMarks={!canQuote}>
       <div className={classNames('msg-bubble-body', `msg-bubble-body-${look}`, className)}>
-        {isSelf && !isCollection && <MessageStatus data={data} sessionData={sessionData} />}
+        {isSelf && !isCollection && <MessageStatus {...{ data, sessionData, ...status }} />}
         <div {...box} className={classNames('msg-info', box?.className)}>
           {children}
+          <EmojiReplyBar {...message} />
         </div>
+        <EmojiReplyButton {...message} />
       </div>
       {canQuote && !isCollection && renderMarks(data)}
       {canQuote && <QuoteBox data={data} />}

@@ -4,8 +4,12 @@ import { kinds } from '../../../shared/messages';
 import { bus, mainAction } from '../../../shared/page';
 import { isBuilt } from '../../../shared/parts';
 import { table } from '../../../shared/read';
+import { Voice } from '../bubbles/voice';
 import { MessageItemContext, MessageItemParts } from '../item';
 import { LinkCard } from '../links/link-card';
+import { showDetailList } from '../merged';
+import { openMiniAppByMaData } from '../mini-app';
+import { playVideo } from '../video';
 import type { Quoted } from './quoted';
 import { QuotedFile } from './quoted-file';
 import { QuotedPlace } from './quoted-place';
@@ -44,6 +48,30 @@ export const openers = table<Opener>({
 
   [kinds.location.type]: ({ body = {} }) => <QuotedPlace {...kinds.location.read(body)} />,
 
+  [kinds.voice.type]: ({ body = {} }) => (
+    <MessageItemContext value={new MessageItemParts(false)}>
+      <Voice msg={body} />
+    </MessageItemContext>
+  ),
+  [kinds.video.type]({ body = {}, uid }) {
+    const { mid } = kinds.video.read(body);
+    if (!mid || !uid) return undefined;
+    const posterUrl = mainAction()?.file.getFileUrlByFid(mid, { preview: 1 });
+    playVideo({ fuid: uid, fid: mid, posterUrl });
+    return true;
+  },
+  [kinds.mergedRecord.type]({ body = {} }) {
+    const { title, msgs } = kinds.mergedRecord.read(body);
+    if (!title || msgs.length === 0) return undefined;
+    showDetailList(null, title, msgs);
+    return true;
+  },
+  [kinds.miniApp.type]({ body = {} }) {
+    const { card } = kinds.miniApp.read(body);
+    if (Object.keys(card).length === 0) return undefined;
+    void openMiniAppByMaData(card);
+    return true;
+  },
   [kinds.nameCard.type]({ body = {} }) {
     const { uid } = kinds.nameCard.read(body);
     if (!uid || !isBuilt.personalCard) return undefined;

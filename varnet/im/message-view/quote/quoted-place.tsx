@@ -12,7 +12,7 @@ export function QuotedPlace(props: ReturnType<typeof kinds.location.read>) {
   return (
     <a
       className="quote-place"
-      href={getWebMapUrl(place ?? '', longitude, latitude)}
+      href={getWebMapUrl(place ?? '', longitude, latitude) || undefined}
       target="_blank"
       rel="noreferrer"
     >

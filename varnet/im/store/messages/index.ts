@@ -5,7 +5,9 @@ import type { States } from '../states';
 import { messageChanges } from './changes';
 import { transFile2Korrin } from './changes-drive';
 import { messageEditing } from './changes-edit';
+import { messageChoosing } from './choosing';
 import { deletedMessages } from './deleted';
+import { messageFolding } from './folding';
 import { messageHistory } from './history';
 import { messagePulls } from './pulls';
 import { readReports } from './read-reports';
@@ -16,6 +18,7 @@ import { messageSending } from './sending';
 import { outbox } from './sending-outbox';
 import { messageSnapshot } from './snapshot';
 import { strongNotices } from './strong-notices';
+import { voiceTexts } from './voice-texts';
 import { messageWindows } from './windows';
 
 /** What the messages are handed of the rest of the store. */
@@ -36,6 +39,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
   const snapshot = messageSnapshot(states);
   const deleted = deletedMessages(states);
   const unsent = outbox(states);
+  const folding = messageFolding(states);
   const idxDbReady = async (): Promise<void> => {
     await Promise.all([snapshot.ready(), unsent.ready()]);
   };
@@ -46,14 +50,14 @@ export function messageActions({ states, sessions, app }: MessageParts) {
 
   const init = action('初始化', (): void => {
     state.searchId = null;
-    for (const map of [state.delMsgIds, state.messageList, state.messageInfo, state.atInfo]) {
-      map.clear();
-    }
+    const { delMsgIds, messageList, messageInfo, atInfo, multiMsgIds } = state;
+    for (const map of [delMsgIds, messageList, messageInfo, atInfo, multiMsgIds]) map.clear();
     history.clearHistoryMsgsList();
     stopSending();
     void unsent.restart();
     void snapshot.restart();
     void deleted.readDelMsgIdsData();
+    folding.initFoldData();
   });
 
   return {
@@ -73,6 +77,9 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     ...readReports(),
     ...messageReaders(states, records),
     ...strongNotices(states),
+    ...voiceTexts(states, records),
+    ...folding,
+    ...messageChoosing(states),
   };
 }
 

@@ -1,6 +1,7 @@
 import { makeObservable, observable, observableRef } from 'mobx';
 import { guardState, type RecordMap, recordMap, valueMap } from '../../../shared/state';
 import type { MessageRecord } from '../../../shared/types';
+import type { FoldIndex } from './folding';
 
 /** A message's place in a conversation. */
 export interface MessageListEntry {
@@ -34,11 +35,18 @@ export class MessageState {
   isHisListMod = false;
   /** Milliseconds of the deletion by message id. */
   readonly delMsgIds = valueMap<number>();
+  /** The runs of similar messages in the open conversation. */
+  foldDatas: FoldIndex = {};
+  /** The ticked messages by their ids, for each conversation in which the user ticks some. */
+  readonly multiMsgIds = valueMap<Readonly<Record<string, MessageRecord>>>();
+  /** The words of voices by file id. They belong to the files, whoever is logged in. */
+  readonly audioTexts = valueMap<string>();
 
   constructor() {
     makeObservable(this, {
       searchId: observable,
       historyMsgsList: observableRef,
+      foldDatas: observableRef,
       hisMsgsTopNoMore: observable,
       hisMsgsBottomNoMore: observable,
       isHisListMod: observable,

@@ -1,0 +1,72 @@
+import { useEffect, useRef, useState } from 'react';
+import { useLatest } from '../../../../shared/latest';
+import { bus, mainAction, mainState } from '../../../../shared/page';
+import { text } from '../../../../shared/read';
+import { verifyFileUrl } from '../../../../shared/shared-utils';
+import { useLazyLoad } from '../../item';
+import { useLater } from '../../use-later';
+
+const RETRY_MS = 500;
+
+export interface MediaFile {
+  fid?: string;
+  /** Who has sent it. */
+  fuid?: string;
+  /** 1 for the still of a film, 0 for the film; voices have one form only. */
+  preview?: 0 | 1;
+}
+
+const keyOf = ({ fid = '', preview }: MediaFile): string =>
+  preview === undefined ? fid : `${fid}_${preview}`;
+
+/** Where it lies, as far as that is known and still holds. For observers. */
+export const knownMedia = (file: MediaFile): string =>
+  verifyFileUrl(mainState()?.file.fileInfo.get(keyOf(file)));
+
+/** Asks where it lies; answers an empty text when nobody knows. */
+export async function findMedia(file: MediaFile, fromCache: boolean): Promise<string> {
+  const { fid, fuid, preview } = file;
+  const getFile = mainAction()?.file.getFile;
+  if (!fid || !fuid || !getFile) return '';
+  const query = { fid, fuid, ...(preview !== undefined && { preview }), cachePriority: fromCache };
+  const ask = async () => text((await getFile(query)).url) ?? '';
+  const url = await ask();
+  // Who asks while somebody waits for another form of the file gets that one's address.
+  return url && !mainState()?.file.fileInfo.get(keyOf(file)) ? ask() : url;
+}
+
+/** Finds out where a voice or film is once its message has come into view. For observers. */
+export function useMediaAddress(file: MediaFile) {
+  const { fid, fuid } = file;
+  const [hasError, setError] = useState(false);
+  const isAsked = useRef(false);
+  const latest = useLatest();
+  const url = knownMedia(file);
+
+  async function ask(fromCache: boolean): Promise<string> {
+    if (!fid || !fuid) return '';
+    isAsked.current = true;
+    let found = '';
+    await latest.use(
+      findMedia(file, fromCache).catch(() => ''),
+      (address) => {
+        found = address;
+        setError(!address);
+      },
+    );
+    return found;
+  }
+
+  useLazyLoad(() => {
+    if (!isAsked.current && !url) void ask(true);
+  });
+  const retry = useLater(() => void ask(false), RETRY_MS);
+  useEffect(() => {
+    if (!hasError) return;
+    const again = () => retry();
+    bus()?.on('pellinWebSocketRebirth', again);
+    return () => bus()?.off('pellinWebSocketRebirth', again);
+  }, [hasError, retry]);
+
+  return { url, hasError, retry, ask, fail: () => setError(true) };
+}

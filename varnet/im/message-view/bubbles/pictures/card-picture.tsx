@@ -1,0 +1,59 @@
+import '../../preview/spinner.css';
+import { classNames } from 'component-kit/class-names';
+import { useEffect, useState } from 'react';
+import { bus } from '../../../../shared/page';
+import { SvgIcon } from '../../../../shared/svg-icon';
+import { useLazyLoad } from '../../item';
+
+/** After that nobody believes that it still comes. It may, all the same. */
+const PATIENCE_MS = 30_000;
+
+type Stage = 'waiting' | 'loading' | 'slow' | 'shown' | 'broken';
+
+interface CardPictureProps {
+  address: string;
+  /** Where it was found before: then it is there at once. */
+  lastAddress?: string;
+  className: string;
+  onFound?(address: string): void;
+}
+
+/** A picture that belongs to a card. Its room is there before it. */
+export function CardPicture({ address, lastAddress, className, onFound }: CardPictureProps) {
+  const [stage, setStage] = useState<Stage>(address === lastAddress ? 'shown' : 'waiting');
+  useLazyLoad(() => {
+    if (stage === 'waiting') setStage('loading');
+  });
+  useEffect(() => {
+    if (stage !== 'loading') return;
+    const timer = setTimeout(() => setStage('slow'), PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, [stage]);
+  useEffect(() => {
+    if (stage !== 'broken') return;
+    const again = () => setStage('loading');
+    bus()?.on('pellinWebSocketRebirth', again);
+    return () => bus()?.off('pellinWebSocketRebirth', again);
+  }, [stage]);
+  const isShown = stage === 'shown';
+  const found = () => {
+    if (isShown) return;
+    setStage('shown');
+    onFound?.(address);
+  };
+  return (
+    <span className={classNames(className, !isShown && 'img-placeholder')}>
+      {stage !== 'waiting' && stage !== 'broken' && (
+        <img
+          className="item-pic"
+          src={address}
+          alt=""
+          onLoad={found}
+          onError={() => setStage('broken')}
+        />
+      )}
+      {!isShown && <SvgIcon type={stage === 'broken' ? 'picture-gone' : 'picture'} />}
+      {stage === 'loading' && <i className="pic-spinner" />}
+    </span>
+  );
+}

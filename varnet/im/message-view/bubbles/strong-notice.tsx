@@ -1,0 +1,121 @@
+import './cards.css';
+import { observer } from 'mobx-react';
+import { useState } from 'react';
+import { getText } from '../../../shared/lang';
+import { useLatest } from '../../../shared/latest';
+import { innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
+import { loginText, mainAction } from '../../../shared/page';
+import { list, record, text } from '../../../shared/read';
+import { getAliasById } from '../../../shared/records';
+import { SvgIcon } from '../../../shared/svg-icon';
+import type { MessageBody } from '../../../shared/types';
+import { store } from '../../store';
+import type { BubbleProps } from '../item';
+import { ReadListPanel } from '../status';
+import type { Readers } from '../status/readers';
+import { Bubble } from './bubble';
+import { emojis } from './emoji';
+import { BEGINNING, HUGE_TEXT, Unfold, useHeightLimit } from './height-limit';
+
+const USER_SCENE = 'contacts_ferrow';
+/** So many fit into the tooltip. */
+const MOST_NAMES = 100;
+
+interface Receivers extends Readers {
+  /** Only the author hears who has answered. */
+  isAuthor: boolean;
+}
+
+const NOBODY: Receivers = { readList: [], unreadList: [], isAuthor: false };
+
+async function findAccepted(callId: string | undefined): Promise<Set<string | undefined>> {
+  if (!callId) return new Set();
+  const answer = await store.action.message.getCallList({ call_id: callId }).catch(() => ({}));
+  const { accepted } = record(record(answer).datas);
+  return new Set(list(record(accepted).datas).map((one) => text(record(one).uid)));
+}
+
+/** Who has got the notice, and for its author who has accepted it. */
+async function findReceivers(msg: MessageBody): Promise<Receivers> {
+  const { receivers, callId } = kinds.strongNotice.read(msg);
+  const isAuthor = loginText('uid') === msg.u?.uid;
+  const uids = receivers.map(({ uid }) => uid);
+  const ask = mainAction()?.userInfo.getUserInfo;
+  const [answer, accepted] = await Promise.all([
+    uids.length > 0 ? ask?.(uids, USER_SCENE).catch(() => undefined) : undefined,
+    findAccepted(isAuthor ? callId : undefined),
+  ]);
+  const people = list(record(answer).users).flatMap((user) => {
+    const { uid, name, avatar } = record(user);
+    const id = text(uid);
+    return id ? [{ uid: id, name: text(name), avatar: text(avatar) }] : [];
+  });
+  return {
+    isAuthor,
+    readList: people.filter(({ uid }) => accepted.has(uid)),
+    unreadList: people.filter(({ uid }) => !accepted.has(uid)),
+  };
+}
+
+function useReceivers(msg: MessageBody) {
+  const [isOpen, setOpen] = useState(false);
+  const [found, setFound] = useState<Receivers>();
+  const latest = useLatest();
+  const open = () => {
+    setOpen(true);
+    setFound(undefined);
+    void latest.use(findReceivers(msg), setFound);
+  };
+  const { isAuthor, ...readers } = found ?? NOBODY;
+  const panel = isOpen && (
+    <ReadListPanel
+      {...readers}
+      loading={!found}
+      showReadList={isAuthor}
+      onClose={() => setOpen(false)}
+      readTitle={getText('messagePage.status.accepted', '已接')}
+      unreadTitle={getText('messagePage.status.unaccepted', '未接')}
+    />
+  );
+  return { open, panel };
+}
+
+/** Waits over the window of each receiver until he has seen it. */
+export const StrongNoticeMessage = observer(function StrongNoticeMessage(props: BubbleProps) {
+  const { data } = props;
+  const { val = '', accept, receivers } = kinds.strongNotice.read(data.msg);
+  const { open, panel } = useReceivers(data.msg);
+  const isHuge = val.length > HUGE_TEXT;
+  const { limited, isFolded, unfold } = useHeightLimit(data.msg, isHuge);
+  const names = receivers.slice(0, MOST_NAMES).map(({ uid, name }) => getAliasById(uid) || name);
+  const line = `${getText('messagePage.notice.to', '发送给')} ${names.join('、')}`;
+  const words = (isHuge && isFolded ? val.slice(0, BEGINNING) : val) || ' ';
+  const counted = {
+    ...data,
+    userNumber: String(receivers.length),
+    readNumber: String(accept),
+  };
+  return (
+    <Bubble
+      message={props}
+      look="notice"
+      box={{ className: 'msg-notice' }}
+      status={{ data: counted, openCallUserModal: open }}
+    >
+      <div className="msg-copy-el">
+        <button type="button" className="msg-notice-head" title={line} onClick={open}>
+          <SvgIcon type="iconqiangtongzhi" title={getText('messagePage.notice.title', '强通知')} />
+          <span className="one-line">{line}</span>
+        </button>
+        <div
+          ref={limited}
+          className={isFolded ? 'msg-detail-folded' : undefined}
+          // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
+          dangerouslySetInnerHTML={innerHtml(msgTxt2html(words, [], emojis()))}
+        />
+      </div>
+      {isFolded && <Unfold onClick={unfold} />}
+      {panel}
+    </Bubble>
+  );
+});

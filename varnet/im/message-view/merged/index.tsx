@@ -1,0 +1,88 @@
+import './merged.css';
+import { Modal, type ShowDom } from 'component-kit';
+import { classNames } from 'component-kit/class-names';
+import { useEffect, useRef, useState } from 'react';
+import { getText } from '../../../shared/lang';
+import { text } from '../../../shared/read';
+import type { MessageBody } from '../../../shared/types';
+import { MessageItem } from '../message-item';
+
+/** Whoever opens records: has one open at a time. */
+export interface RecordOwner {
+  _combineModal?: ShowDom;
+}
+
+/** What stops a click before others hear of it. */
+type Click = Pick<Event, 'stopImmediatePropagation'>;
+
+declare global {
+  /** Web apps hand in records, too. */
+  var __zxShowCombineMsgsModal: typeof showDetailList | undefined;
+}
+
+/** A record holds whatever its sender has put into it: the rest is drawn when somebody gets there. */
+const PAGE = 40;
+
+const senderOf = (body?: MessageBody): string | undefined => text(body?.u?.uid);
+
+function Entry({ body, isSame }: { body: MessageBody; isSame: boolean }) {
+  const time = text(body.r?.ts) ?? text(body.r?.t);
+  return (
+    <div className={classNames(isSame && 'is-same')}>
+      <MessageItem
+        data={{ time, fromId: senderOf(body), msg: body, isCombine: true }}
+        isCollection
+      />
+    </div>
+  );
+}
+
+function DetailList({ msgs }: { msgs: readonly MessageBody[] }) {
+  const [count, setCount] = useState(PAGE);
+  const end = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each page the end is looked for anew
+  useEffect(() => {
+    if (!end.current) return;
+    const observer = new IntersectionObserver(([seen]) => {
+      if (seen?.isIntersecting) setCount((shown) => shown + PAGE);
+    });
+    observer.observe(end.current);
+    return () => observer.disconnect();
+  }, [count]);
+  return (
+    <div className="combine-detail-list">
+      {msgs.slice(0, count).map((body, index) => (
+        <Entry
+          // biome-ignore lint/suspicious/noArrayIndexKey: the messages have nothing but their order
+          key={index}
+          body={body}
+          isSame={index > 0 && senderOf(body) === senderOf(msgs[index - 1])}
+        />
+      ))}
+      {count < msgs.length && <div ref={end} />}
+    </div>
+  );
+}
+
+/** Shows the messages that were forwarded as one. */
+export function showDetailList(
+  event: Click | null | undefined,
+  title: string | undefined,
+  msgs: readonly MessageBody[],
+  owner: RecordOwner = {},
+): void {
+  event?.stopImmediatePropagation();
+  owner._combineModal?.remove();
+  const dialog = Modal.show({
+    className: 'combine-detail',
+    title: title || getText('messagePage.merged.title', '聊天记录'),
+    content: <DetailList msgs={msgs} />,
+    btn: null,
+  });
+  owner._combineModal = dialog;
+  void dialog.removePromise?.promise.then(() => {
+    if (owner._combineModal === dialog) owner._combineModal = undefined;
+  });
+}
+
+globalThis.__zxShowCombineMsgsModal = showDetailList;

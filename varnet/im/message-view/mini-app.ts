@@ -1,0 +1,10 @@
+import { showDevelopingNotice } from '../../shared/dialogs';
+import { number, type Rec, record } from '../../shared/read';
+import zxFuns from '../../shared/zx-funs';
+
+/** Opens the mini-app that a card stands for, or says that it can't be opened here. */
+export async function openMiniAppByMaData(card: Rec = {}): Promise<void> {
+  const answer = zxFuns.isDesktop ? await zxFuns.openMiniApp(card) : undefined;
+  const { errCode } = record(answer);
+  if (errCode === undefined || number(errCode) !== 0) showDevelopingNotice();
+}

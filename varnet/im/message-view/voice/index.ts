@@ -1,0 +1,2 @@
+export { AudioPlayer } from './audio-player';
+export { voicePlayers } from './players';
