@@ -44,6 +44,7 @@ export function editorDraft(sessionId: string, read: () => RichValue) {
       };
     },
     saveSoon,
+    saveNow,
     /** The last words are saved when the user goes to another conversation. */
     close(): void {
       removeEventListener('pagehide', saveNow);

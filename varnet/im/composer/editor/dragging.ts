@@ -48,6 +48,8 @@ export function followDragging(core: EditorCore, { pasteFilesOrHtmlOrText }: Pas
     if (!place) return;
     if (dragged) {
       move(dragged, place, event.ctrlKey || event.altKey);
+      // A picture that has moved doesn't tell the end of its way.
+      dragged = null;
       return;
     }
     caret.put(place.startContainer, place.startOffset);

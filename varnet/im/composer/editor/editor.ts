@@ -66,6 +66,8 @@ export function startEditor(
       history.clear();
       area.replaceChildren();
       core.changed();
+      // What has been sent must not come back after a crash.
+      core.draft.saveNow();
       after?.();
     },
 

@@ -35,15 +35,17 @@ export function inserting(core: EditorCore): Inserting {
   function insertRichValue(value: RichInput): boolean {
     if (state.draftReading) return false;
     const { dt, at = [], modifyInfo } = value;
-    const { msgs, quote } = { ...(dt && fromWire(dt)), ...definedOf(value) };
-    if (!msgs?.length && !quote) return false;
-    if (!verifyImgsCount(picturesIn(msgs ?? []))) return false;
+    const body = dt && fromWire(dt);
+    const msgs = value.msgs ?? body?.msgs ?? [];
+    const quote = value.quote ?? body?.quote;
+    if (msgs.length === 0 && !quote) return false;
+    if (!verifyImgsCount(picturesIn(msgs))) return false;
     if (quote) state.set({ quote });
     if (modifyInfo) {
       core.owner().onModifyInfoChange?.(modifyInfo);
       state.set({ modifyInfo });
     }
-    core.insertNodes(toNodes(msgs ?? [], { sessionId, at, toPicture: pictures.toNode }));
+    core.insertNodes(toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
     return true;
   }
 
@@ -59,9 +61,3 @@ export function inserting(core: EditorCore): Inserting {
     insertPicEmoji: (sticker) => insertItems([{ key: 'img', ...sticker }]),
   };
 }
-
-/** What is given wins over what the message's body says. */
-const definedOf = ({ msgs, quote }: RichInput) => ({
-  ...(msgs && { msgs }),
-  ...(quote && { quote }),
-});

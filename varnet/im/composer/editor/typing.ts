@@ -71,7 +71,9 @@ export function followTyping(core: EditorCore, commands: Commands) {
   on('input', (event) => {
     endTyping();
     timer = setTimeout(endTyping, TYPING_MS);
-    if (event instanceof InputEvent && !isComposition(event)) core.changed(undefined, runOf(event));
+    if (!(event instanceof InputEvent)) return;
+    if (isComposition(event)) core.draft.saveSoon();
+    else core.changed(undefined, runOf(event));
   });
   on('compositionstart', history.begin);
   on('compositionend', () => core.changed());

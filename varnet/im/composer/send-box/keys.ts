@@ -28,8 +28,9 @@ function onEnter(event: KeyboardEvent, { hotKey, menu, submit }: Keyboard): void
     return metaKey ? hotKey === COMMAND : hotKey === null;
   };
   if (isPlain && menu?.isVisible) menu.onEnter();
-  else if (sends()) submit();
-  else insert('\n');
+  else if (!sends()) insert('\n');
+  // Who holds the key down sends once.
+  else if (!event.repeat) submit();
 }
 
 /** Answers whether the key has done something here. */
@@ -38,7 +39,8 @@ function handle(event: KeyboardEvent, keyboard: Keyboard): boolean {
   const editor = window._msgInputCom;
   const isCommand = (ctrlKey || metaKey) && !altKey;
   const letter = key.toLowerCase();
-  if (keyboard.isBlocked) return true;
+  // Esc still closes what blocks it.
+  if (keyboard.isBlocked) return key !== 'Escape';
   if (key === 'Enter') onEnter(event, keyboard);
   else if (key === 'Tab' && !shiftKey && !isCommand && !altKey) insert('\t');
   else if (isCommand && letter === 'z') shiftKey ? editor?.redo() : editor?.undo();

@@ -100,7 +100,8 @@ export async function submit(
   onSaving(true);
   const isSaved = await edit(sessionId, value).finally(() => onSaving(false));
   if (!isSaved) return;
-  // The user may have gone to another conversation meanwhile.
-  if (window._msgInputCom === editor) editor.empty();
+  // The user may have gone to another conversation meanwhile, or come back from there.
+  const open = window._msgInputCom;
+  if (open?.state.modifyInfo?.id === value.modifyInfo.id) open.empty();
   else store.action.session.updateDrafts(sessionId, null);
 }
