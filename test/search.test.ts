@@ -19,7 +19,7 @@ afterAll(async () => {
   await server.close();
 });
 
-const field = () => page.getByRole('textbox', { name: '搜索', exact: true });
+const field = () => page.getByRole('combobox', { name: '搜索', exact: true });
 const panel = () => page.locator('.search-panel');
 const rows = () => panel().locator('.item-content.active .search-item');
 const selected = () => panel().locator('.item-content.active .search-item.active');

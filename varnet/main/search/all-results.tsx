@@ -2,8 +2,7 @@ import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
 import { store } from '../store';
 import type { BucketName, TabName } from '../store/search';
-import { SearchResultItem } from './item';
-import { peerId } from './item-lines';
+import { Rows } from './rows';
 
 const SHOWN = 3;
 
@@ -57,16 +56,13 @@ const ResultBlock = observer(function ResultBlock({ stateKey, title, more }: Blo
           </button>
         )}
       </h3>
-      {list.slice(0, SHOWN).map((entry, index) => (
-        <SearchResultItem
-          key={peerId(entry)}
-          data={entry}
-          stateKey={stateKey}
-          stateIndex={index}
-          inSelect={index === inSelectIndex}
-          currTabKey="all"
-        />
-      ))}
+      <Rows
+        label={textOf(...title)}
+        entries={list.slice(0, SHOWN)}
+        stateKey={stateKey}
+        selected={inSelectIndex}
+        currTabKey="all"
+      />
     </section>
   );
 });

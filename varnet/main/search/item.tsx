@@ -1,6 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useId } from 'react';
 import { FileIcon } from '../../shared/file-icon';
 import { innerHtml } from '../../shared/messages/html';
 import { UserAvatar } from '../../shared/user-avatar';
@@ -39,6 +39,7 @@ const Marked = ({ line, className, title }: { line: Line; className: string; tit
 /** Something that was found. */
 export const SearchResultItem = observer(function SearchResultItem(props: SearchResultItemProps) {
   const { data, stateKey, stateIndex, subIndex, inSelect, currTabKey } = props;
+  const id = useId();
   if (!data) return null;
   const { keyword } = store.state.search;
   const lines = linesOf({ data, stateKey, currTabKey, keyword });
@@ -48,6 +49,7 @@ export const SearchResultItem = observer(function SearchResultItem(props: Search
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keys walk through all rows at once
     <div
+      id={id}
       className={classNames('search-item', inSelect && 'active')}
       role="option"
       aria-selected={inSelect}

@@ -30,6 +30,9 @@ function select(row: HTMLElement): void {
   const { name, index, sub } = placeOf(row);
   store.action.search.hoverSearchItem(name, index, sub);
   row.scrollIntoView({ block: 'nearest' });
+  // The focus stays in the field, which so tells where the keys have got to.
+  const field = document.querySelector('.search-field :focus');
+  field?.setAttribute('aria-activedescendant', row.id);
 }
 
 /** Up, Down and Enter walk through the rows of the shown tab, wherever the focus is. */

@@ -4,36 +4,29 @@ import { getText } from '../../shared/lang';
 import { store } from '../store';
 import type { BucketName, SearchEntry, TabName } from '../store/search';
 import { GroupHead } from './group-head';
-import { SearchResultItem } from './item';
-import { peerId } from './item-lines';
+import { nameOf, peerId } from './item-lines';
+import { Rows } from './rows';
 
 const { state, action } = store;
 
+interface ListProps<Name extends BucketName = BucketName> {
+  stateKey: Name;
+  currTabKey: TabName;
+}
+
 /** One kind of results, page by page. */
 export const PagedList = observer(function PagedList({
-  stateKey,
-  currTabKey,
-}: {
-  stateKey: BucketName;
-  currTabKey: TabName;
-}) {
-  const { list, noMore, page, inSelectIndex } = state.search[stateKey];
+  label,
+  ...kind
+}: ListProps & { label: string }) {
+  const { list, noMore, page, inSelectIndex } = state.search[kind.stateKey];
   return (
     <IScroll
       className="search-list"
       noReuest={noMore}
       onScrollToBottom={() => action.search.triggerSearch({ page: page + 1 })}
     >
-      {list.map((entry, index) => (
-        <SearchResultItem
-          key={entry.svr_msg_id ?? peerId(entry)}
-          data={entry}
-          stateKey={stateKey}
-          stateIndex={index}
-          inSelect={index === inSelectIndex}
-          currTabKey={currTabKey}
-        />
-      ))}
+      <Rows {...kind} label={label} entries={list} selected={inSelectIndex} />
     </IScroll>
   );
 });
@@ -47,16 +40,18 @@ function showAll(data: SearchEntry): void {
   else if (app_id) void getSearchAppMsg({ app_id });
 }
 
+const ShowAll = ({ data }: { data: SearchEntry }) => (
+  <button type="button" className="panel-link-default" onClick={() => showAll(data)}>
+    {getText('globalSearch.total', '查看全部{text}条').replace('{text}', () => data.total ?? '')}
+  </button>
+);
+
 /** Messages by conversation, or articles by public account: the first few of each. */
-export const SearchMsgResults = observer(function SearchMsgResults({
-  stateKey,
-  currTabKey,
-}: {
-  stateKey: 'searchMsg' | 'searchAppMsg';
-  currTabKey: TabName;
-}) {
+export const SearchMsgResults = observer(function SearchMsgResults(
+  kind: ListProps<'searchMsg' | 'searchAppMsg'>,
+) {
   const { searchSize } = state.search;
-  const { list, noMore, page, inSelectIndex } = state.search[stateKey];
+  const { list, noMore, page, inSelectIndex } = state.search[kind.stateKey];
   return (
     <IScroll
       className="search-list"
@@ -66,26 +61,15 @@ export const SearchMsgResults = observer(function SearchMsgResults({
       {list.map((group, index) => (
         <section key={peerId(group)}>
           <GroupHead data={group}>
-            {Number(group.total) > searchSize && (
-              <button type="button" className="panel-link-default" onClick={() => showAll(group)}>
-                {getText('globalSearch.total', '查看全部{text}条').replace(
-                  '{text}',
-                  () => group.total ?? '',
-                )}
-              </button>
-            )}
+            {Number(group.total) > searchSize && <ShowAll data={group} />}
           </GroupHead>
-          {group.list?.slice(0, searchSize).map((entry, subIndex) => (
-            <SearchResultItem
-              key={entry.svr_msg_id ?? entry.msgid}
-              data={entry}
-              stateKey={stateKey}
-              stateIndex={index}
-              subIndex={subIndex}
-              inSelect={index === inSelectIndex && subIndex === group.inSelectIndex}
-              currTabKey={currTabKey}
-            />
-          ))}
+          <Rows
+            {...kind}
+            label={nameOf(group).name}
+            entries={group.list?.slice(0, searchSize) ?? []}
+            groupIndex={index}
+            selected={index === inSelectIndex ? group.inSelectIndex : undefined}
+          />
         </section>
       ))}
     </IScroll>
@@ -114,16 +98,13 @@ export const SearchMsgDetailList = observer(function SearchMsgDetailList() {
         <Back onClick={resetMsgDetail} />
       </GroupHead>
       <IScroll className="search-list" noReuest={noMore} onScrollToBottom={next}>
-        {list.map((entry, index) => (
-          <SearchResultItem
-            key={entry.svr_msg_id}
-            data={entry}
-            stateKey="searchMsgDetail"
-            stateIndex={index}
-            inSelect={index === inSelectIndex}
-            currTabKey="msg"
-          />
-        ))}
+        <Rows
+          label={nameOf(data).name}
+          entries={list}
+          stateKey="searchMsgDetail"
+          selected={inSelectIndex}
+          currTabKey="msg"
+        />
       </IScroll>
     </div>
   );
@@ -147,17 +128,14 @@ export const SearchAppArticles = observer(function SearchAppArticles() {
         noReuest={noMore}
         onScrollToBottom={() => getSearchAppMsg({ app_id: account.app_id, page: page + 1 })}
       >
-        {list.map((entry, subIndex) => (
-          <SearchResultItem
-            key={entry.msgid}
-            data={entry}
-            stateKey="searchAppMsg"
-            stateIndex={at}
-            subIndex={subIndex}
-            inSelect={at === searchAppMsg.inSelectIndex && subIndex === inSelectIndex}
-            currTabKey="appmsg"
-          />
-        ))}
+        <Rows
+          label={nameOf(account).name}
+          entries={list}
+          stateKey="searchAppMsg"
+          groupIndex={at}
+          selected={at === searchAppMsg.inSelectIndex ? inSelectIndex : undefined}
+          currTabKey="appmsg"
+        />
       </IScroll>
     </div>
   );

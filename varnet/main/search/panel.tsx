@@ -86,12 +86,20 @@ export const SearchResultPanel = observer(function SearchResultPanel() {
         </Tabs.TabPane>
         <Tabs.TabPane title={getText('globalSearch.friends', '联系人')}>
           <Found of={['searchUser']}>
-            <PagedList stateKey="searchUser" currTabKey="user" />
+            <PagedList
+              stateKey="searchUser"
+              currTabKey="user"
+              label={getText('globalSearch.friends', '联系人')}
+            />
           </Found>
         </Tabs.TabPane>
         <Tabs.TabPane title={getText('globalSearch.group', '群聊')}>
           <Found of={['searchGroup']}>
-            <PagedList stateKey="searchGroup" currTabKey="group" />
+            <PagedList
+              stateKey="searchGroup"
+              currTabKey="group"
+              label={getText('globalSearch.group', '群聊')}
+            />
           </Found>
         </Tabs.TabPane>
         <Tabs.TabPane title={getText('globalSearch.message', '聊天记录')}>
@@ -99,12 +107,20 @@ export const SearchResultPanel = observer(function SearchResultPanel() {
         </Tabs.TabPane>
         <Tabs.TabPane title={getText('globalSearch.file', '文件')}>
           <Found of={['v1FileMsgs']}>
-            <PagedList stateKey="v1FileMsgs" currTabKey="v1msg" />
+            <PagedList
+              stateKey="v1FileMsgs"
+              currTabKey="v1msg"
+              label={getText('globalSearch.file', '文件')}
+            />
           </Found>
         </Tabs.TabPane>
         <Tabs.TabPane title={getText('globalSearch.app', '公众号')}>
           <Found of={['searchApp']}>
-            <PagedList stateKey="searchApp" currTabKey="app" />
+            <PagedList
+              stateKey="searchApp"
+              currTabKey="app"
+              label={getText('globalSearch.app', '公众号')}
+            />
           </Found>
         </Tabs.TabPane>
         <Tabs.TabPane title={getText('globalSearch.appmsg', '公众号消息')}>

@@ -67,6 +67,9 @@ export const SearchInput = observer(function SearchInput({
       <input
         {...handlers}
         ref={field}
+        role="combobox"
+        aria-expanded
+        aria-autocomplete="list"
         value={value}
         placeholder={placeholder}
         aria-label={placeholder}

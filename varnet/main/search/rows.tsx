@@ -1,0 +1,30 @@
+import type { BucketName, SearchEntry, TabName } from '../store/search';
+import { SearchResultItem } from './item';
+import { peerId } from './item-lines';
+
+export interface RowsProps {
+  /** What they have in common, for those who hear it. */
+  label: string;
+  entries: readonly SearchEntry[];
+  stateKey: BucketName;
+  /** They belong to this entry of the bucket; without it each is one itself. */
+  groupIndex?: number;
+  selected?: number;
+  currTabKey: TabName;
+}
+
+/** Rows that the keys walk through. */
+export const Rows = ({ label, entries, groupIndex, selected, ...kind }: RowsProps) => (
+  <div role="listbox" aria-label={label}>
+    {entries.map((entry, index) => (
+      <SearchResultItem
+        {...kind}
+        key={entry.svr_msg_id ?? entry.msgid ?? peerId(entry)}
+        data={entry}
+        stateIndex={groupIndex ?? index}
+        subIndex={groupIndex === undefined ? undefined : index}
+        inSelect={index === selected}
+      />
+    ))}
+  </div>
+);
