@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react';
 import type { ReactNode } from 'react';
 import { getText } from '../../shared/lang';
+import { Radio } from '../../shared/radio';
 import { store } from '../store';
 import { Section } from './section';
 
@@ -18,16 +19,14 @@ export const ThemeModes = observer(function ThemeModes() {
     <Section title={withBadge(getText('settings.themeMode.title', '主题模式'))}>
       <div className="settings-choices">
         {themeModes.map(({ key, name }) => (
-          <label key={key} className="settings-line">
-            <input
-              type="radio"
-              className="radio-box"
-              name="themeMode"
-              checked={key === themeMode}
-              onChange={() => void store.action.mainInfo.setThemeMode(key)}
-            />
+          <Radio
+            key={key}
+            name="themeMode"
+            checked={key === themeMode}
+            onChange={() => void store.action.mainInfo.setThemeMode(key)}
+          >
             {getText(`settings.themeMode.${key}`, name)}
-          </label>
+          </Radio>
         ))}
       </div>
     </Section>

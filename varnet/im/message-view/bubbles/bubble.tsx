@@ -18,15 +18,17 @@ interface BubbleParts {
   status?: Partial<MessageStatusProps>;
   /** The message may answer another, which then stands below it. */
   canQuote?: boolean;
+  /** False where the message says itself whose it is. */
+  showLogo?: boolean;
   children: ReactNode;
 }
 
 /** What the bubbles of all kinds have in common: the frame, the status beside the user's own, and a box. */
 export function Bubble(parts: BubbleParts) {
-  const { message, look, className, box, status, canQuote = false, children } = parts;
+  const { message, look, className, box, status, canQuote = false, showLogo, children } = parts;
   const { data, sessionData, isSelf, isCollection } = message;
   return (
-    <MessageItemFrame {...message} needMsgMarks={!canQuote}>
+    <MessageItemFrame {...message} showLogo={showLogo} needMsgMarks={!canQuote}>
       <div className={classNames('msg-bubble-body', `msg-bubble-body-${look}`, className)}>
         {isSelf && !isCollection && <MessageStatus {...{ data, sessionData, ...status }} />}
         <div {...box} className={classNames('msg-info', box?.className)}>

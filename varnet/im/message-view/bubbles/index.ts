@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { kinds } from '../../../shared/messages';
 import { table } from '../../../shared/read';
+import { AttachmentMessage } from '../app-card';
 import type { BubbleProps } from '../item';
 import { FileMessage } from './file';
 import { ImageMessage } from './image';
@@ -12,7 +13,6 @@ import { MixedMessage } from './mixed';
 import { NameCardMessage } from './name-card';
 import { PlaceholderMessage } from './placeholder';
 import { StrongNoticeMessage } from './strong-notice';
-import { SummaryMessage } from './summary';
 import { QuoteMessage, TextMessage } from './text';
 import { TipsMessage } from './tips';
 import { VideoMessage } from './video';
@@ -31,7 +31,7 @@ const bubbles = table<ComponentType<BubbleProps>>({
   [kinds.video.type]: VideoMessage,
   [kinds.location.type]: LocationMessage,
   [kinds.nameCard.type]: NameCardMessage,
-  [kinds.appCard.type]: SummaryMessage,
+  [kinds.appCard.type]: AttachmentMessage,
   [kinds.strongNotice.type]: StrongNoticeMessage,
   [kinds.mergedRecord.type]: CombineMessage,
   [kinds.miniApp.type]: MiniAppMessage,

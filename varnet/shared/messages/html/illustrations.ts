@@ -6,10 +6,15 @@ const CLASS = 'img-Illustration';
 
 const quoted = (value: string): string => value.replaceAll('"', '&quot;');
 
-/** Shows the pictures that the text of an app message names. */
-export const imgMark2HTML = (html: string): string =>
+/**
+ * Shows the pictures that the text of an app message names. A picture on a stranger's server would tell
+ * him who has read the message, and when: whoever shows it says whose are shown.
+ */
+export const imgMark2HTML = (html: string, isShown: (address: string) => boolean): string =>
   html.replace(TAG_OR_MARK, (found, address?: string) =>
-    address ? `<img class="${CLASS}" src="${quoted(address)}" alt="${quoted(found)}" />` : found,
+    address && isShown(address)
+      ? `<img class="${CLASS}" src="${quoted(address)}" alt="${quoted(found)}" />`
+      : found,
   );
 
 /** Opens the picture viewer on all illustrations of the page, at the one that was clicked. */

@@ -20,6 +20,7 @@ afterEach(() => {
 });
 
 const AT = '\u2004';
+const all = () => true;
 const link = (href: string, text = href) =>
   `<a href="${href}" class="panel-link-default" target="_blank">${text}</a>`;
 
@@ -93,11 +94,11 @@ test.each<[string, (evil: string) => string]>([
   ['an emoji', (evil) => msgTxt2html(`[${evil}]`, [], { [evil]: { url: evil } })],
   ['an address', (evil) => msgTxt2html(`http://a.cn/${evil} a.cn/?${evil} me@a.cn${evil}`)],
   ['a keyword', (evil) => msgTxt2html(`a ${evil}`, [], {}, evil)],
-  ['an illustration', (evil) => imgMark2HTML(msgTxt2html(`[插图 http://a.cn/${evil} ]`))],
+  ['an illustration', (evil) => imgMark2HTML(msgTxt2html(`[插图 http://a.cn/${evil} ]`), all)],
   [
     'an illustration in a name',
     (evil) =>
-      imgMark2HTML(msgTxt2html(`@Ann${AT}`, [{ uid: `[插图 http://${evil}]`, name: 'Ann' }])),
+      imgMark2HTML(msgTxt2html(`@Ann${AT}`, [{ uid: `[插图 http://${evil}]`, name: 'Ann' }]), all),
   ],
 ])('%s brings no markup of its own', (_, toHtml) => {
   fakePage({ mainInfo: { codeHighlight: true } });
@@ -180,6 +181,7 @@ test('illustrations open the viewer at the clicked picture', () => {
   bus.on('openPicPreview', heard);
   document.body.innerHTML = imgMark2HTML(
     '[插图 http://a.example/1.png ][插图 http://a.example/2.png"onerror="x]',
+    all,
   );
   const [, second] = document.images;
   expect(second?.getAttribute('onerror')).toBeNull();
@@ -235,7 +237,7 @@ test.each([
   const hit = (text: string) => ({ highlight: { 'content.cn': [text] } });
   const conversions: ((text: string) => unknown)[] = [
     (text) => msgTxt2html(text, people, {}, undefined, ['1']),
-    (text) => imgMark2HTML(text),
+    (text) => imgMark2HTML(text, all),
     (text) => getHighKws(hit(text), 'a'),
   ];
   for (const convert of conversions) expect(timeOfLong(convert, piece)).toBeLessThan(50);

@@ -1,6 +1,7 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
 import { type Rec, record, text } from '../../read';
+import { firstItem } from '../items';
 import { lookUp, type MessageKind, type Subject } from './kind';
 
 /** Whether an app has marked its message as not for the desktop. */
@@ -26,7 +27,7 @@ function summary({ prefix, typeName, content: card, assimilate }: Subject<Rec>):
 /** Its fields are the app's, and keep the names that the app gave them. */
 export const appCard: MessageKind<Rec> = {
   type: ondrel.MESSAGE_TYPE_ATTACHMENT,
-  read: (msg) => record(record(msg.dt?.[0]).attachment),
+  read: (msg) => firstItem(msg, 'attachment'),
   summary,
   offers: ['quote', 'recall'],
 };

@@ -5,6 +5,7 @@ import { AppCheckbox } from '../../../../shared/app-checkbox';
 import { getText } from '../../../../shared/lang';
 import { imgMark2HTML, innerHtml, msgTxt2html } from '../../../../shared/messages';
 import { record, text } from '../../../../shared/read';
+import { isOurs } from '../../../message-view/links';
 import { store } from '../../../store';
 import type { GroupInfo } from '../../../store/groups/state';
 import { leads } from './roles';
@@ -25,7 +26,7 @@ interface GroupNoticeBoxProps {
 export function GroupNoticeBox({ title, edit, onChange }: GroupNoticeBoxProps) {
   const [typed, type] = useState(title);
   if (!edit) {
-    const html = title && imgMark2HTML(msgTxt2html(title, [], store.state.emo.emoInfo));
+    const html = title && imgMark2HTML(msgTxt2html(title, [], store.state.emo.emoInfo), isOurs);
     return (
       <div
         className="group-notice-text"

@@ -1,0 +1,116 @@
+import { action, computed, makeObservable, observable, observableRef } from 'mobx';
+import { kinds } from '../../../shared/messages';
+import { type Rec, text } from '../../../shared/read';
+import type { MessageBody } from '../../../shared/types';
+import {
+  type CardField,
+  type CardFields,
+  isFolded,
+  readFields,
+  withEntries,
+  withInput,
+  withStoredOptions,
+} from './card-fields';
+
+/** What an app has sent, and what the user enters into it. Nothing of that goes into the message. */
+export class CardForm {
+  attachment: Rec = {};
+  fields: CardFields = [];
+  /** Some fields started folded away. */
+  hasMore = false;
+  /** They are shown. */
+  isOpen = false;
+  /** An answer of the app is awaited. */
+  isSending = false;
+  /** What can't be sent as it is. A new record each time that the user is told. */
+  failed: { readonly key: string } | undefined;
+
+  /** Tells one card from the next. */
+  mark = '';
+  /** What the app knows: its own values, or those that it has taken. */
+  #known: CardFields = [];
+
+  constructor(msg: MessageBody) {
+    makeObservable(this, {
+      attachment: observableRef,
+      fields: observableRef,
+      hasMore: observable,
+      isOpen: observable,
+      isSending: observable,
+      failed: observableRef,
+      isForm: computed,
+      follow: action,
+      update: action,
+      enter: action,
+      fail: action,
+      toggleMore: action,
+      setSending: action,
+      take: action,
+    });
+    this.follow(msg);
+  }
+
+  /** Buttons make it a form, and so does a list of them that is empty. */
+  get isForm(): boolean {
+    return Array.isArray(this.attachment.action);
+  }
+
+  /**
+   * Takes the card as the message has it now. What the user has entered meanwhile stays, unless the app
+   * no longer asks for it: somebody else's click must not cost him his words.
+   */
+  follow(msg: MessageBody): void {
+    const attachment = kinds.appCard.read(msg);
+    const mark = `${text(msg.r?.ts)}_${JSON.stringify(attachment)}`;
+    if (mark === this.mark) return;
+    this.mark = mark;
+    this.attachment = attachment;
+    this.#restart(withStoredOptions(readFields(attachment.fields)));
+  }
+
+  #restart(next: CardFields): void {
+    const known = this.#known;
+    this.#known = next;
+    this.fields = this.isForm ? withEntries(next, this.fields, known) : next;
+    this.hasMore = next.some(({ isDetail }) => isDetail);
+    if (this.isOpen) this.#fold(false);
+    if (!this.fields.some(({ key }) => key === this.failed?.key)) this.failed = undefined;
+  }
+
+  update(change: (fields: CardFields) => CardFields): void {
+    this.fields = change(this.fields);
+  }
+
+  /** Changes what a field holds, which the user is then told nothing bad of any more. */
+  enter(key: string, values: Rec): void {
+    this.fields = withInput(this.fields, key, values);
+    if (this.failed?.key === key) this.failed = undefined;
+  }
+
+  fail({ key }: CardField): void {
+    this.failed = { key };
+    const isHidden = this.fields.some((field) => field.key === key && isFolded(field));
+    if (isHidden && !this.isOpen) this.toggleMore();
+  }
+
+  toggleMore(): void {
+    this.isOpen = !this.isOpen;
+    this.#fold(!this.isOpen);
+  }
+
+  #fold(isFoldedAway: boolean): void {
+    this.fields = this.fields.map((field) =>
+      field.isDetail ? { ...field, input: { ...field.input, expand: !isFoldedAway } } : field,
+    );
+  }
+
+  setSending(isSending: boolean): void {
+    this.isSending = isSending;
+  }
+
+  /** The app has taken these: its next card has whatever it made of them. */
+  take(sent: CardFields, mark: string): void {
+    if (mark === this.mark) this.#known = sent;
+    else this.fields = withEntries(this.#known, this.fields, sent);
+  }
+}

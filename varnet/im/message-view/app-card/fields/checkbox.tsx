@@ -1,0 +1,19 @@
+import { AppCheckbox } from '../../../../shared/app-checkbox';
+import { text } from '../../../../shared/read';
+import { isOn } from '../card-fields';
+import { type FieldProps, FieldRow } from './field';
+
+/** Something to tick. */
+export const AppCardCheckbox = (props: FieldProps) => (
+  <FieldRow {...props} hasLine={false} isRequired={false}>
+    <div className="card-value">
+      <AppCheckbox
+        checked={isOn(props.main.input.checkbox)}
+        disabled={props.disabled}
+        onChange={(checkbox) => props.enter({ checkbox })}
+      >
+        {text(props.main.input.name)?.slice(0, 600)}
+      </AppCheckbox>
+    </div>
+  </FieldRow>
+);

@@ -1,0 +1,91 @@
+import { type ShowDom, Tree } from 'component-kit';
+import { useEffect, useState } from 'react';
+import { defAvatar, packConfig } from '../../../../shared/app-config';
+import { openDialog } from '../../../../shared/dialogs/own-layer';
+import { getText } from '../../../../shared/lang';
+import { useLatest } from '../../../../shared/latest';
+import { text } from '../../../../shared/read';
+import { io } from '../../../store/io';
+import type { CardField } from '../card-fields';
+import { type FieldProps, FieldRow, TwoLines } from './field';
+import { chosenIn, mostOf, preselected, scopeOf, toInput } from './people';
+
+type Selection = Awaited<ReturnType<typeof preselected>>;
+
+interface DialogProps {
+  field: CardField;
+  layer: ShowDom;
+  enter: FieldProps['enter'];
+}
+
+/** Where people, departments and groups are chosen. */
+function PeoplePickerDialog({ field, layer, enter }: DialogProps) {
+  const latest = useLatest();
+  const [selectedList, setSelected] = useState<Selection>();
+  useEffect(() => {
+    void latest.use(preselected(field), setSelected);
+  }, [field, latest]);
+  const { WebIm } = Tree;
+  if (!WebIm || !selectedList) return null;
+  const max = mostOf(field);
+  const { showCompanyNumbers, showDepartmentNumbers } = packConfig.main;
+  const close = () => layer.remove();
+  return (
+    <WebIm
+      {...scopeOf(field)}
+      {...{ max, selectedList, defAvatar }}
+      visible
+      rdom={layer}
+      io={io()}
+      title={text(field.main.name)}
+      onExceedMax={getText('messageApp.max4', '最多选取{text}人').replace('{text}', String(max))}
+      sceneName="tree_ferrow"
+      hideCompanyNumbers={!showCompanyNumbers}
+      hideDepartmentNumbers={!showDepartmentNumbers}
+      expandType="1"
+      zIndex="7000"
+      lang={getText('treeNode', {})}
+      onClose={close}
+      onClickBtn={({ key }, entries) => {
+        if (key === 'ok') enter(toInput(field, entries));
+        close();
+      }}
+    />
+  );
+}
+
+const COUNTED = [
+  ['account', 'member', '个成员'],
+  ['user', 'member', '个成员'],
+  ['dept', 'dept', '个部门'],
+  ['group', 'group', '个群'],
+] as const;
+
+function summaryOf(field: CardField): string {
+  const chosen = chosenIn(field);
+  const counts = COUNTED.filter(([kind]) => chosen[kind].length > 0).map(
+    ([kind, key, fallback]) => chosen[kind].length + getText(`messageApp.${key}`, fallback),
+  );
+  if (counts.length === 0) return '';
+  return getText('messageApp.selected', '已选') + counts.join(getText('messageApp.between', '、'));
+}
+
+/** People, departments and groups. Until there is a picker, the field only tells who was chosen. */
+export function PeoplePickerField(props: FieldProps) {
+  const { main, disabled, enter } = props;
+  const canChoose = !disabled && Tree.WebIm !== undefined;
+  const open = () =>
+    openDialog((layer) => <PeoplePickerDialog {...{ field: main, layer, enter }} />);
+  return (
+    <FieldRow {...props} isRequired={false} hasLine={canChoose}>
+      <div className="card-value">
+        <TwoLines>{summaryOf(main) || (canChoose ? '' : '-')}</TwoLines>
+      </div>
+      {canChoose && (
+        <button type="button" className="panel-link-default" onClick={open}>
+          {getText('messageApp.select', '选择')}
+        </button>
+      )}
+    </FieldRow>
+  );
+}

@@ -1,0 +1,25 @@
+import { Radio } from '../../../../shared/radio';
+import { text } from '../../../../shared/read';
+import { isOn, withChosen } from '../card-fields';
+import { type FieldProps, FieldRow } from './field';
+
+/** One of the options of a group. */
+export function AppCardRadio(props: FieldProps) {
+  const { main, disabled, update, cardId } = props;
+  const { group, name, radio } = main.input;
+  return (
+    <FieldRow {...props} hasLine={false} isRequired={false}>
+      <div className="card-value">
+        <Radio
+          // Other cards may have a group of that name.
+          name={`${cardId} ${text(group)}`}
+          checked={isOn(radio)}
+          disabled={disabled}
+          onChange={() => update((fields) => withChosen(fields, main.key))}
+        >
+          <span className="card-two-lines">{text(name)}</span>
+        </Radio>
+      </div>
+    </FieldRow>
+  );
+}

@@ -1,0 +1,15 @@
+import { onPageEvent } from 'component-kit/outside';
+import { requestTip } from '../../../shared/request-tip';
+
+/** Tells the user something until he clicks anywhere. */
+export function keptTip(errMsg: string): void {
+  requestTip.show({ errMsg, errStatus: 'error', keep: true });
+  const close = requestTip.getRequest();
+  // The click that has brought it here is still on its way.
+  setTimeout(() => {
+    const stop = onPageEvent('click', () => {
+      stop();
+      close?.();
+    });
+  });
+}
