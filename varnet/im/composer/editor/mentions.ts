@@ -20,9 +20,10 @@ export function mentioning(core: EditorCore): Mentioning {
     const range = caret.range();
     const sel = getSelection();
     if (!range || !sel) return null;
-    const before = range.endContainer.childNodes[range.endOffset - 1];
-    if (range.collapsed && isText(before)) caret.put(before, before.length);
-    const { endContainer: node, endOffset: offset } = caret.range() ?? range;
+    const { endContainer: node, endOffset: offset } = range;
+    // The caret itself stays: whoever asks may do so while an input method is at work.
+    const before = node.childNodes[offset - 1];
+    if (isText(before)) return { sel, node: before, offset: before.length, txt: before.data };
     return { sel, node, offset, txt: isText(node) ? node.data.slice(0, offset) : '' };
   }
 

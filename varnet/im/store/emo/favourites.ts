@@ -113,9 +113,8 @@ export function favouriteStickers(state: EmoState) {
       const isLeft = await Promise.all(
         old.map(async (entry) => {
           const sticker = readSticker(entry);
-          return (
-            NEEDED.every((name) => sticker[name]) && !(await addFavoriteEmoji(sticker, false, true))
-          );
+          const isMoved = await addFavoriteEmoji(sticker, false, true);
+          return !isMoved && NEEDED.every((name) => sticker[name]);
         }),
       );
       const left = old.filter((_, at) => isLeft[at]);
