@@ -211,6 +211,16 @@ const SEQUENCES: [what: string, steps: Step[], text: string][] = [
     '@李四~| ',
   ],
   [
+    'both are selected by two keys',
+    [
+      mention('李四'),
+      press('Backspace'),
+      mention('王五'),
+      press('Backspace', 'Shift+ArrowLeft', 'Shift+ArrowLeft', 'Delete'),
+    ],
+    '|',
+  ],
+  [
     'a line break before a mention',
     [type('a'), press(LINE), mention('李四'), press('Home', 'Backspace')],
     'a|@李四~ ',

@@ -37,12 +37,16 @@ const sides: Readonly<Record<string, number>> = {
   Delete: 1,
 };
 
-function stepOverGuard({ key }: KeyboardEvent): void {
+function stepOverGuard(area: HTMLElement, { key }: KeyboardEvent): void {
   const side = sides[key];
   const selection = getSelection();
-  const node = selection?.focusNode;
-  if (side === undefined || !selection?.isCollapsed || !isGuard(node)) return;
-  selection.collapse(node, side);
+  if (side === undefined || !selection) return;
+  const { focusNode, focusOffset, isCollapsed } = selection;
+  const node =
+    focusNode === area ? area.childNodes[side === 0 ? focusOffset - 1 : focusOffset] : focusNode;
+  if (!isGuard(node)) return;
+  if (isCollapsed) selection.collapse(node, side);
+  else selection.extend(node, side);
 }
 
 /** Follows the keyboard and the mouse in the editing area. Answers how to stop that. */
@@ -80,7 +84,7 @@ export function followTyping(core: EditorCore, commands: Commands) {
   on('keydown', (event) => {
     // These keys choose and confirm candidates: an Enter among them sends nothing.
     if (event.isComposing || event.keyCode === 229) return;
-    stepOverGuard(event);
+    stepOverGuard(area, event);
     core.owner().onKeyDown?.(event);
   });
   on('click', ({ target }) => {
