@@ -1,20 +1,15 @@
 import { getText } from '../../shared/lang';
-import { innerHtml, msgTxt2html } from '../../shared/messages/html';
-import { imState } from '../../shared/page';
 import { text } from '../../shared/read';
-import { local } from '../../shared/storage';
 import { type ToastCloser, toast } from '../../shared/toast';
 import { inDesktop } from '../desktop';
 import { event } from '../event/bus';
 import { store } from '../store';
 import { type Offer, readFeed } from './feed';
-import { flyToMenu } from './fly-to-menu';
+import { isWanted, offer } from './offer';
+import { oneAtATime } from './one-at-a-time';
 import { prompt, tell } from './prompt';
-import { isNewer } from './versions';
 
 const POLL_MS = 600_000;
-/** The version that the user doesn't want to hear of again. */
-const SKIPPED = 'jump-ver';
 const INSTALLED = 'ok';
 
 declare global {
@@ -25,48 +20,11 @@ declare global {
 
 const fill = (words: string, value: string): string => words.replace('{text}', () => value);
 
-function isWanted({ version, enforce }: Offer): boolean {
-  const skipped = local.get<string>(SKIPPED);
-  return !skipped || (skipped === version && enforce) || isNewer(version, skipped);
-}
-
 /** The package that was downloaded for the offered version. */
 function packagePath(): string | undefined {
   const { downloadInfo, versionInfo } = store.state.file;
   const info = versionInfo.needUpdate ? downloadInfo.get(String(versionInfo.fid)) : undefined;
   return info?.exist ? info.savePath : undefined;
-}
-
-async function offer({ version, enforce, description }: Offer): Promise<boolean> {
-  const html = msgTxt2html(description, [], imState()?.emo?.emoInfo);
-  const isAccepted = await prompt({
-    title: getText('update.title', '升级提示'),
-    content: (
-      <div
-        className="update-version-info"
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped the notes
-        dangerouslySetInnerHTML={innerHtml(html)}
-      />
-    ),
-    action: getText('update.download', '下载升级'),
-    isEnforced: enforce,
-    closable: !enforce,
-    onAccept: () => flyToMenu(document.querySelector('.update-version-info-modal')),
-  });
-  if (!isAccepted) local.set(SKIPPED, version);
-  return isAccepted;
-}
-
-/** Lets no second call begin before the first has ended: it answers nothing. */
-function oneAtATime<Args extends unknown[], Result>(work: (...args: Args) => Promise<Result>) {
-  let isBusy = false;
-  return async (...args: Args): Promise<Result | undefined> => {
-    if (isBusy) return undefined;
-    isBusy = true;
-    return work(...args).finally(() => {
-      isBusy = false;
-    });
-  };
 }
 
 /** Keeps the client up to date while it runs. Returns the end of it. */
