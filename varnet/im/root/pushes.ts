@@ -7,6 +7,7 @@ import { isRealId } from '../store/ids';
 import { io } from '../store/io';
 import { stopAnnouncing } from './announce';
 import { catchUp } from './catch-up';
+import { changeMessage } from './message-changes';
 import { otherMessagePass } from './pass-through';
 import { readStatus, readStatusGroup, sessionChanges } from './read-states';
 import { changeSettings, SYSTEM_APP } from './setting-changes';
@@ -40,6 +41,7 @@ export function listenToPushes(): () => void {
     [group.ToMsgNotice, onMessage(GROUP, ({ from_group_id }) => from_group_id)],
     [application.ToMsgNotice, onMessage(APP, ({ from_app_id }) => from_app_id)],
     [application.ToMsgNotice, changeSettings],
+    [application.ToMsgNotice, changeMessage],
     [sessionList.ToUpdateSessionRead, changes.onChange],
     [single.ToMsgReadStatusNotice, readStatus],
     [group.ToMsgReadStatusNotice, readStatusGroup],

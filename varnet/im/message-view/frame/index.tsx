@@ -14,8 +14,10 @@ import { store } from '../../store';
 import { type BubbleProps, MessageItemContext } from '../item';
 import { switches } from '../switches';
 import { MessageAvatar } from './avatar';
+import { ChoiceBox, choiceOf } from './choice';
 import { renderMarks } from './marks';
 import { SenderLine } from './sender-line';
+import { FoldBar, foldMarks, foldOf } from './similar';
 
 export { MessageAvatar } from './avatar';
 export { renderMarks } from './marks';
@@ -73,19 +75,40 @@ export const MessageItemFrame = observer(function MessageItemFrame(props: Messag
   const { data, sessionData, isSelf, isCollection = false, children } = props;
   const item = use(MessageItemContext);
   const isNotice = props.centerTips || text(data.msg.r?.type) === kinds.tip.type;
+  const choice = choiceOf(props);
+  const fold = foldOf(props);
+  const isOwn = isSelf && !isCollection && 'is-self';
   const className = classNames(
     'im-content-list-item',
-    isSelf && !isCollection && 'is-self',
+    isOwn,
+    choice && 'open-multiselect',
+    choice?.canChoose && 'can-multiselect',
+    choice?.isChosen && 'is-checked',
+    fold.folded && 'folded',
     data.showTime && 'is-showtime',
     sessionData?.type === ondrel.CONVERSATION_TYPE_SINGLE && 'is-single-item',
     !isCollection && deletedClass(data),
   );
   const log = () => switches._wvq_msg_debug && console.log('点击消息数据：', props);
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: for whoever looks for a fault
-    <div className={className} data-id={data.serverId} ref={item?.setElement} onClick={log}>
-      {data.showTime && <time className="msg-time">{dateFormat(Number(data.time) * 1000, 2)}</time>}
-      {isNotice ? children : <Body {...props} />}
-    </div>
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: for whoever looks for a fault */}
+      <div
+        className={className}
+        data-id={data.serverId}
+        {...foldMarks(fold)}
+        ref={item?.setElement}
+        onClick={log}
+      >
+        {data.showTime && (
+          <time className="msg-time">{dateFormat(Number(data.time) * 1000, 2)}</time>
+        )}
+        {isNotice ? children : <Body {...props} />}
+        {choice && (
+          <ChoiceBox choice={choice} sessionId={sessionData?.id ?? ''} id={data.serverId ?? ''} />
+        )}
+      </div>
+      <FoldBar fold={fold} className={isNotice ? 'center-tips' : isOwn} />
+    </>
   );
 });

@@ -8,6 +8,7 @@ import { bus } from '../../../shared/page';
 import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
 import { Spinner } from '../spinner';
+import { StickMsgs } from '../stuck';
 import { switches } from '../switches';
 import { Marker } from './markers';
 import { MessageRow } from './message-row';
@@ -74,6 +75,7 @@ export const MessageList = observer(function MessageList({
 
   return (
     <section className="im-content">
+      <StickMsgs {...reading.conversation} />
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: the person's card is also behind the avatar */}
       <div
         className="im-content-list"

@@ -3,7 +3,7 @@ import { kinds } from '../../../shared/messages';
 import { toast } from '../../../shared/toast';
 import { store } from '../../store';
 import type { MessageItemHandle } from '../item';
-import { messageDoors } from './doors';
+
 import type { HistoryPages } from './paging';
 import type { ReadingPlace } from './place';
 
@@ -57,7 +57,7 @@ export function messageJumps({ items, place, pages }: JumpParts) {
   function show(item: HTMLElement): void {
     const { foldGid } = item.dataset;
     if (foldGid && item.classList.contains('folded')) {
-      messageDoors.foldedMessageByGid?.(foldGid, false);
+      store.action.message.foldedMessageByGid(foldGid, false);
     }
     place.show(item);
     highlight(item);

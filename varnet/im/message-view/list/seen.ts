@@ -6,7 +6,6 @@ import { hasTangent } from '../../../shared/shared-utils';
 import type { MessageRecord } from '../../../shared/types';
 import { store } from '../../store';
 import type { MessageConversation, MessageItemHandle } from '../item';
-import { messageDoors } from './doors';
 
 const ACCEPTED = 1;
 
@@ -67,5 +66,5 @@ export function reportSeen({ id: sessionId, type }: MessageConversation, ids: st
     );
   });
   void message.setReadStatus({ sessionType: type, sessionId, msgUnreadList });
-  if (callIds.length > 0) messageDoors.responseCalls?.({ callIds, status: ACCEPTED });
+  if (callIds.length > 0) message.responseCalls({ callIds, status: ACCEPTED });
 }

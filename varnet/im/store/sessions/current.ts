@@ -25,8 +25,6 @@ const TYPES: readonly string[] = [
 
 /** What the messages offer once their parts are there. */
 interface MessageDoors {
-  /** Ends the choosing of messages. */
-  closeMultiSelect?(id: string): void;
   /** Shows the messages of all apps of a channel. */
   switchAppAll?(id: string): void;
 }
@@ -68,7 +66,7 @@ export function currentSession({ session: state }: Pick<States, 'session'>, part
       marks.updateSessionUnreadNum({ id, type, num: 0, dontUpdate: true });
     }
     if (cleared.some((name) => name !== 'at')) lights.checkMsgtrainFollowAndEmojiState();
-    messages.closeMultiSelect?.(id);
+    messages.closeMultiSelect(id);
   }
 
   function showFolded(id: string | null): void {

@@ -1,0 +1,56 @@
+import { messageFormat } from '../../../shared/messages';
+import { mainAction } from '../../../shared/page';
+import { list, type Rec, record, text } from '../../../shared/read';
+import { getAliasById } from '../../../shared/records';
+import { store } from '../../store';
+import { bodyOf } from '../body-text';
+
+/** A message that stays on top of its group. */
+export interface StickMsgEntry {
+  msgId: string;
+  /** Who has put it there. */
+  uid: string;
+  uname: string;
+  /** What it says, in one line. */
+  txt: string;
+}
+
+/** As the snapshot or the store has kept them. */
+export const stuckIn = (sessionId: string): StickMsgEntry[] =>
+  list(store.state.session.sessionInfo.get(sessionId)?.stickMsgs).flatMap((entry) => {
+    const { msgId, uid, uname, txt } = record(entry);
+    const id = text(msgId);
+    return id
+      ? [{ msgId: id, uid: text(uid) ?? '', uname: text(uname) ?? '', txt: text(txt) ?? '' }]
+      : [];
+  });
+
+async function nameOf(uid: string): Promise<string> {
+  const alias = getAliasById(uid);
+  if (alias) return alias;
+  const user = await mainAction()?.userInfo.getUserData(uid);
+  return user?.name || uid;
+}
+
+async function entryOf(info: Rec): Promise<StickMsgEntry[]> {
+  const [msgId, uid] = [text(info.message_id), text(info.operator_id) ?? ''];
+  const msg = bodyOf(text(info.message_info));
+  if (!msgId || !msg) {
+    console.warn('addStickMsgs.err', info);
+    return [];
+  }
+  return [{ msgId, uid, uname: await nameOf(uid), txt: messageFormat({ msg }).text }];
+}
+
+/** Reads what the server tells of stuck messages. */
+export const readStuck = async (infos: unknown): Promise<StickMsgEntry[]> =>
+  (await Promise.all(list(infos).map(record).map(entryOf))).flat();
+
+/** Writes them down, unless the first says the same as before. */
+export function keepStuck(sessionId: string, entries: readonly StickMsgEntry[]): void {
+  const [before] = stuckIn(sessionId);
+  const [now] = entries;
+  const isSame =
+    before?.msgId === now?.msgId && before?.txt === now?.txt && before?.uid === now?.uid;
+  if (!isSame) store.action.session.mergeSesInfo(sessionId, { stickMsgs: entries });
+}

@@ -1,0 +1,46 @@
+import ondrel from 'ondrel';
+import { useEffect } from 'react';
+import { useLatest } from '../../../shared/latest';
+import { list, record, text } from '../../../shared/read';
+import { store } from '../../store';
+import { io } from '../../store/io';
+import type { MessageConversation } from '../item';
+import { keepStuck, readStuck, stuckIn } from './entries';
+
+/** Whoever only passes by doesn't ask. */
+const REST_MS = 2000;
+const ADDED = 1;
+
+/** Keeps a group's stuck messages up to date while it is open. */
+export function useStuck({ id, type }: MessageConversation): void {
+  const latest = useLatest();
+  useEffect(() => {
+    const take = (infos: unknown) =>
+      void latest.use(readStuck(infos), (entries) => keepStuck(id, entries));
+
+    const timer = setTimeout(async () => {
+      if (type !== ondrel.CONVERSATION_TYPE_GROUP) return;
+      const request = { conversation_id: id, conversation_type: type };
+      const counts = latest.join();
+      const answer = await store.action.message.getStickMessage(request);
+      if (counts()) take(record(answer.datas).message_infos);
+    }, REST_MS);
+
+    const stuck = io().msg.ToMsgStickNotice;
+    const key = stuck.on((push) => {
+      const { event, datas } = record(record(push.push_msg).content);
+      const { conversation_id, message_infos } = record(datas);
+      if (text(conversation_id) !== id) return;
+      if (Number(event) === ADDED) return take(message_infos);
+      const gone = list(message_infos).map((info) => text(record(info).message_id));
+      keepStuck(
+        id,
+        stuckIn(id).filter(({ msgId }) => !gone.includes(msgId)),
+      );
+    });
+    return () => {
+      clearTimeout(timer);
+      stuck.off(key);
+    };
+  }, [id, type, latest]);
+}

@@ -1,0 +1,115 @@
+import ondrel from 'ondrel';
+import { kinds, messageFormat } from '../../shared/messages';
+import { loginText, mainAction } from '../../shared/page';
+import { number, type Rec, record, text } from '../../shared/read';
+import { getCurrTs } from '../../shared/shared-utils';
+import type { MessageBody, SessionRecord } from '../../shared/types';
+import { store } from '../store';
+import { SYSTEM_APP } from './setting-changes';
+
+const ADDED = 1;
+
+/** A change of a message that was delivered before, as the server tells it. */
+interface Change {
+  id: string;
+  msg: MessageBody;
+  /** The user's name for the conversation. */
+  sessionId: string;
+  type: string;
+  /** Whoever has answered it with an emoji; an edit or a recall has nobody. */
+  reactor?: string;
+  isAdded: boolean;
+}
+
+const isRecall = (msg: MessageBody): boolean => kinds.tip.read(msg).event === 'recallMsg';
+
+/** The line about a recall offers for some minutes to write the message again. */
+function withRecallTime(msg: MessageBody): MessageBody {
+  const { recallTime } = kinds.tip.read(msg);
+  if (!isRecall(msg) || recallTime) return msg;
+  const timed = (item: unknown): Rec => {
+    const { content, ...rest } = record(item);
+    return { ...rest, content: { ...record(content), recallTime: String(getCurrTs()) } };
+  };
+  const [wire, ...others] = msg.dt ?? [];
+  const [client, ...clientOthers] = msg.client_dt ?? [];
+  return {
+    ...msg,
+    ...(wire && { dt: [{ ...wire, tips: timed(wire.tips) }, ...others] }),
+    ...(client && { client_dt: [{ ...timed(client), key: client.key }, ...clientOthers] }),
+  };
+}
+
+/** In a conversation of two, each knows it by the other's id. */
+function conversationOf({ conv_id, conv_type, edit_uid }: Rec, reactor?: string): string {
+  const own = loginText('uid');
+  const editor = text(edit_uid);
+  if (text(conv_type) !== ondrel.CONVERSATION_TYPE_SINGLE) return text(conv_id) ?? '';
+  if (editor && editor !== own) return editor;
+  return (reactor !== own && reactor) || (text(conv_id) ?? '');
+}
+
+function readChange(content: Rec): Change | undefined {
+  const { srv_msg_id, msg_content, conv_type, reactions_from_uid, reactions_action } = content;
+  const id = text(srv_msg_id);
+  if (!id || typeof msg_content !== 'object' || msg_content === null) return undefined;
+  const from = text(reactions_from_uid);
+  const reactor = from && from !== '0' ? from : undefined;
+  return {
+    ...{ id, reactor, type: text(conv_type) ?? '' },
+    // The client library has decoded it.
+    msg: withRecallTime(msg_content as MessageBody),
+    sessionId: conversationOf(content, reactor),
+    isAdded: number(reactions_action) === ADDED,
+  };
+}
+
+/** Somebody has answered one of the user's messages. */
+function tellReaction(change: Change, session: SessionRecord): Partial<SessionRecord> {
+  const { id, msg, sessionId, type, isAdded, reactor } = change;
+  const isSelfReply = reactor === loginText('uid');
+  const isCurrSession = store.state.session.current === sessionId;
+  const isGroup = type === ondrel.CONVERSATION_TYPE_GROUP;
+  mainAction()?.msgTrain.updateEmojiItem({
+    ...{ isCurrSession, isSelfReply, isAddEmoji: isAdded, name: session.title, svr_msg_id: id },
+    ...{ to_gid: isGroup ? sessionId : '0', to_uid: isGroup ? '0' : sessionId },
+    ...{ update_time: getCurrTs(), msg_type: text(msg.r?.type), json: msg },
+    text: messageFormat({ msg, hideCard: true }).text,
+  });
+  if (!isAdded || isSelfReply) return {};
+  if (!isCurrSession) return { flags: { ...session.flags, emoji: '1' } };
+  store.action.session.updateSessionUnreadNum({ id: sessionId, type });
+  return {};
+}
+
+/** Somebody has edited or recalled a message. */
+function tellEdit(change: Change, session: SessionRecord, wasMention: boolean) {
+  const { id, msg, sessionId } = change;
+  if (wasMention && isRecall(msg)) mainAction()?.msgTrain.updateMsgTrainReadStatus({ msgId: id });
+  const isOpen = store.state.session.current === sessionId;
+  if (isOpen && store.state.message.messageInfo.has(id)) store.action.message.updateFoldData(true);
+  return session.maxServerId === id ? { msg } : {};
+}
+
+/** Messages change after they were delivered: they are edited, recalled, and answered with emoji. */
+export function changeMessage({ from_app_id, push_msg }: Rec): void {
+  const { protocol, content } = record(push_msg);
+  const isMeant = text(protocol) === ondrel.TRANSFER_PROTOCOL_MSG_UPDATE;
+  const change = isMeant && text(from_app_id) === SYSTEM_APP && readChange(record(content));
+  if (!change) return;
+  const { id, msg, sessionId, reactor } = change;
+  const own = loginText('uid');
+  const before = store.state.message.messageInfo.get(id);
+  const mentions = before?.msg.at ?? [];
+  const wasMention = before?.isReadByUI === false && mentions.some(({ uid }) => uid === own);
+  const type = text(msg.r?.type) ?? before?.type;
+  store.action.message.mergeMsgInfo(id, { isReadByUI: false, msg, ...(type && { type }) });
+
+  const session = store.state.session.sessionInfo.get(sessionId);
+  if (!session) return;
+  const isOwnAnswered = reactor !== undefined && msg.u?.uid === own;
+  const fields = reactor === undefined ? tellEdit(change, session, wasMention) : {};
+  const answered = isOwnAnswered ? tellReaction(change, session) : {};
+  const changed = { ...fields, ...answered };
+  if (Object.keys(changed).length > 0) store.action.session.mergeSesInfo(sessionId, changed);
+}
