@@ -107,7 +107,9 @@ export function changeMessage({ from_app_id, push_msg }: Rec): void {
 
   const session = store.state.session.sessionInfo.get(sessionId);
   if (!session) return;
-  const isOwnAnswered = reactor !== undefined && msg.u?.uid === own;
+  // The body only says what the sender's client wrote.
+  const isOwn = (before?.fromId || msg.u?.uid) === own;
+  const isOwnAnswered = reactor !== undefined && isOwn;
   const fields = reactor === undefined ? tellEdit(change, session, wasMention) : {};
   const answered = isOwnAnswered ? tellReaction(change, session) : {};
   const changed = { ...fields, ...answered };

@@ -7,6 +7,7 @@ import { isRealId } from '../store/ids';
 import { io } from '../store/io';
 import { stopAnnouncing } from './announce';
 import { catchUp } from './catch-up';
+import { changeGroup, closeFarewells } from './group-notices';
 import { changeMessage } from './message-changes';
 import { otherMessagePass } from './pass-through';
 import { readStatus, readStatusGroup, sessionChanges } from './read-states';
@@ -39,6 +40,7 @@ export function listenToPushes(): () => void {
   const heard: [NoticeOn, (push: Rec) => void][] = [
     [single.ToMsgNotice, onMessage(SINGLE, peerOf)],
     [group.ToMsgNotice, onMessage(GROUP, ({ from_group_id }) => from_group_id)],
+    [group.ToOtherNotice, changeGroup],
     [application.ToMsgNotice, onMessage(APP, ({ from_app_id }) => from_app_id)],
     [application.ToMsgNotice, changeSettings],
     [application.ToMsgNotice, changeMessage],
@@ -57,5 +59,6 @@ export function listenToPushes(): () => void {
     changes.stop();
     roads.stop();
     stopAnnouncing();
+    closeFarewells();
   };
 }

@@ -49,7 +49,9 @@ export class FakeServer {
   beforeAnswer: () => unknown = () => undefined;
   #count = 0;
   readonly #messages: { conversation: string; message: Rec }[] = [];
-  readonly #pushes = { '1': new Push(), '2': new Push(), '3': new Push() };
+  readonly #pushes = { '1': new Push(), '2': new Push() };
+  /** From the server itself and from apps. */
+  readonly #notices = new Push();
   readonly read = new Push();
   readonly passed = new Push();
 
@@ -88,6 +90,11 @@ export class FakeServer {
     return id;
   }
 
+  /** A notice of the server itself. */
+  notify(protocol: string, content: Rec): void {
+    this.#notices.tell({ from_app_id: '1', push_msg: { protocol, content } });
+  }
+
   readonly pull = async (range: Rec): Promise<Rec> => {
     this.pulls.push(range);
     await this.beforeAnswer();
@@ -112,11 +119,12 @@ export class FakeServer {
     },
     group: {
       ToMsgNotice: this.#pushes[2],
+      ToOtherNotice: this.#notices,
       ToMsgReadStatusNotice: new Push(),
       GoSyncMsg: this.pull,
       GoSyncGroupMemberList: async () => answered({ members: [] }),
     },
-    application: { ToMsgNotice: this.#pushes[3], GoSyncMsg: this.pull },
+    application: { ToMsgNotice: this.#notices, GoSyncMsg: this.pull },
     sessionList: { ToUpdateSessionRead: this.read },
     msg: { ToTransferNoticeArriving: this.passed },
   };

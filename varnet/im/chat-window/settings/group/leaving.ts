@@ -5,6 +5,7 @@ import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
 import type { Rec } from '../../../../shared/read';
 import { store } from '../../../store';
+import { leaving } from '../../../store/groups/leaving';
 import { pickers } from '../../doors';
 import { candidates } from './candidates';
 import { membersOf } from './members-of';
@@ -12,7 +13,12 @@ import { membersOf } from './members-of';
 const { group: actions, session } = store.action;
 
 async function leave(id: string, ask: (id: string) => Promise<Rec>): Promise<void> {
-  if (isResSuccess(await ask(id))) await session.deleteSession(id, true);
+  leaving.add(id);
+  try {
+    if (isResSuccess(await ask(id))) await session.deleteSession(id, true);
+  } finally {
+    leaving.delete(id);
+  }
 }
 
 function handOver(id: string): void {
