@@ -415,3 +415,32 @@ test('the panel puts emoji into the text, sends stickers, and keeps those that t
   await page.keyboard.press('Escape');
   expect(await panel.isVisible()).toBe(false);
 });
+
+test('a quick reply is written once, moves to another group, and goes into the text by a click', async () => {
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
+  const entry = page.locator('.reply-list li', { hasText: 'Back at two.' });
+  const reply = entry.locator('.reply-words');
+  const done = (text: string) => page.getByText(text, { exact: true }).waitFor();
+  await page.getByTitle('快捷回复', { exact: true }).click();
+  await button('添加快捷回复').click();
+  await page.keyboard.type('Back at two.');
+  await button('确定').click();
+  await done('添加快捷回复成功');
+
+  await reply.hover();
+  await entry.getByTitle('编辑').click();
+  await page.locator('.to-class button').click();
+  await page.locator('.right-menus-item', { hasText: '添加分组' }).click();
+  await page.keyboard.type('away');
+  await page.keyboard.press('Enter');
+  await done('添加分组成功');
+  await page.locator('.to-class button').click();
+  await page.locator('.right-menus-item', { hasText: 'away' }).click();
+  await button('确定').click();
+  await done('编辑快捷回复成功');
+  await reply.waitFor({ state: 'detached' });
+
+  await page.getByRole('tab', { name: 'away' }).click();
+  await reply.click();
+  expect(await written()).toBe('Back at two.');
+});

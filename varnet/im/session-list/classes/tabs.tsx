@@ -12,6 +12,7 @@ import { chooseConvClassSessions, picker } from './choose-sessions';
 import { ALL, type ClassDraft, classActions, convClasses, isShown, nameOf } from './classes';
 import { showManageConvClassModal } from './manager';
 import { showConvClassNameModal } from './name-dialog';
+import { useWheel } from './use-wheel';
 import './classes.css';
 
 const MOST = 99;
@@ -77,22 +78,6 @@ const ClassTab = ({ one, count = 0, isActive, isInMenu }: ClassTabProps) => (
     {isInMenu && isActive && <SvgIcon type="edit_pressed" />}
   </button>
 );
-
-/** The wheel moves the tabs sideways. React's own listeners can't keep the page from scrolling. */
-function useWheel() {
-  const strip = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    const element = strip.current;
-    const scroll = (event: WheelEvent) => {
-      if (!element || Math.abs(event.deltaY) < Math.abs(event.deltaX)) return;
-      event.preventDefault();
-      element.scrollLeft += event.deltaY;
-    };
-    element?.addEventListener('wheel', scroll, { passive: false });
-    return () => element?.removeEventListener('wheel', scroll);
-  }, []);
-  return strip;
-}
 
 const Strip = observer(function Strip({ classes }: { classes: ReturnType<typeof convClasses> }) {
   const strip = useWheel();

@@ -1,7 +1,13 @@
 import { emoTool } from './emo';
 import { fileTool } from './file';
+import { quickReplyTool } from './quick-reply';
 import { screenshotTool } from './screenshot';
 import type { FooterTool } from './tool';
 
 /** In their order. Each is a file here and a line below. */
-export const footerTools: readonly FooterTool[] = [emoTool, screenshotTool, fileTool];
+export const footerTools: readonly FooterTool[] = [
+  emoTool,
+  screenshotTool,
+  fileTool,
+  quickReplyTool,
+];

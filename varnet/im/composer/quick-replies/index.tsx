@@ -1,0 +1,155 @@
+import './quick-replies.css';
+import { Loading, Modal, type ShowDom } from 'component-kit';
+import { classNames } from 'component-kit/class-names';
+import { observer } from 'mobx-react';
+import { useEffect, useState } from 'react';
+import { confirmDialog } from '../../../shared/dialogs';
+import { openDialog } from '../../../shared/dialogs/own-layer';
+import { getText } from '../../../shared/lang';
+import { mainState } from '../../../shared/page';
+import { requestTip } from '../../../shared/request-tip';
+import { SvgIcon } from '../../../shared/svg-icon';
+import { useWheel } from '../../session-list/classes/use-wheel';
+import { QuickReplyClassManager } from './class-manager';
+import { DEFAULT_CLASS, type Reply, replyActions, replyClasses, told } from './replies';
+import { QuickReplyEditModal } from './reply-dialog';
+import { EditableRow } from './row';
+
+const ADD = '0';
+
+function add(clsId: string): void {
+  QuickReplyEditModal({
+    clsId,
+    onEnterCbk: (text, chosen = clsId) => told('add', replyActions().addQuickReply(text, chosen)),
+  });
+}
+
+/** A reply that goes to another class is a new one there. */
+async function change(reply: Reply, from: string, text: string, to: string) {
+  const { addQuickReply, editQuickReply, delQuickReply } = replyActions();
+  if (to === from) return editQuickReply(text, reply.id, from);
+  const removed = await delQuickReply(reply.id, from);
+  return removed.isOk ? addQuickReply(text, to) : removed;
+}
+
+function edit(reply: Reply, clsId: string): void {
+  QuickReplyEditModal({
+    ...{ title: getText('quickReply.edit', '编辑快捷回复'), clsId, defVal: reply.txt },
+    onEnterCbk: (text, chosen = clsId) => told('edit', change(reply, clsId, text, chosen)),
+  });
+}
+
+async function remove({ id }: Reply, clsId: string): Promise<void> {
+  const answer = await confirmDialog({
+    title: getText('convClass.removeTitle', '确认删除'),
+    content: getText('quickReply.removeContent', '确定要删除该条快捷回复吗？'),
+  });
+  if (answer === 'enter') await told('remove', replyActions().delQuickReply(id, clsId));
+}
+
+const manage = () =>
+  QuickReplyClassManager({
+    onEnterCbk: async (classes) =>
+      (await told('classes', replyActions().replaceQuickReplyCls(classes))).isOk,
+  });
+
+const Tabs = observer(function Tabs({ current }: { current: string }) {
+  const strip = useWheel();
+  const classes = replyClasses();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the classes may have moved it
+  useEffect(() => {
+    strip.current?.querySelector('.active')?.scrollIntoView({ inline: 'nearest' });
+  }, [classes, current]);
+  const title = getText('quickReply.manage', '分组管理');
+  return (
+    <div className="cls-list-wrap">
+      <div ref={strip} className="cls-items" role="tablist">
+        {classes.map(({ classify_id, classify_name }) => (
+          <button
+            key={classify_id}
+            type="button"
+            role="tab"
+            aria-selected={classify_id === current}
+            className={classNames('cls-item', classify_id === current && 'active')}
+            title={classify_name}
+            onClick={() => replyActions().setCurrQuickReplyClsId(classify_id)}
+          >
+            <span className="one-line">{classify_name}</span>
+          </button>
+        ))}
+      </div>
+      <button type="button" className="tool" title={title} onClick={manage}>
+        <SvgIcon type="iconshezhi1" />
+      </button>
+    </div>
+  );
+});
+
+const QuickReplies = observer(function QuickReplies({ layer }: { layer: ShowDom }) {
+  const [isLoading, setLoading] = useState(true);
+  useEffect(() => {
+    const { setCurrQuickReplyClsId, getQuickReplyConf } = replyActions();
+    setCurrQuickReplyClsId(DEFAULT_CLASS);
+    void getQuickReplyConf().finally(() => setLoading(false));
+  }, []);
+  const current = mainState()?.msgTrain.currQuickReplyClsId ?? DEFAULT_CLASS;
+  const classes = replyClasses();
+  const replies = replyActions().findQRCls(classes, current)?.replys ?? [];
+
+  function insert(text: string): void {
+    if (!text) return;
+    if (window._msgInputCom) {
+      layer.remove();
+      window._msgInputCom.insertText(text);
+      return;
+    }
+    const errMsg = getText(
+      'quickReply.noEditor',
+      '插入快捷回复失败，可能是您的操作关闭了消息输入框。',
+    );
+    requestTip.show({ errMsg, errStatus: 'error' });
+  }
+
+  return (
+    <Modal
+      visible
+      rdom={layer}
+      className="quick-replies"
+      title={getText('quickReply.title', '快捷回复')}
+      btn={[
+        { txt: getText('quickReply.add', '添加快捷回复'), className: 'cls-add' },
+        { txt: getText('button.no', '取消') },
+      ]}
+      onClickKey={(key) => {
+        if (key !== ADD) return undefined;
+        add(current);
+        return false;
+      }}
+    >
+      {classes.length > 0 && <Tabs current={current} />}
+      {isLoading ? (
+        <div className="reply-none">
+          <Loading />
+        </div>
+      ) : (
+        <ul className="reply-list">
+          {replies.map((reply) => (
+            <EditableRow
+              key={reply.id}
+              text={reply.txt}
+              onClick={() => insert(reply.txt)}
+              onEdit={() => edit(reply, current)}
+              onRemove={() => void remove(reply, current)}
+            />
+          ))}
+          {replies.length === 0 && (
+            <li className="reply-none">{getText('quickReply.none', '该分组暂无快捷回复')}</li>
+          )}
+        </ul>
+      )}
+    </Modal>
+  );
+});
+
+/** The texts that the user sends again and again. One that is chosen goes into the editor. */
+export const QuickReplyModal = (): ShowDom => openDialog((layer) => <QuickReplies layer={layer} />);

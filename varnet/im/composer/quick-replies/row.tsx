@@ -1,0 +1,49 @@
+import { classNames } from 'component-kit/class-names';
+import { getText } from '../../../shared/lang';
+import { SvgIcon } from '../../../shared/svg-icon';
+
+interface EditableRowProps {
+  text: string;
+  /** Nothing can be changed here. */
+  isFixed?: boolean;
+  onClick?(): void;
+  onEdit(): void;
+  onRemove(): void;
+}
+
+/** A reply, or a class of them, with what can be done to it. */
+export function EditableRow({
+  text,
+  isFixed = false,
+  onClick,
+  onEdit,
+  onRemove,
+}: EditableRowProps) {
+  const tool = (icon: string, title: string, act: () => void) => (
+    <button
+      type="button"
+      className={classNames('tool', isFixed && 'off')}
+      title={title}
+      disabled={isFixed}
+      onClick={act}
+    >
+      <SvgIcon type={icon} />
+    </button>
+  );
+  const shown = text || getText('quickReply.damaged', '[数据异常]');
+  return (
+    <li>
+      {onClick ? (
+        <button type="button" className="reply-words" title={shown} onClick={onClick}>
+          {shown}
+        </button>
+      ) : (
+        <span className="reply-words" title={shown}>
+          {shown}
+        </span>
+      )}
+      {tool('iconbianjiqunming', getText('quickReply.editRow', '编辑'), onEdit)}
+      {tool('delete', getText('quickReply.removeRow', '删除'), onRemove)}
+    </li>
+  );
+}
