@@ -1,10 +1,16 @@
 import { findApp } from '../access';
 import type { Call, Endpoints } from '../handler';
 import { type Fields, text } from '../wire/fields';
-import { type App, badgesOf } from '../world/apps';
+import { type App, type AppMenu, badgesOf } from '../world/apps';
 import { channelFields } from './channels';
 
 export const badgeOf = ({ world, me }: Call, id: string) => badgesOf(world, me.uid).get(id) ?? 0;
+
+const menuFields = ({ title, page, entries = [] }: AppMenu, host: string): Fields => ({
+  title,
+  action: page ? { url: `${host}/${page}` } : {},
+  sub_menu: entries.map((entry) => menuFields(entry, host)),
+});
 
 const appRecord = (app: App, { addresses }: Call): Fields => ({
   id: app.id,
@@ -17,7 +23,7 @@ const appRecord = (app: App, { addresses }: Call): Fields => ({
   home_url: `${addresses.http}/${app.page}`,
   create_at: '1700000000',
   extend_type: app.extendType,
-  menu_config: '',
+  menu_config: app.menus?.map((menu) => menuFields(menu, addresses.http)) ?? '',
 });
 
 const all = (call: Call) => [...call.world.apps.values()].map((app) => appRecord(app, call));

@@ -17,6 +17,15 @@ export interface App {
   pinned: boolean;
   /** Applications whose messages come in this one's conversation, a channel. */
   feeds?: Feed[];
+  /** What its conversation offers in place of an editor. */
+  menus?: AppMenu[];
+}
+
+export interface AppMenu {
+  title: string;
+  /** Path of a page on this server. */
+  page?: string;
+  entries?: AppMenu[];
 }
 
 export interface Feed {

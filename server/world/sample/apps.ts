@@ -11,7 +11,7 @@ export const TASK_FEEDS = [
   { id: '2102', name: 'IT 服务台' },
 ];
 
-interface Drawn extends Partial<Pick<App, 'extendType' | 'pinned' | 'feeds'>> {
+interface Drawn extends Partial<Pick<App, 'extendType' | 'pinned' | 'feeds' | 'menus'>> {
   id: string;
   name: string;
   description: string;
@@ -34,6 +34,16 @@ const APPS: Drawn[] = [
     page: 'workbench/approval',
     colour: '#2c6bd6',
     drawing: 'M4 2h12v16H4zM7 7h6M7 13l2 2 4-4',
+    menus: [
+      { title: '发起审批', page: 'workbench/approval' },
+      {
+        title: '更多',
+        entries: [
+          { title: '我的申请', page: 'workbench/approval' },
+          { title: '报销制度', page: 'workbench/news' },
+        ],
+      },
+    ],
   },
   {
     id: CALENDAR,

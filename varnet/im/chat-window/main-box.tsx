@@ -3,7 +3,7 @@ import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { useEffect, useState } from 'react';
 import type { SessionRecord } from '../../shared/types';
-import { ChatFooter } from '../composer';
+import { AppSessionMenus, ChatFooter } from '../composer';
 import { MessageList } from '../message-view';
 import { store } from '../store';
 import { ChatHead } from './head';
@@ -29,7 +29,7 @@ export const ChatMainBox = observer(function ChatMainBox({ sesData }: { sesData:
   return (
     <div className="panel-im-mainBox">
       <Conversation key={sesData.id} sesData={sesData} />
-      {sesData.type !== ondrel.CONVERSATION_TYPE_APP && <ChatFooter />}
+      {sesData.type === ondrel.CONVERSATION_TYPE_APP ? <AppSessionMenus /> : <ChatFooter />}
       {settingSwitch && <Setting sessionData={sesData} />}
       {pinMsgsSwitch && <PinMsgs key={sesData.id} sessionData={sesData} />}
     </div>

@@ -1,1 +1,2 @@
+export { AppSessionMenus } from './app-menus';
 export { ChatFooter } from './footer';
