@@ -1,7 +1,7 @@
 import './cropper.css';
 import { Modal, type ModalProps, ShowDom } from 'component-kit';
 import Cropper from 'cropperjs';
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { getText } from '../lang';
 import { toast } from '../toast';
 
@@ -29,8 +29,8 @@ function tell(errMsg: string): void {
 
 /** What lies in the box, under the name of the chosen file. */
 async function cut(cropper: Cropper | undefined, file: File): Promise<CropperResult> {
-  const size = { maxWidth: LARGEST, maxHeight: LARGEST };
-  const canvas = cropper?.getCroppedCanvas(size);
+  const side = Math.min(cropper?.getData(true).width ?? 0, LARGEST);
+  const canvas = cropper?.getCroppedCanvas({ width: side, height: side });
   const data = await new Promise<Blob | null>((resolve) => {
     if (canvas) canvas.toBlob(resolve, 'image/png');
     else resolve(null);
@@ -44,32 +44,61 @@ async function cut(cropper: Cropper | undefined, file: File): Promise<CropperRes
   return { isErr: true, errMsg };
 }
 
-function CropperModal({ imageFile, maskProps, promiseResolve }: CropperModalProps) {
+interface CropAreaProps {
+  file: File;
+  /** Gets the cropper once the picture is there, and nothing when both go. */
+  onCropper(cropper?: Cropper): void;
+}
+
+/** The picture with its box, and what the box holds. */
+function CropArea({ file, onCropper }: CropAreaProps) {
   const picture = useRef<HTMLImageElement>(null);
   const preview = useRef<HTMLDivElement>(null);
-  const cropper = useRef<Cropper>(undefined);
-
   useEffect(() => {
     const image = picture.current;
-    if (!image || !preview.current) return;
-    const address = URL.createObjectURL(imageFile);
+    const shown = preview.current;
+    if (!image || !shown) return;
+    const address = URL.createObjectURL(file);
+    let cropper: Cropper | undefined;
     image.onload = () => {
-      cropper.current = new Cropper(image, {
-        ...{ aspectRatio: 1, viewMode: 1, autoCropArea: 1, responsive: false },
-        preview: preview.current ?? undefined,
-      });
       image.onload = null;
+      cropper = new Cropper(image, {
+        ...{ aspectRatio: 1, viewMode: 1, autoCropArea: 1, responsive: false, preview: shown },
+      });
+      onCropper(cropper);
     };
     image.onerror = () => tell(getText('cropper.invalid', '无效的图片资源，请重新选择。'));
     image.src = address;
     return () => {
       image.onload = null;
       image.onerror = null;
-      cropper.current?.destroy();
+      onCropper();
+      cropper?.destroy();
       URL.revokeObjectURL(address);
     };
-  }, [imageFile]);
+  }, [file, onCropper]);
+  return (
+    <div className="avatar-cropper-parts">
+      <figure>
+        <figcaption>{getText('cropper.original', '原图裁切')}</figcaption>
+        <div className="avatar-cropper-area">
+          <img ref={picture} alt="" />
+        </div>
+      </figure>
+      <figure>
+        <figcaption>{getText('cropper.preview', '效果预览')}</figcaption>
+        <div ref={preview} className="avatar-cropper-preview" />
+        <small>60*60</small>
+      </figure>
+    </div>
+  );
+}
 
+function CropperModal({ imageFile, maskProps, promiseResolve }: CropperModalProps) {
+  const cropper = useRef<Cropper>(undefined);
+  const [keep] = useState(() => (current?: Cropper) => {
+    cropper.current = current;
+  });
   const onClickKey = (key: string): false => {
     if (key === ENTER) void cut(cropper.current, imageFile).then(promiseResolve);
     else if (key !== MASK) promiseResolve({ isClose: true });
@@ -78,24 +107,11 @@ function CropperModal({ imageFile, maskProps, promiseResolve }: CropperModalProp
   return (
     <Modal
       visible
-      className="cropper-modal"
       title={getText('cropper.title', '更换头像')}
       maskProps={{ ...maskProps, className: `cropper-modal-wrap ${maskProps?.className ?? ''}` }}
       onClickKey={onClickKey}
     >
-      <div className="cropper-parts">
-        <figure>
-          <figcaption>{getText('cropper.original', '原图裁切')}</figcaption>
-          <div className="cropper-area">
-            <img ref={picture} alt="" />
-          </div>
-        </figure>
-        <figure>
-          <figcaption>{getText('cropper.preview', '效果预览')}</figcaption>
-          <div ref={preview} className="cropper-preview" />
-          <small>60*60</small>
-        </figure>
-      </div>
+      <CropArea file={imageFile} onCropper={keep} />
     </Modal>
   );
 }
