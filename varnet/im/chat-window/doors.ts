@@ -1,13 +1,4 @@
 import type { MessageBody } from '../../shared/types';
-import { store } from '../store';
-
-/** What the messages of apps offer once their channels are there. */
-interface ChannelDoors {
-  /** Chooses the first filter of an app's channels. */
-  switchAppDefault?(id: string): void;
-}
-
-export const chatDoors: ChannelDoors & typeof store.action.message = store.action.message;
 
 /** Somebody who can be chosen. */
 export interface Candidate {

@@ -91,6 +91,15 @@ function tellEdit(change: Change, session: SessionRecord, wasMention: boolean) {
   return session.maxServerId === id ? { msg } : {};
 }
 
+/** A message of a channel may have another state now than the one that the user has chosen. */
+function sortAgain({ id, msg, sessionId, type }: Change): void {
+  const { app_id, app_msg_status } = record(msg.ba);
+  const [appIdAfter, statusAfter = ''] = [text(app_id), text(app_msg_status)];
+  if (type !== ondrel.CONVERSATION_TYPE_APP || !appIdAfter) return;
+  const changed = { key: id, channel_id: sessionId, appIdAfter, statusAfter };
+  void store.action.message.deleteSorted(changed);
+}
+
 /** Messages change after they were delivered: they are edited, recalled, and answered with emoji. */
 export function changeMessage({ from_app_id, push_msg }: Rec): void {
   const { protocol, content } = record(push_msg);
@@ -104,6 +113,7 @@ export function changeMessage({ from_app_id, push_msg }: Rec): void {
   const wasMention = before?.isReadByUI === false && mentions.some(({ uid }) => uid === own);
   const type = text(msg.r?.type) ?? before?.type;
   store.action.message.mergeMsgInfo(id, { isReadByUI: false, msg, ...(type && { type }) });
+  if (before) sortAgain(change);
 
   const session = store.state.session.sessionInfo.get(sessionId);
   if (!session) return;

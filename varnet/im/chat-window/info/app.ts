@@ -2,7 +2,6 @@ import { isResSuccess } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
 import { checkRefreshToken } from '../../../shared/shared-utils';
 import { store } from '../../store';
-import { chatDoors } from '../doors';
 import { showRemoved } from '../removed';
 import type { InfoStep } from './step';
 
@@ -14,6 +13,6 @@ export const appInfo: InfoStep = {
     if (!counts() || checkRefreshToken(app)) return;
     // A record of an app has no code: this is a success that brought none.
     if (isResSuccess(app)) showRemoved(id, getText('sessionPage.appDeleted', '应用已删除'));
-    else chatDoors.switchAppDefault?.(id);
+    else store.action.message.switchAppDefault(id);
   },
 };

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react';
 import { useId } from 'react';
 import { text } from '../../../shared/read';
 import type { BubbleProps } from '../item';
@@ -35,8 +36,8 @@ function isDisabled(field: CardField, { fields, isForm }: CardForm): boolean {
   );
 }
 
-/** What the app asks and tells. Expects to be drawn again with each change of the form. */
-export function AppCardForm({ form, message, linkSend }: FormProps) {
+/** What the app asks and tells. */
+export const AppCardForm = observer(function AppCardForm({ form, message, linkSend }: FormProps) {
   const cardId = useId();
   const { fields, isForm, isOpen, failed } = form;
   if (fields.length === 0) return null;
@@ -65,4 +66,4 @@ export function AppCardForm({ form, message, linkSend }: FormProps) {
       })}
     </div>
   );
-}
+});

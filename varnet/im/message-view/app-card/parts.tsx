@@ -141,12 +141,12 @@ function own(color: unknown): CSSProperties | undefined {
 }
 
 function coloursOf({ color, bgcolor, bordercolor }: Rec): CSSProperties {
-  const [ground, border] = [text(bgcolor), text(bordercolor)];
+  const [ground, line] = [text(bgcolor), text(bordercolor)];
   return {
     ...own(color),
+    ...(line && { '--own-line': getColor(line) }),
     ...(ground && { background: getColor(ground) }),
-    ...(border && { borderColor: getColor(border) }),
-  };
+  } as CSSProperties;
 }
 
 interface ActionsProps {

@@ -39,10 +39,6 @@ export function SelectBox(props: SelectBoxProps) {
     });
   }, [isOpen]);
 
-  const choose = ({ value, label }: SelectOption) => {
-    list.current?.dom?.hide();
-    onChange?.(value, label);
-  };
   return (
     <div ref={box} className="select-box">
       <Dropdown
@@ -59,7 +55,8 @@ export function SelectBox(props: SelectBoxProps) {
               <Menu.Item
                 key={option.value}
                 activ={option.value === value}
-                onClick={() => choose(option)}
+                // The list closes by itself with any click in it.
+                onClick={() => onChange?.(option.value, option.label)}
               >
                 {option.label}
               </Menu.Item>

@@ -5,6 +5,7 @@ import type { States } from '../states';
 import { messageChanges } from './changes';
 import { transFile2Korrin } from './changes-drive';
 import { messageEditing } from './changes-edit';
+import { channelFilters } from './channels';
 import { messageChoosing } from './choosing';
 import { deletedMessages } from './deleted';
 import { messageFolding } from './folding';
@@ -43,7 +44,8 @@ export function messageActions({ states, sessions, app }: MessageParts) {
   const idxDbReady = async (): Promise<void> => {
     await Promise.all([snapshot.ready(), unsent.ready()]);
   };
-  const pulls = messagePulls(states, { app, sessions, history, receive, idxDbReady });
+  const channels = channelFilters(states, { app, records });
+  const pulls = messagePulls(states, { app, channels, sessions, history, receive, idxDbReady });
   const { stopSending, ...sending } = messageSending(states, {
     ...{ records, windows, history, sessions, pulls },
   });
@@ -53,6 +55,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     const { delMsgIds, messageList, messageInfo, atInfo, multiMsgIds } = state;
     for (const map of [delMsgIds, messageList, messageInfo, atInfo, multiMsgIds]) map.clear();
     history.clearHistoryMsgsList();
+    channels.initAppSort();
     stopSending();
     void unsent.restart();
     void snapshot.restart();
@@ -68,6 +71,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     ...records,
     ...history,
     ...windows,
+    ...channels,
     ...pulls,
     receive,
     ...sending,

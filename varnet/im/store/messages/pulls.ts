@@ -7,9 +7,11 @@ import type { AppActions } from '../apps';
 import { io } from '../io';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
+import { type ChannelFilters, channelFields } from './channels';
 import type { HistoryMode, MessageHistory } from './history';
 import { NEWER, OLDER, type Range, rangeOf } from './pull-ranges';
 import { messagesOf, type receiving } from './received';
+import type { ChannelEntry } from './state';
 import { type GivenEntry, PAGE } from './window';
 
 /** What a pull is for. */
@@ -30,12 +32,15 @@ export type PullAnswer = Rec & { _msgList?: GivenEntry[] };
 
 interface PullParts {
   app: Pick<AppActions, 'getAppInfo'>;
+  channels: Pick<ChannelFilters, 'initAppSortTree'>;
   sessions: SessionRecords;
   history: MessageHistory;
   receive: ReturnType<typeof receiving>;
   /** Settles when what the page database holds was read: what comes from the server then wins. */
   idxDbReady(): Promise<void>;
 }
+
+const OPEN_ENDS: Readonly<Record<string, string>> = { '-1': '', 0: '1' };
 
 interface Place {
   msgId: string;
@@ -45,8 +50,8 @@ interface Place {
 
 /** Fetches messages from the server. */
 export function messagePulls(
-  { session }: Pick<States, 'session'>,
-  { app, sessions, history, receive, idxDbReady }: PullParts,
+  { session, message }: Pick<States, 'session' | 'message'>,
+  { app, channels, sessions, history, receive, idxDbReady }: PullParts,
 ) {
   const answers = new Latest(() => loginText('uid'));
   const firstPages = new Map<string, Promise<PullAnswer>>();
@@ -65,8 +70,23 @@ export function messagePulls(
     io().single.GoSyncMsg({ from_uid: options.fromId, ...request(options) });
   const getGroupMessage = (options: PullOptions): Promise<Rec> =>
     io().group.GoSyncMsg({ group_id: options.fromId, ...request(options) });
+  /** Channels have a service of their own, which filters. It writes open ends in its own way. */
+  function getChannelMessage(options: PullOptions, tree: readonly ChannelEntry[]): Promise<Rec> {
+    const { srv_msg_id_start: start, srv_msg_id_end: end, ...range } = request(options);
+    return io().application.GoSyncMsgWeb({
+      ...range,
+      srv_msg_id_start: Number(start) === 0 ? '' : start,
+      srv_msg_id_end: OPEN_ENDS[String(end)] ?? end,
+      ...channelFields(tree, message),
+    });
+  }
   async function getAppMessage(options: PullOptions): Promise<Rec> {
-    await app.getAppInfo(options.fromId);
+    const info = await app.getAppInfo(options.fromId);
+    const tree =
+      info.name === undefined
+        ? undefined
+        : (message.appSortAppTree.get(info.id) ?? channels.initAppSortTree({ ...info }));
+    if (tree) return getChannelMessage(options, tree);
     return io().application.GoSyncMsg({ from_app_id: options.fromId, ...request(options) });
   }
 

@@ -20,6 +20,25 @@ export interface MessageListEntry {
 /** The newest messages of a conversation, oldest first. */
 export type MessageWindow = readonly MessageListEntry[];
 
+/** A state that messages of a channel have, by which they are chosen. */
+export interface ChannelFilter {
+  key: string | number;
+  val: string;
+  type: string;
+  count: number;
+}
+
+/** An app that speaks in a channel, or all of them. */
+export interface ChannelEntry {
+  app_id: string | number;
+  channel_id: string;
+  val: string;
+  key: string | number;
+  /** Something waits for the user. */
+  show_undo: boolean;
+  app_config: readonly ChannelFilter[];
+}
+
 export class MessageState {
   /** The message to scroll to, maybe followed by ",fromScroll" or ",fromScroll,bottomScroll". */
   searchId: string | null = null;
@@ -35,6 +54,11 @@ export class MessageState {
   isHisListMod = false;
   /** Milliseconds of the deletion by message id. */
   readonly delMsgIds = valueMap<number>();
+  /** What can be chosen in channels, by their conversation. */
+  readonly appSortAppTree = valueMap<readonly ChannelEntry[]>();
+  /** The chosen app, and its chosen filter. */
+  appIndex = 0;
+  configIndex = 0;
   /** The runs of similar messages in the open conversation. */
   foldDatas: FoldIndex = {};
   /** The ticked messages by their ids, for each conversation in which the user ticks some. */
@@ -50,6 +74,8 @@ export class MessageState {
       hisMsgsTopNoMore: observable,
       hisMsgsBottomNoMore: observable,
       isHisListMod: observable,
+      appIndex: observable,
+      configIndex: observable,
     });
     guardState(this);
   }

@@ -23,19 +23,13 @@ const TYPES: readonly string[] = [
   ondrel.CONVERSATION_TYPE_APP,
 ];
 
-/** What the messages offer once their parts are there. */
-interface MessageDoors {
-  /** Shows the messages of all apps of a channel. */
-  switchAppAll?(id: string): void;
-}
-
 interface CurrentParts {
   records: SessionRecords;
   marks: UnreadMarks;
   lights: TrainLights;
   written: Pick<Drafts, 'getDraftTimeBySid'>;
   groups: Pick<GroupActions, 'syncGroupMemberList'>;
-  messages: MessageActions & MessageDoors;
+  messages: MessageActions;
   snapshot: SessionSnapshot;
 }
 
@@ -90,7 +84,7 @@ export function currentSession({ session: state }: Pick<States, 'session'>, part
       if (left) leave(left);
     }
     if (type === ondrel.CONVERSATION_TYPE_APP || id === foldAppId) focusList();
-    if (id && type === ondrel.CONVERSATION_TYPE_APP) messages.switchAppAll?.(id);
+    if (id && type === ondrel.CONVERSATION_TYPE_APP) messages.switchAppAll(id);
     state.current = id;
     perWindow.set(CURRENT_KEY, id);
     messages.setSearchId(searchId);

@@ -95,10 +95,12 @@ export class Application extends Socket {
     return this[socketSymbol][SELF];
   }
 
-  async #readNotice(push: Rec): Promise<Rec> {
-    msgParse(push, 'push_msg');
+  async #readNotice(given: Rec): Promise<Rec> {
+    msgParse(given, 'push_msg');
+    // A long one comes without its content.
+    const push = isRecord(given.push_msg) ? given : await getNoticeMsg(given, this.#io);
     const { push_msg } = push;
-    if (!isRecord(push_msg)) return getNoticeMsg(push, this.#io);
+    if (!isRecord(push_msg)) return push;
     const { content } = push_msg;
     if (!isRecord(content) || !content.msg_content) return push;
     const msg_content = decode(content.msg_content);

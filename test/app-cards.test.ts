@@ -1,0 +1,88 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { type Message, withApp } from '../server/world/messages';
+import { APPROVAL } from '../server/world/sample/apps';
+import type { Client } from './launch';
+import { startLoggedIn } from './login-screen';
+
+type Card = Record<string, unknown> & {
+  fields: { name: string; input?: Record<string, unknown> }[];
+};
+
+let server: RunningServer;
+let client: Client;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startServer();
+  ({ client, page } = await startLoggedIn(server));
+  await page
+    .locator('.im-session-list li', { has: page.getByTitle('审批助手', { exact: true }) })
+    .click();
+});
+afterAll(async () => {
+  await client?.close();
+  await server?.close();
+});
+
+const conversation = () => withApp(server.world, APPROVAL, SAMPLE.uid);
+
+/** The app sends its card in another form, as it does when somebody else has pressed a button. */
+function change(message: Message, changed: (card: Card) => object): void {
+  const body = JSON.parse(message.body);
+  body.dt[0].attachment = changed(body.dt[0].attachment);
+  message.body = JSON.stringify(body);
+  const content = {
+    ...{ srv_msg_id: message.id, conv_id: APPROVAL, conv_type: '3' },
+    msg_content: message.body,
+  };
+  const push_msg = JSON.stringify({ protocol: '1003', content });
+  server.push(SAMPLE.uid, '10012', { from_app_id: '1', srv_msg_id: '0', push_msg });
+}
+
+test('a form is filled in by keyboard while its app changes it, refused, and sent again', async () => {
+  const travel = conversation().messages.find(({ body }) => body.includes('travel-form'));
+  if (!travel) throw new Error('The sample has no form');
+  const card = page.locator('.msg-app-card', { hasText: '请补全行程' });
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  await card.getByRole('button', { name: '提交' }).press('Enter');
+  await page.getByText('目的地不能为空').waitFor();
+
+  await page.keyboard.type('深');
+  change(travel, ({ fields, ...rest }) => ({
+    ...rest,
+    fields: [{ name: '费用归属', input: { type: 'text' } }, ...fields],
+  }));
+  await card.getByLabel('费用归属').waitFor();
+  await page.keyboard.type('圳');
+  expect(await card.getByLabel('目的地').inputValue()).toBe('深圳');
+
+  await press('Tab');
+  await page.keyboard.type('3200');
+  await press('Tab', 'Enter', 'ArrowDown', 'Enter');
+  await press('Tab', 'Enter');
+  await page.locator('.panel-datepicker-box .active:focus').waitFor();
+  await press('Enter');
+  await press('Tab', 'ArrowDown', 'Tab', 'Space', 'Tab', 'Enter');
+  await page.getByRole('dialog').getByText('Partner portal').press('Enter');
+
+  server.answerOnce('v1/message/action', { datas: { result_msg: '预算不足', result_type: '1' } });
+  await card.getByRole('button', { name: '提交' }).press('Enter');
+  await page.getByText('预算不足').waitFor();
+  await card.getByLabel('预算').fill('900');
+  await card.getByRole('button', { name: '提交' }).press('Enter');
+  await card.getByText('张三 · 提交').waitFor();
+
+  const { fields } = (server.received('v1/message/action').at(-1)?.data.message ?? {}) as Card;
+  const inputOf = (name: string) => fields.find((field) => field.name === name)?.input;
+  expect(inputOf('目的地')).toMatchObject({ text: '深圳' });
+  expect(inputOf('预算')).toMatchObject({ text: '900' });
+  expect(inputOf('交通方式')).toMatchObject({ combox: 'air' });
+  expect(inputOf('住宿')).toMatchObject({ radio: 'false' });
+  expect(inputOf('接机')).toMatchObject({ checkbox: 'true' });
+  expect(inputOf('项目')).toMatchObject({ datapicker: [{ desc: 'MY-2027-011' }] });
+  expect(await card.getByRole('button', { name: '提交' }).count()).toBe(0);
+});
