@@ -6,6 +6,8 @@ import { inStore, openWriters, type Writer } from './two-people';
 const GROUP = '桌面端项目组';
 /** More than the client keeps of a conversation, and than the server gives at once. */
 const WRITTEN = 70;
+/** They come while somebody reads further up. */
+const NEW = 25;
 
 let server: RunningServer;
 let browser: Browser;
@@ -107,13 +109,16 @@ test('what is read stays where it is while messages come in above and below', as
   });
   const older = async () => {
     await expect.poll(countItems).toBeGreaterThan(before);
-    await write('看到请回复');
-    await page.getByText('1条未读消息').waitFor();
+    // More than the newest have room: some of them become history, in view of the reader.
+    for (let number = 1; number <= NEW; number += 1) await write(`新消息 ${number}`);
+    await page.getByText(`${NEW}条未读消息`).waitFor();
   };
   expect(await movesDuring(older)).toBe(1);
   expect(await movesDuring(() => page.setViewportSize({ width: 1200, height: 700 }))).toBe(1);
 
-  await page.getByText('1条未读消息').click();
+  await page.getByText(`${NEW}条未读消息`).click();
+  await page.locator('.msg-bubble-box-search').getByText('新消息 1', { exact: true }).waitFor();
+  await scroll(100_000);
   await expect.poll(distanceToEnd).toBe(0);
 });
 

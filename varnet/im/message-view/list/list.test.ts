@@ -1,0 +1,114 @@
+// @vitest-environment jsdom
+import { runInAction } from 'mobx';
+import { afterEach, expect, test, vi } from 'vitest';
+import { clearPage, type FakePage } from '../../../shared/page.fake';
+import type { MessageRecord } from '../../../shared/types';
+import { answered, startStore } from '../../store/store.fake';
+import { HistoryLoad } from './history-load';
+
+afterEach(() => {
+  clearPage();
+  vi.useRealTimers();
+});
+
+const GROUP = { id: '20', type: '2' };
+const HOUR = 1_800_000_000;
+
+const said = (id: string, time: number, more: Partial<MessageRecord> = {}): MessageRecord => ({
+  ...{ serverId: id, time, msgOrder: id, type: '1' },
+  ...{ msg: { r: { type: '1' }, u: { uid: '5' }, dt: [{ txt: { v: id } }] }, ...more },
+});
+const tip = (event: string) => ({
+  type: '11',
+  msg: { r: { type: '11' }, dt: [{ tips: { content: { event } } }] },
+});
+
+async function start(fake?: FakePage) {
+  const page = await startStore(fake);
+  const { state } = page;
+  /** Messages of the window, and of the history above it. */
+  const fill = (window: MessageRecord[], history: MessageRecord[] = []) =>
+    runInAction(() => {
+      const entry = ({ serverId = '', time }: MessageRecord) => ({
+        ...{ id: serverId, time: Number(time), order: Number(serverId) },
+      });
+      for (const message of [...window, ...history]) {
+        state.message.messageInfo.set(message.serverId ?? '', message);
+      }
+      state.message.messageList.set(GROUP.id, window.map(entry));
+      state.message.historyMsgsList = history.map(entry);
+    });
+  return { ...page, fill };
+}
+
+test('the time stands above a message after a pause, and each message stands once', async () => {
+  const { fill, state } = await start();
+  const { shownRows } = await import('./rows');
+  const destroyed = said('12', HOUR + 301, tip('adminDestroyMsg'));
+  fill(
+    [said('10', HOUR), said('11', HOUR + 300), destroyed, said('13', HOUR + 601)],
+    [said('8', HOUR - 60), said('9', HOUR - 30), said('10', HOUR)],
+  );
+  const { history, window } = shownRows(state, GROUP.id);
+  const read = (rows: typeof window) =>
+    rows.map(({ id, showTime }) => (showTime ? `${id} time` : id));
+  expect(read(history)).toEqual(['8 time', '9']);
+  expect(read(window)).toEqual(['10 time', '11', '13 time']);
+});
+
+test('a page that never comes frees the way after a minute, and one page comes at a time', async () => {
+  vi.useFakeTimers();
+  const shown = vi.fn();
+  const load = new HistoryLoad(shown);
+  const ask = vi.fn(async () => 'page');
+  void load.run('top', () => new Promise(() => {}));
+  expect(await load.run('bottom', ask)).toBeUndefined();
+  vi.advanceTimersByTime(60_000);
+  expect(await load.run('bottom', ask)).toBe('page');
+  expect(shown.mock.calls).toEqual([['top'], [null], ['bottom'], [null]]);
+  const late = load.run('top', ask);
+  load.stop();
+  expect(await late).toBeUndefined();
+  expect(ask).toHaveBeenCalledTimes(2);
+});
+
+const notice = (id: string, ...uids: string[]) =>
+  said(id, HOUR, {
+    msg: {
+      ...{ r: { type: '15' }, u: { uid: '5' } },
+      dt: [{ call: { callId: `call ${id}`, receivers: { uids } } }],
+    },
+  });
+
+test.each([
+  ['who looks', { isInactive: false }, undefined, ['1', '3', '4']],
+  ['who is away', { isInactive: true }, undefined, undefined],
+  ['who has just come from the message box', { isInactive: true }, GROUP.id, ['1', '3', '4']],
+])('%s tells what was read', async (_who, mainInfo, opened, expected) => {
+  const GoSetMsgReadStatus = vi.fn(async (_report: object) => answered());
+  const { fill, state, action } = await start({
+    mainInfo,
+    action: { mainInfo: { currNavIsMsg: () => true } },
+    io: { single: { GoSetMsgReadStatus } },
+  });
+  vi.useFakeTimers();
+  const responseCalls = vi.fn();
+  Object.assign(action.message, { responseCalls });
+  const { reportSeen } = await import('./seen');
+  window.__zxByMsgBoxSid = opened;
+  const own = said('2', HOUR, { msg: { r: { type: '1' }, u: { uid: '1' } } });
+  const file = said('5', HOUR, { msg: { r: { type: '13' }, u: { uid: '5' } } });
+  fill([said('1', HOUR), own, notice('3', '1', '6'), notice('4', '6'), file]);
+
+  // Once is enough.
+  for (let turn = 0; turn < 2; turn += 1) reportSeen(GROUP, ['1', '2', '3', '4', '5', 'gone']);
+  await vi.advanceTimersByTimeAsync(2000);
+  const reports = GoSetMsgReadStatus.mock.calls.map(([report]) => report);
+  const list = expected?.map((id) => ({ uid: '5', srv_msg_id: id, msg_order: id }));
+  expect(reports).toEqual(
+    list ? [{ from_id: GROUP.id, conversation_type: '2', msg_read_list: list }] : [],
+  );
+  expect(responseCalls.mock.calls).toEqual(expected ? [[{ callIds: ['call 3'], status: 1 }]] : []);
+  expect(Boolean(state.message.messageInfo.get('2')?.isReadByUI)).toBe(Boolean(expected));
+  expect(window.__zxByMsgBoxSid).toBeUndefined();
+});
