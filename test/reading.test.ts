@@ -60,6 +60,12 @@ const scroll = async (pixels: number) => {
   await page.mouse.wheel(0, pixels);
 };
 
+const toEnd = async () => {
+  await scroll(100_000);
+  await expect.poll(distanceToEnd).toBe(0);
+  await page.locator('.unread-marker.is-bottom').waitFor({ state: 'detached' });
+};
+
 const countItems = () => page.locator('.im-content-list-item').count();
 
 /** Runs in the page: notes in each frame where the first message in view stands. */
@@ -71,7 +77,7 @@ function watchFirst() {
   const places = new Set<number>();
   let isOver = false;
   const look = () => {
-    if (first?.isConnected) places.add(Math.round(first.getBoundingClientRect().top));
+    places.add(first?.isConnected ? Math.round(first.getBoundingClientRect().top) : -1);
     if (!isOver) requestAnimationFrame(look);
   };
   look();
@@ -102,6 +108,24 @@ test('who is at the end stays there, whatever comes and grows', async () => {
   await expect.poll(distanceToEnd).toBe(0);
 });
 
+test('what is read stays there when newer messages need its room', async () => {
+  const writeMany = async (word: string) => {
+    for (let number = 1; number <= NEW; number += 1) await write(`${word} ${number}`);
+    await expect.poll(() => known(`${word} ${NEW}`)).toBeTruthy();
+  };
+  await writeMany('早');
+  await message(`早 ${NEW}`).waitFor();
+  await list().evaluate((box) => {
+    box.scrollTop = 300;
+  });
+  const news = async () => {
+    await writeMany('晚');
+    await page.getByText(`${NEW}条未读消息`).waitFor();
+  };
+  expect(await movesDuring(news)).toBe(1);
+  await toEnd();
+});
+
 test('what is read stays where it is while messages come in above and below', async () => {
   const before = await countItems();
   await list().evaluate((box) => {
@@ -118,8 +142,7 @@ test('what is read stays where it is while messages come in above and below', as
 
   await page.getByText(`${NEW}条未读消息`).click();
   await page.locator('.msg-bubble-box-search').getByText('新消息 1', { exact: true }).waitFor();
-  await scroll(100_000);
-  await expect.poll(distanceToEnd).toBe(0);
+  await toEnd();
 });
 
 test('one’s own message is there in the next frame, wherever one reads', async () => {
@@ -163,10 +186,12 @@ test('a message from long ago is found, marked for a moment, and left again', as
 
 test('the sender hears that a message was read once it has been in view', async () => {
   const isRead = (text: string) => known(text).readers.has(reader.uid);
+  await write('有空吗');
+  await expect.poll(() => isRead('有空吗')).toBe(true);
   await scroll(-800);
   await write('今晚发布');
   await page.getByText('1条未读消息').waitFor();
-  await expect.poll(() => isRead('还在吗')).toBe(true);
+  await page.waitForTimeout(2500); // until the next report has gone
   expect(isRead('今晚发布')).toBe(false);
   await page.getByText('1条未读消息').click();
   await expect.poll(() => isRead('今晚发布')).toBe(true);

@@ -13,7 +13,6 @@ import { switches } from '../switches';
 import { Marker } from './markers';
 import { MessageRow } from './message-row';
 import { Reading } from './reading';
-import type { Row } from './rows';
 import { Steady } from './steady';
 
 export interface MessageListProps {
@@ -48,35 +47,26 @@ export const MessageList = observer(function MessageList({
   const [reading] = useState(() => new Reading(sessionData));
   const { place, loading, topUnread, bottomUnread } = reading;
   const { searchId, hisMsgsTopNoMore, isHisListMod } = store.state.message;
-  const { history, window: newest } = reading.rows;
+  const { rows } = reading;
 
   useEffect(() => place.watch(), [place]);
   useEffect(() => reading.start(), [reading]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: also the rows may bring who is looked for
-  useLayoutEffect(() => reading.jump(), [reading, searchId, reading.rows]);
+  useLayoutEffect(() => reading.drawn(), [reading, searchId, rows]);
 
-  const draw = ({ key, id, showTime }: Row) => (
-    <MessageRow key={key} id={id} showTime={showTime} reading={reading} />
-  );
-  const isBeyond = history.length > 0 && newest.length > 0;
   // All in one list, so that a message that becomes history stays the same element.
-  const rows = [
-    hisMsgsTopNoMore && (
-      <Notice key="start" text={getText('messagePage.body.noMoreHistory', '已没有更多消息')} />
+  const messages = rows.flatMap(({ key, id, showTime, isFirstNew }) => [
+    isFirstNew && (
+      <Notice key="history" text={getText('messagePage.body.bar', '——以上是历史消息——')} />
     ),
-    ...history.map(draw),
-    isBeyond && (
-      <Notice key="newest" text={getText('messagePage.body.bar', '——以上是历史消息——')} />
-    ),
-    ...newest.map(draw),
-  ];
+    <MessageRow key={key} id={id} showTime={showTime} reading={reading} />,
+  ]);
   const isFirstLoading =
-    msgListLoading && (newest.length === 0 || Boolean(switches._wvq_show_msg_loading));
+    msgListLoading && (rows.length === 0 || Boolean(switches._wvq_show_msg_loading));
 
   return (
     <section className="im-content">
       <StickMsgs {...reading.conversation} />
-      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the person's card is also behind the avatar */}
       <div
         className="im-content-list"
         ref={place.setBox}
@@ -86,11 +76,19 @@ export const MessageList = observer(function MessageList({
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
         tabIndex={0}
         onScroll={reading.scrolled}
+        // Also where nothing moves any more.
+        onWheel={reading.scrolled}
+        onKeyDown={reading.scrolled}
         onClick={openPerson}
       >
         <div className="im-content-sheet">
           <div>
-            <Steady place={place}>{rows}</Steady>
+            <Steady place={place}>
+              {hisMsgsTopNoMore && (
+                <Notice text={getText('messagePage.body.noMoreHistory', '已没有更多消息')} />
+              )}
+              {messages}
+            </Steady>
           </div>
         </div>
       </div>

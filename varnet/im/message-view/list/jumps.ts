@@ -3,7 +3,6 @@ import { kinds } from '../../../shared/messages';
 import { toast } from '../../../shared/toast';
 import { store } from '../../store';
 import type { MessageItemHandle } from '../item';
-
 import type { HistoryPages } from './paging';
 import type { ReadingPlace } from './place';
 
@@ -54,10 +53,11 @@ export function messageJumps({ items, place, pages }: JumpParts) {
     timer = setTimeout(unmark, HIGHLIGHT_MS);
   }
 
-  function show(item: HTMLElement): void {
+  async function show(item: HTMLElement): Promise<void> {
     const { foldGid } = item.dataset;
     if (foldGid && item.classList.contains('folded')) {
       store.action.message.foldedMessageByGid(foldGid, false);
+      await undefined; // it has its full height once the page has followed
     }
     place.show(item);
     highlight(item);
@@ -79,7 +79,11 @@ export function messageJumps({ items, place, pages }: JumpParts) {
     if (isThere) {
       loaded = id;
       setSearchId(id);
-    } else if (isThere === false) warn(getText('messagePage.jump.missing', '消息不存在'));
+    } else if (isThere === false) {
+      // The server gave other messages instead, from some other time.
+      store.action.message.clearHistoryMsgsList();
+      warn(getText('messagePage.jump.missing', '消息不存在'));
+    }
   }
 
   return {

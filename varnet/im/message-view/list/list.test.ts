@@ -49,11 +49,14 @@ test('the time stands above a message after a pause, and each message stands onc
     [said('10', HOUR), said('11', HOUR + 300), destroyed, said('13', HOUR + 601)],
     [said('8', HOUR - 60), said('9', HOUR - 30), said('10', HOUR)],
   );
-  const { history, window } = shownRows(state, GROUP.id);
-  const read = (rows: typeof window) =>
-    rows.map(({ id, showTime }) => (showTime ? `${id} time` : id));
-  expect(read(history)).toEqual(['8 time', '9']);
-  expect(read(window)).toEqual(['10 time', '11', '13 time']);
+  const read = (firstNew?: string) =>
+    shownRows(state, GROUP.id, firstNew).map(
+      ({ id, showTime, isFirstNew }) => (isFirstNew ? '-- ' : '') + id + (showTime ? ' time' : ''),
+    );
+  expect(read()).toEqual(['8 time', '9', '10', '11', '13 time']);
+  // What was the first when the user went back keeps its time.
+  expect(read('10')).toEqual(['8 time', '9', '-- 10 time', '11', '13 time']);
+  expect(read('8')).toEqual(read());
 });
 
 test('a page that never comes frees the way after a minute, and one page comes at a time', async () => {

@@ -15,6 +15,7 @@ export class ReadingPlace {
   box: HTMLElement | null = null;
   /** The user is at the end, and stays there whatever comes. */
   isFollowing = true;
+  #seenTop = 0;
 
   readonly setBox = (box: HTMLElement | null): void => {
     this.box = box;
@@ -48,14 +49,20 @@ export class ReadingPlace {
     return () => observer.disconnect();
   }
 
-  /** After each movement. A list that ends before the newest message has no end to follow. */
+  /**
+   * After each movement. Only who moves up leaves the end: the end itself moves away when the window gets
+   * smaller, or a message grows. A list that ends before the newest message has no end to follow.
+   */
   look(hasNewest: boolean): void {
-    this.isFollowing = hasNewest && this.distanceToEnd < NEAR_END_PX;
+    if (this.distanceToEnd < NEAR_END_PX) this.isFollowing = hasNewest;
+    else if (this.top < this.#seenTop) this.isFollowing = false;
+    this.#seenTop = this.top;
   }
 
   toEnd(): void {
     this.isFollowing = true;
     if (this.box) this.box.scrollTop = this.box.scrollHeight;
+    this.#seenTop = this.top;
   }
 
   /** Brings the lower edge of an element to that of the box. */

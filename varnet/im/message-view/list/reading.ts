@@ -10,7 +10,7 @@ import { HistoryLoad, type HistoryLoading } from './history-load';
 import { messageJumps } from './jumps';
 import { historyPages } from './paging';
 import { ReadingPlace } from './place';
-import { type ShownRows, shownRows } from './rows';
+import { type Row, shownRows } from './rows';
 import { itemsInView, reportSeen } from './seen';
 
 /** So many are in sight at once: more are announced. */
@@ -35,6 +35,8 @@ export class Reading {
   /** Messages that came while the user was reading further up. */
   bottomUnread = 0;
   loading: HistoryLoading = null;
+  /** Key of the message above which history begins. It stays there also when more becomes history. */
+  firstNew?: string;
 
   readonly #items = new Map<string, MessageItemHandle>();
   readonly #load = new HistoryLoad(action((loading) => (this.loading = loading)));
@@ -52,6 +54,7 @@ export class Reading {
       topUnread: observable,
       bottomUnread: observable,
       loading: observable,
+      firstNew: observable,
       rows: computedStruct,
       closeTop: action,
       closeBottom: action,
@@ -62,8 +65,8 @@ export class Reading {
   }
 
   /** Equal ones are the same: the list is drawn again only when messages come, go or change their place. */
-  get rows(): ShownRows {
-    return shownRows(store.state, this.conversation.id);
+  get rows(): Row[] {
+    return shownRows(store.state, this.conversation.id, this.firstNew);
   }
 
   get #window(): MessageWindow {
@@ -87,6 +90,7 @@ export class Reading {
       bus()?.off('msgListGoBottom', goToEnd);
       bus()?.off('inactiveChange', returned);
       stopCounting();
+      this.#tellStore(false);
       this.#load.stop();
       this.#jumps.stop();
       this.#settled.cancel();
@@ -111,9 +115,11 @@ export class Reading {
   }
 
   /** After the list was drawn: goes where somebody wants to be led. */
-  jump(): void {
+  drawn(): void {
     const { searchId } = state;
     if (searchId && this.#items.size > 0) void this.#jumps.jump(searchId);
+    // At the very top nothing can be scrolled any more, and there may be older messages.
+    if (!this.place.isFollowing) this.#settled();
   }
 
   closeTop(): void {
@@ -139,19 +145,32 @@ export class Reading {
     if (state.isHisListMod) store.action.message.clearHistoryMsgsList();
     this.closeBottom();
     this.place.toEnd();
+    this.#tellStore();
   }
 
   readonly scrolled = (): void => {
     this.#highest = Math.min(this.#highest, this.place.top);
     this.place.look(!state.isHisListMod);
+    this.#tellStore();
     this.#loadInView();
     this.#settled();
   };
+
+  /** What the user is reading doesn't have to make room for newer messages. */
+  #tellStore(isReadingBack = !this.place.isFollowing): void {
+    if (state.isReadingBack === isReadingBack) return;
+    store.action.message.setValue({ key: 'isReadingBack', value: isReadingBack });
+  }
 
   /** To the first of so many newest messages that are still there. */
   #toLast(count: number): void {
     const entry = this.#window.at(-count) ?? this.#window[0];
     if (entry) store.action.message.setSearchId(entry.id);
+  }
+
+  #beginHistory(key: string | undefined): void {
+    const isThere = this.rows.some((row) => row.key === this.firstNew);
+    if (!isThere) runInAction(() => (this.firstNew = key));
   }
 
   #count(now: MessageWindow, before: MessageWindow): void {
@@ -163,11 +182,16 @@ export class Reading {
   readonly #settled = debounce(() => {
     const { top, range, distanceToEnd } = this.place;
     if (top < AT_TOP_PX && range > AT_END_PX && !state.hisMsgsTopNoMore && !this.loading) {
+      if (!state.isHisListMod) this.#beginHistory(this.rows[0]?.key);
       this.#pages.older();
       runInAction(() => this.closeTop());
     } else if (this.#highest < top && distanceToEnd < NEAR_NEWEST_PX) {
       if (!state.isHisListMod) runInAction(() => this.closeBottom());
-      else if (distanceToEnd < AT_END_PX) this.#pages.newer();
+      else if (distanceToEnd < AT_END_PX) {
+        const [first] = this.#window;
+        this.#beginHistory(first?.clientId ?? first?.id);
+        this.#pages.newer();
+      }
     }
     this.#highest = Number.POSITIVE_INFINITY;
     this.#report();

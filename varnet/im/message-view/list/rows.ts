@@ -7,35 +7,35 @@ export interface Row {
   key: string;
   id: string;
   showTime: boolean;
-}
-
-export interface ShownRows {
-  /** Older ones, or those around one that the user has jumped to. */
-  history: Row[];
-  /** The newest. */
-  window: Row[];
+  /** What stands above it is history. */
+  isFirstNew: boolean;
 }
 
 const TIME_GAP_MS = 300_000;
 
-/** Which messages of a conversation stand in its list, each once, and above which of them the time stands. */
-export function shownRows({ message: state }: Pick<States, 'message'>, id: string): ShownRows {
-  const taken = new Set<string>();
-
-  function block(entries: readonly { id: string; clientId?: string }[]): Row[] {
-    const rows: Row[] = [];
-    let before = Number.NEGATIVE_INFINITY;
-    for (const { id, clientId = id } of entries) {
-      const message = state.messageInfo.get(id);
-      if (!message || taken.has(id) || isHideDestroyMsg(message.msg)) continue;
-      taken.add(id);
-      const time = Number(message.time) * 1000;
-      rows.push({ key: clientId, id, showTime: Math.abs(time - before) > TIME_GAP_MS });
-      before = time;
-    }
-    return rows;
+/**
+ * Which messages of a conversation stand in its list, each once, and above which of them the time stands.
+ * `firstNew` is the key of the message that was the first when the user began to go back: it keeps its
+ * time, whatever comes in above.
+ */
+export function shownRows(
+  { message: state }: Pick<States, 'message'>,
+  id: string,
+  firstNew?: string,
+): Row[] {
+  const window = state.isHisListMod ? [] : (state.messageList.get(id) ?? []);
+  const inWindow = new Set(window.map((entry) => entry.id));
+  const history = state.historyMsgsList.filter((entry) => !inWindow.has(entry.id));
+  const rows: Row[] = [];
+  let before = Number.NEGATIVE_INFINITY;
+  for (const { id, clientId: key = id } of [...history, ...window]) {
+    const message = state.messageInfo.get(id);
+    if (!message || isHideDestroyMsg(message.msg)) continue;
+    const time = Number(message.time) * 1000;
+    const isFirstNew = key === firstNew && rows.length > 0;
+    const showTime = isFirstNew || Math.abs(time - before) > TIME_GAP_MS;
+    rows.push({ key, id, showTime, isFirstNew });
+    before = time;
   }
-
-  const window = state.isHisListMod ? [] : block(state.messageList.get(id) ?? []);
-  return { history: block(state.historyMsgsList), window };
+  return rows;
 }

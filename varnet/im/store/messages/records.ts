@@ -31,7 +31,8 @@ export const isOnlyHere = (message: AnyMessage): boolean =>
   ) &&
   !isLocalTip(message);
 
-type Settable = 'searchId' | 'hisMsgsTopNoMore' | 'hisMsgsBottomNoMore' | 'isHisListMod';
+type Settable =
+  'searchId' | 'hisMsgsTopNoMore' | 'hisMsgsBottomNoMore' | 'isHisListMod' | 'isReadingBack';
 
 /** The messages themselves. */
 export function messageRecords({ message: state }: Pick<States, 'message'>) {

@@ -52,6 +52,8 @@ export class MessageState {
   hisMsgsBottomNoMore = false;
   /** The history is shown in place of the window. */
   isHisListMod = false;
+  /** The user reads further up in the open conversation. */
+  isReadingBack = false;
   /** Milliseconds of the deletion by message id. */
   readonly delMsgIds = valueMap<number>();
   /** What can be chosen in channels, by their conversation. */
@@ -76,6 +78,7 @@ export class MessageState {
       isHisListMod: observable,
       appIndex: observable,
       configIndex: observable,
+      isReadingBack: observable,
     });
     guardState(this);
   }

@@ -23,11 +23,26 @@ export function messageWindows(
     for (const { id } of entries) if (!shown.has(id)) state.messageInfo.delete(id);
   };
 
-  /** Old messages that leave the open window stay on the screen where the history reaches it. */
+  /**
+   * What the open window has no room for stays on the screen where the history reaches it, or where the
+   * user is reading it: then the history begins with it.
+   */
   function cutOff(id: string, cut: MessageWindow, left: MessageWindow): void {
-    const isContinued = id === session.current && state.hisMsgsBottomNoMore;
-    if (isContinued && left.length > 0) history.clearHistoryMsgsList();
-    else if (isContinued && cut.length > 0) history.setHistoryMsgsList(cut, 'push', { sesId: id });
+    const isOpen = id === session.current;
+    const isRead = isOpen && state.isReadingBack;
+    if (isRead && left.length > 0 && !state.isHisListMod) {
+      history.setHistoryMsgsList(left, 'push', { sesId: id });
+      // Between it and the window something is missing.
+      state.hisMsgsBottomNoMore = false;
+      state.isHisListMod = true;
+    } else if (isOpen && state.hisMsgsBottomNoMore && left.length > 0) {
+      history.clearHistoryMsgsList();
+    } else if (cut.length > 0) {
+      const isFirst = isRead && state.historyMsgsList.length === 0;
+      if (isFirst) state.hisMsgsBottomNoMore = true;
+      const isContinued = isOpen && state.hisMsgsBottomNoMore;
+      if (isContinued) history.setHistoryMsgsList(cut, 'push', { sesId: id });
+    }
     forget([...left, ...cut]);
   }
 
