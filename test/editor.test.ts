@@ -444,3 +444,22 @@ test('a quick reply is written once, moves to another group, and goes into the t
   await reply.click();
   expect(await written()).toBe('Back at two.');
 });
+
+test('a strong notice goes to the members that were ticked', async () => {
+  const ok = page.getByRole('button', { name: '确定', exact: true });
+  await page.getByTitle('强通知', { exact: true }).click();
+  expect(await ok.isDisabled()).toBe(true);
+  await page.getByPlaceholder('按名字搜索').fill('wxm');
+  await page.locator('.call-users').getByText('王小明').click();
+  await page.getByPlaceholder('按名字搜索').fill('');
+  await page.getByText('通知接收人(1人)').waitFor();
+  const content = page.getByPlaceholder('请输入通知内容');
+  await content.fill('a'.repeat(61));
+  await ok.click();
+  await page.getByText('强通知最多允许输入60个字。').waitFor();
+  await content.fill('Server room is hot');
+  await ok.click();
+  await content.waitFor({ state: 'detached' });
+  const notice = page.locator('.im-content-list-item', { hasText: 'Server room is hot' });
+  await notice.getByText('王小明').waitFor();
+});

@@ -11,6 +11,10 @@ export interface CompanyConfig {
     water_mark_conf?: { blind?: string };
     /** "1": files are not to lie on the members' machines. */
     data_no_landing?: string | number;
+    /** "1": strong notices may go by SMS, and by a call, too; what these ways mean. */
+    sms_notice?: string | number;
+    call_notice?: string | number;
+    notice_text?: string;
   };
   /** Without it nothing is looked for in what the members write. */
   sensitive_conf?: SensitiveConf;

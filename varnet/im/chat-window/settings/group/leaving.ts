@@ -4,11 +4,11 @@ import { confirmDialog } from '../../../../shared/dialogs';
 import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
 import type { Rec } from '../../../../shared/read';
+import { membersOf } from '../../../members/members-of';
 import { store } from '../../../store';
 import { leaving } from '../../../store/groups/leaving';
 import { pickers } from '../../doors';
 import { candidates } from './candidates';
-import { membersOf } from './members-of';
 
 const { group: actions, session } = store.action;
 

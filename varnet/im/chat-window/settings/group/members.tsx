@@ -13,12 +13,12 @@ import { SvgIcon } from '../../../../shared/svg-icon';
 import { loadingImage } from '../../../../shared/toast';
 import { UserAvatar } from '../../../../shared/user-avatar';
 import { matchGroupMember } from '../../../members/match';
+import { membersOf } from '../../../members/members-of';
 import { switches } from '../../../message-view/switches';
 import { store } from '../../../store';
 import type { GroupInfo, GroupMemberRecord } from '../../../store/groups/state';
 import { isOutside, tagOf } from './candidates';
 import { GroupHead } from './head';
-import { membersOf } from './members-of';
 import { isManager, isOwner, leads, mayInvite, mayRemove } from './roles';
 
 const ROW = 'setting-group-detail-member-item';

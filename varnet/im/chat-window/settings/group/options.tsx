@@ -7,13 +7,13 @@ import { isBuilt } from '../../../../shared/parts';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import { toast } from '../../../../shared/toast';
 import type { SessionRecord } from '../../../../shared/types';
+import { membersOf } from '../../../members/members-of';
 import { store } from '../../../store';
 import type { GroupSettings } from '../../../store/groups/settings';
 import type { GroupInfo } from '../../../store/groups/state';
 import { OwnSettings } from '../own-settings';
 import { LinkRow, SwitchRow, useChoice } from '../rows';
 import { candidates } from './candidates';
-import { membersOf } from './members-of';
 import { isOwner, leads } from './roles';
 
 const TIP_SECONDS = 3;

@@ -1,3 +1,4 @@
+import { callTool } from './call';
 import { emoTool } from './emo';
 import { fileTool } from './file';
 import { quickReplyTool } from './quick-reply';
@@ -10,4 +11,5 @@ export const footerTools: readonly FooterTool[] = [
   screenshotTool,
   fileTool,
   quickReplyTool,
+  callTool,
 ];

@@ -1,5 +1,5 @@
-import { store } from '../../../store';
-import type { GroupMemberRecord } from '../../../store/groups/state';
+import { store } from '../store';
+import type { GroupMemberRecord } from '../store/groups/state';
 
 const NOBODY: readonly GroupMemberRecord[] = [];
 

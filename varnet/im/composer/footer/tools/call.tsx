@@ -1,0 +1,34 @@
+import { useState } from 'react';
+import { getText } from '../../../../shared/lang';
+import { loginText } from '../../../../shared/page';
+import { SvgIcon } from '../../../../shared/svg-icon';
+import { store } from '../../../store';
+import { StrongNoticeModal } from '../../strong-notice';
+import type { FooterTool } from './tool';
+
+const current = () => store.action.session.getCurrSessionInfo();
+
+function CallTool() {
+  const [isOpen, setOpen] = useState(false);
+  const session = current();
+  return (
+    <>
+      <button
+        type="button"
+        className="tool"
+        title={getText('messagePage.footer.button.call', '强通知')}
+        onClick={() => setOpen(!isOpen)}
+      >
+        <SvgIcon type="iconqiangtongzhio" />
+      </button>
+      {isOpen && session && <StrongNoticeModal session={session} closeCbk={() => setOpen(false)} />}
+    </>
+  );
+}
+
+/** Nobody needs to alert himself. */
+export const callTool: FooterTool = {
+  id: 'call',
+  isShown: () => current()?.id !== loginText('uid'),
+  Tool: CallTool,
+};
