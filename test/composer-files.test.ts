@@ -24,6 +24,7 @@ beforeAll(async () => {
   const started = await openWriters(server, [SAMPLE.account]);
   browser = started.browser;
   page = started.writers[0]?.page as Page;
+  page.setDefaultTimeout(15_000);
   await page
     .locator('.im-session-list li', { has: page.getByTitle('李四', { exact: true }) })
     .click();
@@ -100,4 +101,22 @@ test('pictures alone go into the message', async () => {
   await drop(file('a.png', png), file('b.png', png));
   await expect.poll(() => page.locator('.im-footer .item-pic').count()).toBe(2);
   expect(await dialog().isVisible()).toBe(false);
+});
+
+test('an upload shows how far it is, and ends when the user cancels it', async () => {
+  server.pass('file/upload', 3);
+  const release = server.hold('file/upload');
+  await drop(file('film.bin', Buffer.alloc(40_000_000, 'film')));
+  await row('film.bin').waitFor();
+  await page.keyboard.press('Enter');
+  const shown = message('film.bin');
+  await shown.waitFor();
+  await shown.getByText(/文件上传中\([1-9]\d?%\)/).waitFor();
+  await shown.getByText('取消').click();
+  await shown.waitFor({ state: 'detached' });
+  const sent = server.received('file/upload').length;
+  release();
+  await page.waitForTimeout(300);
+  expect(server.received('file/upload').length).toBe(sent);
+  expect(await shown.count()).toBe(0);
 });

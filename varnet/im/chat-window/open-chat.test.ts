@@ -1,0 +1,112 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearPage } from '../../shared/page.fake';
+import { answered, emptyDisk, NOW, startStore } from '../store/store.fake';
+
+beforeEach(async () => {
+  await emptyDisk();
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  clearPage();
+  globalThis._zxToasts = undefined;
+  document.body.replaceChildren();
+});
+
+interface Given {
+  type: '1' | '2';
+  title?: string;
+  cached?: number;
+  /** What the server says of the person or the group. */
+  info?: ReturnType<typeof answered>;
+}
+
+async function open({ type, title = '项目组', cached = 0, info = answered() }: Given) {
+  const GoSyncMsg = vi.fn(async () => answered({ msg_list: [] }));
+  const GoSyncGroupMemberList = vi.fn(async () => answered());
+  const GoDelSessionList = vi.fn(async () => answered());
+  const page = await startStore({
+    mainInfo: { locaIdxDb: false },
+    io: {
+      single: { GoSyncMsg },
+      group: { GoSyncMsg, GoSyncGroupMemberList, GoGetInfo: async () => info },
+      sessionList: { GoDelSessionList },
+    },
+    action: { userInfo: { getUserInfo: async () => ({ users: [], ...info }) } },
+  });
+  const { action, state } = page;
+  action.session.update({ key: '5', value: { id: '5', type, title } });
+  const entries = Array.from({ length: cached }, (_, order) => ({
+    ...{ id: String(order + 1), time: NOW, order },
+  }));
+  if (cached > 0) action.message.messageListUpdate('5', entries);
+  const { toast } = await import('../../shared/toast');
+  const warning = vi.spyOn(toast, 'warning');
+  const { OpenChat } = await import('./open-chat');
+  const chat = new OpenChat({ id: '5', type });
+  const leave = chat.start();
+  await vi.advanceTimersByTimeAsync(10);
+  const isThere = () => state.session.sessionInfo.has('5');
+  return { ...page, chat, leave, GoSyncMsg, GoSyncGroupMemberList, isThere, warning };
+}
+
+test.each([
+  { cached: 9, atOnce: 1, later: 1 },
+  { cached: 10, atOnce: 0, later: 1 },
+])('with $cached known messages the first page is asked for at once: $atOnce', async (given) => {
+  const { GoSyncMsg } = await open({ type: '1', cached: given.cached });
+  expect(GoSyncMsg).toHaveBeenCalledTimes(given.atOnce);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(GoSyncMsg).toHaveBeenCalledTimes(given.later);
+});
+
+test('nothing is asked for a conversation that was left within the first seconds', async () => {
+  const { GoSyncMsg, leave } = await open({ type: '1', cached: 12 });
+  leave();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(GoSyncMsg).not.toHaveBeenCalled();
+});
+
+test('a link that comes back several times reloads messages and members once', async () => {
+  const { bus, GoSyncMsg, GoSyncGroupMemberList } = await open({ type: '2' });
+  GoSyncMsg.mockClear();
+  for (let time = 0; time < 3; time += 1) {
+    bus.emit('pellinWebSocketRebirth');
+    await vi.advanceTimersByTimeAsync(100);
+  }
+  await vi.advanceTimersByTimeAsync(300);
+  expect(GoSyncMsg).toHaveBeenCalledTimes(1);
+  expect(GoSyncGroupMemberList).toHaveBeenCalledTimes(1);
+});
+
+test.each([
+  { type: '2', code: '10005001', says: '群聊项目组已被解散' },
+  { type: '2', code: '10005004', says: '你已被移出群聊【项目组】' },
+  { type: '2', code: '10009323', says: '' },
+  { type: '2', code: '10009323', title: '', says: '群信息获取失败，该会话将被移除' },
+  { type: '2', code: '-5', says: '' },
+  { type: '1', code: '10001', says: '会话已删除' },
+  { type: '1', code: '117', says: '' },
+  { type: '1', code: '500', says: '' },
+  { type: '1', code: '100000000000000000000000000', says: '' },
+] as const)('after code $code a conversation of type $type says "$says"', async (given) => {
+  const { esc, isThere } = await open({ ...given, info: answered({}, given.code) });
+  expect(document.body.textContent).toContain(given.says);
+  expect(document.querySelectorAll('[role=alertdialog]')).toHaveLength(given.says ? 1 : 0);
+  expect(isThere()).toBe(true);
+  if (!given.says) return;
+  // Whatever way the dialog is left.
+  esc.press();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(isThere()).toBe(false);
+});
+
+test('a group that the user is no longer in goes at once', async () => {
+  const datas = { group_id: '5', name: '项目组', member_status: '0' };
+  const { isThere, warning } = await open({ type: '2', info: answered({ datas }) });
+  await vi.advanceTimersByTimeAsync(500);
+  expect(isThere()).toBe(false);
+  expect(warning).toHaveBeenCalledWith({ content: '你已被移出群聊', duration: 3 });
+});
