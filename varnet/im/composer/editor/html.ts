@@ -43,14 +43,14 @@ export function readHtml(html: string, { isOwn, toItem }: Reading): Content | un
     RETURN_DOM_FRAGMENT: true,
   });
   if (!fragment) return undefined;
-  const mark = `[IMG:${getUuid()}]`;
-  const pictures: PictureItem[] = [];
+  const id = getUuid();
+  const found: PictureItem[] = [];
   const at: Mention[] = [];
   for (const element of fragment.querySelectorAll('*')) {
     if (isPicture(element)) {
       const picture = toItem(element);
-      if (picture) pictures.push(picture);
-      element.replaceWith(picture ? mark : PICTURE_TEXT);
+      element.replaceWith(picture ? `[IMG:${id}:${found.length}]` : PICTURE_TEXT);
+      if (picture) found.push(picture);
     } else if (isEmoji(element)) {
       element.replaceWith(element.getAttribute('alt') ?? '');
     } else if (element instanceof HTMLImageElement) {
@@ -65,7 +65,12 @@ export function readHtml(html: string, { isOwn, toItem }: Reading): Content | un
   const box = layoutBox();
   box.replaceChildren(fragment);
   // biome-ignore lint/performance/useDomNodeTextContent: lines and columns as they are drawn
-  const texts = box.innerText.split(mark);
+  const read = box.innerText.split(new RegExp(`\\[IMG:${id}:(\\d+)\\]`));
   box.replaceChildren();
+  // Every second piece is the number of a picture. Some may lie in what nobody sees.
+  const texts = read.filter((_, place) => place % 2 === 0);
+  const pictures = read.flatMap((number, place) =>
+    place % 2 ? (found[Number(number)] ?? []) : [],
+  );
   return contentOf({ texts, pictures, at });
 }

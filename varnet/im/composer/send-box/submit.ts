@@ -62,7 +62,7 @@ function send(sessionId: string, { msgs, at, quote }: RichValue): boolean {
 
 const isRecalled = (id: string): boolean => {
   const message = store.state.message.messageInfo.get(id);
-  return message?.type === kinds.tip.type && kinds.tip.read(message.msg)?.event === 'recallMsg';
+  return message !== undefined && kinds.tip.read(message.msg).event === 'recallMsg';
 };
 
 /** Gives a sent message its new content. */

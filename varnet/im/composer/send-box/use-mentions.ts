@@ -12,7 +12,13 @@ export function useMentions() {
   const menu = useRef<MentionMenu>(null);
   const [isMultiple, setMultiple] = useState(false);
   const [selectedUsers, setSelected] = useState<readonly Mention[]>([]);
-  const without = (uid: string) => selectedUsers.filter((user) => user.uid !== uid);
+  // Several may go before the next drawing.
+  const selected = useRef(selectedUsers);
+  const select = (users: readonly Mention[]): void => {
+    selected.current = users;
+    setSelected(users);
+  };
+  const without = (uid: string) => selected.current.filter((user) => user.uid !== uid);
 
   const follow = useStable((kind?: ChangeKind) => {
     const editor = window._msgInputCom;
@@ -29,21 +35,21 @@ export function useMentions() {
     onChange: followSoon,
     onSelected: (member: MentionRequest) => {
       window._msgInputCom?.insertAt({ ...member, atMultiple: isMultiple });
-      setSelected([...selectedUsers, member]);
+      select([...selected.current, member]);
     },
     onUnselected: (member: RemovedMention) => {
       window._msgInputCom?.removeAt(member);
-      setSelected(without(member.uid));
+      select(without(member.uid));
     },
     /** Somebody has been deleted from the text. */
     onRemoveAt: ({ uid, _isAtUnselected }: RemovedMention) => {
       const left = without(uid);
-      setSelected(left);
+      select(left);
       if (!_isAtUnselected && left.length === 0) menu.current?.close();
     },
     onMultipleChange: (multiple: boolean) => {
       setMultiple(multiple);
-      setSelected([]);
+      select([]);
     },
   };
 }
