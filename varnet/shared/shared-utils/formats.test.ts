@@ -36,6 +36,7 @@ test.each([
 test('on the first of a month, its last day is not yesterday', () => {
   vi.useFakeTimers({ now: at('2024-06-01T12:00:00') });
   expect(dateFormat(at('2024-05-31T08:00:00'))).toBe('05-31');
+  expect(dateFormat(Number.NaN, 1)).toBe('');
   vi.setSystemTime(at('2024-08-01T12:00:00'));
   expect(dateFormat(at('2024-08-31T08:00:00'))).toBe('08-31');
 });

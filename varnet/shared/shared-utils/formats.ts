@@ -10,6 +10,8 @@ const sunday = (day: dayjs.Dayjs) => day.subtract(day.day(), 'day');
 /** Time of day for today, then "yesterday", the weekday and the date. Modes 1 and 2 always add the time. */
 export function dateFormat(milliseconds: number, mode: 0 | 1 | 2 | 3 = 0): string {
   const time = dayjs(milliseconds);
+  // Messages come with whatever their senders take for a time.
+  if (!time.isValid()) return '';
   const today = dayjs();
   const clock = time.format(mode === 1 || mode === 3 ? 'HH:mm:ss' : 'HH:mm');
   const suffix = mode === 1 || mode === 2 ? ` ${clock}` : '';

@@ -2,7 +2,6 @@ import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { useRef } from 'react';
-import { imgDefault } from '../../../shared/app-config/constants';
 import { getText } from '../../../shared/lang';
 import { hasEmojiReplys, kinds } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
@@ -27,7 +26,7 @@ const Film = observer(function Film({ msg, fromId }: MessageData) {
   const isSized = width > 0 && height > 0;
   const place = isSized ? placeOf(film, LARGEST, SMALLEST) : undefined;
   const style = place && { width: place.width, aspectRatio: `${place.width} / ${place.height}` };
-  if (hasError) {
+  if (hasError || !mid) {
     return (
       <button
         type="button"
@@ -56,7 +55,11 @@ const Film = observer(function Film({ msg, fromId }: MessageData) {
       {...drag}
       onClick={() => playVideo({ fuid: fromId, fid: mid, posterUrl: url })}
     >
-      <img src={url || imgDefault} alt="" onError={url ? onError : undefined} draggable={false} />
+      {url ? (
+        <img src={url} alt="" onError={onError} draggable={false} />
+      ) : (
+        <SvgIcon type="picture" />
+      )}
       {isSized && (
         <span className="msg-video-play">
           <SvgIcon type="iconyuyinbofang" />

@@ -38,8 +38,9 @@ export function useVoice({ mid = '', format, media }: VoiceSource) {
   const isFresh = useRef(false);
   const [isHeld, setHeld] = useState(false);
   const held = useRef(false);
-  const wasKnown = useRef(false);
-  if (media.url) wasKnown.current = true;
+  /** Nobody has said yet where the voice is. An address that has run out is replaced on the way. */
+  const [canPlay, setCanPlay] = useState(false);
+  if (media.url && !canPlay) setCanPlay(true);
 
   const [fail] = useState(() => throttle(complain, ERRORS_MS, { trailing: false }));
 
@@ -108,11 +109,11 @@ export function useVoice({ mid = '', format, media }: VoiceSource) {
   );
 
   return {
-    ...{ isLoading, isPlaying, isHeld, place },
+    ...{ canPlay, isLoading, isPlaying, isHeld, place },
     toggle(): void {
       if (isPlaying) player.current?.pause();
       else if (media.url) start(media.url);
-      else if (wasKnown.current && !isLoading) void startAnew();
+      else if (canPlay && !isLoading) void startAnew();
     },
     hold(): void {
       hold(true);

@@ -23,14 +23,20 @@ interface VoiceBarProps {
 
 /** Starts and pauses a voice, and tells where it is. */
 export function VoiceBar({ voice, length }: VoiceBarProps) {
-  const { isLoading, isPlaying, isHeld, place } = voice;
+  const { canPlay, isLoading, isPlaying, isHeld, place } = voice;
   const isActive = isPlaying || isHeld;
   const title = isPlaying
     ? getText('messagePage.audio.pause', '暂停')
     : getText('messagePage.audio.play', '播放');
   return (
     <div className={classNames('msg-audio', isActive && 'is-playing')}>
-      <button type="button" className="tool" title={title} onClick={voice.toggle}>
+      <button
+        type="button"
+        className="tool"
+        title={title}
+        disabled={!canPlay}
+        onClick={voice.toggle}
+      >
         {isLoading ? (
           <i className="voice-spinner" />
         ) : (

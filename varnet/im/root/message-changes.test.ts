@@ -1,0 +1,75 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearPage } from '../../shared/page.fake';
+import type { Rec } from '../../shared/read';
+import { emptyDisk, NOW, startStore } from '../store/store.fake';
+
+beforeEach(emptyDisk);
+afterEach(clearPage);
+
+const body = (words: string, uid = '5') => ({
+  ...{ r: { type: '1' }, u: { uid }, dt: [{ txt: { v: words } }] },
+});
+
+/** The user is "1", and has the newest message of "5" here. */
+async function start() {
+  const msgTrain = { updateEmojiItem: vi.fn(), updateMsgTrainReadStatus: vi.fn() };
+  const { action, state } = await startStore({ action: { msgTrain } });
+  const { changeMessage } = await import('./message-changes');
+  const flags = { at: 0, audio: 0, follow: 0, emoji: 0 };
+  action.session.update({
+    key: '5',
+    value: { id: '5', type: '1', title: 'Li', maxServerId: '70', flags },
+  });
+  const msg = { ...body('before'), at: [{ uid: '1' }] };
+  action.message.messageUpdate('70', { type: '1', msg, isReadByUI: false });
+  const tell = (content: Rec, from_app_id = '1') => {
+    const changed = { srv_msg_id: '70', conv_type: '1', conv_id: '5', edit_uid: '5', ...content };
+    changeMessage({ from_app_id, push_msg: { protocol: '1003', content: changed } });
+  };
+  return {
+    ...{ tell, msgTrain },
+    message: () => state.message.messageInfo.get('70'),
+    session: () => state.session.sessionInfo.get('5'),
+  };
+}
+
+test('an edit shows in the message and in the list; an app that says the same changes nothing', async () => {
+  const { tell, message, session } = await start();
+  tell({ msg_content: body('from an app') }, '2001');
+  expect(message()?.msg).toMatchObject(body('before'));
+  tell({ msg_content: body('after') });
+  expect(message()?.msg).toEqual(body('after'));
+  expect(session()?.msg).toEqual(body('after'));
+});
+
+test('a recalled message is a line with its time, and mentions nobody any more', async () => {
+  const { tell, message, msgTrain } = await start();
+  const tips = { content: { event: 'recallMsg', sender: { uid: '5' } } };
+  tell({ msg_content: { r: { type: '11' }, u: { uid: '5' }, dt: [{ tips }] } });
+  expect(message()).toMatchObject({
+    type: '11',
+    msg: { dt: [{ tips: { content: { event: 'recallMsg', recallTime: String(NOW) } } }] },
+  });
+  expect(msgTrain.updateMsgTrainReadStatus).toHaveBeenCalledWith({ msgId: '70' });
+});
+
+test.each([
+  ['1', '5', '1', 1],
+  ['1', '5', '0', 1],
+  ['1', '1', '1', 1],
+  ['5', '5', '1', 0],
+])('a message of %s that %s reacts to (%s)', async (author, reactor, added, told) => {
+  const { tell, session, message, msgTrain } = await start();
+  const reactions = [{ emoji: '[强]', users: [{ uid: reactor }] }];
+  tell({
+    ...{ msg_content: { ...body('x', author), reactions } },
+    ...{ reactions_from_uid: reactor, reactions_action: added, edit_uid: reactor },
+  });
+  expect(message()?.msg.reactions).toEqual(reactions);
+  expect(msgTrain.updateEmojiItem).toHaveBeenCalledTimes(told);
+  const isNews = author === '1' && reactor === '5' && added === '1';
+  expect(session()?.flags.emoji).toBe(isNews ? '1' : 0);
+  expect(session()?.msg).not.toMatchObject({ dt: [{ txt: { v: 'x' } }] });
+});
