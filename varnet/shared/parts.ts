@@ -8,6 +8,6 @@ export const isBuilt = {
   favorites: false,
   /** The dialogs in which people and groups are chosen. */
   pickers: false,
-  foldedApps: false,
+  foldedApps: true,
   workState: false,
 };

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 import type { SessionRecord } from '../../shared/types';
 import { ChatMainBox } from '../chat-window';
-import { SessionListAside } from '../session-list';
+import { FoldAppsPanel, SessionListAside } from '../session-list';
 
 /** What the panel shows, from left to right. Each part of it joins here once it is built. */
 interface Screens {
@@ -13,4 +13,8 @@ interface Screens {
   sidePage?: ComponentType;
 }
 
-export const screens: Screens = { list: SessionListAside, chat: ChatMainBox };
+export const screens: Screens = {
+  list: SessionListAside,
+  chat: ChatMainBox,
+  foldedApps: FoldAppsPanel,
+};

@@ -1,3 +1,4 @@
 export { SessionListAside } from './aside';
 export { showSetConvClassModal } from './classes/set-dialog';
+export { FoldAppsPanel } from './folded-apps';
 export { showAddDealLaterModal } from './train/add-later';
