@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { post } from '../server/world/inbox';
 import { type Message, withApp } from '../server/world/messages';
 import { APPROVAL } from '../server/world/sample/apps';
 import type { Client } from './launch';
@@ -39,6 +40,12 @@ function change(message: Message, changed: (card: Card) => object): void {
   };
   const push_msg = JSON.stringify({ protocol: '1003', content });
   server.push(SAMPLE.uid, '10012', { from_app_id: '1', srv_msg_id: '0', push_msg });
+}
+
+function receive(attachment: object): void {
+  const body = JSON.stringify({ dt: [{ attachment }], r: { type: '12' }, u: { uid: APPROVAL } });
+  const { id } = post(server.world, conversation(), { from: APPROVAL, type: '12', body });
+  server.push(SAMPLE.uid, '10012', { from_app_id: APPROVAL, srv_msg_id: id, push_msg: body });
 }
 
 test('a form is filled in by keyboard while its app changes it, refused, and sent again', async () => {
@@ -85,4 +92,43 @@ test('a form is filled in by keyboard while its app changes it, refused, and sen
   expect(inputOf('接机')).toMatchObject({ checkbox: 'true' });
   expect(inputOf('项目')).toMatchObject({ datapicker: [{ desc: 'MY-2027-011' }] });
   expect(await card.getByRole('button', { name: '提交' }).count()).toBe(0);
+});
+
+test('a hostile card runs nothing, asks no stranger, and neither freezes the page nor leaves its bubble', async () => {
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(new URL(request.url()).hostname));
+  const evil = '<img src="http://stranger.test/a" onerror="top.stolen = 1">';
+  const endless = 'W'.repeat(3000);
+  const css = 'url(http://stranger.test/css)';
+  receive({
+    head: { text: evil },
+    url: 'javascript:top.stolen = 1',
+    body: { title: endless, content: `${evil} [插图 http://stranger.test/picture ]`, image: evil },
+    footer: [{ text: evil, rtext: endless, color: css }],
+    fields: [
+      { name: endless, text: endless },
+      { name: evil, input: { type: 'link', name: '看这里', url: 'javascript:top.stolen = 1' } },
+      { name: '提醒', input: { type: 'text', childtype: '3', text: endless, color: css } },
+      { name: '编号', input: { type: 'text', regex: '^(a+)+$', text: `${'a'.repeat(40)}!` } },
+      { name: '日期', input: { type: 'datepicker', datepicker: 1e300, mindate: {} } },
+      ...[null, 7, { name: {}, text: {}, input: { type: {} } }, { input: { type: 'constructor' } }],
+    ],
+    action: [{ text: '同意', color: css, bgcolor: css, bordercolor: css }, null],
+  });
+  const card = page.locator('.msg-app-card', { hasText: '看这里' });
+  await card.getByText('看这里').click();
+  await card.getByText('查看详情').click();
+  await page.getByRole('button', { name: '我知道了' }).click();
+  await card.getByText('同意').click();
+  await card.getByText('张三 · 同意').waitFor();
+
+  const outside = await card.evaluate((box) => {
+    const { left, right } = box.getBoundingClientRect();
+    return [...box.querySelectorAll('*')]
+      .map((element) => element.getBoundingClientRect())
+      .filter((place) => place.width > 0 && (place.left < left || place.right > right)).length;
+  });
+  expect(outside).toBe(0);
+  expect(asked).not.toContain('stranger.test');
+  expect(await page.evaluate(() => Reflect.has(window, 'stolen'))).toBe(false);
 });

@@ -10,6 +10,7 @@ import { foldAppId, getFoldConf } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/svg-icon';
 import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
+import { AppChannelMenus } from './channel-menus';
 import { Name } from './name';
 import { OnlineStatus } from './online-status';
 import { HeadTools } from './tools';
@@ -80,6 +81,7 @@ export const ChatHead = observer(function ChatHead({
         <div className="uname-line">
           <Name session={sessionData} />
           {isPerson && <OnlineStatus uid={id} />}
+          {type === ondrel.CONVERSATION_TYPE_APP && <AppChannelMenus session={sessionData} />}
         </div>
         {isPerson && <Person uid={id} />}
       </div>

@@ -4,7 +4,7 @@ import ondrel from 'ondrel';
 import { type MouseEvent, useLayoutEffect, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { kinds, notPlatformSupport } from '../../../shared/messages';
-import { record, text } from '../../../shared/read';
+import { list, type Rec, record, text } from '../../../shared/read';
 import { store } from '../../store';
 import { Bubble } from '../bubbles/bubble';
 import { SummaryMessage } from '../bubbles/summary';
@@ -27,6 +27,14 @@ const OWN_LOGO = '1';
 const ARTICLES = '1';
 /** Nobody fills in more; a page that draws them stands still. */
 const MOST_FIELDS = 500;
+
+/** Whether there is something to draw that can be drawn. */
+function isCard({ head, body, fields, action, footer, url }: Rec): boolean {
+  const { title, content, image } = record(body);
+  const isSaying = [record(head).text, title, content, image, url].some(text);
+  const isAsking = [fields, action, footer].some((part) => list(part).length > 0);
+  return (isSaying || isAsking) && list(fields).length <= MOST_FIELDS;
+}
 
 const hasArticles = ({ id = '', type }: { id?: string; type?: string } = {}): boolean =>
   type === APP &&
@@ -80,8 +88,7 @@ export const AttachmentMessage = observer(function AttachmentMessage(props: Bubb
       </MessageItemFrame>
     );
   }
-  const { fields } = attachment;
-  if (Array.isArray(fields) && fields.length > MOST_FIELDS) return <SummaryMessage {...props} />;
+  if (!isCard(attachment)) return <SummaryMessage {...props} />;
   const hasOwnLogo = text(attachment.avatartype) === OWN_LOGO;
   return (
     <Bubble

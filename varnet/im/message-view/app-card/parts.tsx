@@ -14,6 +14,7 @@ import { MessageAvatar } from '../frame';
 import type { MessageData } from '../item';
 import { isOurs } from '../links';
 import { canPress } from './business';
+import { TwoLines } from './fields/field';
 
 /** So much of a line can be seen at most. */
 const MOST = 600;
@@ -112,8 +113,8 @@ export const AppCardMore = (props: { showMoreItem: boolean; onMoreClick(): void 
 
 /** The time that a row tells where the app has written nothing. */
 function timeOf(ts: unknown): string {
-  const seconds = number(ts);
-  return seconds ? dayjs.unix(seconds).format('YYYY-MM-DD HH:mm:ss') : '';
+  const moment = dayjs.unix(number(ts));
+  return number(ts) && moment.isValid() ? moment.format('YYYY-MM-DD HH:mm:ss') : '';
 }
 
 export function AppCardFooter({ footer, onClick }: Opens & { footer: unknown }) {
@@ -125,9 +126,9 @@ export function AppCardFooter({ footer, onClick }: Opens & { footer: unknown }) 
         // biome-ignore lint/suspicious/noArrayIndexKey: rows have nothing but their order
         <div key={index}>
           <span className="card-own-colour" style={own(color)}>
-            {lineOf(label)}
+            <TwoLines>{text(label)}</TwoLines>
           </span>
-          <span>{text(rtext) === undefined ? timeOf(ts) : lineOf(rtext)}</span>
+          <TwoLines>{text(rtext) ?? timeOf(ts)}</TwoLines>
         </div>
       ))}
     </Opening>
@@ -137,15 +138,15 @@ export function AppCardFooter({ footer, onClick }: Opens & { footer: unknown }) 
 /** The app's own colour, which the scheme makes readable. */
 function own(color: unknown): CSSProperties | undefined {
   const name = text(color);
-  return name ? ({ '--own': getColor(name) } as CSSProperties) : undefined;
+  return name ? ({ '--app-ink': getColor(name) } as CSSProperties) : undefined;
 }
 
 function coloursOf({ color, bgcolor, bordercolor }: Rec): CSSProperties {
   const [ground, line] = [text(bgcolor), text(bordercolor)];
   return {
     ...own(color),
-    ...(line && { '--own-line': getColor(line) }),
-    ...(ground && { background: getColor(ground) }),
+    ...(line && { '--app-line': getColor(line) }),
+    ...(ground && { backgroundColor: getColor(ground) }),
   } as CSSProperties;
 }
 

@@ -71,14 +71,21 @@ export function messagePulls(
   const getGroupMessage = (options: PullOptions): Promise<Rec> =>
     io().group.GoSyncMsg({ group_id: options.fromId, ...request(options) });
   /** Channels have a service of their own, which filters. It writes open ends in its own way. */
-  function getChannelMessage(options: PullOptions, tree: readonly ChannelEntry[]): Promise<Rec> {
+  async function getChannelMessage(
+    options: PullOptions,
+    tree: readonly ChannelEntry[],
+  ): Promise<Rec> {
+    const { appIndex, configIndex } = message;
     const { srv_msg_id_start: start, srv_msg_id_end: end, ...range } = request(options);
-    return io().application.GoSyncMsgWeb({
+    const answer = await io().application.GoSyncMsgWeb({
       ...range,
       srv_msg_id_start: Number(start) === 0 ? '' : start,
       srv_msg_id_end: OPEN_ENDS[String(end)] ?? end,
       ...channelFields(tree, message),
     });
+    // Nobody wants to see it any more once something else was chosen.
+    const isWanted = message.appIndex === appIndex && message.configIndex === configIndex;
+    return isWanted ? answer : {};
   }
   async function getAppMessage(options: PullOptions): Promise<Rec> {
     const info = await app.getAppInfo(options.fromId);

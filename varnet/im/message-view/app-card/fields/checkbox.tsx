@@ -1,7 +1,7 @@
 import { AppCheckbox } from '../../../../shared/app-checkbox';
 import { text } from '../../../../shared/read';
 import { isOn } from '../card-fields';
-import { type FieldProps, FieldRow } from './field';
+import { type FieldProps, FieldRow, TwoLines } from './field';
 
 /** Something to tick. */
 export const AppCardCheckbox = (props: FieldProps) => (
@@ -12,7 +12,7 @@ export const AppCardCheckbox = (props: FieldProps) => (
         disabled={props.disabled}
         onChange={(checkbox) => props.enter({ checkbox })}
       >
-        {text(props.main.input.name)?.slice(0, 600)}
+        <TwoLines>{text(props.main.input.name)}</TwoLines>
       </AppCheckbox>
     </div>
   </FieldRow>

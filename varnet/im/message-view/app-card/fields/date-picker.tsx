@@ -33,7 +33,8 @@ export function DatePickerField(props: FieldProps) {
   const seconds = number(datepicker);
   const { turn, keep } = useTurn(seconds);
   const box = useFocusOnFailure<HTMLDivElement>(failed);
-  const stored = seconds ? dayjs.unix(seconds) : null;
+  const moment = dayjs.unix(seconds);
+  const stored = seconds && moment.isValid() ? moment : null;
 
   const isOutside = (day: Dayjs): boolean => {
     const [first, last] = [number(mindate), number(maxdate)];

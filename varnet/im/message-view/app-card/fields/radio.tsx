@@ -1,7 +1,7 @@
 import { Radio } from '../../../../shared/radio';
 import { text } from '../../../../shared/read';
 import { isOn, withChosen } from '../card-fields';
-import { type FieldProps, FieldRow } from './field';
+import { type FieldProps, FieldRow, TwoLines } from './field';
 
 /** One of the options of a group. */
 export function AppCardRadio(props: FieldProps) {
@@ -17,7 +17,7 @@ export function AppCardRadio(props: FieldProps) {
           disabled={disabled}
           onChange={() => update((fields) => withChosen(fields, main.key))}
         >
-          <span className="card-two-lines">{text(name)}</span>
+          <TwoLines>{text(name)}</TwoLines>
         </Radio>
       </div>
     </FieldRow>

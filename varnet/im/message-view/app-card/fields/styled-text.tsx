@@ -12,7 +12,7 @@ export function AppCardStyledText(props: FieldProps) {
   const style = {
     font: SIZES[text(fontsize) ?? ''],
     ...(isOn(bold) && { fontWeight: 'var(--bold)' }),
-    ...(colour && { '--own': `#${colour}` }),
+    ...(colour && { '--app-ink': `#${colour}` }),
   } as CSSProperties;
   return (
     <FieldRow {...props} isColumn hasLine={false} isRequired={false}>
