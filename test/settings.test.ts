@@ -85,6 +85,63 @@ test('the zoom follows the choice and the keys of the menu, which also opens the
   await dialog().waitFor({ state: 'detached' });
 });
 
+/** What this page keeps on the disk of the user's conversations. */
+const keptHere = () =>
+  page.evaluate(
+    () =>
+      new Promise<string[]>((resolve, reject) => {
+        const opening = indexedDB.open('Pellin_IM');
+        opening.onerror = () => reject(opening.error);
+        opening.onsuccess = () => {
+          const keys = opening.result
+            .transaction('any_store')
+            .objectStore('any_store')
+            .getAllKeys();
+          keys.onsuccess = () => {
+            opening.result.close();
+            resolve(keys.result.map(String));
+          };
+        };
+      }),
+  );
+
+test('the list of conversations follows its preferences', async () => {
+  await choose('偏好设置');
+  const later = page.getByTitle('稍后处理');
+  await later.waitFor();
+  await dialog().getByRole('checkbox', { name: '稍后处理' }).click();
+  await later.waitFor({ state: 'detached' });
+  await dialog().getByRole('button', { name: '批量开关' }).click();
+  await later.waitFor();
+
+  await dialog().getByRole('button', { name: '打开会话分组管理界面' }).click();
+  await expect.poll(() => dialog().count()).toBe(2);
+  await page.keyboard.press('Escape');
+  await expect.poll(() => dialog().count()).toBe(1);
+
+  const address = dialog().getByRole('textbox', { name: '搜索引擎URL' });
+  const before = await address.inputValue();
+  await address.fill('search.example/{keyword}');
+  await page.keyboard.press('Tab');
+  await page.getByText('“搜索引擎URL”必须是包含“{keyword}”的网址。').waitFor();
+  expect(await address.inputValue()).toBe(before);
+  await close();
+});
+
+test('who keeps no offline data has none on the disk', async () => {
+  await choose('偏好设置');
+  const isKept = dialog().getByRole('checkbox', { name: '启用离线数据存储' });
+  await isKept.click();
+  await page.getByRole('button', { name: '取消', exact: true }).click();
+  expect(await isKept.isChecked()).toBe(true);
+  await isKept.click();
+  await page.getByRole('button', { name: '确定', exact: true }).click();
+  await expect.poll(() => isKept.isChecked()).toBe(false);
+  await expect.poll(async () => (await keptHere()).join()).not.toMatch(/session_data|message_data/);
+  await isKept.click();
+  await close();
+});
+
 test('in English the menu and every heading are English', async () => {
   await page.evaluate(() => window._zxLang?.setLang('en', true));
   await page.getByText('Settings', { exact: true }).waitFor();

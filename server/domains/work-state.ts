@@ -13,13 +13,13 @@ interface WorkState {
   until: number;
 }
 
-const WORK_STATES: WorkState[] = ['开会中', '专注中', '出差', '休假'].map((val, at) => ({
-  key: `default_${at + 1}`,
+const NO_STATE = 'default';
+const WORK_STATES: WorkState[] = ['', '开会中', '专注中', '出差', '休假'].map((val, at) => ({
+  key: val ? `${NO_STATE}_${at}` : NO_STATE,
   val,
   editable: '0',
   until: -1,
 }));
-const NO_STATE = 'default';
 
 /** What may set a state by itself; each is switched by the user's setting of the same key. */
 const AUTOMATIC = [
@@ -29,26 +29,32 @@ const AUTOMATIC = [
 
 const workOf = perUser(() => ({ states: [...WORK_STATES], current: NO_STATE, made: 0 }));
 
-export function workStateOf(world: World, uid: string): string {
+/** A state that is over has given way to none. */
+function currentOf(world: World, uid: string): WorkState | undefined {
   const { states, current } = workOf(world, uid);
   const state = states.find(({ key }) => key === current);
   const isOver = state && state.until !== -1 && state.until < world.now();
-  return isOver ? '' : (state?.val ?? '');
+  return isOver ? states.find(({ key }) => key === NO_STATE) : state;
 }
+
+export const workStateOf = (world: World, uid: string): string => currentOf(world, uid)?.val ?? '';
 
 const until = (world: World, input: Fields) => {
   const seconds = number(input.expire_in, -1);
   return seconds === -1 ? -1 : world.now() + seconds;
 };
 
-const workRecord = ({ world, me }: Call, state: WorkState): Fields => ({
-  key: state.key,
-  val: state.val,
-  editable: state.editable,
-  status: workOf(world, me.uid).current === state.key ? '1' : '0',
-  expire_in: String(state.until === -1 ? -1 : state.until - world.now()),
-  auto: '0',
-});
+const workRecord = ({ world, me }: Call, state: WorkState): Fields => {
+  const isCurrent = currentOf(world, me.uid) === state;
+  const { key, val, editable, until } = state;
+  return {
+    ...{ key, val, editable, status: isCurrent ? '1' : '0', auto: '0' },
+    // The end of an earlier time says nothing about the next.
+    ...((isCurrent || until === -1) && {
+      expire_in: String(until === -1 ? -1 : until - world.now()),
+    }),
+  };
+};
 
 export const endpoints: Endpoints = {
   'gointerface/client/workState/get': (_input, call) => {
@@ -75,9 +81,8 @@ export const endpoints: Endpoints = {
     const work = workOf(call.world, call.me.uid);
     const key = text(input.key);
     const state = work.states.find((one) => one.key === key);
-    if (!state && key !== NO_STATE) throw new Refusal('10002041', '工作状态不存在');
+    if (!state) throw new Refusal('10002041', '工作状态不存在');
     work.current = key;
-    if (!state) return { datas: { key, val: '', editable: '0', status: '1' } };
     const changed = {
       ...state,
       val: (state.editable === '1' && text(input.val)) || state.val,

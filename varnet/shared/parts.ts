@@ -1,6 +1,6 @@
 /** Which parts of the client this build holds. What would lead to another part stays hidden. */
 export const isBuilt = {
-  conversations: false,
+  conversations: true,
   personalCard: false,
   contacts: false,
   workbench: false,
@@ -9,5 +9,6 @@ export const isBuilt = {
   /** The dialogs in which people and groups are chosen. */
   pickers: false,
   foldedApps: true,
-  workState: false,
+  workState: true,
+  meetings: false,
 };

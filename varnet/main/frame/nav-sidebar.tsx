@@ -21,6 +21,7 @@ import { event as bus } from '../event/bus';
 import { MainMenu } from '../settings/main-menu';
 import { store } from '../store';
 import type { NavItem } from '../store/main-info';
+import { setWorkState } from '../work-state';
 import { Mark } from './mark';
 import { badgeOf, layoutNavs, type NavEntry, type NavLayout, roomFor } from './nav-entries';
 import { useBlinkingTitle } from './use-blinking-title';
@@ -244,9 +245,15 @@ export const NavSidebar = observer(function NavSidebar() {
           onClick={isBuilt.personalCard ? openOwnCard : undefined}
         />
         {isBuilt.workState && (
-          <div className="my-work-info one-line" title={getText('nav.workState', '设置工作状态')}>
+          <button
+            type="button"
+            className="my-work-info one-line"
+            title={getText('nav.workState', '设置工作状态')}
+            data-none={getText('nav.noWorkState', '设状态')}
+            onClick={setWorkState}
+          >
             {userInfo.workInfo.get(uid)?.ws}
-          </div>
+          </button>
         )}
       </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a menu of the right button only, whose entries all stand elsewhere too */}

@@ -11,14 +11,8 @@ export const DownloadFolder = observer(function DownloadFolder() {
   const path = String(store.state.loginInfo.loginInfo.get('downloadPath') ?? '');
   return (
     <Section
-      title={
-        <>
-          {title}
-          <button type="button" className="panel-link-default" onClick={showDownloads}>
-            {getText('downloads.title', '下载记录')}
-          </button>
-        </>
-      }
+      title={title}
+      link={{ text: getText('downloads.title', '下载记录'), onClick: showDownloads }}
     >
       <div className="settings-row">
         <Input readOnly value={path || 'err'} title={path} aria-label={title} />

@@ -5,6 +5,7 @@ import type { DownloadInfo } from '../../shared/types';
 import { store } from '../store';
 import { HostSettings, zoomPercent } from './host-settings';
 import { HotkeyEditor } from './hotkey-editor';
+import { agesIn, olderThan } from './old-sessions';
 import { updateEntry } from './update-entry';
 
 const KEYS: Record<string, number> = { Control: 17, Shift: 16, Option: 18, Command: 91, F1: 112 };
@@ -91,4 +92,30 @@ test('the menu offers the next step towards a new version', () => {
   expect(updateEntry()).toMatchObject({ text: '安装更新', event: 'installUpdate' });
   file.updateDownloadInfo('5', package_(300, { state: 'completed', exist: false }));
   expect(updateEntry()).toMatchObject({ event: 'downloadUpdate' });
+});
+
+const DAY = 86_400;
+const NOW = 1000 * DAY;
+/** The newest first, each with the days since somebody wrote in it; -1 for never. */
+const talks = (...days: number[]) =>
+  days.map((age) => ({ id: String(age), updateTime: String(age < 0 ? 0 : NOW - age * DAY) }));
+
+test.each([
+  [[1, 29], []],
+  [
+    [1, 100],
+    [30, 90],
+  ],
+  [[1, 20, -1], []],
+  [
+    [400, -1],
+    [30, 90, 365],
+  ],
+  [[], [30, 90, 365]],
+])('with conversations of %j days, those over %j days can go', (days, ages) => {
+  expect(agesIn(talks(...days), NOW)).toEqual(ages);
+});
+
+test('one that was just opened is not old', () => {
+  expect(olderThan(90, talks(1, 89, 91, 400, -1), NOW).map(({ id }) => id)).toEqual(['91', '400']);
 });

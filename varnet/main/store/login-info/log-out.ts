@@ -11,7 +11,7 @@ import { clearCredentials, keepPassword } from './credentials';
 import { reloadPage } from './reload-page';
 import type { SessionRecord } from './session-record';
 
-/** Snapshots of a user that a full logout deletes. */
+/** Copies of what the server knows. What the user has written and not sent stays, as drafts do. */
 const SNAPSHOTS = [
   'app_info_',
   'user_info_',
@@ -19,7 +19,6 @@ const SNAPSHOTS = [
   'group_user_',
   'session_data_',
   'message_data_',
-  'unsent_data_',
 ];
 
 export interface LogoutOptions {

@@ -1,4 +1,5 @@
 import { action, runInAction } from 'mobx';
+import { isResSuccess } from '../../../shared/answer';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { checkRefreshToken } from '../../../shared/shared-utils';
 import { io } from '../../io';
@@ -21,6 +22,9 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
     workInfo.set(uid, { dn: '', ...workInfo.get(uid), ws, _ts: Date.now() });
     return answer;
   });
+
+  /** After a refusal the state is what it was. */
+  const taken = (answer: Rec): Rec => (isResSuccess(answer) ? _wsUpdate(answer) : answer);
 
   const syncQueryUserFields = (uids: string[]) => {
     const reqUids: string[] = [];
@@ -60,8 +64,8 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
       return { ...userWSS, ...syncQueryUserFields(reqUids).userWSS };
     },
 
-    addWorkState: async (data: Rec): Promise<Rec> => _wsUpdate(await io.user.GoAddWorkState(data)),
-    setWorkState: async (data: Rec): Promise<Rec> => _wsUpdate(await io.user.GoSetWorkState(data)),
+    addWorkState: async (data: Rec): Promise<Rec> => taken(await io.user.GoAddWorkState(data)),
+    setWorkState: async (data: Rec): Promise<Rec> => taken(await io.user.GoSetWorkState(data)),
     delWorkState: (data: Rec): Promise<Rec> => io.user.GoDelWorkState(data),
     getWorkState: (): Promise<Rec> => io.user.GoGetWorkState(),
   };
