@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { corpConfigOf } from '../server/world/corp-config';
 import { post } from '../server/world/inbox';
 import { type Message, withApp } from '../server/world/messages';
 import { APPROVAL } from '../server/world/sample/apps';
@@ -131,4 +132,24 @@ test('a hostile card runs nothing, asks no stranger, and neither freezes the pag
   expect(outside).toBe(0);
   expect(asked).not.toContain('stranger.test');
   expect(await page.evaluate(() => Reflect.has(window, 'stolen'))).toBe(false);
+});
+
+test('folded apps show their latest, and are read once a picture of them was seen', async () => {
+  corpConfigOf(server.world, SAMPLE.cid).fold_conf.switch = 1;
+  await client.close();
+  receive({ head: { text: '未读' } });
+  ({ client, page } = await startLoggedIn(server));
+  const entry = page.locator('.im-session-list li', { hasText: '订阅号消息' });
+  await entry.locator('.mark').waitFor();
+  await entry.click();
+  const news = page.locator('.fold-apps article', { hasText: '企业资讯' });
+  await news.getByRole('img').waitFor();
+  await entry.locator('.mark').waitFor({ state: 'detached' });
+
+  await news.getByTitle('移除会话').click();
+  await news.waitFor({ state: 'detached' });
+  await page.locator('.fold-app-head', { hasText: '审批助手' }).click();
+  await page.locator('.msg-app-card').last().waitFor();
+  await page.getByTitle('返回').click();
+  await page.locator('.fold-apps').waitFor();
 });

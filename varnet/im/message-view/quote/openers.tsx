@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
 import { main } from '../../../shared/event-names';
-import { kinds } from '../../../shared/messages';
+import { kinds, notPlatformSupport } from '../../../shared/messages';
 import { bus, mainAction } from '../../../shared/page';
 import { isBuilt } from '../../../shared/parts';
 import { table } from '../../../shared/read';
+import { AppCard, isCard } from '../app-card/card';
 import { Voice } from '../bubbles/voice';
 import { MessageItemContext, MessageItemParts } from '../item';
 import { LinkCard } from '../links/link-card';
@@ -37,6 +38,16 @@ export const openers = table<Opener>({
       // Nobody scrolls it into view.
       <MessageItemContext value={new MessageItemParts(false)}>
         <QuotedFile file={{ ...file, mid: file.mid }} fuid={uid} />
+      </MessageItemContext>
+    );
+  },
+
+  [kinds.appCard.type]({ id, body = {} }) {
+    const card = kinds.appCard.read(body);
+    if (notPlatformSupport(card) || !isCard(card)) return undefined;
+    return (
+      <MessageItemContext value={new MessageItemParts(false)}>
+        <AppCard data={{ serverId: id, msg: body }} />
       </MessageItemContext>
     );
   },

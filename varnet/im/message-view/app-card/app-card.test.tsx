@@ -1,0 +1,121 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
+import { clearPage } from '../../../shared/page.fake';
+import { startStore } from '../../store/store.fake';
+
+// The page has its own thread for patterns, which the test's page lacks.
+vi.mock('./pattern', () => ({
+  matches: async (pattern: string, value: string) =>
+    pattern === '(' ? undefined : new RegExp(pattern).test(value),
+}));
+
+const GoActionMsg = vi.fn();
+
+async function draw(attachment: object, sessionData = { id: '2001', type: '3' }) {
+  GoActionMsg.mockResolvedValue({ res: { err_code: '0' }, datas: {} });
+  const page = await startStore({
+    login: { uid: '1', cid: '7', name: 'Me', account: 'me' },
+    io: { msg: { GoActionMsg } },
+  });
+  const { MessageItem } = await import('../message-item');
+  const u = { uid: '2001', n: 'App', appid: 'a1' };
+  const msg = { r: { type: '12' }, u, dt: [{ attachment: { ...attachment } }] };
+  render(<MessageItem data={{ serverId: '9', msg }} sessionData={sessionData} />);
+  return page;
+}
+
+afterEach(() => {
+  cleanup();
+  clearPage();
+  vi.clearAllMocks();
+  document.body.replaceChildren();
+  globalThis._zxToasts = undefined;
+});
+
+const press = (name: string) => act(async () => fireEvent.click(screen.getByText(name)));
+const sent = () => GoActionMsg.mock.lastCall?.[0].message;
+const input = (type: string, more: object = {}) => ({ type, ...more });
+
+test.each<[string, object, string]>([
+  ['empty', input('text', { must: true }), 'Name不能为空'],
+  ['only blanks', input('text', { must: true, text: ' ' }), ''],
+  ['without a choice', input('combox', { must: true, list: [] }), 'Name不能为空'],
+  ['people, who are never asked for', input('userpicker', { must: true }), ''],
+  ['a letter among digits', input('text', { regex: '^\\d+$', text: '1a' }), 'Name格式不正确'],
+  ['a pattern that is none', input('text', { regex: '(', text: 'x' }), ''],
+])('a field that is %s', async (_, given, told) => {
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  await draw({ fields: [{ name: 'Name', input: given }], action: [{ text: 'Go' }] });
+  await press('Go');
+  expect(document.querySelector('.message-notice')?.textContent ?? '').toBe(told);
+  expect(GoActionMsg).toHaveBeenCalledTimes(told ? 0 : 1);
+  expect(document.querySelectorAll('.has-error')).toHaveLength(told ? 1 : 0);
+  log.mockRestore();
+});
+
+test('the app gets its own record back, with what was entered', async () => {
+  await draw({
+    ...{ id: 'c', value: { any: 1 } },
+    fields: [
+      { name: 'A', input: input('text', { own: 5, expand: false }) },
+      { name: 'B', input: input('checkbox') },
+    ],
+    action: [{ text: 'Go', type: 'x', own: 6 }],
+  });
+  await press('展开详情');
+  fireEvent.change(screen.getByLabelText('A'), { target: { value: 'typed' } });
+  await press('Go');
+  expect(sent()).toEqual({
+    msgid: '9',
+    user: { uid: '1', cid: '7', name: 'Me', account: 'me' },
+    sender: { uid: '2001', cid: undefined, name: 'App', account: undefined },
+    conversation: { type: 'app', targeted: '2001' },
+    appid: 'a1',
+    id: 'c',
+    value: { any: 1 },
+    fields: [
+      { name: 'A', input: { type: 'text', own: 5, expand: true, text: 'typed' } },
+      { name: 'B', input: { type: 'checkbox', checkbox: false } },
+    ],
+    action: [{ text: 'Go', type: '', own: 6 }],
+  });
+});
+
+test.each([
+  [{ res: { err_code: '9' }, datas: { result_msg: 'fine', result_type: '0' } }, 'success', 'fine'],
+  [{ res: { err_code: '0' }, datas: { result_msg: 'no', result_type: 1 } }, 'error', 'no'],
+  [{ res: { err_code: '-3' } }, 'error', '提交失败，请重试'],
+])('tells what the app or nobody has answered: %o', async (answer, status, told) => {
+  await draw({ action: [{ text: 'Go' }] });
+  GoActionMsg.mockResolvedValueOnce(answer);
+  await press('Go');
+  expect(document.querySelector(`.message-notice-${status}`)?.textContent).toBe(told);
+});
+
+test('a button that asks first sends once, and nothing without a yes', async () => {
+  await draw({ action: [{ text: 'Go', confirm: { title: 'Sure?' } }] });
+  await press('Go');
+  await press('取消');
+  expect(GoActionMsg).not.toHaveBeenCalled();
+  GoActionMsg.mockReturnValue(new Promise(() => {}));
+  await press('Go');
+  await act(async () => fireEvent.click(screen.getAllByText('确定').at(-1) as HTMLElement));
+  expect(screen.getByText('loading...')).toBeTruthy();
+  await press('Go');
+  expect(GoActionMsg).toHaveBeenCalledTimes(1);
+});
+
+test.each<[string, object, string]>([
+  [
+    'a platform it isn’t for',
+    { platformSupport: '1', head: { text: 'x' } },
+    '收到不支持的消息，请在手机端查看',
+  ],
+  ['nothing in it', { fields: 'x', body: 7 }, '[应用消息]'],
+  ['more fields than anybody fills in', { summary: 'much', fields: Array(501).fill({}) }, 'much'],
+])('a card with %s reads as a line', async (_, attachment, line) => {
+  await draw(attachment);
+  expect(screen.getByText(line)).toBeTruthy();
+  expect(document.querySelector('.app-card')).toBeNull();
+});
