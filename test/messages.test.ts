@@ -88,7 +88,8 @@ test('a picture opens large, and those before it follow', async () => {
   const picture = page.locator('.msg-bubble-body-img .pic-frame').last();
   // Only what is in view is loaded.
   await picture.scrollIntoViewIfNeeded();
-  await picture.locator('.pic-spinner').waitFor({ state: 'detached' });
+  // Until it is there, a click asks for it once more.
+  await expect.poll(() => picture.getAttribute('class')).not.toContain('img-placeholder');
   await picture.click();
   const viewer = await client.page('pic-preview');
   const shown = () => viewer.locator('.picture img').getAttribute('src');
