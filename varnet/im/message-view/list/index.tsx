@@ -76,8 +76,7 @@ export const MessageList = observer(function MessageList({
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it
         tabIndex={0}
         onScroll={reading.scrolled}
-        // Also where nothing moves any more.
-        onWheel={reading.scrolled}
+        onWheel={reading.turned}
         onKeyDown={reading.scrolled}
         onClick={openPerson}
       >

@@ -44,6 +44,9 @@ export class Reading {
   readonly #jumps;
   /** The highest place since the user began to scroll. */
   #highest = Number.POSITIVE_INFINITY;
+  /** The messages above and below which others were last asked for. */
+  #askedAbove?: string;
+  #askedBelow?: string;
 
   constructor({ id, type, mark }: Pick<SessionRecord, 'id' | 'type' | 'mark'>) {
     this.conversation = { id, type };
@@ -136,7 +139,7 @@ export class Reading {
   }
 
   toArrived(): void {
-    store.action.message.clearHistoryMsgsList();
+    if (state.isHisListMod) store.action.message.clearHistoryMsgsList();
     this.#toLast(this.bottomUnread);
     this.closeBottom();
   }
@@ -154,6 +157,18 @@ export class Reading {
     this.#tellStore();
     this.#loadInView();
     this.#settled();
+    // Who goes on scrolling at the edge doesn't wait for the next page, unless none came the last time.
+    const { top, isFollowing, distanceToEnd } = this.place;
+    const wantsOlder = top < AT_TOP_PX && !isFollowing && this.rows[0]?.key !== this.#askedAbove;
+    const wantsNewer =
+      state.isHisListMod && distanceToEnd < AT_END_PX && this.rows.at(-1)?.key !== this.#askedBelow;
+    if (wantsOlder || wantsNewer) this.#settled.flush();
+  };
+
+  /** The wheel also asks for more where nothing can be scrolled any further. */
+  readonly turned = ({ deltaY }: Pick<WheelEvent, 'deltaY'>): void => {
+    if (deltaY > 0) this.#highest = Number.NEGATIVE_INFINITY;
+    this.scrolled();
   };
 
   /** What the user is reading doesn't have to make room for newer messages. */
@@ -164,8 +179,8 @@ export class Reading {
 
   /** To the first of so many newest messages that are still there. */
   #toLast(count: number): void {
-    const entry = this.#window.at(-count) ?? this.#window[0];
-    if (entry) store.action.message.setSearchId(entry.id);
+    const row = this.rows.at(-count) ?? this.rows[0];
+    if (row) store.action.message.setSearchId(row.id);
   }
 
   #beginHistory(key: string | undefined): void {
@@ -182,13 +197,15 @@ export class Reading {
   readonly #settled = debounce(() => {
     const { top, range, distanceToEnd } = this.place;
     if (top < AT_TOP_PX && range > AT_END_PX && !state.hisMsgsTopNoMore && !this.loading) {
-      if (!state.isHisListMod) this.#beginHistory(this.rows[0]?.key);
+      this.#askedAbove = this.rows[0]?.key;
+      if (!state.isHisListMod) this.#beginHistory(this.#askedAbove);
       this.#pages.older();
       runInAction(() => this.closeTop());
     } else if (this.#highest < top && distanceToEnd < NEAR_NEWEST_PX) {
       if (!state.isHisListMod) runInAction(() => this.closeBottom());
       else if (distanceToEnd < AT_END_PX) {
         const [first] = this.#window;
+        this.#askedBelow = this.rows.at(-1)?.key;
         this.#beginHistory(first?.clientId ?? first?.id);
         this.#pages.newer();
       }
