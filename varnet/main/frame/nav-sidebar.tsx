@@ -22,6 +22,7 @@ import { MainMenu } from '../settings/main-menu';
 import { store } from '../store';
 import type { NavItem } from '../store/main-info';
 import { setWorkState } from '../work-state';
+import { ZoomAccountModal } from '../zoom-account';
 import { Mark } from './mark';
 import { badgeOf, layoutNavs, type NavEntry, type NavLayout, roomFor } from './nav-entries';
 import { useBlinkingTitle } from './use-blinking-title';
@@ -282,6 +283,7 @@ export const NavSidebar = observer(function NavSidebar() {
             />
           ))}
           <MainMenu />
+          {packConfig.isDesktop && <ZoomAccountModal />}
         </div>
       </div>
       <button
