@@ -1,6 +1,8 @@
 import type { Browser } from 'playwright-core';
 import { afterEach, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { post } from '../server/world/inbox';
+import { inGroup } from '../server/world/messages';
 import { inStore, openWriters, type Writer } from './two-people';
 
 /** `STORM_ROUNDS=50 STORM_SECONDS=30 npx vitest run test/storm.test.ts` looks for what one round misses. */
@@ -34,7 +36,7 @@ const SEND = ['10000', '10008'];
 const PULL = ['10002', '10010'];
 
 /** Bad weather: what a line, a server and its answers do to a client within a working day. */
-function weather(server: RunningServer, uids: string[], roll: () => number) {
+function weather(server: RunningServer, uids: string[], roll: () => number, writeMuch: () => void) {
   const one = <Value>(values: readonly Value[]) =>
     values[Math.floor(roll() * values.length)] as Value;
   const drop = () => server.dropLinks(one(uids));
@@ -50,7 +52,13 @@ function weather(server: RunningServer, uids: string[], roll: () => number) {
     await server.restart(one(['hard', 'politely'] as const), 400 * roll());
     isUp = true;
   };
+  /** Much is written while nobody can hear it. */
+  const miss = () => {
+    server.dropLinks();
+    writeMuch();
+  };
   const kinds = [
+    miss,
     restart,
     drop,
     drop,
@@ -151,9 +159,23 @@ test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
     const before = places.map(({ ids }) => truth(ids).length);
 
     const roll = dice(seed);
-    const strike = weather(server, [zhang.uid, li.uid], roll);
     const end = Date.now() + SECONDS * 1000;
     const written: string[] = [];
+    const writeMuch = () => {
+      const group = groups[Math.floor(roll() * groups.length)]?.of() ?? '';
+      const from = [...(world.groups.get(group)?.members.keys() ?? [])].at(-1) ?? '';
+      for (let count = 30 * roll(); count > 0; count -= 1) {
+        const text = `somebody else ${written.length}`;
+        written.push(text);
+        const body = JSON.stringify({
+          r: { type: '1' },
+          u: { uid: from },
+          dt: [{ txt: { v: text } }],
+        });
+        post(world, inGroup(world, group), { from, type: '1', body });
+      }
+    };
+    const strike = weather(server, [zhang.uid, li.uid], roll, writeMuch);
     const write = async (writer: Writer) => {
       while (Date.now() < end) {
         const place = places[Math.floor(roll() * places.length)] ?? single;
