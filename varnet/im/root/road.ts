@@ -96,7 +96,10 @@ export class Road {
       const isNew = this.#waiting.has(id) || (isForward && isLater(id, cursor));
       return isNew && !isSentHere(message);
     });
-    const uncounted = news.filter((message) => isUncounted(idOf(message))).length;
+    // The user's own don't count, wherever he has written them.
+    const uncounted = news.filter(
+      (message) => isUncounted(idOf(message)) && senderOf(message) !== loginText('uid'),
+    ).length;
     const newest = newestOf(messages.map(idOf));
     const arrival = { sessionId, messages, news, uncounted };
     const follows = this.#reaches(String(start));

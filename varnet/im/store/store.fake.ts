@@ -26,6 +26,7 @@ export const NOW = 1_000_000;
 
 /** No conversation has messages unless a test says so. */
 const GoSyncMsg = async () => answered({ msg_list: [] });
+const login = { isLoggedOn: true, whenLoggedOn: async () => {} };
 
 /** The real store of a page whose other parts are fakes. Each call makes a new page's. */
 export async function startStore({ io = {}, ...fake }: FakePage = {}) {
@@ -34,7 +35,15 @@ export async function startStore({ io = {}, ...fake }: FakePage = {}) {
     serverTime: NOW,
     ...fake,
     mainInfo: { locaIdxDb: true, sesLimit: 0, ...fake.mainInfo },
-    io: merge({ single: { GoSyncMsg }, group: { GoSyncMsg }, application: { GoSyncMsg } }, io),
+    io: merge(
+      {
+        login: { ...login },
+        single: { GoSyncMsg },
+        group: { GoSyncMsg },
+        application: { GoSyncMsg },
+      },
+      io,
+    ),
   });
   globalThis.__zxImStore__ = undefined;
   vi.resetModules();

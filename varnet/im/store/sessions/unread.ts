@@ -43,10 +43,13 @@ export function unreadMarks(
 
   async function send(id: string, told: Report): Promise<void> {
     timers.delete(id);
+    // The request would wait for the link, and then count out what has come meanwhile.
+    if (!io().login.isLoggedOn) return;
     const answer = await io().sessionList.GoUpdateSession({
       conversation_id: id,
       conversation_type: told.type,
-      unread_msg_num: told.num,
+      // Others may have written since.
+      unread_msg_num: Math.max(told.num, state.sessionInfo.get(id)?.mark ?? 0),
       explicit_flag: 0,
     });
     if (untold.get(id) === told && codeOf(answer) >= 0) untold.delete(id);
