@@ -1,6 +1,7 @@
 import { debounce } from 'lodash-es';
 import { action, makeObservable, observable, runInAction } from 'mobx';
 import ondrel from 'ondrel';
+import { outcomeOf } from 'relvo';
 import { bus } from '../../shared/page';
 import type { SessionRecord } from '../../shared/types';
 import { store } from '../store';
@@ -50,8 +51,10 @@ export class OpenChat {
     if (this.#isLeft) return;
     const startedAt = performance.now();
     runInAction(() => (this.isLoading = true));
-    await store.action.message.getFirstPageMsgs({ id, type, byReconnect });
-    runInAction(() => (this.isLoading = false));
+    const answer = await store.action.message.getFirstPageMsgs({ id, type, byReconnect });
+    // Without a link it is asked for again as soon as there is one.
+    const isWaiting = outcomeOf(answer) === 'notSent';
+    runInAction(() => (this.isLoading = isWaiting));
     log(`first page of ${id}`, startedAt);
   };
 
