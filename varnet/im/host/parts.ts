@@ -5,9 +5,9 @@ import type { OpenResult, SessionRequest } from '../opener';
 
 export interface ForwardRequest {
   title?: string;
-  messages: Pick<MessageBody, 'r' | 'dt'>[];
+  messages: Pick<MessageBody, 'r' | 'dt' | 'client_dt'>[];
   /** True when the messages went to at least one conversation. */
-  onCallback(isSent: boolean): void;
+  onCallback?(isSent: boolean): void;
 }
 
 export interface PickerRequest extends Rec {
