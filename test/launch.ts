@@ -86,6 +86,9 @@ function makeDoor(child: ChildProcess): Door {
 export async function launch(options: LaunchOptions = {}): Promise<Client> {
   const home = options.home ?? mkdtempSync(join(tmpdir(), 'pellin-test-'));
   const config = join(home, '.config');
+  const portFile = join(config, 'pellin/Browser/DevToolsActivePort');
+  // A client that was killed leaves its port behind, where its browser takes calls until it has ended.
+  rmSync(portFile, { force: true });
   const trust = options.spki ? [`--ignore-certificate-errors-spki-list=${options.spki}`] : [];
   const args = ['--remote-debugging-port=0', ...trust, ...(options.args ?? [])];
   const child = fork(options.program ?? program, args, {
@@ -108,12 +111,10 @@ export async function launch(options: LaunchOptions = {}): Promise<Client> {
   let browser: Promise<Browser> | undefined;
 
   async function connect(): Promise<Browser> {
-    const file = join(config, 'pellin/Browser/DevToolsActivePort');
     const end = Date.now() + START_PATIENCE_MS;
     for (;;) {
       if (child.exitCode !== null) throw new Error(`The host ended with code ${child.exitCode}`);
-      // A client that crashed leaves its port behind.
-      const port = readPort(file);
+      const port = readPort(portFile);
       const options = { noDefaults: true };
       const connected = port && chromium.connectOverCDP(`http://127.0.0.1:${port}`, options);
       const browser = await (connected || Promise.resolve()).catch(() => undefined);
