@@ -8,9 +8,10 @@ import { number, record, text } from '../../shared/read';
 import { getCliId, getCurrTs, isImgFile } from '../../shared/shared-utils';
 import type { MessageRecord, MessageSender, SessionRecord } from '../../shared/types';
 import { store } from '../store';
+import { checkSensitivePunishment } from './mute';
 import { showNoticeModal } from './notice';
-import { checkSensitivePunishment, filterSensitiveWords } from './sensitive-words';
 import type { SendRequest } from './types';
+import { filterSensitiveWords } from './words';
 
 const SWITCHED_ON = '1';
 
@@ -36,7 +37,10 @@ function allowed(request: SendRequest, sessionData: SessionRecord, sid: string):
   const uid = loginText('uid');
   const seconds = checkSensitivePunishment({ uid, sensitiveConf, saybad: val !== msgText });
   if (seconds <= 0) return { ...record(value), val };
-  const notice = getText('messagePageBody.default.test4');
+  const notice = getText(
+    'messagePageBody.default.test4',
+    '您因发送敏感词被暂时禁言，请{text}分钟后再试',
+  );
   showNoticeModal({ content: notice.replace('{text}', String(Math.ceil(seconds / 60))) });
   return undefined;
 }

@@ -1,10 +1,6 @@
 import ondrel from 'ondrel';
+import { escapeText } from '../../../shared/messages/html';
 import type { RichItem, TextItem } from '../editor';
-
-const ENTITIES: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
-
-const escapeText = (text: string): string =>
-  text.replace(/[&<>]/g, (sign) => ENTITIES[sign] ?? sign);
 
 const line: TextItem = { key: 'txt', val: '\n' };
 

@@ -25,6 +25,10 @@ export const encodeBlanks = (value: string): string =>
 export const decodeHTML = (html = ''): string =>
   html.replace(/&(?:gt|lt|amp);/g, (entity) => ENTITIES[entity] ?? entity);
 
+/** What was written, as a message of text alone has it: the other way round than `decodeHTML`. */
+export const escapeText = (value: string): string =>
+  value.replace(/[&<>]/g, (sign) => ATTRIBUTE_KEYS[sign] ?? sign);
+
 export const encodeAttribute = (value: string): string =>
   value.replace(/[&<>"]/g, (sign) => ATTRIBUTE_KEYS[sign] ?? sign);
 

@@ -1,7 +1,14 @@
 import './message-html.css';
 
 export { atRegStr, codeRegStr, type EmojiMap, emojiRegStr } from './convert';
-export { decodeHTML, encodeHTML, encodeRegx, htmlFilterKeys, unkonwnMsg } from './escape';
+export {
+  decodeHTML,
+  encodeHTML,
+  encodeRegx,
+  escapeText,
+  htmlFilterKeys,
+  unkonwnMsg,
+} from './escape';
 export { imgMark2HTML } from './illustrations';
 export { innerHtml } from './inner-html';
 export { getHighKws, highlightMsgHtmlKeyword } from './keywords';
