@@ -1,13 +1,15 @@
 import { throttle } from 'lodash-es';
 import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { isResSuccess } from '../../../shared/answer';
 import { CONSTANTS } from '../../../shared/app-config';
 import { companyConfig } from '../../../shared/page';
-import { sendFileMessages } from '../../send';
+import { type FileRequest, sendFileMessages } from '../../send';
 import { type FolderItem, type IntakeItem, isEntry, isFile, isFolder } from './items';
 import { MAX_SIZE } from './limits';
 import { getZipFile } from './names';
 import { insertImgs2MsgIpt } from './pictures';
 import { readItem } from './reading';
+import { type ScratchFile, scratchFile } from './scratch-file';
 import { packFolder } from './zip';
 
 /** What the user waits for. */
@@ -15,8 +17,9 @@ type Work = 'reading' | 'packing' | 'checking';
 
 const PERCENT_MS = 100;
 
-const packed = new WeakSet<File>();
-export const isPacked = (item: IntakeItem): boolean => isFile(item) && packed.has(item);
+/** Packed folders, with the place that each lies in until it was sent. */
+const packed = new WeakMap<IntakeItem, ScratchFile>();
+export const isPacked = (item: IntakeItem): boolean => packed.has(item);
 
 /** Once it was read: nothing but taking it out helps. */
 const isHopeless = (item: IntakeItem): boolean => {
@@ -28,6 +31,14 @@ const isHopeless = (item: IntakeItem): boolean => {
 
 const canBeSent = (item: IntakeItem): item is File =>
   isFile(item) && item.size > 0 && item.size <= MAX_SIZE;
+
+/** A packed folder has to stay until it is there: its message may be sent again. */
+async function sendOne(file: File, options: FileRequest): Promise<void> {
+  const place = packed.get(file);
+  packed.delete(file);
+  const answer = await sendFileMessages(file, options);
+  if (isResSuccess(answer)) await place?.remove();
+}
 
 /**
  * Files that wait for the user's word. Meanwhile each is made ready: what was dropped is read, and
@@ -85,7 +96,7 @@ export class FilesToSend {
       sessionId: this.#sessionId,
       data_no_landing: String(data_no_landing) === CONSTANTS.DATA_NO_LANDING_TRUE,
     };
-    for (const file of this.sendable) void sendFileMessages(file, options);
+    for (const file of this.sendable) void sendOne(file, options);
     this.close();
   }
 
@@ -143,22 +154,26 @@ export class FilesToSend {
     };
     const onPercent = throttle((zipPercent: number) => show({ zipPercent }), PERCENT_MS);
     show({ zipIng: true, zipErr: null, zipPercent: 0 });
+    const place = await scratchFile();
     try {
       const isCancelled = () => !this.items.includes(shown);
-      const data = await packFolder(folder, { isCancelled, onPercent });
+      const data = await packFolder(folder, place, { isCancelled, onPercent });
       onPercent.cancel();
-      if (!data) return;
-      const file = getZipFile(data, folder.name);
-      packed.add(file);
-      this.#read.add(file);
-      this.#replace(shown, file);
+      const file = data && getZipFile(data, folder.name);
+      if (file) this.#read.add(file);
+      if (file && this.#replace(shown, file)) packed.set(file, place);
+      else await place.remove();
     } catch (error) {
       onPercent.cancel();
+      await place.remove();
       show({ zipIng: false, zipErr: String(error) });
     }
   }
 
   #set(items: readonly IntakeItem[]): void {
+    for (const item of this.items) {
+      if (!items.includes(item)) void packed.get(item)?.remove();
+    }
     runInAction(() => (this.items = items));
   }
 

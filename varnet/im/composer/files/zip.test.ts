@@ -1,6 +1,7 @@
 import JSZip from 'jszip';
 import { expect, test } from 'vitest';
 import type { EmptyFolder, FolderItem } from './items';
+import { scratchFile } from './scratch-file';
 import { packFolder } from './zip';
 
 const at = (pellinRelativePath: string, content: BlobPart): File =>
@@ -28,6 +29,7 @@ test('a packed folder holds every file under its path, and its empty folders', a
       at('照片/none.txt', ''),
       empty,
     ),
+    await scratchFile(),
     { isCancelled: () => false, onPercent: (percent) => percents.push(percent) },
   );
   const { files } = await JSZip.loadAsync((await packed?.arrayBuffer()) ?? '', {
@@ -46,10 +48,14 @@ test('a packed folder holds every file under its path, and its empty folders', a
 
 test('packing ends between two pieces when nobody waits any more', async () => {
   const read: number[] = [];
-  const packed = await packFolder(folder(at('a/b', new Uint8Array(50_000_000))), {
-    isCancelled: () => read.length > 2,
-    onPercent: (percent) => read.push(percent),
-  });
+  const packed = await packFolder(
+    folder(at('a/b', new Uint8Array(50_000_000))),
+    await scratchFile(),
+    {
+      isCancelled: () => read.length > 2,
+      onPercent: (percent) => read.push(percent),
+    },
+  );
   expect(packed).toBeUndefined();
   expect(read.at(-1)).toBeLessThan(50);
 });

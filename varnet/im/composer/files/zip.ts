@@ -1,9 +1,9 @@
 import { crc32 } from './crc32';
 import { type EmptyFolder, type FolderItem, pathInFolder } from './items';
+import type { ScratchFile } from './scratch-file';
 
 /**
- * Packs folders. Files are read and compressed piece by piece, and what is packed goes to the browser's
- * storage of blobs, which keeps large ones on the disk: no folder has to fit into memory.
+ * Packs folders. Files are read, compressed and written piece by piece: no folder has to fit into memory.
  */
 
 const LOCAL_HEADER = 0x04034b50;
@@ -55,29 +55,36 @@ function dosTime(now: Date): Field[] {
   ];
 }
 
-/** What is written, handed over to the browser in pieces. */
+/** What is written, handed over in pieces. */
 class Output {
   size = 0;
-  readonly #pieces: Blob[] = [];
+  readonly #file: ScratchFile;
   #waiting: Uint8Array<ArrayBuffer>[] = [];
   #waitingBytes = 0;
 
-  write(bytes: Uint8Array<ArrayBuffer>): void {
-    this.size += bytes.length;
-    this.#waiting.push(bytes);
-    this.#waitingBytes += bytes.length;
-    if (this.#waitingBytes >= PACKED_BYTES) this.#hand();
+  constructor(file: ScratchFile) {
+    this.#file = file;
   }
 
-  whole(): Blob {
-    this.#hand();
-    return new Blob(this.#pieces);
+  async write(...parts: Uint8Array<ArrayBuffer>[]): Promise<void> {
+    for (const part of parts) {
+      this.size += part.length;
+      this.#waitingBytes += part.length;
+    }
+    this.#waiting.push(...parts);
+    if (this.#waitingBytes >= PACKED_BYTES) await this.#hand();
   }
 
-  #hand(): void {
-    this.#pieces.push(new Blob(this.#waiting));
+  async whole(): Promise<Blob> {
+    await this.#hand();
+    return this.#file.whole();
+  }
+
+  async #hand(): Promise<void> {
+    const piece = new Blob(this.#waiting);
     this.#waiting = [];
     this.#waitingBytes = 0;
+    await this.#file.write(piece);
   }
 }
 
@@ -112,7 +119,7 @@ async function compress(
   const reader = packed.getReader();
   const start = output.size;
   for (let { done, value } = await reader.read(); !done; { done, value } = await reader.read()) {
-    if (value) output.write(value);
+    if (value) await output.write(value);
   }
   return [
     [checksum, 4],
@@ -129,9 +136,10 @@ const nameIn = (item: File | EmptyFolder): string => {
 /** Nothing when it was cancelled; rejects when a file can't be read. */
 export async function packFolder(
   { files, size }: FolderItem,
+  file: ScratchFile,
   { isCancelled, onPercent }: Packing,
 ): Promise<Blob | undefined> {
-  const output = new Output();
+  const output = new Output(file);
   const time = dosTime(new Date());
   const contents: Uint8Array<ArrayBuffer>[] = [];
   const encoder = new TextEncoder();
@@ -152,10 +160,10 @@ export async function packFolder(
       [isFolder ? STORED : DEFLATE, 2],
       ...time,
     ];
-    output.write(fields([LOCAL_HEADER, 4], ...method, ...NO_SIZES, [name.length, 2], [0, 2]));
-    output.write(name);
+    const header = fields([LOCAL_HEADER, 4], ...method, ...NO_SIZES, [name.length, 2], [0, 2]);
+    await output.write(header, name);
     const sizes = isFolder ? NO_SIZES : await compress(item, output, onRead, isCancelled);
-    if (!isFolder) output.write(fields([DESCRIPTOR, 4], ...sizes));
+    if (!isFolder) await output.write(fields([DESCRIPTOR, 4], ...sizes));
     const place: Field[] = [
       [name.length, 2],
       [0, 2], // extra field
@@ -170,7 +178,7 @@ export async function packFolder(
   if (isCancelled()) return undefined;
 
   const start = output.size;
-  for (const part of contents) output.write(part);
+  await output.write(...contents);
   const counts: Field[] = [
     [files.length, 2],
     [files.length, 2],
@@ -179,6 +187,6 @@ export async function packFolder(
     [output.size - start, 4],
     [start, 4],
   ];
-  output.write(fields([END, 4], [0, 2], [0, 2], ...counts, ...directory, [0, 2]));
+  await output.write(fields([END, 4], [0, 2], [0, 2], ...counts, ...directory, [0, 2]));
   return output.whole();
 }
