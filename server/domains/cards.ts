@@ -1,7 +1,7 @@
 import { enter } from '../access';
 import type { Call, Endpoints, OpenEndpoints } from '../handler';
 import { passThrough } from '../notices';
-import { plainText } from '../wire/answer';
+import { json } from '../wire/answer';
 import { type Fields, nested, records, text } from '../wire/fields';
 import { badgesOf, HANDLED } from '../world/apps';
 import { APP, findMessage, GROUP, type Message, SINGLE } from '../world/messages';
@@ -87,5 +87,5 @@ const PROJECTS = [
 
 export const openEndpoints: OpenEndpoints = {
   /** What a card's list of projects offers. */
-  'workbench/projects': () => plainText(JSON.stringify(PROJECTS)),
+  'workbench/projects': () => json(PROJECTS),
 };

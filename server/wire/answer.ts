@@ -12,6 +12,9 @@ export class Raw {
 
 export const status = (code: number) => new Raw(code);
 export const html = (body: string) => new Raw(200, 'text/html; charset=utf-8', body);
+/** A value that is no record, as services outside answer. */
+export const json = (value: unknown) =>
+  new Raw(200, 'application/json; charset=utf-8', JSON.stringify(value));
 export const plainText = (body: string) => new Raw(200, 'text/plain; charset=utf-8', body);
 
 /** Thrown where a request makes no sense as HTTP. */

@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import type { PickerItemType, SelectionEntry, WebImProps } from 'component-kit';
 import { afterEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page.fake';
-import { startStore } from '../../store/store.fake';
+import { answered, startStore } from '../../store/store.fake';
 
 // The page has its own thread for patterns, which the test's page lacks.
 vi.mock('./pattern', () => ({
@@ -11,18 +12,20 @@ vi.mock('./pattern', () => ({
 }));
 
 const GoActionMsg = vi.fn();
+const GoGetUserInfoAcc = vi.fn();
 
-async function draw(attachment: object, sessionData = { id: '2001', type: '3' }) {
+async function draw(attachment: object, prepare?: () => Promise<void>): Promise<void> {
   GoActionMsg.mockResolvedValue({ res: { err_code: '0' }, datas: {} });
-  const page = await startStore({
+  GoGetUserInfoAcc.mockResolvedValue(answered({ users: [{ uid: '77' }] }));
+  await startStore({
     login: { uid: '1', cid: '7', name: 'Me', account: 'me' },
-    io: { msg: { GoActionMsg } },
+    io: { msg: { GoActionMsg }, user: { GoGetUserInfoAcc } },
   });
+  await prepare?.();
   const { MessageItem } = await import('../message-item');
   const u = { uid: '2001', n: 'App', appid: 'a1' };
   const msg = { r: { type: '12' }, u, dt: [{ attachment: { ...attachment } }] };
-  render(<MessageItem data={{ serverId: '9', msg }} sessionData={sessionData} />);
-  return page;
+  render(<MessageItem data={{ serverId: '9', msg }} sessionData={{ id: '2001', type: '3' }} />);
 }
 
 afterEach(() => {
@@ -118,4 +121,46 @@ test.each<[string, object, string]>([
   await draw(attachment);
   expect(screen.getByText(line)).toBeTruthy();
   expect(document.querySelector('.app-card')).toBeNull();
+});
+
+test('people are chosen where there is a picker, and known as what they were known as', async () => {
+  const who = {
+    name: 'Who',
+    input: input('complexpicker', { childtype: 1, complexpicker: { account: ['li'] } }),
+  };
+  await draw({ fields: [who], action: [{ text: 'Go' }] });
+  expect(screen.getByText('已选1个成员')).toBeTruthy();
+  expect(screen.queryByText('选择')).toBeNull();
+  cleanup();
+
+  const entry = (key: string, itemType: PickerItemType): SelectionEntry => ({
+    ...{ key, account: `account of ${key}` },
+    path: [{ key, itemType }],
+  });
+  const WebIm = vi.fn(({ onClickBtn }: WebImProps) => {
+    const chosen = [entry('5', 'user'), entry('d', 'dept'), entry('g', 'internalGroup')];
+    const choose = () => onClickBtn?.({ key: 'ok' }, chosen);
+    return (
+      <button type="button" onClick={choose}>
+        take them
+      </button>
+    );
+  });
+  await draw({ fields: [who], action: [{ text: 'Go' }] }, async () => {
+    (await import('component-kit')).Tree.WebIm = WebIm;
+  });
+  await press('选择');
+  expect(WebIm.mock.lastCall?.[0]).toMatchObject({
+    ...{ title: 'Who', max: 1000, isIntegration: true, searchShow: true },
+    init: [{ key: '0' }, { key: '-1' }],
+    selectedList: [{ key: '77', type: 'user' }],
+  });
+  await press('take them');
+  expect(screen.getByText('已选1个成员、1个部门、1个群')).toBeTruthy();
+  await press('Go');
+  expect(sent().fields[0].input.complexpicker).toEqual({
+    account: ['account of 5'],
+    dept: ['d'],
+    group: ['g'],
+  });
 });

@@ -1,4 +1,4 @@
-import { Button, Modal } from 'component-kit';
+import { Modal } from 'component-kit';
 import { omit } from 'lodash-es';
 import { useState } from 'react';
 import { getText } from '../../../../shared/lang';
@@ -35,6 +35,8 @@ function DataDialog({ main, value, onClose, choose, take }: DialogProps) {
     if (marks.has(mark)) setWorking(working.filter((one) => markOf(one) !== mark));
     else if (working.length < number(limit)) setWorking([...working, option]);
     else {
+      // The box has ticked itself; the next drawing clears it.
+      setWorking([...working]);
       const most = getText('messageApp.max1', '最多可选择{text}项');
       keptTip(most.replace('{text}', String(number(limit))));
     }
@@ -81,9 +83,14 @@ export function DataPickerField(props: FieldProps) {
         ))}
       </div>
       {!disabled && (
-        <Button size="small" ref={button} onClick={() => setOpen(true)}>
+        <button
+          type="button"
+          ref={button}
+          className={isSingle(main) ? 'kv-button kv-button__small' : 'panel-link-default'}
+          onClick={() => setOpen(true)}
+        >
           {getText('messageApp.select', '选择')}
-        </Button>
+        </button>
       )}
       {isOpen && (
         <DataDialog
