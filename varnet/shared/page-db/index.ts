@@ -25,6 +25,11 @@ export interface Entry<Data = unknown> {
 const SNAPSHOTS = 'any_store';
 const DRAFTS = 'draft_files';
 
+/** A disk that is merely slow has answered by then; a broken one would keep the client from starting. */
+const PATIENCE_MS = 4000;
+/** Once it has kept us waiting, until it answers again. */
+const IMPATIENCE_MS = 50;
+
 /** How many pieces are read in one task. */
 const BATCH = 8;
 
@@ -60,6 +65,7 @@ export class PageDatabase {
   readonly appStoreSetDelay = 60_000;
 
   #opening: Promise<DbOpening> | undefined;
+  #isStuck = false;
   #writing = false;
   /** Snapshots that came while another was written: the newest of each key. */
   readonly #waiting = new Map<string, unknown>();
@@ -67,7 +73,7 @@ export class PageDatabase {
 
   openDb = (): Promise<DbOpening> => {
     this.#opening ??= openDatabase();
-    return this.#opening;
+    return this.#inTime(this.#opening);
   };
 
   getAnyStore = <Data = unknown>(key: string): Promise<DbAnswer<Entry<Data> | undefined>> =>
@@ -205,6 +211,24 @@ export class PageDatabase {
     }
   }
 
+  /** What doesn't answer counts as broken. */
+  async #inTime<Answer>(answering: Promise<Answer>): Promise<Answer | { error: string }> {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const late = new Promise<{ error: string }>((resolve) => {
+      const giveUp = (): void => {
+        this.#isStuck = true;
+        resolve({ error: '[TimeoutError] the page database does not answer' });
+      };
+      timer = setTimeout(giveUp, this.#isStuck ? IMPATIENCE_MS : PATIENCE_MS);
+    });
+    const inTime = answering.then((answer) => {
+      clearTimeout(timer);
+      this.#isStuck = false;
+      return answer;
+    });
+    return Promise.race([inTime, late]);
+  }
+
   async #request<Value>(
     name: string,
     storeName: string,
@@ -219,7 +243,9 @@ export class PageDatabase {
         ? opening.db.transaction(storeName, 'readwrite', { durability: writes })
         : opening.db.transaction(storeName, 'readonly');
       const finished = writes ? finish(transaction) : undefined;
-      const answer = await settle(run(transaction.objectStore(storeName)));
+      const answering = settle(run(transaction.objectStore(storeName)));
+      // Nobody waits for what is written.
+      const answer = await (writes ? answering : this.#inTime(answering));
       const failure = await finished;
       if (failure && 'result' in answer) return failure;
       if (window._wvq_idx_db_log) {

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { IDBFactory } from 'fake-indexeddb';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { PageDatabase, pageDatabase } from '.';
 
 beforeEach(() => {
@@ -64,6 +64,19 @@ test('without a database every operation answers an error, and nothing throws', 
   for (const answer of answers) {
     expect(answer).toEqual({ error: expect.stringMatching(/^\[OpenError\]/) });
   }
+});
+
+test('a database that never answers keeps nobody waiting for long', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(indexedDB, 'open').mockReturnValue({} as IDBOpenDBRequest);
+  const db = new PageDatabase();
+  const first = db.getAnyStore('a');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await first).toEqual({ error: expect.stringContaining('does not answer') });
+  const next = db.getAllDraftFiles();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(await next).toHaveProperty('error');
+  vi.useRealTimers();
 });
 
 test('bundles share one database', () => {

@@ -1,13 +1,26 @@
 import { action } from 'mobx';
-import { list } from '../../../shared/read';
+import { list, text } from '../../../shared/read';
 import { local } from '../../../shared/storage';
 import type { SearchState } from './state';
 
 const KEY = 'hiskeyWords';
+const OWNER = 'hiskeyWordsUid';
 const LIMIT = 15;
 
-export const storedKeywords = (): string[] =>
-  list(local.get(KEY)).filter((word) => typeof word === 'string');
+const asideKey = (uid: string): string => `${KEY}_${uid}`;
+
+/** Those of whoever is logged in. Those of others who use this client lie aside meanwhile. */
+export function storedKeywords(uid: string): string[] {
+  if (!uid) return [];
+  const owner = text(local.get(OWNER));
+  if (owner !== uid) {
+    if (owner) local.set(asideKey(owner), local.get(KEY));
+    local.set(KEY, local.get(asideKey(uid)));
+    local.remove(asideKey(uid));
+    local.set(OWNER, uid);
+  }
+  return list(local.get(KEY)).filter((word) => typeof word === 'string');
+}
 
 /** The keywords that led somewhere. */
 export function keywordHistory(state: SearchState) {

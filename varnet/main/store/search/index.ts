@@ -1,6 +1,7 @@
-import { action } from 'mobx';
+import { action, reaction } from 'mobx';
 import { main } from '../../../shared/event-names';
 import { Latest } from '../../../shared/latest';
+import { text } from '../../../shared/read';
 import { event } from '../../event/bus';
 import type { StoreState } from '..';
 import type { SearchEntry } from './entries';
@@ -38,10 +39,11 @@ export function searchActions(states: Pick<StoreState, 'search' | 'loginInfo'>) 
   const init = action('数据初始化', (): void => {
     Object.assign(state, { done: false, failed: false, loading: false, value: '', keyword: '' });
     state.currentTabKey = TABS.all;
-    state.historyKeywords = storedKeywords();
+    state.historyKeywords = storedKeywords(text(loginInfo.get('uid')) ?? '');
     empty();
   });
-  init();
+  // Another user finds neither the words nor the results of the last one.
+  reaction(() => loginInfo.get('uid'), init, { fireImmediately: true });
 
   const clearSearchResult = action('清空所有搜索结果值', (): void => {
     state.loading = false;

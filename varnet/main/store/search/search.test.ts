@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { observable } from 'mobx';
+import { observable, runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { event } from '../../event/bus';
 import { SearchState, searchActions } from '.';
@@ -36,7 +36,10 @@ function open() {
     action.setStatus({ value: keyword, keyword });
     return action.triggerSearch();
   };
-  return { search, action, type };
+  const logIn = (uid?: string) => {
+    runInAction(() => loginInfo.replace(uid ? { uid } : {}));
+  };
+  return { search, action, type, logIn };
 }
 
 beforeEach(() => {
@@ -118,6 +121,23 @@ test('keywords that led somewhere are kept, newest first, in their last spelling
   expect(search.historyKeywords.slice(0, 3)).toEqual(['new', 'W3', 'w15']);
   expect(search.historyKeywords).toHaveLength(15);
   expect(open().search.historyKeywords).toEqual(search.historyKeywords);
+});
+
+test('each user of the client finds his own words, and nothing that another has found', async () => {
+  api.GoSearchContacts.mockResolvedValue(people('1'));
+  const { search, action, type, logIn } = open();
+  action.clearHistoryKeyWord();
+  action.addHistoryKeyWord('salary');
+  await type('li');
+  logIn();
+  logIn('8');
+  expect(search).toMatchObject({ historyKeywords: [], keyword: '' });
+  expect(search.searchUser.list).toEqual([]);
+  action.addHistoryKeyWord('lunch');
+  logIn(SELF);
+  expect(search.historyKeywords).toEqual(['salary']);
+  logIn('8');
+  expect(search.historyKeywords).toEqual(['lunch']);
 });
 
 const message = { svr_msg_id: '50', name: 'Li', content: 'x' };
