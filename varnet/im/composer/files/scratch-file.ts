@@ -3,7 +3,7 @@
  * in memory and loses what goes beyond, so that it lies in a file of the page's own until it was sent.
  */
 export interface ScratchFile {
-  write(piece: Blob): Promise<void>;
+  write(piece: Uint8Array<ArrayBuffer>): Promise<void>;
   whole(): Promise<Blob>;
   /** Nobody needs it any more. */
   remove(): Promise<void>;
@@ -46,7 +46,7 @@ async function onDisk(): Promise<ScratchFile> {
 }
 
 function inMemory(): ScratchFile {
-  const pieces: Blob[] = [];
+  const pieces: Uint8Array<ArrayBuffer>[] = [];
   return {
     async write(piece) {
       pieces.push(piece);

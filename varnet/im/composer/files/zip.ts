@@ -19,8 +19,8 @@ const DEFLATE = 8;
 const STORED = 0;
 const IS_FOLDER = 0x10;
 
-/** Read at once. */
-const PIECE_BYTES = 2 ** 20;
+/** Compressed at once: the page has to draw between two of them. */
+const PIECE_BYTES = 2 ** 18;
 /** Handed over at once. */
 const PACKED_BYTES = 4 * 2 ** 20;
 
@@ -81,7 +81,12 @@ class Output {
   }
 
   async #hand(): Promise<void> {
-    const piece = new Blob(this.#waiting);
+    const piece = new Uint8Array(this.#waitingBytes);
+    let at = 0;
+    for (const part of this.#waiting) {
+      piece.set(part, at);
+      at += part.length;
+    }
     this.#waiting = [];
     this.#waitingBytes = 0;
     await this.#file.write(piece);
