@@ -1,4 +1,5 @@
-import './article.css';
+import type { MouseEvent } from 'react';
+import './app-card.css';
 import { getText } from '../../../shared/lang';
 import { type Rec, record, text } from '../../../shared/read';
 import { SvgIcon } from '../../../shared/svg-icon';
@@ -6,27 +7,25 @@ import { LazyImage } from '../bubbles/lazy-image';
 import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';
 import { openAttachmentUrl } from './open';
+import { Opening } from './parts';
 
 const MOST = 600;
 
 /** News of an app: a line, and a panel that leads to all of it. */
 export function AppCardArticle({ message, attachment }: { message: BubbleProps; attachment: Rec }) {
   const { title, content, image } = record(attachment.body);
+  const open = (event: MouseEvent) => openAttachmentUrl(event, attachment);
   return (
     <MessageItemFrame {...message} centerTips>
       <div className="msg-tips">{text(content)?.slice(0, MOST)}</div>
-      <button
-        type="button"
-        className="msg-article"
-        onClick={(event) => openAttachmentUrl(event, attachment)}
-      >
+      <Opening className="msg-article" onClick={open}>
         <LazyImage fid={text(image)} />
-        <span className="card-title">{text(title)?.slice(0, MOST)}</span>
-        <small>
+        <div className="card-title">{text(title)?.slice(0, MOST)}</div>
+        <button type="button" className="card-details" onClick={open}>
           {getText('messageApp.button.more', '查看更多')}
           <SvgIcon type="iconjiantou" />
-        </small>
-      </button>
+        </button>
+      </Opening>
     </MessageItemFrame>
   );
 }

@@ -57,6 +57,19 @@ export function readFields(value: unknown): CardFields {
   });
 }
 
+/** The fields of a changed card under the keys that they had. One may only have got another label. */
+export function withKnownKeys(next: CardFields, before: CardFields): CardFields {
+  const keysOf = (fields: CardFields) => new Set(fields.map(({ key }) => key));
+  const [now, then] = [keysOf(next), keysOf(before)];
+  return next.map((field, index) => {
+    const known = before[index];
+    const isSame = known !== undefined && kindOf(known) === kindOf(field);
+    return isSame && !now.has(known.key) && !then.has(field.key)
+      ? { ...field, key: known.key }
+      : field;
+  });
+}
+
 export const withInput = (fields: CardFields, key: string, values: Rec): CardFields =>
   fields.map((field) =>
     field.key === key ? { ...field, input: { ...field.input, ...values } } : field,

@@ -58,6 +58,14 @@ test('what the app has taken is not kept in its next card, whichever comes first
   }
 });
 
+test('a field that has got another label is the same', () => {
+  const form = typed();
+  const key = keyOf(form, 'place');
+  form.follow(card([field('place (a city)', {}), field('price', {})]));
+  expect(inputOf(form, 'place (a city)')?.text).toBe('typed');
+  expect(keyOf(form, 'place (a city)')).toBe(key);
+});
+
 test('choices and files on their way outlive a change, too', () => {
   const options = ['a', 'b'].map((name) => field(name, { type: 'radio', radio: name === 'a' }));
   const others = [

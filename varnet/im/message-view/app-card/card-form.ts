@@ -9,6 +9,7 @@ import {
   readFields,
   withEntries,
   withInput,
+  withKnownKeys,
   withStoredOptions,
 } from './card-fields';
 
@@ -65,7 +66,8 @@ export class CardForm {
     if (mark === this.mark) return;
     this.mark = mark;
     this.attachment = attachment;
-    this.#restart(withStoredOptions(readFields(attachment.fields)));
+    const next = withKnownKeys(readFields(attachment.fields), this.fields);
+    this.#restart(withStoredOptions(next));
   }
 
   #restart(next: CardFields): void {

@@ -27,9 +27,9 @@ interface OpeningProps {
   children: ReactNode;
 }
 
-/** A part of the card that opens what the card leads to, as its last row does for the keyboard. */
-const Opening = ({ className, onClick, children }: OpeningProps) => (
-  // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: "查看详情" is a button
+/** Opens what the card leads to, as a button beside it does for the keyboard. */
+export const Opening = ({ className, onClick, children }: OpeningProps) => (
+  // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: there is a button, too
   <div className={className} onClick={onClick}>
     {children}
   </div>

@@ -9,6 +9,8 @@ import { dateFormat } from '../../../shared/shared-utils';
 import { SvgIcon } from '../../../shared/svg-icon';
 import type { SessionRecord } from '../../../shared/types';
 import { UserAvatar } from '../../../shared/user-avatar';
+import { isForOther } from '../../message-view/app-card/open';
+import { Opening } from '../../message-view/app-card/parts';
 import { LazyImage } from '../../message-view/bubbles/lazy-image';
 import type { MessageItemHandle } from '../../message-view/item';
 import { store } from '../../store';
@@ -33,15 +35,21 @@ function News({ attachment, picture }: NewsProps) {
   const { title, image } = record(attachment.body);
   const heading = text(title)?.slice(0, 300) || '...';
   return (
-    <button
-      type="button"
+    <Opening
       className="fold-app-body"
-      title={replace(getText('sessionPage.foldedApp.details', '查看《$0》详情'), heading)}
-      onClick={() => open(attachment)}
+      onClick={(event) => {
+        if (!isForOther(event)) open(attachment);
+      }}
     >
       {text(image) && <LazyImage key={text(image)} ref={picture} fid={text(image)} hasLazyLoad />}
-      <p>{heading}</p>
-    </button>
+      <button
+        type="button"
+        title={replace(getText('sessionPage.foldedApp.details', '查看《$0》详情'), heading)}
+        onClick={() => open(attachment)}
+      >
+        {heading}
+      </button>
+    </Opening>
   );
 }
 
