@@ -142,6 +142,16 @@ function arrive(world: World, conversation: Conversation, message: Message, uid:
   });
 }
 
+/** The newest messages of others, as many as the count stands for. */
+function waiting({ messages }: Conversation, uid: string, count: number): Set<Message> {
+  const found = new Set<Message>();
+  for (let at = messages.length - 1; at >= 0 && found.size < count; at -= 1) {
+    const message = messages[at];
+    if (message && message.from !== uid && message.type !== TIPS) found.add(message);
+  }
+  return found;
+}
+
 /** Notes that a user has read messages; gives those that were unread before. */
 export function read(
   world: World,
@@ -155,10 +165,10 @@ export function read(
   for (const message of news) message.readers.add(uid);
   const inbox = inboxOf(world, uid);
   const entry = inbox.find(idFor(conversation, uid));
-  const counted = news.filter((message) => message.type !== TIPS).length;
-  if (entry && counted > 0) {
-    inbox.change(entry, { unread: Math.max(0, entry.unread - counted) });
-  }
+  // A client may have cleared the count before it reports what was read.
+  const counted = waiting(conversation, uid, entry?.unread ?? 0);
+  const unread = [...counted].filter((message) => !news.includes(message)).length;
+  if (entry && unread < counted.size) inbox.change(entry, { unread });
   return news;
 }
 
