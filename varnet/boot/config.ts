@@ -23,7 +23,7 @@ const SHELL_NEEDS = [
 
 const BUNDLES: Record<string, ModuleSettings & { toLoad?: boolean }> = {
   _main: { toLoad: true, needs: SHELL_NEEDS },
-  _im: {},
+  _im: { needs: ['kv-tool-tree-varnet'] },
   _contacts: { needs: ['_im'] },
   _workbench: {},
   _sdk: { needs: ['kv-component', 'kv-tool-tree-varnet'] },

@@ -12,6 +12,17 @@ interface HostPage {
   _wvq_close_anim?: unknown;
   /** Draws the watermark that was mounted last with another pen. */
   _setWatermarkColorByRgba?: (color?: string, fontSize?: string, cell?: number) => void;
+  /** The name that the user gave somebody. */
+  __getAliasById?: (uid?: string) => string | undefined;
+  __zxMainStore__?: {
+    action?: { userInfo?: { getUserLogo?(face: Face): Promise<{ url?: string } | undefined> } };
+  };
+}
+
+interface Face {
+  /** The user, and the file of his picture. */
+  fuid: string;
+  fid: string;
 }
 
 /** What the kit shares with the hosting page. It works without any of it. */

@@ -65,6 +65,7 @@ export type { SwitchProps } from '../component/switch';
 export type { TooltipProps } from '../component/tooltip';
 export type * from '../component/tree/types';
 export type { WatermarkProps } from '../component/watermark';
+export type { WebImProps } from '../tool/tree/varnet/web-im';
 export type { PromiseClass } from '../util/promise-class';
 export {
   avatarBase64,

@@ -1,5 +1,10 @@
-/**
- * The place of the picker's messaging-server data source, which will attach `WebIm` to `Tree`. The
- * page's loader names this script already.
- */
-export {};
+import { Tree } from 'component-kit';
+import { Main } from '../tool/tree/varnet';
+import { WebIm } from '../tool/tree/varnet/web-im';
+
+// The picker that all screens share learns to ask the messaging server.
+Tree.WebIm = WebIm;
+
+export default Main;
+export type { Source } from '../tool/tree/varnet';
+export type { WebImProps } from '../tool/tree/varnet/web-im';

@@ -1,11 +1,11 @@
-import type { ComponentType, ReactNode } from 'react';
-import type { TreeProps, WebImProps } from './types';
-
-interface TreeComponent {
-  (props: TreeProps): ReactNode;
-  /** Added by the build with the messaging server's data source. Absent: hide what opens a picker. */
-  WebIm?: ComponentType<WebImProps>;
-}
+import type { ComponentType } from 'react';
+import type { WebImProps } from '../../tool/tree/varnet/web-im';
+import { SuperDom } from '../super-dom';
+import { Picker } from './picker';
+import type { TreeProps } from './types';
 
 /** The picker of people, departments and groups. */
-export const Tree: TreeComponent = () => null;
+export const Tree: ComponentType<TreeProps> & {
+  /** Added by the build with the messaging server's data source. Absent: hide what opens a picker. */
+  WebIm?: ComponentType<WebImProps>;
+} = SuperDom(Picker);

@@ -1,6 +1,6 @@
-import type { ReactNode } from 'react';
+import type { MouseEvent, ReactNode, SyntheticEvent } from 'react';
 import type { ModalButton } from '../modal';
-import type { ShowDom } from '../super-dom';
+import type { LayerProps } from '../super-dom';
 
 export type PickerItemType =
   | 'user'
@@ -24,10 +24,11 @@ export interface PickerItem {
   avatarId?: string;
   /** Grey note after the name. */
   small?: ReactNode;
+  /** An item with an icon has no picture. */
   icon?: string;
   itemType?: PickerItemType;
-  /** How the data source loads the children. */
-  type?: 'dept' | 'user' | 'dept-user' | 'user-dept' | 'group';
+  /** How the data source loads the children: "dept", "user", "dept-user", "user-dept" or "group". */
+  type?: string;
   children?: PickerItem[];
   /** It has children that may not be loaded yet. */
   isChildren?: boolean;
@@ -42,7 +43,8 @@ export interface PickerItem {
   childrenNumber?: number;
   selectDept?: boolean;
   isRobot?: boolean;
-  isOutter?: string;
+  isOutter?: boolean;
+  /** Second line of a search hit. */
   dept?: string;
   cids?: string[];
   companyName?: string;
@@ -55,51 +57,113 @@ export interface SelectionEntry {
   icon?: string;
   avatar?: string;
   avatarId?: string;
+  /** False: the user can't take it away. */
   isDel?: boolean;
   account?: string;
-  path?: (PickerItem & { path?: (string | number)[] })[];
+  path?: (Partial<PickerItem> & { path?: readonly (string | number)[] })[];
   email?: string;
   type?: string;
   itemType?: PickerItemType;
 }
 
-export interface TreeProps {
-  visible?: boolean;
-  rdom?: ShowDom;
+/** What a search found, under its title. */
+export interface HitGroup {
+  title?: string;
+  children?: PickerItem[];
+}
+
+export interface SearchAnswer {
+  /** What was searched for: a text, or the record of a search within departments. */
+  val: unknown;
+  hits: HitGroup[];
+  /** Where the next page begins. */
+  from?: string;
+}
+
+/** Shows what was found. A text searches among the nodes that the picker holds. */
+export type ShowHits = (answer?: SearchAnswer | string) => void;
+
+export type SearchHandler = (text: string, show: ShowHits, event: SyntheticEvent) => unknown;
+
+/**
+ * Loads the children of a node: hands them over, or answers them. False says that nothing was loaded;
+ * the next opening then tries again.
+ */
+export type ExpandHandler = (
+  item: PickerItem,
+  show: (children?: PickerItem[]) => void,
+  node: { checked: boolean; loading: boolean },
+) => unknown;
+
+export interface PickerButton extends ModalButton {
+  key?: string;
+}
+
+export interface TreeProps extends LayerProps {
+  /** Another value than at the last build makes the picker begin anew with its properties. */
+  uc?: unknown;
   title?: ReactNode;
   className?: string;
   zIndex?: string;
   type?: 'check' | 'radio';
-  max?: number;
+  /** Most people that can be chosen; 0 is no limit. */
+  max?: number | string;
   onExceedMax?: string;
   tree?: PickerItem[];
+  /** Shown above the roots. */
   treeBefore?: PickerItem[];
-  selectedList?: (string | SelectionEntry)[];
-  disableKeys?: string[];
-  disableChangeKeys?: string[];
+  selectedList?: readonly (string | SelectionEntry)[];
+  /** Neither the choice nor the tick of these changes. */
+  disableKeys?: readonly string[];
+  disableChangeKeys?: readonly string[];
+  robotDisable?: boolean;
+  /** "1": a press on a row opens or closes it where it can; else it ticks it. */
   expandType?: string;
   isIntegration?: boolean;
+  /** False: without the column of what is chosen. */
+  isSelect?: boolean;
+  /** A ticked department stands for its people, who are loaded and ticked one by one. */
   deptFlat2Users?: boolean;
   searchShow?: boolean;
+  searchPlaceholder?: string;
+  onSearchChange?: SearchHandler;
+  onExpand?: ExpandHandler;
   defAvatar?: string;
-  lang?: Record<string, string>;
-  bottomBtn?: (ModalButton & { key: string })[];
-  onSelectedChange?: (selection: { list: SelectionEntry[] }) => void;
-  onClickBtn?: (button: ModalButton & { key: string }, list: SelectionEntry[]) => void;
-  onClose?: () => void;
-}
-
-export interface WebImProps extends TreeProps {
-  /** The messaging client. */
-  io: unknown;
-  init?: {
-    key: string;
-    selectDept?: boolean;
-    props?: Partial<PickerItem>;
-    [field: string]: unknown;
-  }[];
-  sceneName?: string;
   hideCompanyNumbers?: boolean;
   hideDepartmentNumbers?: boolean;
-  robotDisable?: boolean;
+  lang?: Record<string, string>;
+  watermark?: string | readonly string[];
+  bottomBtn?: readonly PickerButton[];
+  onSelectedChange?: (selection: { list: SelectionEntry[] }) => void;
+  onClickBtn?: (button: PickerButton, list: SelectionEntry[]) => void;
+  onClose?: () => void;
+  onMouseDown?: (event: MouseEvent) => void;
+}
+
+/** What the picker begins with: "0" the organisation, "-1" the user's departments and so on. */
+export interface RootRequest {
+  key?: string;
+  /** Whether departments below it can be ticked. */
+  selectDept?: boolean;
+  /** Fields of the root itself. */
+  props?: Partial<PickerItem>;
+  [field: string]: unknown;
+}
+
+/** The operations that feed a picker. Each works when it is handed around alone. */
+export interface DataSource {
+  initData(roots?: readonly RootRequest[]): Promise<PickerItem[]>;
+  onExpand: ExpandHandler;
+  getSearch: SearchHandler;
+  getUserInfo?(query: { users: string[]; sceneName?: string }): Promise<PickerItem[]>;
+  getDeptInfo?(query: { depts: string[] }): Promise<PickerItem[]>;
+  getGroupInfo?(query: { groups: string[] }): Promise<PickerItem[]>;
+}
+
+/** A picker whose data source loads what isn't given. */
+export interface SourceProps<Source extends DataSource = DataSource>
+  extends Omit<TreeProps, 'onSearchChange'> {
+  init?: readonly RootRequest[];
+  show?: boolean;
+  onSearchChange?: (text: string, show: ShowHits, source: Source, event: SyntheticEvent) => unknown;
 }

@@ -1,0 +1,40 @@
+import { type KeyboardEvent, useState } from 'react';
+
+const STEPS: Readonly<Record<string, number>> = {
+  ArrowUp: -1,
+  ArrowDown: 1,
+  PageUp: -8,
+  PageDown: 8,
+};
+
+export interface Cursor {
+  /** The number of the row that the keyboard has reached; -1: none. */
+  reached: number;
+  /** Moves for an arrow key; answers whether it was one. */
+  move: (event: KeyboardEvent) => boolean;
+  /** The mouse takes it along. */
+  put: (id: string) => void;
+}
+
+/**
+ * Leads the keyboard over those rows of a list at which it may stop. It stays with its row when others
+ * come in above. Before the first key it stands at the first one, or nowhere.
+ */
+export function useCursor(
+  ids: readonly string[],
+  stops: readonly number[],
+  beginsAtFirst: boolean,
+): Cursor {
+  const [id, setId] = useState<string>();
+  const at = id === undefined ? -1 : ids.indexOf(id);
+  const first = beginsAtFirst ? (stops[0] ?? -1) : -1;
+  const reached = stops.includes(at) ? at : first;
+  const move = ({ key }: KeyboardEvent): boolean => {
+    const step = STEPS[key];
+    if (step === undefined) return false;
+    const next = Math.max(0, Math.min(stops.indexOf(reached) + step, stops.length - 1));
+    setId(ids[stops[next] ?? -1]);
+    return true;
+  };
+  return { reached, move, put: setId };
+}

@@ -1,0 +1,247 @@
+import type { PickerItem, SelectionEntry } from './types';
+
+/** Where an item stands: its number among the roots, then "children" and a number for each level. */
+export type TreePath = readonly (number | 'children')[];
+
+/** The picker's own copy of an item, which knows its place. */
+export interface PlacedItem extends PickerItem {
+  treePath: TreePath;
+  /** The keys from the root down to the item itself. */
+  treeIdPath: readonly string[];
+  children?: PlacedItem[];
+}
+
+export interface PathState {
+  isChildren: boolean;
+  isExpand: boolean;
+  expand: boolean;
+  expandType?: string;
+}
+
+/** One place of a node. */
+export interface PathRecord {
+  /** The parent; roots have none. */
+  pid?: string;
+  path: TreePath;
+  idPath: readonly string[];
+  children: readonly PlacedItem[];
+  state: PathState;
+  self: PlacedItem;
+}
+
+/** 0 not ticked, 1 ticked, 2 some of those below are. */
+export type TypeChecked = 0 | 1 | 2;
+
+/** One person, department or group, however often the tree shows it. */
+export interface Children {
+  key: string;
+  self: PlacedItem;
+  checked: boolean;
+  typeChecked: TypeChecked;
+  isChangeChecked: boolean;
+  isCheckedShow: boolean;
+  isSelected: boolean;
+  childrenNumber: number;
+  /** Raised by every change of the node or below it: a row is drawn anew when it has moved. */
+  treeUc: number;
+  /** By the JSON text of the place. */
+  paths: Map<string, PathRecord>;
+  loading: boolean;
+}
+
+export type NodeTable = Map<string, Children>;
+
+/** What decides how a node begins. */
+export interface Rules {
+  isRadio: boolean;
+  selected: ReadonlyMap<string, SelectionEntry>;
+  disableKeys: ReadonlySet<string>;
+  disableChangeKeys: ReadonlySet<string>;
+}
+
+export const placeKey = (path: TreePath): string => JSON.stringify(path);
+
+/** Marks nodes and everything above them as changed. */
+export function setUc(list: NodeTable, keys: Iterable<string>): void {
+  const seen = new Set<string>();
+  const waiting = [...keys];
+  for (let key = waiting.pop(); key !== undefined; key = waiting.pop()) {
+    const node = list.get(key);
+    if (!node || seen.has(key)) continue;
+    seen.add(key);
+    node.treeUc += 1;
+    for (const { pid } of node.paths.values()) if (pid !== undefined) waiting.push(pid);
+  }
+}
+
+function create(self: PlacedItem, rules: Rules): Children {
+  const { key, isCheckedShow = true, isChangeChecked = true, childrenNumber = 1 } = self;
+  const entry = rules.selected.get(key);
+  const isDisabled = rules.disableKeys.has(key);
+  const isFixed = isDisabled || rules.disableChangeKeys.has(key) || entry?.isDel === false;
+  const checked = entry !== undefined || (!rules.isRadio && self.checked === true);
+  return {
+    key,
+    self,
+    checked,
+    typeChecked: checked ? 1 : 0,
+    isChangeChecked: isChangeChecked && !isFixed,
+    isCheckedShow,
+    isSelected: !isDisabled && (self.isSelected ?? isCheckedShow),
+    childrenNumber: rules.isRadio ? 1 : childrenNumber,
+    treeUc: 0,
+    paths: new Map(),
+    loading: false,
+  };
+}
+
+/** Adds a place to a node; answers whether its tick still has to reach those above it. */
+function addPlace(list: NodeTable, node: Children, place: PathRecord, isRadio: boolean): boolean {
+  const parent = place.pid === undefined ? undefined : list.get(place.pid);
+  if (parent && !parent.isChangeChecked) node.isChangeChecked = false;
+  if (parent?.checked && !isRadio) {
+    node.checked = true;
+    node.typeChecked = 1;
+  }
+  const id = placeKey(place.path);
+  const before = node.paths.get(id);
+  if (before) place.state.expand = before.state.expand;
+  node.paths.set(id, place);
+  return !isRadio && parent !== undefined && !parent.checked && node.checked;
+}
+
+function stateOf(item: PickerItem): PathState {
+  const isChildren = item.isChildren || (item.children?.length ?? 0) > 0;
+  return {
+    isChildren,
+    isExpand: Boolean(item.isExpand || item.isChildren || isChildren),
+    expand: item.expand === true,
+    expandType: item.expandType,
+  };
+}
+
+/** The place under which items are built; none for the roots. */
+export type Below = Pick<PathRecord, 'path' | 'idPath'> & { pid: string };
+
+interface Build {
+  list: NodeTable;
+  rules: Rules;
+  /** Ticked nodes whose parents don't know of it yet. */
+  unsettled: string[];
+  seenAgain: string[];
+}
+
+function place(build: Build, items: readonly PickerItem[], below?: Below): PlacedItem[] {
+  const { list, rules, unsettled, seenAgain } = build;
+  const prefix: TreePath = below ? [...below.path, 'children'] : [];
+  return items.filter(Boolean).map((item, index) => {
+    const { key } = item;
+    const path = [...prefix, index];
+    const idPath = [...(below?.idPath ?? []), key];
+    const self: PlacedItem = { ...item, children: undefined, treePath: path, treeIdPath: idPath };
+    let node = list.get(key);
+    if (node) seenAgain.push(key);
+    else {
+      node = create(self, rules);
+      list.set(key, node);
+    }
+    const record = { pid: below?.pid, path, idPath, children: [], state: stateOf(item), self };
+    if (addPlace(list, node, record, rules.isRadio)) unsettled.push(key);
+    if (item.children?.length)
+      attach(record, place(build, item.children, { pid: key, path, idPath }));
+    return self;
+  });
+}
+
+function attach(at: PathRecord, children: PlacedItem[]): void {
+  at.children = children;
+  at.self.children = children;
+}
+
+/** Puts items into the table, as roots or below a place. */
+export function getData(
+  list: NodeTable,
+  rules: Rules,
+  items: readonly PickerItem[],
+  parent?: PathRecord,
+): PlacedItem[] {
+  const build: Build = { list, rules, unsettled: [], seenAgain: [] };
+  const below = parent && { pid: parent.self.key, path: parent.path, idPath: parent.idPath };
+  const placed = place(build, items, below);
+  if (parent) attach(parent, placed);
+  setUc(list, build.seenAgain);
+  setChecked(list, build.unsettled, true);
+  return placed;
+}
+
+/** What nodes were before a change, so that it can be taken back. */
+export type Journal = Map<Children, Pick<Children, 'checked' | 'typeChecked'>>;
+
+function mark(node: Children, typeChecked: TypeChecked, journal?: Journal): void {
+  if (journal && !journal.has(node)) {
+    journal.set(node, { checked: node.checked, typeChecked: node.typeChecked });
+  }
+  node.typeChecked = typeChecked;
+  node.checked = typeChecked === 1;
+}
+
+export function takeBack(list: NodeTable, journal: Journal): void {
+  for (const [node, before] of journal) Object.assign(node, before);
+  setUc(
+    list,
+    [...journal.keys()].map(({ key }) => key),
+  );
+}
+
+/** What the children say of their parent; nothing when none of them counts. */
+function typeOf(list: NodeTable, parent: Children): TypeChecked | undefined {
+  let type: TypeChecked | undefined;
+  for (const { children } of parent.paths.values()) {
+    for (const { key } of children) {
+      const child = list.get(key);
+      if (!child) continue;
+      if (!child.isChangeChecked) {
+        if (child.checked && type === undefined) type = 1;
+        continue;
+      }
+      if (child.typeChecked === 2 || (type !== undefined && type !== child.typeChecked)) return 2;
+      type = child.typeChecked;
+    }
+  }
+  return type;
+}
+
+/** Ticks or unticks nodes with everything below them, and brings those above in line. */
+export function setChecked(
+  list: NodeTable,
+  keys: Iterable<string>,
+  value: boolean,
+  journal?: Journal,
+): void {
+  /** How deep each node above a changed one stands. */
+  const above = new Map<string, number>();
+  const goDown = (key: string, seen: Set<string>): void => {
+    const node = list.get(key);
+    if (!node || seen.has(key)) return;
+    seen.add(key);
+    if (node.isChangeChecked) mark(node, value ? 1 : 0, journal);
+    node.treeUc += 1;
+    for (const { idPath, children } of node.paths.values()) {
+      for (let level = idPath.length - 2; level >= 0; level -= 1) {
+        const ancestor = idPath[level] as string;
+        if ((above.get(ancestor) ?? -1) < level) above.set(ancestor, level);
+      }
+      for (const child of children) goDown(child.key, seen);
+    }
+  };
+  for (const key of new Set(keys)) goDown(key, new Set());
+
+  const deepestFirst = [...above].sort(([, one], [, other]) => other - one);
+  for (const [key] of deepestFirst) {
+    const node = list.get(key);
+    if (!node) continue;
+    const type = typeOf(list, node);
+    if (type !== undefined && type !== node.typeChecked) mark(node, type, journal);
+    node.treeUc += 1;
+  }
+}

@@ -1,0 +1,220 @@
+import { type ChangeEvent, memo, type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { prefixIcon, prefixLoading, prefixTree } from '../../config/prefix';
+import { classNames } from '../../util/class-names';
+import { useStable } from '../../util/use-stable';
+import { Avatar } from './avatar';
+import { Tick } from './circle';
+import { answered, nothing, type Search } from './hits';
+import type { PickerModel } from './model';
+import { Note, shownName } from './name';
+import { word } from './texts';
+import type { PickerItem, ShowHits, TreeProps } from './types';
+import { Windowed } from './windowed';
+
+const PAUSE_MS = 500;
+const TITLE_PX = 26;
+const HIT_PX = 52;
+
+/** A line of what was found: the title of a group, or somebody in it. */
+export type Line = { title: string; item?: undefined } | { item: PickerItem; title?: undefined };
+
+const heightOf = ({ item }: Line): number => (item ? HIT_PX : TITLE_PX);
+
+export const linesOf = ({ list }: Search): Line[] =>
+  list.flatMap(({ title, children = [] }) => {
+    const lines: Line[] = children.filter(({ key }) => key).map((item) => ({ item }));
+    return title && lines.length > 0 ? [{ title }, ...lines] : lines;
+  });
+
+/** What the picker itself knows of somebody counts more than what the search says. */
+function merged(model: PickerModel, item: PickerItem): PickerItem {
+  const known = model.list.get(item.key)?.self;
+  const told = Object.entries(known ?? {}).filter(([, value]) => value !== undefined);
+  return { ...item, ...Object.fromEntries(told) };
+}
+
+type Looks = Pick<TreeProps, 'defAvatar' | 'robotDisable'>;
+
+export const canPick = (model: PickerModel, item: PickerItem, robotDisable?: boolean): boolean =>
+  model.isCheckedUp(item.key) && !(robotDisable && item.isRobot);
+
+function HitNote({ item }: { item: PickerItem }) {
+  if (item.isRobot) {
+    return (
+      <span className="im-tag" data-tips={word('robot')}>
+        {word('robot')}
+      </span>
+    );
+  }
+  return <Note itemType="user" small={item.isOutter ? word('contact') : item.small} />;
+}
+
+interface HitProps extends Looks {
+  model: PickerModel;
+  item: PickerItem;
+  id: string;
+  isReached: boolean;
+  isChosen: boolean;
+  canPick: boolean;
+}
+
+const Hit = memo(function Hit(props: HitProps) {
+  const { model, id, isReached, isChosen, canPick, defAvatar } = props;
+  const item = merged(model, props.item);
+  const name = shownName(item);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keys move a cursor through the list
+    <div
+      id={id}
+      role="option"
+      tabIndex={-1}
+      aria-selected={isChosen}
+      aria-disabled={!canPick}
+      className={classNames(
+        'type-large',
+        canPick ? 'type-normal' : 'type-immutable',
+        isReached && 'seled-js',
+      )}
+      title={item.email || item.name}
+      onClick={() => canPick && model.onCheck(item)}
+    >
+      <Avatar item={item} defAvatar={defAvatar} />
+      <span className="list-content">
+        <span className="list-content-name" data-type={item.type}>
+          <span className="one-line">{name}</span>
+          <HitNote item={item} />
+        </span>
+        {item.dept && <span className="dept-name one-line">{item.dept}</span>}
+      </span>
+      <Tick type={isChosen ? 1 : 9999} />
+    </div>
+  );
+});
+
+interface SearchListProps extends Looks {
+  model: PickerModel;
+  search: Search;
+  lines: readonly Line[];
+  reached: number;
+  idOf: (index: number) => string;
+}
+
+/** What was found, over the tree. */
+export function SearchList(props: SearchListProps) {
+  const { model, search, lines, reached, idOf, defAvatar, robotDisable } = props;
+  const { loading } = search;
+  return (
+    <div className={classNames(`${prefixTree}-search-list`, loading && 'loading')}>
+      {lines.length > 0 && (
+        <Windowed
+          role="listbox"
+          label={word('searchResult')}
+          rows={lines}
+          {...{ heightOf, reached }}
+          draw={({ title, item }, index) => {
+            if (!item) {
+              return (
+                <h4 key={title} className={`${prefixTree}-search-group--title`}>
+                  {title}
+                </h4>
+              );
+            }
+            return (
+              <Hit
+                key={`${index} ${item.key}`}
+                id={idOf(index)}
+                item={item}
+                isReached={index === reached}
+                isChosen={model.isChosen(item.key)}
+                canPick={canPick(model, item, robotDisable)}
+                {...{ model, defAvatar }}
+              />
+            );
+          }}
+        />
+      )}
+      {loading && <p className="tree-state">Loading...</p>}
+      {!loading && lines.length === 0 && <p className="tree-state">{word('noMatch')}</p>}
+    </div>
+  );
+}
+
+interface SearchBoxProps {
+  model: PickerModel;
+  search: Search;
+  setSearch: (change: (before: Search) => Search) => void;
+  placeholder: string;
+  onChange: (event: SyntheticEvent, show: ShowHits) => void;
+  activeId?: string;
+}
+
+/** The field above the tree. It asks once nobody has typed for a moment. */
+export function SearchBox(props: SearchBoxProps) {
+  const { model, search, setSearch, placeholder, activeId } = props;
+  const onChange = useStable(props.onChange);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const [hasFocus, setFocus] = useState(false);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const show: ShowHits = (answer) => setSearch((before) => answered(before, answer, model.list));
+  const type = (event: ChangeEvent<HTMLInputElement>) => {
+    const { value } = event.target;
+    setSearch((before) => ({ ...before, value }));
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => {
+      // Data sources read from the field which page is asked for.
+      event.target.setAttribute('from', '0');
+      flushSync(() =>
+        setSearch((before) => ({
+          ...nothing,
+          value: before.value,
+          asked: value,
+          list: [{}],
+          loading: value !== '',
+        })),
+      );
+      onChange(event, show);
+    }, PAUSE_MS);
+  };
+  const clear = (event: SyntheticEvent) => {
+    clearTimeout(timer.current);
+    setSearch(() => nothing);
+    onChange(event, show);
+  };
+  const { value, loading } = search;
+  return (
+    <label className={classNames(`${prefixTree}-search`, (hasFocus || value) && 'focus')}>
+      <i
+        aria-hidden
+        className={classNames(
+          `${prefixTree}-search--search`,
+          prefixIcon,
+          ...(loading
+            ? [`${prefixIcon}-loading`, `${prefixLoading}--spin`]
+            : [`${prefixIcon}-search`]),
+        )}
+      />
+      <input
+        value={value}
+        placeholder={placeholder}
+        aria-label={placeholder}
+        aria-activedescendant={activeId}
+        autoComplete="off"
+        onChange={type}
+        onFocus={() => setFocus(true)}
+        onBlur={() => setFocus(false)}
+      />
+      {value && (
+        <button
+          type="button"
+          className={`${prefixTree}-search--close tree-tool`}
+          title={word('clearSearch')}
+          onClick={clear}
+        >
+          <i aria-hidden className={`${prefixIcon} ${prefixIcon}-close`} />
+        </button>
+      )}
+    </label>
+  );
+}

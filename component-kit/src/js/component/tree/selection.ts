@@ -1,0 +1,80 @@
+import type { Children, NodeTable } from './nodes';
+import type { PickerItem, SelectionEntry } from './types';
+
+export type Selection = Map<string, SelectionEntry>;
+
+/** Whether a department's people stand for it: once they are here. */
+const isFlat = ({ self, paths }: Children): boolean =>
+  self.itemType === 'dept' && [...paths.values()].some(({ self: { children } }) => children);
+
+function entryOf({ key, self, isChangeChecked }: Children): SelectionEntry {
+  const { name, icon, avatar, avatarId, account } = self;
+  return { key, name, icon, avatar, avatarId, account, isDel: isChangeChecked, path: [self] };
+}
+
+/**
+ * Brings the chosen entries in line with the ticks. Who stands below something that is chosen is
+ * chosen with it, and no entry of his own: he would be sent and counted twice. With `deptFlat2Users`
+ * it is the other way round.
+ */
+export function getSelected(list: NodeTable, selected: Selection, deptFlat2Users = false): void {
+  const covered = new Map<string, boolean>();
+  const stands = (node: Children): boolean =>
+    node.checked && node.isSelected && !(deptFlat2Users && isFlat(node));
+  const isCovered = (node: Children): boolean => {
+    const known = covered.get(node.key);
+    if (known !== undefined) return known;
+    // Nothing can stand below itself, but a server's data may say so.
+    covered.set(node.key, false);
+    let found = false;
+    for (const { pid } of node.paths.values()) {
+      const parent = pid === undefined ? undefined : list.get(pid);
+      found ||= parent !== undefined && (stands(parent) || isCovered(parent));
+    }
+    covered.set(node.key, found);
+    return found;
+  };
+  for (const node of list.values()) {
+    if (!node.isSelected) continue;
+    if (!stands(node) || isCovered(node)) {
+      selected.delete(node.key);
+      continue;
+    }
+    const known = selected.get(node.key);
+    if (!known) selected.set(node.key, entryOf(node));
+    else if (known.isDel !== node.isChangeChecked || known.icon !== node.self.icon) {
+      const { icon } = node.self;
+      selected.set(node.key, { ...known, isDel: node.isChangeChecked, icon });
+    }
+  }
+}
+
+/** The entries as screens get them: each tells all places where it stands. */
+export function entriesOf(list: NodeTable, selected: Selection): SelectionEntry[] {
+  return [...selected.values()].map((entry) => {
+    const node = list.get(entry.key);
+    if (node) {
+      const path = [...node.paths.values()].map(({ self, path }) => ({ ...self, path }));
+      return { ...entry, path };
+    }
+    // A screen tells people, departments and groups apart by the first of these.
+    return entry.path?.[0]?.itemType ? entry : { ...entry, path: [itemFor(entry)] };
+  });
+}
+
+const KINDS: Record<string, PickerItem['itemType']> = { dept: 'dept', group: 'internalGroup' };
+
+function itemFor({ path, ...entry }: SelectionEntry): PickerItem {
+  const itemType = entry.itemType ?? KINDS[entry.type ?? ''] ?? 'user';
+  return { ...entry, ...path?.[0], itemType, key: entry.key };
+}
+
+/** How many people the entries count for. */
+export function selectedSize(list: NodeTable, entries: Iterable<{ key: string }>): number {
+  let size = 0;
+  for (const { key } of entries) {
+    const node = list.get(key);
+    size += node ? Number(node.childrenNumber) || 0 : 1;
+  }
+  return size;
+}

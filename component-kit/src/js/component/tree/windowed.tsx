@@ -1,0 +1,101 @@
+import {
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { classNames } from '../../util/class-names';
+
+interface WindowedProps<Row> {
+  rows: readonly Row[];
+  heightOf: (row: Row) => number;
+  draw: (row: Row, index: number) => ReactNode;
+  className?: string;
+  id?: string;
+  role?: string;
+  label?: string;
+  /** The row that stays in view when it changes. */
+  reached?: number;
+  ref?: Ref<HTMLDivElement>;
+}
+
+/** Drawn above and below what is in view, so that a quick hand doesn't see the edge. */
+const MARGIN_PX = 400;
+
+/** Where each row begins, and where the last one ends. */
+function topsOf<Row>(rows: readonly Row[], heightOf: (row: Row) => number): Float64Array {
+  const tops = new Float64Array(rows.length + 1);
+  rows.forEach((row, index) => {
+    tops[index + 1] = (tops[index] ?? 0) + heightOf(row);
+  });
+  return tops;
+}
+
+/** The row at a height. */
+function rowAt(tops: Float64Array, height: number): number {
+  let [low, high] = [0, tops.length - 1];
+  while (low < high) {
+    const middle = (low + high + 1) >> 1;
+    if ((tops[middle] ?? 0) <= height) low = middle;
+    else high = middle - 1;
+  }
+  return low;
+}
+
+/** A list of any length, of which the rows in view are drawn. */
+export function Windowed<Row>(props: WindowedProps<Row>) {
+  const { rows, heightOf, draw, className, id, role, label, reached = -1, ref } = props;
+  const box = useRef<HTMLDivElement>(null);
+  useImperativeHandle(ref, () => box.current as HTMLDivElement);
+  const tops = useMemo(() => topsOf(rows, heightOf), [rows, heightOf]);
+  const [view, setView] = useState({ top: 0, height: 600 });
+
+  const look = () => {
+    const element = box.current;
+    if (!element) return;
+    // Half the margin may scroll by before anything has to be drawn.
+    const step = MARGIN_PX / 2;
+    const top = Math.floor(element.scrollTop / step) * step;
+    const height = element.clientHeight || 600;
+    setView((before) =>
+      before.top === top && before.height === height ? before : { top, height },
+    );
+  };
+  useLayoutEffect(look);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: rows that move don't scroll the list
+  useEffect(() => {
+    const element = box.current;
+    if (!element || reached < 0) return;
+    const top = tops[reached] ?? 0;
+    const bottom = tops[reached + 1] ?? top;
+    if (top < element.scrollTop) element.scrollTop = top;
+    else if (bottom > element.scrollTop + element.clientHeight) {
+      element.scrollTop = bottom - element.clientHeight;
+    }
+  }, [reached]);
+
+  const first = rowAt(tops, Math.max(0, view.top - MARGIN_PX));
+  const last = Math.min(rows.length, rowAt(tops, view.top + view.height + 1.5 * MARGIN_PX) + 1);
+  return (
+    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: who gives a label gives a role, too
+    <div
+      ref={box}
+      id={id}
+      className={classNames('scroll', className)}
+      role={role}
+      aria-label={label}
+      onScroll={look}
+    >
+      <div style={{ height: tops.at(-1) }}>
+        <div style={{ transform: `translateY(${tops[first] ?? 0}px)` }}>
+          {rows.slice(first, last).map((row, index) => draw(row, first + index))}
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,10 @@
+import type { InitSockets } from 'relvo';
+
+/** What the data source asks of the messaging client. */
+export type Io = Pick<InitSockets, 'search' | 'user' | 'contacts' | 'cloudContacts' | 'group'>;
+
+/** Operations answer their result, and hand it to a callback where there is one. */
+export type Show<Value> = (value: Value) => void;
+
+/** Look-ups of this screen spare what it doesn't show. */
+export const SCENE = 'tree_ferrow';
