@@ -27,16 +27,14 @@ const isRecall = (msg: MessageBody): boolean => kinds.tip.read(msg).event === 'r
 function withRecallTime(msg: MessageBody): MessageBody {
   const { recallTime } = kinds.tip.read(msg);
   if (!isRecall(msg) || recallTime) return msg;
-  const timed = (item: unknown): Rec => {
-    const { content, ...rest } = record(item);
-    return { ...rest, content: { ...record(content), recallTime: String(getCurrTs()) } };
-  };
+  const added = { recallTime: String(getCurrTs()) };
   const [wire, ...others] = msg.dt ?? [];
   const [client, ...clientOthers] = msg.client_dt ?? [];
+  const tips = { ...wire?.tips, content: { ...record(wire?.tips?.content), ...added } };
   return {
     ...msg,
-    ...(wire && { dt: [{ ...wire, tips: timed(wire.tips) }, ...others] }),
-    ...(client && { client_dt: [{ ...timed(client), key: client.key }, ...clientOthers] }),
+    ...(wire && { dt: [{ ...wire, tips }, ...others] }),
+    ...(client && { client_dt: [{ ...client, ...added }, ...clientOthers] }),
   };
 }
 

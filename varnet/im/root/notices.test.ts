@@ -99,7 +99,7 @@ describe('what becomes of delivered messages', () => {
       type: '11',
       msg: {
         dt: [{ tips: { content: { recallTime: '1000000' } } }],
-        client_dt: [{ content: { recallTime: '1000000' } }],
+        client_dt: [{ key: 'tips', recallTime: '1000000' }],
       },
     });
     expect(updateMsgTrainReadStatus).toHaveBeenCalledWith({ msgId: ID });
