@@ -31,7 +31,9 @@ async function downloadLink(homepage: string | undefined, fid: string): Promise<
   if (!homepage) return '';
   const folder =
     loginText('downloadPath') || text(await inDesktop((host) => host.getDownloadPath())) || '';
-  return `${homepage}#fid=${encodeURIComponent(fid)}&path=${encodeURIComponent(folder)}`;
+  // A hash of its own could name another place.
+  const [address] = homepage.split('#');
+  return `${address}#fid=${encodeURIComponent(fid)}&path=${encodeURIComponent(folder)}`;
 }
 
 async function read(isPolling: boolean): Promise<Offer | undefined> {
