@@ -1,6 +1,7 @@
 import { classNames } from 'component-kit/class-names';
 import { rowByKey } from 'component-kit/menu-keys';
 import { useStable } from 'component-kit/use-stable';
+import { observer } from 'mobx-react';
 import {
   type MouseEvent,
   type ReactNode,
@@ -16,6 +17,7 @@ import { type Place, placeMenu } from './place';
 
 export interface RightMenuItem {
   title?: ReactNode;
+  /** May change while the menu is open, where it reads something observable. */
   disable?: boolean;
   onClick?(event: MouseEvent): void;
 }
@@ -90,7 +92,7 @@ interface MenuProps {
 }
 
 /** The box with the entries, at its point of the page. */
-export function Menu({ options, hide }: MenuProps) {
+export const Menu = observer(function Menu({ options, hide }: MenuProps) {
   const { list = [], content, callback, id, onShow } = options;
   const box = useRef<HTMLDivElement>(null);
   const items = content ? [] : list.flat();
@@ -143,4 +145,4 @@ export function Menu({ options, hide }: MenuProps) {
       )}
     </div>
   );
-}
+});

@@ -1,13 +1,12 @@
 import { useEffect, useState } from 'react';
 import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
-import { kinds, type TipItem, tipsEvents } from '../../../shared/messages';
+import { kindOf, kinds, type TipItem, tipsEvents } from '../../../shared/messages';
 import { bus, loginText } from '../../../shared/page';
 import { isBuilt } from '../../../shared/parts';
 import { number, text } from '../../../shared/read';
 import { getCurrTs } from '../../../shared/shared-utils';
-import type { MessageBody, QuoteDraft } from '../../../shared/types';
-import { bodyOf } from '../body-text';
+import { bodyOf, type EditableBody, editableBody } from '../body-text';
 import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';
 
@@ -17,12 +16,6 @@ interface TipProps {
 }
 
 const OFFERED_SECONDS = 300;
-const EDITABLE: readonly (string | undefined)[] = [
-  kinds.text.type,
-  kinds.image.type,
-  kinds.mixed.type,
-  kinds.quote.type,
-];
 
 /** Lets the user add somebody who is no contact of his. */
 function AddFriend({ message: { sessionData } }: TipProps) {
@@ -38,15 +31,10 @@ function AddFriend({ message: { sessionData } }: TipProps) {
   );
 }
 
-/** What the editor takes up again: the recalled body, with what it quoted as the editor knows it. */
-type Recalled = MessageBody & { quote?: QuoteDraft };
-
-function recalledBody(notify?: string): Recalled | undefined {
+function recalledBody(notify?: string): EditableBody | undefined {
   const body = bodyOf(notify);
-  if (!body || !EDITABLE.includes(text(body.r?.type))) return undefined;
-  if (!body.rf) return body;
-  const { srvMsgId: serverId, srvRootMsgId, origtxt, originJson } = body.rf;
-  return { ...body, quote: { serverId, srvRootMsgId, origtxt: origtxt?.v || '-', originJson } };
+  const isEditable = body && kindOf(text(body.r?.type)).offers.includes('reedit');
+  return isEditable ? editableBody(body) : undefined;
 }
 
 function secondsLeft({ message, tip }: TipProps): number {

@@ -5,7 +5,7 @@ import { text } from '../../../shared/read';
 import { store } from '../../store';
 import type { MessageItemFrameProps } from '.';
 
-const CHOOSABLE: ReadonlySet<string> = new Set(
+export const CHOOSABLE: ReadonlySet<string> = new Set(
   [
     ...[kinds.text, kinds.image, kinds.voice, kinds.video, kinds.file, kinds.quote],
     ...[kinds.mergedRecord, kinds.link, kinds.nameCard, kinds.strongNotice],

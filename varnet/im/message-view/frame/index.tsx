@@ -16,6 +16,7 @@ import { switches } from '../switches';
 import { MessageAvatar } from './avatar';
 import { ChoiceBox, choiceOf } from './choice';
 import { renderMarks } from './marks';
+import { menuEvents } from './menu-events';
 import { SenderLine } from './sender-line';
 import { FoldBar, foldMarks, foldOf } from './similar';
 
@@ -99,6 +100,7 @@ export const MessageItemFrame = observer(function MessageItemFrame(props: Messag
         {...foldMarks(fold)}
         ref={item?.setElement}
         onClick={log}
+        {...menuEvents(props)}
       >
         {data.showTime && (
           <time className="msg-time">{dateFormat(Number(data.time) * 1000, 2)}</time>

@@ -7,6 +7,7 @@ import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
 import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
+import { openMenuByKey } from '../menu/by-key';
 import { Spinner } from '../spinner';
 import { StickMsgs } from '../stuck';
 import { switches } from '../switches';
@@ -79,6 +80,7 @@ export const MessageList = observer(function MessageList({
         onWheel={reading.turned}
         onKeyDown={reading.scrolled}
         onClick={openPerson}
+        onContextMenu={openMenuByKey}
       >
         <div className="im-content-sheet">
           <div>

@@ -78,11 +78,14 @@ interface DownloadLinkProps extends ShownFile {
   address: string;
   /** Where it is saved without asking. */
   folder?: string;
+  className?: string;
+  title?: string;
   children: string;
 }
 
 /** What stands behind the "#" tells the host what it saves, and where. */
-function DownloadLink({ fid, name, address, folder, children }: DownloadLinkProps) {
+export function DownloadLink(props: DownloadLinkProps) {
+  const { fid, name, address, folder, children, className = 'panel-link-default' } = props;
   const params = { fid, uid: loginText('uid'), ...(folder && { path: folder }) };
   const link = `${address}#${new URLSearchParams(params)}`;
   const start = (event: MouseEvent) => {
@@ -100,8 +103,8 @@ function DownloadLink({ fid, name, address, folder, children }: DownloadLinkProp
       download={name}
       target="_blank"
       rel="noreferrer"
-      className="panel-link-default"
-      title={zxFuns.isDesktop ? hint : children}
+      className={className}
+      title={props.title ?? (zxFuns.isDesktop ? hint : children)}
       onClick={start}
     >
       {children}

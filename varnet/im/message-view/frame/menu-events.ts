@@ -1,0 +1,36 @@
+import ondrel from 'ondrel';
+import type { MouseEvent } from 'react';
+import { kinds, notPlatformSupport } from '../../../shared/messages';
+import { text } from '../../../shared/read';
+import { store } from '../../store';
+import { isOnlyHere } from '../../store/messages/records';
+import type { BubbleProps } from '../item';
+import { ctxmenuHandler, mousedownHandler } from '../menu';
+import { CHOOSABLE } from './choice';
+
+/** Only what the server has can be changed, and one message at a time. */
+function isOpenable({ data, sessionData }: BubbleProps): boolean {
+  const isCard = text(data.msg.r?.type) === kinds.appCard.type;
+  return (
+    !isOnlyHere(data) &&
+    !store.state.message.multiMsgIds.has(sessionData?.id ?? '') &&
+    !(isCard && notPlatformSupport(kinds.appCard.read(data.msg)))
+  );
+}
+
+/** What the right mouse button and the menu key do with a message, where it has a menu. */
+export function menuEvents(props: BubbleProps) {
+  const { data, sessionData, isCollection } = props;
+  const type = text(data.msg.r?.type) ?? '';
+  const hasMenu = CHOOSABLE.has(type) || type === kinds.appCard.type;
+  const isApps = sessionData?.type === ondrel.CONVERSATION_TYPE_APP;
+  if (!sessionData?.id || !data.serverId || isCollection || isApps || !hasMenu) return undefined;
+  return {
+    onMouseDown(event: MouseEvent) {
+      if (isOpenable(props)) mousedownHandler(event);
+    },
+    onContextMenu(event: MouseEvent) {
+      if (isOpenable(props)) ctxmenuHandler(event, sessionData, data);
+    },
+  };
+}

@@ -1,0 +1,34 @@
+import type { MouseEvent as ReactMouseEvent } from 'react';
+
+const ITEM = '.im-content-list-item';
+
+/** The message that the user clicked or selected in, then those in view, the lowest first. */
+function candidates(list: Element): Element[] {
+  const { top, bottom } = list.getBoundingClientRect();
+  const isInView = (item: Element): boolean => {
+    const box = item.getBoundingClientRect();
+    return box.top < bottom && box.bottom > top;
+  };
+  const clicked = getSelection()?.anchorNode?.parentElement?.closest(ITEM);
+  const items = [...list.querySelectorAll(ITEM)].filter(isInView).reverse();
+  return clicked && items.includes(clicked) ? [clicked, ...items] : items;
+}
+
+/** Below what the message says, as far as that is in view. */
+function pointAt(item: Element, list: Element) {
+  const content = (item.querySelector('.msg-info') ?? item).getBoundingClientRect();
+  const { bottom } = list.getBoundingClientRect();
+  return { clientX: content.left, clientY: Math.min(content.bottom, bottom) };
+}
+
+/** Messages are no stops of the keyboard: the menu key on their list opens the menu of one of them. */
+export function openMenuByKey({ target, currentTarget: list, button }: ReactMouseEvent): void {
+  const isByKey = button < 0;
+  if (!isByKey || target !== list) return;
+  for (const item of candidates(list)) {
+    const point = pointAt(item, list);
+    const event = new MouseEvent('contextmenu', { bubbles: true, cancelable: true, ...point });
+    const isTaken = !item.dispatchEvent(event);
+    if (isTaken) return;
+  }
+}

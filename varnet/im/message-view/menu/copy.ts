@@ -1,0 +1,31 @@
+import { getText } from '../../../shared/lang';
+import { decodeHTML, kinds, messageFormat } from '../../../shared/messages';
+import { copyElement, getSelectionTxt } from '../../../shared/shared-utils';
+import zxFuns from '../../../shared/zx-funs';
+import type { MenuFile } from './file';
+import type { Subject } from './subject';
+
+/** The host takes a local path only as an address. */
+const asAddress = (path: string): string => `file://${path.startsWith('/') ? '' : '/'}${path}`;
+
+/** By its end the host knows a picture that it can copy. */
+function pictureAddress({ savePath, address, ext }: MenuFile, type: string): string {
+  if (savePath) return asAddress(savePath);
+  const isPicture = type === kinds.image.type || type === kinds.mixed.type;
+  return isPicture && ext && !zxFuns.cpImgExtRegx.test(address) ? `${address}#img.${ext}` : address;
+}
+
+/** What is selected, or else the picture under the pointer, or else the message. */
+export async function copy({ data, type, file, picture, item }: Subject): Promise<void> {
+  if (getSelectionTxt()) return void document.execCommand('copy');
+  const address = file && pictureAddress(file, type);
+  if (address && zxFuns.cpImgExtRegx.test(address)) {
+    if ((await zxFuns.copyImgToClipboard(address)) === true) return;
+  }
+  if (picture) {
+    await copyElement(picture, getText('messagePage.body.picture', '[图片]'));
+    return;
+  }
+  const content = item?.querySelector<HTMLElement>('.msg-copy-el, .msg-info');
+  if (content) await copyElement(content, decodeHTML(messageFormat({ msg: data.msg }).text));
+}

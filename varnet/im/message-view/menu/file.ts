@@ -1,0 +1,47 @@
+import { allItems, kinds } from '../../../shared/messages';
+import { loginText, mainState } from '../../../shared/page';
+import { number, text } from '../../../shared/read';
+import type { MessageBody } from '../../../shared/types';
+import { downloadOf } from '../bubbles/files/use-download';
+
+/** The file that a menu is about: that of the message, or the picture under the pointer. */
+export interface MenuFile {
+  fid: string;
+  /** Empty when nobody knows it. */
+  ext: string;
+  name: string;
+  /** Empty before the login has told where files lie. */
+  address: string;
+  isComing: boolean;
+  /** Where it lies on this machine. */
+  savePath?: string;
+}
+
+const FILES: readonly string[] = [kinds.video.type, kinds.image.type, kinds.file.type];
+const PICTURES: readonly string[] = [kinds.image.type, kinds.mixed.type];
+
+const endOf = (name: string): string => name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+
+const addressOf = (fid: string): string => {
+  const prefix = loginText('imgUrlPrefix');
+  return mainState()?.file.fileInfo.get(fid) || (prefix && prefix + encodeURIComponent(fid));
+};
+
+export function fileOf(msg: MessageBody, type: string, pressed?: string): MenuFile | undefined {
+  const items = pressed || FILES.includes(type) ? allItems(msg) : [];
+  const item = items.find(({ mid }) => (pressed ? text(mid) === pressed : text(mid)));
+  const fid = pressed || text(item?.mid);
+  if (!fid) return undefined;
+  const ext = item ? text(item.ext) || (PICTURES.includes(type) ? 'png' : '') : '';
+  const name = text(item?.name) || fid;
+  const download = downloadOf(fid);
+  const isComing = download !== undefined && download.receivedBytes < download.totalBytes;
+  return {
+    ...{ fid, ext, address: addressOf(fid), isComing },
+    name: ext && endOf(name) !== ext.toLowerCase() ? `${name}.${ext}` : name,
+    savePath: download && !isComing ? download.savePath : undefined,
+  };
+}
+
+/** Bytes of the first thing in the message. */
+export const sizeOf = (msg: MessageBody): number => number(allItems(msg)[0]?.size);

@@ -1,0 +1,60 @@
+import './menu.css';
+import type { MouseEvent } from 'react';
+import { RightMenus } from '../../../shared/right-menus';
+import { clearOuterSelection } from '../../../shared/shared-utils';
+import type { MessageConversation, MessageData } from '../item';
+import { entriesOf } from './groups';
+import type { Opened } from './subject';
+
+export interface MenuRequest extends Opened {
+  top: number;
+  left: number;
+  onHide?(): void;
+}
+
+/** Answers whether there is something to show. */
+export function showMsgMenu({ top, left, onHide, ...opened }: MenuRequest): boolean {
+  const list = entriesOf(opened);
+  if (list.length === 0) return false;
+  RightMenus.show({ top, left, list, onHide });
+  return true;
+}
+
+const RIGHT = 2;
+const MARK = 'on-context-menu';
+
+/** Where the right button went down, until its menu is gone. */
+let press: { item: Element; target: EventTarget } | undefined;
+
+function release(item: Element): void {
+  item.classList.remove(MARK);
+  if (press?.item === item) press = undefined;
+}
+
+/** For the element of a message, beside `ctxmenuHandler`. */
+export function mousedownHandler(event: MouseEvent): void {
+  if (event.button !== RIGHT) return;
+  // What is selected stays so.
+  event.preventDefault();
+  if (press) release(press.item);
+  press = { item: event.currentTarget, target: event.target };
+  event.currentTarget.classList.add(MARK);
+}
+
+/** Opens the menu of a message. A key that does so has pressed nothing in it. */
+export function ctxmenuHandler(
+  event: MouseEvent,
+  session: MessageConversation,
+  data: MessageData,
+): void {
+  event.preventDefault();
+  const item = event.currentTarget;
+  const target = press?.item === item ? press.target : undefined;
+  clearOuterSelection(item);
+  const isShown = showMsgMenu({
+    ...{ data, session, item, pressed: target instanceof Element ? target : undefined },
+    ...{ top: event.clientY, left: event.clientX, onHide: () => release(item) },
+  });
+  if (isShown) item.classList.add(MARK);
+  else release(item);
+}
