@@ -56,7 +56,9 @@ export const PinMsgs = observer(function PinMsgs({ sessionData }: { sessionData:
           ) : (
             <>
               <img src={picture} alt="" width="160" />
-              {getText('pinMsgs.none', '暂无标记的消息')}
+              {marks.hasFailed
+                ? getText('pinMsgs.failed', '加载失败，请刷新重试')
+                : getText('pinMsgs.none', '暂无标记的消息')}
             </>
           )}
         </div>

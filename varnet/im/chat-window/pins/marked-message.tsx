@@ -10,8 +10,8 @@ import { dateFormat } from '../../../shared/shared-utils';
 import { SvgIcon } from '../../../shared/svg-icon';
 import type { SessionRecord } from '../../../shared/types';
 import { MessageItem } from '../../message-view';
+import { pickers } from '../../pickers';
 import { store } from '../../store';
-import { pickers } from '../doors';
 import { leads } from '../settings/group/roles';
 import type { Mark } from './marks';
 

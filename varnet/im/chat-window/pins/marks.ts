@@ -1,4 +1,5 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { isResSuccess } from '../../../shared/answer';
 import { Latest } from '../../../shared/latest';
 import { mainAction, mainState } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
@@ -49,12 +50,19 @@ export class Marks {
   marks: readonly Mark[] = [];
   isLoading = true;
   isWhole = false;
+  /** The newest request brought nothing, because it got no answer. */
+  hasFailed = false;
   readonly #session: Pick<SessionRecord, 'id' | 'type'>;
   readonly #answers = new Latest();
 
   constructor({ id, type }: Pick<SessionRecord, 'id' | 'type'>) {
     this.#session = { id, type };
-    makeObservable(this, { marks: observableRef, isLoading: observable, isWhole: observable });
+    makeObservable(this, {
+      marks: observableRef,
+      isLoading: observable,
+      isWhole: observable,
+      hasFailed: observable,
+    });
   }
 
   /** What comes after the last one. */
@@ -88,6 +96,7 @@ export class Marks {
       runInAction(() => {
         this.isLoading = false;
         this.isWhole = found.length < PAGE;
+        this.hasFailed = !isResSuccess(answer);
         this.marks = [...this.marks, ...marks];
       });
       meet(marks.map(({ operator }) => operator));

@@ -1,8 +1,8 @@
 import { getText } from '../../../../shared/lang';
 import { list, text } from '../../../../shared/read';
 import { membersOf } from '../../../members/members-of';
+import type { Candidate } from '../../../pickers';
 import type { GroupMemberRecord } from '../../../store/groups/state';
-import type { Candidate } from '../../doors';
 import { isManager, isOwner } from './roles';
 
 const ROBOT = 1;

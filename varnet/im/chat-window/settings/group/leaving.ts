@@ -5,9 +5,9 @@ import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
 import type { Rec } from '../../../../shared/read';
 import { membersOf } from '../../../members/members-of';
+import { pickers } from '../../../pickers';
 import { store } from '../../../store';
 import { leaving } from '../../../store/groups/leaving';
-import { pickers } from '../../doors';
 import { candidates } from './candidates';
 
 const { group: actions, session } = store.action;
