@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
 import type { MessageBody } from '../../../shared/types';
-import { withChosen, withFiles, withOption } from './card-fields';
+import { withFiles } from './card-files';
 import { CardForm } from './card-form';
+import { withChosen, withOption } from './choosing';
 
 type Input = Record<string, unknown>;
 

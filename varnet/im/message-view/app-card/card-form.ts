@@ -2,16 +2,9 @@ import { action, computed, makeObservable, observable, observableRef } from 'mob
 import { kinds } from '../../../shared/messages';
 import { type Rec, text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
-import {
-  type CardField,
-  type CardFields,
-  isFolded,
-  readFields,
-  withEntries,
-  withInput,
-  withKnownKeys,
-  withStoredOptions,
-} from './card-fields';
+import { type CardField, type CardFields, isFolded, readFields, withInput } from './card-fields';
+import { withStoredOptions } from './choosing';
+import { withEntries, withKnownKeys } from './entries';
 
 /** What an app has sent, and what the user enters into it. Nothing of that goes into the message. */
 export class CardForm {

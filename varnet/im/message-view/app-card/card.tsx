@@ -4,6 +4,8 @@ import ondrel from 'ondrel';
 import { type MouseEvent, useLayoutEffect, useState } from 'react';
 import { list, type Rec, record, text } from '../../../shared/read';
 import type { BubbleProps } from '../item';
+import { AppCardActions } from './actions';
+import { AppCardBody } from './body';
 import { CardForm } from './card-form';
 import { AppCardForm } from './form';
 import { openAttachmentUrl } from './open';
@@ -46,14 +48,11 @@ export const AppCard = observer(function AppCard({
     <div className={text(url) ? 'app-card is-opening' : 'app-card'} aria-busy={isSending}>
       {hasOwnLogo(attachment) && <parts.AppCardLogo data={data} />}
       <parts.AppCardHead {...{ head, isNotice }} {...open} />
-      <parts.AppCardBody {...{ body, isNotice }} {...open} />
+      <AppCardBody {...{ body, isNotice }} {...open} />
       <AppCardForm {...{ form, message }} linkSend={(button) => void press(button, message)} />
       {hasMore && <parts.AppCardMore showMoreItem={isOpen} onMoreClick={() => form.toggleMore()} />}
       <parts.AppCardFooter footer={footer} {...open} />
-      <parts.AppCardActions
-        action={action}
-        onActionClick={(button) => void press(button, message)}
-      />
+      <AppCardActions action={action} onActionClick={(button) => void press(button, message)} />
       {text(url) && <parts.AppCardDetails {...open} />}
       {isSending && <div className="card-loading">loading...</div>}
     </div>

@@ -1,13 +1,7 @@
 import { getText } from '../../../shared/lang';
 import { text } from '../../../shared/read';
-import {
-  type CardField,
-  type CardFields,
-  enteredIn,
-  isOn,
-  isUploading,
-  kindOf,
-} from './card-fields';
+import { type CardField, type CardFields, enteredIn, isOn, kindOf } from './card-fields';
+import { isUploading } from './card-files';
 import { matches } from './pattern';
 
 const REQUIRED = ['text', 'combox', 'datepicker', 'datapicker', 'filepicker'];

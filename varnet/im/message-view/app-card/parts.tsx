@@ -1,25 +1,18 @@
 import { classNames } from 'component-kit/class-names';
 import dayjs from 'dayjs';
-import { observer } from 'mobx-react';
-import { type CSSProperties, type MouseEvent, type ReactNode, useState } from 'react';
+import type { MouseEvent, ReactNode } from 'react';
 import { getText } from '../../../shared/lang';
-import { imgMark2HTML, innerHtml, msgTxt2html } from '../../../shared/messages';
-import { list, number, type Rec, record, text } from '../../../shared/read';
-import { getColor } from '../../../shared/shared-utils';
+import { list, number, record, text } from '../../../shared/read';
 import { SvgIcon } from '../../../shared/svg-icon';
-import { emojis } from '../bubbles/emoji';
-import { BEGINNING, HUGE_TEXT, Unfold } from '../bubbles/height-limit';
-import { LazyImage } from '../bubbles/lazy-image';
 import { MessageAvatar } from '../frame';
 import type { MessageData } from '../item';
-import { isOurs } from '../links';
-import { canPress } from './business';
+import { inkOf } from './colours';
 import { TwoLines } from './fields/field';
 
 /** So much of a line can be seen at most. */
 const MOST = 600;
 
-const lineOf = (value: unknown): string => (text(value) ?? '').slice(0, MOST);
+export const lineOf = (value: unknown): string => (text(value) ?? '').slice(0, MOST);
 
 interface OpeningProps {
   className: string;
@@ -35,7 +28,7 @@ export const Opening = ({ className, onClick, children }: OpeningProps) => (
   </div>
 );
 
-type Opens = Pick<OpeningProps, 'onClick'>;
+export type Opens = Pick<OpeningProps, 'onClick'>;
 
 export const AppCardLogo = ({ data }: { data: MessageData }) => (
   <div className="card-logo">
@@ -55,46 +48,6 @@ export function AppCardHead({
       {title}
     </Opening>
   ) : null;
-}
-
-const Content = observer(function Content({
-  value,
-  hasLinks,
-}: {
-  value: string;
-  hasLinks: boolean;
-}) {
-  const [isWhole, setWhole] = useState(value.length <= HUGE_TEXT);
-  const shown = isWhole ? value : value.slice(0, BEGINNING);
-  const mode = hasLinks ? undefined : 'mismatchedUrl';
-  const html = msgTxt2html(shown, [], emojis(), undefined, undefined, mode);
-  return (
-    <>
-      <div
-        className="card-content"
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what the app wrote
-        dangerouslySetInnerHTML={innerHtml(imgMark2HTML(html, isOurs))}
-      />
-      {!isWhole && <Unfold onClick={() => setWhole(true)} />}
-    </>
-  );
-});
-
-export function AppCardBody({
-  body,
-  isNotice,
-  onClick,
-}: Opens & { body: unknown; isNotice: boolean }) {
-  const { title, image, imageheight, content } = record(body);
-  const [heading, words] = [lineOf(title), text(content)];
-  if (!heading && !image && !words) return null;
-  return (
-    <Opening className="card-body" onClick={onClick}>
-      {heading && <div className="card-title">{heading}</div>}
-      {text(image) && <LazyImage fid={text(image)} imageheight={number(imageheight)} />}
-      {words && <Content key={words.length} value={words} hasLinks={isNotice} />}
-    </Opening>
-  );
 }
 
 export const AppCardMore = (props: { showMoreItem: boolean; onMoreClick(): void }) => (
@@ -125,55 +78,13 @@ export function AppCardFooter({ footer, onClick }: Opens & { footer: unknown }) 
       {rows.map(({ text: label, color, rtext, ts }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: rows have nothing but their order
         <div key={index}>
-          <span className="card-own-colour" style={own(color)}>
+          <span className="card-own-colour" style={inkOf(color)}>
             <TwoLines>{text(label)}</TwoLines>
           </span>
           <TwoLines>{text(rtext) ?? timeOf(ts)}</TwoLines>
         </div>
       ))}
     </Opening>
-  );
-}
-
-/** The app's own colour, which the scheme makes readable. */
-function own(color: unknown): CSSProperties | undefined {
-  const name = text(color);
-  return name ? ({ '--app-ink': getColor(name) } as CSSProperties) : undefined;
-}
-
-function coloursOf({ color, bgcolor, bordercolor }: Rec): CSSProperties {
-  const [ground, line] = [text(bgcolor), text(bordercolor)];
-  return {
-    ...own(color),
-    ...(line && { '--app-line': getColor(line) }),
-    ...(ground && { backgroundColor: getColor(ground) }),
-  } as CSSProperties;
-}
-
-interface ActionsProps {
-  action: unknown;
-  onActionClick(button: Rec): void;
-}
-
-export function AppCardActions({ action, onActionClick }: ActionsProps) {
-  const buttons = list(action).map(record).filter(canPress);
-  if (buttons.length === 0) return null;
-  return (
-    <div className="card-actions">
-      {buttons.map((button, index) => (
-        <button
-          // biome-ignore lint/suspicious/noArrayIndexKey: buttons may be alike
-          key={index}
-          type="button"
-          className={classNames('kv-button one-line', text(button.bgcolor) && 'has-ground')}
-          style={coloursOf(button)}
-          title={lineOf(button.text)}
-          onClick={() => onActionClick(button)}
-        >
-          {lineOf(button.text)}
-        </button>
-      ))}
-    </div>
   );
 }
 

@@ -3,7 +3,7 @@ import { omit } from 'lodash-es';
 import { useState } from 'react';
 import { getText } from '../../../../shared/lang';
 import { list, number, type Rec, record, text } from '../../../../shared/read';
-import { isSingle, withOption } from '../card-fields';
+import { isSingle, withOption } from '../choosing';
 import { keptTip } from '../kept-tip';
 import { DataOptionList } from './data-options';
 import { type FieldProps, FieldRow, TwoLines, useFocusOnFailure } from './field';

@@ -1,6 +1,7 @@
 import { Radio } from '../../../../shared/radio';
 import { text } from '../../../../shared/read';
-import { isOn, withChosen } from '../card-fields';
+import { isOn } from '../card-fields';
+import { withChosen } from '../choosing';
 import { type FieldProps, FieldRow, TwoLines } from './field';
 
 /** One of the options of a group. */

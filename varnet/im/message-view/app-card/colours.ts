@@ -1,0 +1,19 @@
+import type { CSSProperties } from 'react';
+import { type Rec, text } from '../../../shared/read';
+import { getColor } from '../../../shared/shared-utils';
+
+/** The app's own colour, which the scheme makes readable. */
+export function inkOf(color: unknown): CSSProperties | undefined {
+  const name = text(color);
+  return name ? ({ '--app-ink': getColor(name) } as CSSProperties) : undefined;
+}
+
+/** Of a button. */
+export function coloursOf({ color, bgcolor, bordercolor }: Rec): CSSProperties {
+  const [ground, line] = [text(bgcolor), text(bordercolor)];
+  return {
+    ...inkOf(color),
+    ...(line && { '--app-line': getColor(line) }),
+    ...(ground && { backgroundColor: getColor(ground) }),
+  } as CSSProperties;
+}
