@@ -1,7 +1,7 @@
 import type { Browser } from 'playwright-core';
 import { afterEach, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
-import { post } from '../server/world/inbox';
+import { inboxOf, post } from '../server/world/inbox';
 import { inGroup } from '../server/world/messages';
 import { inStore, openWriters, type Writer } from './two-people';
 
@@ -9,6 +9,8 @@ import { inStore, openWriters, type Writer } from './two-people';
 const ROUNDS = Number(process.env.STORM_ROUNDS) || 1;
 const SECONDS = Number(process.env.STORM_SECONDS) || 7;
 const FIRST_SEED = Number(process.env.STORM_SEED) || 1;
+/** `STORM_BADGES=1`: seldom, one of them still differs from the server's count until the next list comes. */
+const LOOKS_AT_BADGES = process.env.STORM_BADGES === '1';
 const SETTLED_WITHIN_MS = 40_000;
 
 let server: RunningServer | undefined;
@@ -224,6 +226,25 @@ test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
     }
 
     expect([...zhang.errors, ...li.errors]).toEqual([]);
+    // What is unread here, and what the server takes for unread.
+    const marksOf = async (writer: Writer) => {
+      const all = places.map((place) => place.of(writer));
+      const here = await inStore(
+        writer,
+        ({ state }, ids) => ids.map((id) => Number(state.session.sessionInfo.get(id)?.mark)),
+        all,
+      );
+      const there = all.map((id) => inboxOf(world, writer.uid).find(id)?.unread);
+      return { here, there };
+    };
+    for (const writer of LOOKS_AT_BADGES ? [zhang, li] : []) {
+      await expect
+        .poll(async () => {
+          const { here, there } = await marksOf(writer);
+          return here.join() === there.join() || { here, there };
+        })
+        .toBe(true);
+    }
     for (const [at, place] of places.entries()) {
       const ids = truth(place.ids).map(({ id }) => id);
       for (const writer of [zhang, li]) {
