@@ -1,6 +1,5 @@
 /** Which parts of the client this build holds. What would lead to another part stays hidden. */
 export const isBuilt = {
-  conversations: true,
   personalCard: false,
   contacts: false,
   workbench: false,
@@ -8,7 +7,5 @@ export const isBuilt = {
   favorites: false,
   /** The dialogs in which people and groups are chosen. */
   pickers: false,
-  foldedApps: true,
-  workState: true,
   meetings: false,
 };

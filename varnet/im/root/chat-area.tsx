@@ -2,8 +2,9 @@ import { observer } from 'mobx-react';
 import picture from '../../../look/pictures/main_none.svg';
 import { getText } from '../../shared/lang';
 import { foldAppId } from '../../shared/records';
+import { ChatMainBox } from '../chat-window';
+import { FoldAppsPanel } from '../session-list';
 import { store } from '../store';
-import { screens } from './screens';
 
 const NothingOpen = () => (
   <div className="im-none">
@@ -15,8 +16,7 @@ const NothingOpen = () => (
 /** Beside the list: the open conversation, or the folded apps. */
 export const ChatArea = observer(function ChatArea() {
   const { current, sessionInfo } = store.state.session;
-  const { chat: Chat, foldedApps: FoldedApps } = screens;
-  if (current === foldAppId && FoldedApps) return <FoldedApps />;
+  if (current === foldAppId) return <FoldAppsPanel />;
   const session = current === null ? undefined : sessionInfo.get(current);
-  return session && Chat ? <Chat sesData={session} /> : <NothingOpen />;
+  return session ? <ChatMainBox sesData={session} /> : <NothingOpen />;
 });

@@ -1,11 +1,9 @@
 import { useEffect, useState } from 'react';
-import picture from '../../../look/pictures/main_none.svg';
-import { getText } from '../../shared/lang';
 import { loginText } from '../../shared/page';
+import { SessionListAside } from '../session-list';
 import { store } from '../store';
 import { ChatArea } from './chat-area';
 import { listenToPushes } from './pushes';
-import { screens } from './screens';
 import './root.css';
 
 /** Nothing of this user stays when the next one logs in. */
@@ -13,13 +11,6 @@ function forgetUser(): void {
   const { message, app, group, session } = store.action;
   for (const { destroy } of [message, app, group, session]) destroy();
 }
-
-const Coming = () => (
-  <div className="im-none">
-    <img src={picture} alt="" width="200" />
-    <p>{getText('messagePage.coming', '会话功能即将上线')}</p>
-  </div>
-);
 
 /** The messages. It listens to the server as long as the user is logged in, whatever tab is open. */
 export function ImPanel() {
@@ -37,12 +28,10 @@ export function ImPanel() {
     };
   }, []);
 
-  const { list: List, chat, sidePage: SidePage } = screens;
   return (
     <div className="panel-im-wrap">
-      {List && <List />}
-      {List && chat ? <ChatArea /> : <Coming />}
-      {SidePage && <SidePage />}
+      <SessionListAside />
+      <ChatArea />
     </div>
   );
 }

@@ -37,10 +37,10 @@ test.each([
 });
 
 test('somebody whom the user may write to gets a conversation', async () => {
-  const { conversations, personalCard } = isBuilt;
-  Object.assign(isBuilt, { conversations: true, personalCard: true });
+  const { personalCard } = isBuilt;
+  Object.assign(isBuilt, { personalCard: true });
   listenToModules();
-  Object.assign(isBuilt, { conversations, personalCard });
+  Object.assign(isBuilt, { personalCard });
   const formatData = { uid: '7', name: 'Li', oneCompany: '0', department: [{ companyId: '3' }] };
   const res = { err_code: '0' };
   actions.getUserInfo.mockResolvedValueOnce({ res, users: [{}], formatData });

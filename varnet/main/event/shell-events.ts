@@ -62,7 +62,7 @@ function tellNotOpened(address: string): void {
 export function listenToModules(): void {
   zxFuns.receive('notOpened', (_event, address) => tellNotOpened(address));
   event.on(main.deleteExternalUser, deleteExternalUser);
-  if (isBuilt.conversations && isBuilt.personalCard) event.on(main.judgetContact, openContact);
+  if (isBuilt.personalCard) event.on(main.judgetContact, openContact);
   if (isBuilt.personalCard) event.on(main.personalInfo, showPersonal);
   event.on(main.setMark, ({ id = 'contact', mark = 1 }: Mark = {}) => {
     store.action.mainInfo.setNavByKey(id, { mark });

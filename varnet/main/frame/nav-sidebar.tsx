@@ -245,17 +245,15 @@ export const NavSidebar = observer(function NavSidebar() {
           uid={uid}
           onClick={isBuilt.personalCard ? openOwnCard : undefined}
         />
-        {isBuilt.workState && (
-          <button
-            type="button"
-            className="my-work-info one-line"
-            title={getText('nav.workState', '设置工作状态')}
-            data-none={getText('nav.noWorkState', '设状态')}
-            onClick={setWorkState}
-          >
-            {userInfo.workInfo.get(uid)?.ws}
-          </button>
-        )}
+        <button
+          type="button"
+          className="my-work-info one-line"
+          title={getText('nav.workState', '设置工作状态')}
+          data-none={getText('nav.noWorkState', '设状态')}
+          onClick={setWorkState}
+        >
+          {userInfo.workInfo.get(uid)?.ws}
+        </button>
       </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: a menu of the right button only, whose entries all stand elsewhere too */}
       <div className="main-menu-box" ref={area} onContextMenu={openMenu}>

@@ -5,7 +5,6 @@ import { useEffect } from 'react';
 import { getText } from '../../../shared/lang';
 import { innerHtml, msgTxt2html } from '../../../shared/messages';
 import { mainAction, mainState } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { foldAppId, getFoldConf } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/svg-icon';
 import type { SessionRecord } from '../../../shared/types';
@@ -49,7 +48,7 @@ const Person = observer(function Person({ uid }: { uid: string }) {
 
 /** An app that is folded away has its way back in place of its tools. */
 const isFolded = ({ id, type }: SessionRecord): boolean => {
-  if (type !== ondrel.CONVERSATION_TYPE_APP || !isBuilt.foldedApps) return false;
+  if (type !== ondrel.CONVERSATION_TYPE_APP) return false;
   const { isSwitch, whiteMap } = getFoldConf();
   return isSwitch && !whiteMap[id];
 };

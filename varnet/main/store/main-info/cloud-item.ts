@@ -69,8 +69,8 @@ function isShowable(app: CloudApp): boolean {
   if (isWebApp(app.info)) return isBuilt.webApps || Number(app.open_type) === 1;
   const link = awakeUrlOf(app.info) ?? '';
   if (!isAwakeApp(app.info) || !isWebViewActUrl(link)) return true;
-  const { conversations, contacts, webApps } = isBuilt;
-  return getBindNavKeyByAwakeUrl(link) === messageKey || (conversations && contacts && webApps);
+  const { contacts, webApps } = isBuilt;
+  return getBindNavKeyByAwakeUrl(link) === messageKey || (contacts && webApps);
 }
 
 /** Programs, mini apps and browser tabs have windows of their own. */
