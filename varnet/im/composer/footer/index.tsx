@@ -8,6 +8,7 @@ import { store } from '../../store';
 import { type IntakeItem, insertImgs2MsgIpt, isFileCountErr } from '../files';
 import { SendFilesPanel } from '../files/panel';
 import { FilesToSend } from '../files/to-send';
+import { MultiSelectBar } from '../multi-select';
 import { SendBox } from '../send-box';
 import { footerHeight, MIN_HEIGHT, maxHeight, storeHeight } from './height';
 import { footerTools } from './tools';
@@ -80,6 +81,9 @@ const Composer = observer(function Composer({ sessionId }: { sessionId: string }
 
 /** Where the user writes to the person or the group of the open conversation. */
 export const ChatFooter = observer(function ChatFooter() {
-  const id = store.action.session.getCurrSessionInfo()?.id;
-  return id ? <Composer key={id} sessionId={id} /> : null;
+  const session = store.action.session.getCurrSessionInfo();
+  if (!session) return null;
+  const { id } = session;
+  if (store.state.message.multiMsgIds.has(id)) return <MultiSelectBar session={session} />;
+  return <Composer key={id} sessionId={id} />;
 });

@@ -1,0 +1,157 @@
+import { confirmDialog } from '../../../shared/dialogs';
+import { getText } from '../../../shared/lang';
+import { kindOf } from '../../../shared/messages';
+import { isBuilt } from '../../../shared/parts';
+import { toast } from '../../../shared/toast';
+import type { MessageRecord, SessionRecord } from '../../../shared/types';
+import zxFuns from '../../../shared/zx-funs';
+import { forwardMsg2H5App } from '../../message-view/forward';
+import { pickers } from '../../pickers';
+import { records } from '../../records/doors';
+import { store } from '../../store';
+import { typeOf } from './chosen';
+import { asSent, buildCombineMessage, type MergedRecord, sizeOf, titleOf } from './merged';
+import { saveFiles } from './saving';
+
+export interface Selection {
+  session: Readonly<SessionRecord>;
+  messages: readonly Readonly<MessageRecord>[];
+  /** Leaves the selection; the editor comes back. */
+  end(): void;
+}
+
+export interface BarAction {
+  key: string;
+  title: string;
+  hint: string;
+  /** Whether what it leads to is there. */
+  isShown(): boolean;
+  /** Absent where any message will do. */
+  isMeant?(message: Readonly<MessageRecord>): boolean;
+  run(selection: Selection): unknown;
+}
+
+const MOST_BYTES = 102_400;
+const SECONDS = 5;
+
+function merged({ session, messages }: Selection): MergedRecord | undefined {
+  const bodies = messages.map(({ msg }) => msg);
+  const message = buildCombineMessage(titleOf(session), bodies);
+  if (sizeOf(message) <= MOST_BYTES) return message;
+  const content = getText('multiSelect.tooLarge', '合并转发消息量超过限制，请适当减少选择后重试。');
+  toast.error({ content, duration: SECONDS });
+  return undefined;
+}
+
+const endIf =
+  ({ end }: Selection) =>
+  (isDone: unknown): void => {
+    if (isDone) end();
+  };
+
+const isQuick = (message: Readonly<MessageRecord>): boolean =>
+  kindOf(typeOf(message)).offers.includes('quick');
+
+async function remove({ session, end }: Selection): Promise<void> {
+  const answer = await confirmDialog({
+    title: getText('multiSelect.deleteTitle', '请确认'),
+    content: getText('multiSelect.deleteAsk', '确定要删除选择的消息吗？'),
+  });
+  if (answer !== 'enter') return;
+  const { getMultiSelectMsgIds, addDelMsgIdsData } = store.action.message;
+  const now = Date.now();
+  const ids = getMultiSelectMsgIds(session.id).map((id) => [id, now] as const);
+  void addDelMsgIdsData(Object.fromEntries(ids));
+  end();
+}
+
+export const barActions = (): BarAction[] => [
+  {
+    key: 'merged',
+    title: getText('multiSelect.merged', '合并转发'),
+    hint: getText('multiSelect.mergedHint', '合并转发选中消息'),
+    isShown: () => pickers.forwardMessage !== undefined,
+    run(selection) {
+      const message = merged(selection);
+      if (!message) return;
+      const title = getText('multiSelect.merged', '合并转发');
+      pickers.forwardMessage?.({ title, messages: [message], onCallback: endIf(selection) });
+    },
+  },
+  {
+    key: 'each',
+    title: getText('multiSelect.each', '逐条转发'),
+    hint: getText('multiSelect.each', '逐条转发'),
+    isShown: () => pickers.forwardMessage !== undefined,
+    run(selection) {
+      pickers.forwardMessage?.({
+        title: getText('multiSelect.each', '逐条转发'),
+        messages: selection.messages.map(({ msg }) => msg),
+        onCallback: endIf(selection),
+      });
+    },
+  },
+  {
+    key: 'team',
+    title: getText('multiSelect.team', '转到团队'),
+    hint: getText('multiSelect.teamHint', '合并转发选中消息到团队的频道中'),
+    isShown: () => isBuilt.webApps,
+    async run(selection) {
+      const message = merged(selection);
+      if (message) endIf(selection)(await forwardMsg2H5App(asSent(message)));
+    },
+  },
+  {
+    key: 'collect',
+    title: getText('multiSelect.collect', '收藏'),
+    hint: getText('multiSelect.collectHint', '收藏选中消息'),
+    isShown: () => records.addCollection !== undefined,
+    isMeant: (message) => kindOf(typeOf(message)).offers.includes('collection'),
+    async run(selection) {
+      const { session: sessionData, messages: msgsData } = selection;
+      endIf(selection)(await records.addCollection?.({ sessionData, msgsData }));
+    },
+  },
+  {
+    key: 'quick',
+    title: getText('multiSelect.quick', '快捷操作'),
+    hint: getText('multiSelect.quickHint', '将消息转发到三方系统中'),
+    isShown: () => isBuilt.webApps,
+    isMeant: isQuick,
+    run({ messages, end }) {
+      const handed = messages.map(({ msg: { dt, r, u } }) => ({ dt, r, u }));
+      store.action.additional.openQuickH5App(handed);
+      end();
+    },
+  },
+];
+
+/** What stands behind "more". */
+export const moreActions = (): BarAction[] => [
+  {
+    key: 'export',
+    title: getText('multiSelect.export', '导出'),
+    hint: getText('multiSelect.exportHint', '将选中消息导出为PDF文件'),
+    isShown: () => records.exportMessages !== undefined,
+    run({ session, messages, end }) {
+      records.exportMessages?.({ title: titleOf(session), msgs: messages });
+      end();
+    },
+  },
+  {
+    key: 'save',
+    title: getText('multiSelect.save', '保存'),
+    hint: getText('multiSelect.saveHint', '保存选中消息中的文件'),
+    isShown: () => zxFuns.isDesktop,
+    async run(selection) {
+      endIf(selection)(await saveFiles(selection.messages.map(({ msg }) => msg)));
+    },
+  },
+  {
+    key: 'delete',
+    title: getText('multiSelect.delete', '删除'),
+    hint: getText('multiSelect.deleteHint', '删除选中的消息'),
+    isShown: () => true,
+    run: remove,
+  },
+];

@@ -1,0 +1,101 @@
+import { confirmDialog } from '../../../shared/dialogs';
+import { getText } from '../../../shared/lang';
+import { allItems, kinds } from '../../../shared/messages';
+import { bus, loginText, mainState } from '../../../shared/page';
+import { record, text } from '../../../shared/read';
+import { toast } from '../../../shared/toast';
+import type { MessageBody } from '../../../shared/types';
+import zxFuns from '../../../shared/zx-funs';
+import { typeOf } from './chosen';
+
+const FILES: readonly string[] = [kinds.image.type, kinds.file.type, kinds.video.type];
+const TOAST_SECONDS = 5;
+
+interface Files {
+  fids: string[];
+  /** Something among the messages can't be saved. */
+  isPartial: boolean;
+}
+
+const NOTHING: Files = { fids: [], isPartial: true };
+
+const join = (parts: Files[]): Files => ({
+  fids: [...new Set(parts.flatMap(({ fids }) => fids))],
+  isPartial: parts.some(({ isPartial }) => isPartial),
+});
+
+const found = (fids: (string | undefined)[]): Files => ({
+  fids: fids.flatMap((fid) => fid || []),
+  isPartial: false,
+});
+
+function filesIn(msg: MessageBody): Files {
+  const type = typeOf({ msg });
+  const { multiSaveMixed, multiSaveCombine } = mainState()?.mainInfo ?? {};
+  if (FILES.includes(type)) return found([text(allItems(msg)[0]?.mid)]);
+  if (type === kinds.mixed.type && multiSaveMixed) {
+    return found(kinds.mixed.read(msg).map((part) => ('image' in part ? part.image?.mid : '')));
+  }
+  if (type === kinds.mergedRecord.type && multiSaveCombine) {
+    return join(kinds.mergedRecord.read(msg).msgs.map(filesIn));
+  }
+  return NOTHING;
+}
+
+/** The files of messages, each once. */
+export const filesOf = (bodies: readonly MessageBody[]): Files => join(bodies.map(filesIn));
+
+function tellSaved(folder: string): void {
+  const content = (
+    <>
+      {getText('multiSelect.saved', '批量保存完毕。')}{' '}
+      <button
+        type="button"
+        className="panel-link-default"
+        onClick={() => void zxFuns.openFile(folder)}
+      >
+        {getText('multiSelect.openFolder', '打开文件夹')}
+      </button>
+    </>
+  );
+  toast.success({ content, duration: TOAST_SECONDS, closable: true });
+}
+
+/** Tells when all are there. Whatever is interrupted has its own notice. */
+function startAll(fids: readonly string[], folder: string): void {
+  const tid = String(Date.now());
+  const states = new Map<string, string>();
+  const onEnd = (fid: string, state: string): void => {
+    states.set(fid, state);
+    const ends = [...states.values()];
+    const isOver = ends.length === fids.length && !ends.includes('interrupted');
+    if (isOver && ends.includes('completed')) tellSaved(folder);
+  };
+  for (const fid of fids) {
+    bus()?.once(`download_done_${tid}_${fid}`, (progress: unknown) =>
+      onEnd(fid, text(record(progress).state) ?? ''),
+    );
+    // The ids come with messages: none of them may add a parameter.
+    const params = new URLSearchParams({ fid, uid: loginText('uid'), tid, path: folder });
+    void zxFuns.downloadURL(`${loginText('imgUrlPrefix')}${encodeURIComponent(fid)}#${params}`);
+  }
+}
+
+/** Saves the files of messages into a folder that the user chooses. Answers whether it has begun. */
+export async function saveFiles(bodies: readonly MessageBody[]): Promise<boolean> {
+  const { fids, isPartial } = filesOf(bodies);
+  if (isPartial || fids.length === 0) {
+    await confirmDialog({
+      title: getText('multiSelect.onlyFilesTitle', '选择的消息中包含不可保存的类型'),
+      content: getText(
+        'multiSelect.onlyFiles',
+        '只能保存图片/视频/文件到电脑，其他类型的消息将不被保存。',
+      ),
+      btnType: 'enter',
+    });
+  }
+  const folder = fids.length > 0 && (await zxFuns.choosePath());
+  if (!folder) return false;
+  startAll(fids, folder);
+  return true;
+}
