@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { type RunningServer, startServer } from '../server/index';
+import { type RunningServer, SAMPLE, startServer } from '../server/index';
 import {
   chooseServer,
   FRAME,
@@ -22,8 +22,16 @@ const posted = ({ world }: RunningServer, text: string) =>
     .flatMap(({ messages }) => messages)
     .filter(({ body }) => body.includes(text));
 
+/** Whether what the server hasn't taken lies on the disk. */
+async function isKept(uid: string): Promise<boolean> {
+  const pieces = window._plIndexedDb?.getPieces(`unsent_data_${uid}`);
+  return (await pieces?.next())?.done === false;
+}
+
 /** Ends the client between two instructions, and starts it again. */
 async function crash({ client, page }: LoginScreen, server: RunningServer): Promise<LoginScreen> {
+  // A busy disk takes longer than the way to the server.
+  await expect.poll(() => page.evaluate(isKept, SAMPLE.uid)).toBe(true);
   const browser = await page.context().browser()?.newBrowserCDPSession();
   browser?.send('Browser.crash').catch(() => {});
   await once(client.process, 'exit');
