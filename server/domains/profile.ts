@@ -65,6 +65,10 @@ const TEMPLATE = [
   },
 ];
 
+/** Who works in the same department sees a phone number without asking for it; a robot has none. */
+const isNear = (one: User, other: User): boolean =>
+  one.isBot || one.posts.some(({ dept }) => other.posts.some((post) => post.dept === dept));
+
 export const endpoints: Endpoints = {
   'custom/userinfo': (input, { world, me }) => {
     const user = world.users.get(text(input.target_uid) || me.uid);
@@ -80,7 +84,7 @@ export const endpoints: Endpoints = {
         user_custom_info: {
           ...Object.fromEntries(extrasOf(world, user.uid)),
           workstate: workStateOf(world, user.uid),
-          mobilehide: user === me ? 0 : 1,
+          mobilehide: isNear(user, me) ? 0 : 1,
         },
         corp_info: { cid: user.cid, cn_name: world.corps.get(user.cid)?.name ?? '' },
       },

@@ -35,7 +35,7 @@ export interface User {
   email: string;
   name: string;
   enName: string;
-  /** "1" man, "2" woman, "99" not told. */
+  /** "0" woman, "1" man, "99" not told. */
   gender: string;
   sign: string;
   /** File id of the picture. */

@@ -5,6 +5,7 @@ import { AppRoot } from './app-root';
 import { event } from './event/bus';
 import { listenToModules } from './event/shell-events';
 import { io } from './io';
+import { Personal, showPersonal } from './personal';
 import { Search } from './search';
 import { store } from './store';
 import './index.css';
@@ -20,6 +21,8 @@ export default {
   io,
   event,
   Search,
+  showPersonal,
+  Personal,
   get defaultConfig() {
     return { ...clientIdentity };
   },

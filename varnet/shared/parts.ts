@@ -1,6 +1,5 @@
 /** Which parts of the client this build holds. What would lead to another part stays hidden. */
 export const isBuilt = {
-  personalCard: false,
   contacts: false,
   workbench: false,
   webApps: false,

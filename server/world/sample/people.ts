@@ -33,7 +33,7 @@ type PersonRow = [
   account: string,
   name: string,
   enName: string,
-  gender: '1' | '2',
+  gender: '0' | '1',
   dept: number,
   title: string,
   sign?: string,
@@ -48,29 +48,29 @@ const PEOPLE: Record<number, PersonRow[]> = {
     [3, 'wangxiaoming', '王小明', 'Wang Xiaoming', '1', 3, '工程师'],
     [4, 'noah.fischer', 'Noah Fischer', '', '1', 3, 'Engineer', 'Berlin, UTC+1'],
     [5, 'chenxiaofeng', '陈晓峰', 'Chen Xiaofeng', '1', 4, '组长'],
-    [6, 'priya.nair', 'Priya Nair', '', '2', 4, 'Engineer'],
+    [6, 'priya.nair', 'Priya Nair', '', '0', 4, 'Engineer'],
     [7, 'huangzhiyuan', '黄志远', 'Huang Zhiyuan', '1', 5, '架构师', '接口先行'],
-    [8, 'wuting', '吴婷', 'Wu Ting', '2', 5, '工程师'],
-    [9, 'fengxue', '冯雪', 'Feng Xue', '2', 6, '测试经理', '能复现的就不是玄学'],
-    [10, newDevice, '赵敏', 'Zhao Min', '2', 7, '设计总监'],
-    [11, 'linzihan', '林子涵', 'Lin Zihan', '2', 7, '视觉设计师'],
-    [12, 'sunyue', '孙悦', 'Sun Yue', '2', 9, '区域经理'],
+    [8, 'wuting', '吴婷', 'Wu Ting', '0', 5, '工程师'],
+    [9, 'fengxue', '冯雪', 'Feng Xue', '0', 6, '测试经理', '能复现的就不是玄学'],
+    [10, newDevice, '赵敏', 'Zhao Min', '0', 7, '设计总监'],
+    [11, 'linzihan', '林子涵', 'Lin Zihan', '0', 7, '视觉设计师'],
+    [12, 'sunyue', '孙悦', 'Sun Yue', '0', 9, '区域经理'],
     [13, 'zhoukai', '周凯', 'Zhou Kai', '1', 9, '客户经理'],
-    [14, 'olivia.martin', 'Olivia Martin', '', '2', 10, 'Head of Overseas Sales'],
+    [14, 'olivia.martin', 'Olivia Martin', '', '0', 10, 'Head of Overseas Sales'],
     [15, 'daniel.kim', 'Daniel Kim', '', '1', 10, 'Account Manager'],
-    [16, 'zhengjie', '郑洁', 'Zheng Jie', '2', 11, '人事经理'],
+    [16, 'zhengjie', '郑洁', 'Zheng Jie', '0', 11, '人事经理'],
     [17, 'xupeng', '徐鹏', 'Xu Peng', '1', 11, '行政主管'],
     [18, 'hewei', '何伟', 'He Wei', '1', 1, '研发负责人'],
-    [19, twoCorps, '周宁', 'Zoe Zhou', '2', 7, '设计顾问'],
-    [20, firstLogin, '许安然', 'Xu Anran', '2', 5, '实习生'],
+    [19, twoCorps, '周宁', 'Zoe Zhou', '0', 7, '设计顾问'],
+    [20, firstLogin, '许安然', 'Xu Anran', '0', 5, '实习生'],
     [21, 'chenguoqiang', '陈国强', 'Chen Guoqiang', '1', 6, '测试工程师', '周四羽毛球，缺人'],
-    [22, 'aleksandra', 'Aleksandra Wojciechowska-Brzęczyszczykiewicz', '', '2', 10, 'Partnerships'],
+    [22, 'aleksandra', 'Aleksandra Wojciechowska-Brzęczyszczykiewicz', '', '0', 10, 'Partnerships'],
   ],
   [PARTNER]: [
-    [1, 'emma.brown', 'Emma Brown', '', '2', 2, 'Partner'],
+    [1, 'emma.brown', 'Emma Brown', '', '0', 2, 'Partner'],
     [2, 'lucas.weber', 'Lucas Weber', '', '1', 1, 'Product Designer'],
-    [3, 'mei.tanaka', 'Mei Tanaka', '', '2', 1, 'Illustrator'],
-    [4, twoCorps, 'Zoe Zhou', '', '2', 1, 'Consultant'],
+    [3, 'mei.tanaka', 'Mei Tanaka', '', '0', 1, 'Illustrator'],
+    [4, twoCorps, 'Zoe Zhou', '', '0', 1, 'Consultant'],
   ],
 };
 
@@ -197,6 +197,9 @@ export function addPeople(world: World): void {
     1,
     '',
   ]);
-  Object.assign(bot, { isBot: true, posts: [], phone: '', email: '' });
+  Object.assign(bot, {
+    ...{ isBot: true, posts: [], gender: '99' },
+    ...{ phone: '', email: '', tel: '', address: '' },
+  });
   for (const [one, other] of CONTACTS) connect(world, userId(HOME, one), userId(PARTNER, other));
 }

@@ -1,10 +1,11 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isBuilt } from '../../shared/parts';
 import { event } from './bus';
 import { listenToModules } from './shell-events';
 
 const actions = vi.hoisted(() => ({ deleteCloudPeople: vi.fn(), getUserInfo: vi.fn() }));
+const showPersonal = vi.hoisted(() => vi.fn());
+vi.mock('../personal', () => ({ showPersonal }));
 vi.mock('../store', () => ({ store: { action: { cloud: actions, userInfo: actions } } }));
 
 const told = vi.fn();
@@ -36,11 +37,8 @@ test.each([
   expect(told.mock.calls).toEqual(expected);
 });
 
-test('somebody whom the user may write to gets a conversation', async () => {
-  const { personalCard } = isBuilt;
-  Object.assign(isBuilt, { personalCard: true });
+test('somebody whom the user may write to gets a conversation, others are shown', async () => {
   listenToModules();
-  Object.assign(isBuilt, { personalCard });
   const formatData = { uid: '7', name: 'Li', oneCompany: '0', department: [{ companyId: '3' }] };
   const res = { err_code: '0' };
   actions.getUserInfo.mockResolvedValueOnce({ res, users: [{}], formatData });
@@ -48,6 +46,7 @@ test('somebody whom the user may write to gets a conversation', async () => {
   actions.getUserInfo.mockResolvedValueOnce({ res, users: [{ canbe_chat: '0' }], formatData });
   event.emit('judgetContactMain', { uid: '7' });
   await vi.waitFor(() => expect(told).toHaveBeenCalled());
+  expect(showPersonal.mock.calls).toEqual([[{ uid: '7' }]]);
   expect(told.mock.calls).toEqual([
     [
       'createSessionIm',

@@ -1,0 +1,95 @@
+import { Loading, Modal } from 'component-kit';
+import { when } from 'mobx';
+import ondrel from 'ondrel';
+import { useCallback, useEffect, useState } from 'react';
+import { im } from '../../../shared/event-names';
+import { IScroll } from '../../../shared/i-scroll';
+import { getText } from '../../../shared/lang';
+import { useLatest } from '../../../shared/latest';
+import { bus } from '../../../shared/page';
+import { list, type Rec, record, text } from '../../../shared/read';
+import { UserAvatar } from '../../../shared/user-avatar';
+import { io } from '../../io';
+import { store } from '../../store';
+import { DIALOG_LAYER } from '../layers';
+
+const PAGE_SIZE = 20;
+
+function Group({ group, onOpen }: { group: Rec; onOpen(id: string): void }) {
+  const id = text(group.gid) ?? '';
+  const name = text(group.name) || '-';
+  return (
+    <li>
+      <button type="button" title={name} onClick={() => onOpen(id)}>
+        <UserAvatar uid={id} name={name} avatar={text(group.avatar)} type="2" />
+        <span className="one-line">{name}</span>
+        {Number(group.public) > 0 && (
+          <span className="im-tag">{getText('tag.public', '公开')}</span>
+        )}
+      </button>
+    </li>
+  );
+}
+
+/** Page after page, as the user gets to their end. */
+function useCommonGroups(uid: string) {
+  const [{ groups, isNoMore }, setFound] = useState<{ groups: Rec[]; isNoMore: boolean }>({
+    groups: [],
+    isNoMore: false,
+  });
+  const latest = useLatest();
+  const getCommonGroupList = useCallback(
+    (from: number) =>
+      latest.use(io.search.GoCommonGroup({ member_uid: uid, from, size: PAGE_SIZE }), (answer) => {
+        const hits = list(record(answer.datas).hits).map(record);
+        setFound((before) => ({
+          groups: [...before.groups, ...hits],
+          isNoMore: hits.length < PAGE_SIZE,
+        }));
+      }),
+    [uid, latest],
+  );
+  useEffect(() => void getCommonGroupList(0), [getCommonGroupList]);
+  return { groups, isNoMore, loadMore: () => getCommonGroupList(groups.length) };
+}
+
+interface CommonGroupListProps {
+  uid: string;
+  onClose(): void;
+}
+
+function CommonGroupList({ uid, onClose }: CommonGroupListProps) {
+  const { groups, isNoMore, loadMore } = useCommonGroups(uid);
+  useEffect(() => when(() => !store.state.loginInfo.loginInfo.get('uid'), onClose), [onClose]);
+  if (groups.length === 0 && !isNoMore) return <Loading />;
+  const openSession = (sessionId: string): void => {
+    bus()?.emit(im.createSession, { type: ondrel.CONVERSATION_TYPE_GROUP, sessionId });
+    onClose();
+  };
+  return (
+    <IScroll noReuest={isNoMore} onScrollToBottom={loadMore}>
+      <ul>
+        {groups.map((group) => (
+          <Group key={text(group.gid)} group={group} onOpen={openSession} />
+        ))}
+      </ul>
+    </IScroll>
+  );
+}
+
+/** The groups in which the user meets somebody. Opening one ends the look at the person. */
+export function showCommonGroups(options: CommonGroupListProps & { count: number }): void {
+  const { uid, count, onClose } = options;
+  const close = (): void => {
+    dialog.remove();
+    onClose();
+  };
+  const dialog = Modal.show({
+    className: 'modal-common-group',
+    title: `${getText('infoCard.groups.title', '共同群聊')}(${count})`,
+    content: <CommonGroupList uid={uid} onClose={close} />,
+    btn: null,
+    maskClosable: false,
+    maskProps: { style: { zIndex: DIALOG_LAYER } },
+  });
+}

@@ -1,0 +1,6 @@
+import { toast } from '../../../shared/toast';
+
+const ERROR_SECONDS = 3;
+
+export const fail = (content: string): void =>
+  void toast.error({ content, duration: ERROR_SECONDS });

@@ -1,0 +1,39 @@
+import type { Person } from '../person';
+import { itemsOf } from '../person';
+import { AddContactBar } from './add-contact-bar';
+import { AliasRows } from './alias-rows';
+import { CommonGroupsRow } from './common-groups-row';
+import { ProfileRows } from './profile-rows';
+
+declare global {
+  /** Shows the user's own remark too, for whoever looks for a fault. */
+  var _wvq_selfAlias: unknown;
+}
+
+globalThis._wvq_selfAlias = 0;
+
+export interface PersonalBodyProps {
+  person: Person;
+  isAdd: boolean;
+  onClose(): void;
+  onUpdateUserInfo(values: Readonly<Record<string, string>>): void;
+}
+
+/** What is known of the person, row by row. */
+export function PersonalBody({ person, isAdd, onClose, onUpdateUserInfo }: PersonalBodyProps) {
+  const { uid, isSelf, isAddFriends } = person;
+  // The first group is what the head shows.
+  const items = itemsOf(person).slice(1).flat();
+  return (
+    <>
+      <dl className="personal-body detail-rows">
+        {(!isSelf || Boolean(globalThis._wvq_selfAlias)) && <AliasRows person={person} />}
+        {items.map((item) => (
+          <ProfileRows key={item.key} {...{ item, person, onUpdateUserInfo }} />
+        ))}
+        {!isSelf && <CommonGroupsRow uid={uid} onClose={onClose} />}
+      </dl>
+      {isAddFriends && <AddContactBar uid={uid} isAdd={isAdd} onClose={onClose} />}
+    </>
+  );
+}

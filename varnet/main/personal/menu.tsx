@@ -1,0 +1,123 @@
+import { observer } from 'mobx-react';
+import { type MouseEvent, useEffect, useRef } from 'react';
+import { confirmDialog } from '../../shared/dialogs';
+import { im, main } from '../../shared/event-names';
+import { getText } from '../../shared/lang';
+import { bus } from '../../shared/page';
+import type { PanelMenuHandle, PanelMenuItem } from '../../shared/panel-menu';
+import { isBuilt } from '../../shared/parts';
+import { record, text } from '../../shared/read';
+import { SvgIcon } from '../../shared/svg-icon';
+import { dropdown } from '../mount';
+import { store } from '../store';
+import { MENU_LAYER, QUESTION_LAYER } from './layers';
+import type { Person } from './person';
+
+/** From the button's corner to the menu's: its arrow then points at the middle of the button. */
+const MENU_OFFSET = { left: -56, top: 32 };
+
+interface PersonalMenuProps {
+  person: Person;
+  onClose(): void;
+}
+
+function shareNameCard({ person, onClose }: PersonalMenuProps): void {
+  const { userInfo, customInfo } = person;
+  const { uid, name, avatar: mid, department } = userInfo;
+  if (!uid || !name) return;
+  const companyName =
+    department?.[0]?.companyName || text(record(customInfo.corp_info).cn_name) || '';
+  bus()?.emit(im.sendCardMessage, { uid, mid, sessionId: '', companyName, name });
+  onClose();
+}
+
+const follow =
+  (operation: 'add' | 'del') =>
+  ({ person: { uid, userInfo } }: PersonalMenuProps): void => {
+    const { followUsers } = store.state.msgTrain;
+    // Who has left has no record any more, and can still be taken off the list.
+    const cid = userInfo.cid || followUsers.get(uid)?.cid;
+    void store.action.msgTrain.setFollow(operation, uid, cid);
+  };
+
+async function deleteFriend({ person: { uid }, onClose }: PersonalMenuProps): Promise<void> {
+  const answer = await confirmDialog({
+    title: null,
+    content: getText('deleteFriends.content', '确定要删除该联系人吗？'),
+    zIndex: QUESTION_LAYER,
+  });
+  if (answer !== 'enter') return;
+  bus()?.emit(main.deleteExternalUser, { uid });
+  onClose();
+}
+
+type Entry = PanelMenuItem & { run(props: PersonalMenuProps): unknown };
+
+function entriesOf({ uid, isSelf, isExternalUser }: Person): Entry[] {
+  const isFollowed = store.state.msgTrain.followUsers.has(uid);
+  const remove = getText('infoCard.subNav.delete', '删除');
+  const entries: (Entry | false)[] = [
+    isBuilt.pickers && {
+      id: 'shareNameCard',
+      text: getText('infoCard.subNav.sendCard', '转发名片'),
+      run: shareNameCard,
+    },
+    !isSelf &&
+      (isFollowed
+        ? {
+            id: 'delFollow',
+            text: getText('infoCard.subNav.unfollow', '取消关注'),
+            run: follow('del'),
+          }
+        : {
+            id: 'addFollow',
+            text: getText('infoCard.subNav.follow', '添加关注'),
+            run: follow('add'),
+          }),
+    !isSelf &&
+      isExternalUser && {
+        id: 'deleteFriend',
+        className: 'danger',
+        text: (
+          <>
+            {remove}
+            <SvgIcon type="delete" />
+          </>
+        ),
+        run: deleteFriend,
+      },
+  ];
+  return entries.filter((entry) => entry !== false);
+}
+
+/** What can be done with a person besides talking. Strangers have to be added first. */
+export const MoreButton = observer(function MoreButton(props: PersonalMenuProps) {
+  const menu = useRef<PanelMenuHandle>(null);
+  useEffect(() => () => menu.current?.close(), []);
+  const entries = entriesOf(props.person);
+  if (props.person.isAddFriends || entries.length === 0) return null;
+
+  const onClickMore = ({ currentTarget }: MouseEvent): void => {
+    const { left, top } = currentTarget.getBoundingClientRect();
+    menu.current = dropdown({
+      list: entries,
+      arrow: true,
+      className: 'panel-personal-menus',
+      style: { left: left + MENU_OFFSET.left, top: top + MENU_OFFSET.top, zIndex: MENU_LAYER },
+      callback: (chosen) => entries.find((entry) => entry === chosen)?.run(props),
+    });
+  };
+  const more = getText('infoCard.more', '更多');
+  return (
+    <button
+      type="button"
+      className="tool"
+      title={more}
+      aria-label={more}
+      aria-haspopup="menu"
+      onClick={onClickMore}
+    >
+      <SvgIcon type="icongengduo" />
+    </button>
+  );
+});

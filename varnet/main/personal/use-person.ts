@@ -1,0 +1,49 @@
+import { useCallback, useEffect, useState } from 'react';
+import { useLatest } from '../../shared/latest';
+import { imAction, imState } from '../../shared/page';
+import { store } from '../store';
+import { type Person, personOf, withValues } from './person';
+
+/** The conversation list may still have the name and the picture of long ago. */
+function refreshSession({ uid, userInfo }: Person): void {
+  const session = imState()?.session.sessionInfo.get(uid);
+  const { name, avatar, avatarUrl } = userInfo;
+  if (!session || !userInfo.uid) return;
+  if (session.title === name && session.avatar === avatar) return;
+  imAction()?.session.mergeSesInfo(uid, {
+    title: name || session.title,
+    avatar: avatar || session.avatar,
+    avatarUrl: avatarUrl || session.avatarUrl,
+  });
+}
+
+/** The answer then names the departments, which tell whose the person is. */
+const WITH_DEPARTMENTS = 'single_ses';
+
+async function load(uid: string): Promise<Person> {
+  if (!uid) return personOf('', {}, undefined);
+  const [user, profile] = await Promise.all([
+    store.action.userInfo.getUserInfo([uid], undefined, WITH_DEPARTMENTS),
+    store.action.mainInfo.getCustomUserInfo(uid),
+  ]);
+  return personOf(uid, user.formatData ?? {}, profile);
+}
+
+/** Nobody until the first answer. A reload keeps what is shown until it has something newer. */
+export function usePerson(uid: string) {
+  const [person, setPerson] = useState<Person>();
+  const latest = useLatest();
+  const getUserInfo = useCallback(
+    () =>
+      latest.use(load(uid), (found) => {
+        setPerson(found);
+        refreshSession(found);
+      }),
+    [uid, latest],
+  );
+  useEffect(() => void getUserInfo(), [getUserInfo]);
+  const onUpdateUserInfo = useCallback((values: Readonly<Record<string, string>>): void => {
+    setPerson((shown) => shown && withValues(shown, values));
+  }, []);
+  return { person, getUserInfo, onUpdateUserInfo };
+}
