@@ -2,7 +2,6 @@ import ondrel from 'ondrel';
 import { isResSuccess, reasonOf } from '../../shared/answer';
 import { contacts, im, main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
-import { isBuilt } from '../../shared/parts';
 import { toast } from '../../shared/toast';
 import zxFuns from '../../shared/zx-funs';
 import { showPersonal } from '../personal';
@@ -58,12 +57,12 @@ function tellNotOpened(address: string): void {
   toast.error({ content: content.replace('{text}', () => address), duration: LONG_SECONDS });
 }
 
-/** What other modules ask of the shell. Some of it waits for the parts that it leads to. */
+/** What other modules ask of the shell. */
 export function listenToModules(): void {
   zxFuns.receive('notOpened', (_event, address) => tellNotOpened(address));
   event.on(main.deleteExternalUser, deleteExternalUser);
-  if (isBuilt.personalCard) event.on(main.judgetContact, openContact);
-  if (isBuilt.personalCard) event.on(main.personalInfo, showPersonal);
+  event.on(main.judgetContact, openContact);
+  event.on(main.personalInfo, showPersonal);
   event.on(main.setMark, ({ id = 'contact', mark = 1 }: Mark = {}) => {
     store.action.mainInfo.setNavByKey(id, { mark });
   });

@@ -13,7 +13,6 @@ import { packConfig } from '../../shared/app-config';
 import { AppIcon } from '../../shared/app-icon';
 import { main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
-import { isBuilt } from '../../shared/parts';
 import { RightMenus } from '../../shared/right-menus';
 import { SvgIcon } from '../../shared/svg-icon';
 import { UserAvatar } from '../../shared/user-avatar';
@@ -243,7 +242,7 @@ export const NavSidebar = observer(function NavSidebar() {
           url={text('avatarUrl')}
           name={text('name')}
           uid={uid}
-          onClick={isBuilt.personalCard ? openOwnCard : undefined}
+          onClick={openOwnCard}
         />
         <button
           type="button"

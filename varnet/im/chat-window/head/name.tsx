@@ -2,7 +2,6 @@ import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { main } from '../../../shared/event-names';
 import { bus } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import type { SessionRecord } from '../../../shared/types';
 import { Tag } from '../../session-list/item/tag';
 import { store } from '../../store';
@@ -13,7 +12,7 @@ function openerOf({ id, type }: SessionRecord): (() => void) | undefined {
   if (type === ondrel.CONVERSATION_TYPE_GROUP) {
     return () => store.action.session.setSettingSwitch(true);
   }
-  const hasCard = type === ondrel.CONVERSATION_TYPE_SINGLE && isBuilt.personalCard;
+  const hasCard = type === ondrel.CONVERSATION_TYPE_SINGLE;
   return hasCard ? () => bus()?.emit(main.personalInfo, { uid: id }) : undefined;
 }
 

@@ -6,7 +6,6 @@ import { main } from '../../../shared/event-names';
 import { IScroll } from '../../../shared/i-scroll';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
 import { Drawer } from '../drawer';
@@ -16,7 +15,7 @@ import { Marks } from './marks';
 /** A click on a mention shows the person; "everybody" has no card. */
 function openPerson({ target }: MouseEvent): void {
   const mention = target instanceof Element && target.closest<HTMLElement>('[data-type="at"]');
-  if (!mention || !isBuilt.personalCard) return;
+  if (!mention) return;
   const { id: uid, name } = mention.dataset;
   if (Number(uid) > 0) bus()?.emit(main.personalInfo, { uid, name });
 }

@@ -4,7 +4,6 @@ import { confirmDialog } from '../../../shared/dialogs';
 import { im, main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { bus, loginText, mainState } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { getAliasById } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
 import { SvgIcon } from '../../../shared/svg-icon';
@@ -82,13 +81,9 @@ export const MarkedMessage = observer(function MarkedMessage(props: MarkedMessag
       <div className="pin-foot">
         <small>
           {getText('pinMsgs.by', '由')}
-          {isBuilt.personalCard ? (
-            <button type="button" className="panel-link-default one-line" onClick={open}>
-              {name}
-            </button>
-          ) : (
-            <span className="one-line">{name}</span>
-          )}
+          <button type="button" className="panel-link-default one-line" onClick={open}>
+            {name}
+          </button>
           {getText('pinMsgs.at', '标记于 ')}
           {dateFormat(Number(time) * 1000, 1)}
         </small>

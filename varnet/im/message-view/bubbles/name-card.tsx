@@ -5,7 +5,6 @@ import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
 import { bus, mainState } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { UserAvatar } from '../../../shared/user-avatar';
 import type { BubbleProps } from '../item';
@@ -50,7 +49,7 @@ export function NameCardMessage(props: BubbleProps) {
       className={classNames(isBrief && 'no-render-card')}
       box={{ className: classNames('msg-card msg-person'), ...{ 'data-uid': uid } }}
     >
-      <CardButton onClick={uid && isBuilt.personalCard ? open : undefined}>
+      <CardButton onClick={uid ? open : undefined}>
         {isBrief ? `[${getText('messagePageBody.card', '名片')}]` : <Person {...data} />}
       </CardButton>
     </Bubble>

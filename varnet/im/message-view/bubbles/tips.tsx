@@ -3,7 +3,6 @@ import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { kindOf, kinds, type TipItem, tipsEvents } from '../../../shared/messages';
 import { bus, loginText } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { number, text } from '../../../shared/read';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { bodyOf, type EditableBody, editableBody } from '../body-text';
@@ -19,7 +18,7 @@ const OFFERED_SECONDS = 300;
 
 /** Lets the user add somebody who is no contact of his. */
 function AddFriend({ message: { sessionData } }: TipProps) {
-  if (!isBuilt.personalCard || !sessionData) return null;
+  if (!sessionData) return null;
   const open = () => bus()?.emit(main.personalInfo, { uid: sessionData.id, isAdd: true });
   return (
     <>

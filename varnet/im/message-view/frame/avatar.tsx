@@ -7,7 +7,6 @@ import { type MouseEvent, useEffect, useMemo, useRef, useState } from 'react';
 import { im, main } from '../../../shared/event-names';
 import { useLatest } from '../../../shared/latest';
 import { bus, mainAction, mainState } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { text } from '../../../shared/read';
 import type { UserRecord } from '../../../shared/types';
 import { UserAvatar } from '../../../shared/user-avatar';
@@ -82,7 +81,7 @@ function usePersonClicks(uid: string) {
     clearTimeout(timer.current);
     bus()?.emit(im.createSession, { type: '1', sessionId: uid, _by: 'search' });
   };
-  return { onClick: isBuilt.personalCard ? onClick : undefined, onDoubleClick };
+  return { onClick, onDoubleClick };
 }
 
 /** Whose message it is. */

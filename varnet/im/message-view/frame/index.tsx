@@ -7,7 +7,6 @@ import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
 import { bus } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { text } from '../../../shared/read';
 import { dateFormat } from '../../../shared/shared-utils';
 import { store } from '../../store';
@@ -39,7 +38,7 @@ function NoContact({ uid }: { uid?: string }) {
   return (
     <div className="msg-no-friend">
       {getText('messagePage.body.noFrinds', '对方已不是你的联系人')}
-      {uid && isBuilt.personalCard && (
+      {uid && (
         <button type="button" className="panel-link-default" onClick={add}>
           {getText('messagePage.body.addFriends', '添加TA为联系人')}
         </button>

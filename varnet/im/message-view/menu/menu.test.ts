@@ -7,7 +7,7 @@ import { NOW, startStore } from '../../store/store.fake';
 import type { MessageData } from '../item';
 
 vi.mock('../../../shared/parts', () => ({
-  isBuilt: { webApps: true, personalCard: true, conversations: true },
+  isBuilt: { webApps: true },
 }));
 
 beforeEach(() => document.body.replaceChildren());

@@ -1,7 +1,6 @@
 import { im, main } from '../../../shared/event-names';
 import { getText, replace } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { requestTip } from '../../../shared/request-tip';
 import { copyText } from '../../../shared/shared-utils';
 import type { MenuItem, Subject } from './subject';
@@ -25,15 +24,11 @@ export function personEntries({ sender: { uid, name } }: Subject): MenuItem[] {
       title: getText('messageMenu.mention', '@ TA'),
       onClick: () => bus()?.emit('msgAtSelected', { uid, name }),
     },
-    ...(isBuilt.personalCard
-      ? [
-          {
-            key: 'to_ucard',
-            title: getText('messageMenu.card', '查看名片'),
-            onClick: () => bus()?.emit(main.personalInfo, { uid }),
-          },
-        ]
-      : []),
+    {
+      key: 'to_ucard',
+      title: getText('messageMenu.card', '查看名片'),
+      onClick: () => bus()?.emit(main.personalInfo, { uid }),
+    },
     {
       key: 'cp_uname',
       title: getText('messageMenu.copyName', '复制名字'),

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { main } from '../../../shared/event-names';
 import { kinds, notPlatformSupport } from '../../../shared/messages';
 import { bus, mainAction } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { table } from '../../../shared/read';
 import { AppCard, isCard } from '../app-card/card';
 import { Voice } from '../bubbles/voice';
@@ -85,7 +84,7 @@ export const openers = table<Opener>({
   },
   [kinds.nameCard.type]({ body = {} }) {
     const { uid } = kinds.nameCard.read(body);
-    if (!uid || !isBuilt.personalCard) return undefined;
+    if (!uid) return undefined;
     bus()?.emit(main.personalInfo, { uid });
     return true;
   },

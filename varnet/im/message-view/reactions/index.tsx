@@ -7,7 +7,6 @@ import { main } from '../../../shared/event-names';
 import { getText, replace } from '../../../shared/lang';
 import { isOpenEmojiReply } from '../../../shared/messages';
 import { bus, mainState } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { store } from '../../store';
 import type { BubbleProps } from '../item';
@@ -62,18 +61,14 @@ function Names({ people }: Pick<ReactionShown, 'people'>) {
   return people.slice(0, MOST_NAMES).map(({ uid, name }, index) => (
     <Fragment key={uid ?? index}>
       {index > 0 && '，'}
-      {isBuilt.personalCard ? (
-        <button
-          type="button"
-          tabIndex={-1}
-          title={replace(getText('messagePage.reactions.person', '查看$0的资料'), name)}
-          onClick={(event) => open(event, uid)}
-        >
-          {name}
-        </button>
-      ) : (
-        name
-      )}
+      <button
+        type="button"
+        tabIndex={-1}
+        title={replace(getText('messagePage.reactions.person', '查看$0的资料'), name)}
+        onClick={(event) => open(event, uid)}
+      >
+        {name}
+      </button>
     </Fragment>
   ));
 }

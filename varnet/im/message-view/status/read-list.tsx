@@ -6,7 +6,6 @@ import { main } from '../../../shared/event-names';
 import { getText, replace } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
 import { bus, mainAction, mainState } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
 import { isItemHidden, useItemView } from '../../../shared/shared-utils';
@@ -60,29 +59,20 @@ const ReadListUser = observer(function ReadListUser({ entry }: { entry: ReadList
   }
   const shown = getAliasById(uid) || user?.name || name || '-';
   const open = () => bus()?.emit(main.personalInfo, { uid });
-  const content = (
-    <>
-      <UserAvatar uid={uid} name={shown} avatar={user?.avatar || avatar} type="1" />
-      <span className="one-line">{shown}</span>
-      {isAt && <SvgIcon type="iconat" title={getText('messagePage.status.at', '我@的人')} />}
-      {isFollow && (
-        <SvgIcon
-          type="iconstar"
-          className="star"
-          title={getText('messagePage.status.follow', '特别关注的人')}
-        />
-      )}
-    </>
-  );
   return (
     <li>
-      {isBuilt.personalCard ? (
-        <button type="button" onClick={open}>
-          {content}
-        </button>
-      ) : (
-        content
-      )}
+      <button type="button" onClick={open}>
+        <UserAvatar uid={uid} name={shown} avatar={user?.avatar || avatar} type="1" />
+        <span className="one-line">{shown}</span>
+        {isAt && <SvgIcon type="iconat" title={getText('messagePage.status.at', '我@的人')} />}
+        {isFollow && (
+          <SvgIcon
+            type="iconstar"
+            className="star"
+            title={getText('messagePage.status.follow', '特别关注的人')}
+          />
+        )}
+      </button>
     </li>
   );
 });

@@ -80,21 +80,15 @@ const Member = observer(function Member({ group, member }: MemberProps) {
   const tag = tagOf(member);
   const known = mainState()?.userInfo.userInfo.get(uid);
   const hasDepartment = Number(group.isShowDept) === 1 || Boolean(switches._wvq_show_dept);
-  const open = isBuilt.personalCard ? () => bus()?.emit(main.personalInfo, { uid }) : undefined;
+  const open = () => bus()?.emit(main.personalInfo, { uid });
   return (
     <li className={classNames(ROW, leads(memtype) && `${ROW}-admin`)}>
       <UserAvatar uid={uid} name={name} avatar={known?.avatar || avatar} onClick={open} />
       <span className="member-main">
         <span className="member-name">
-          {open ? (
-            <button type="button" className="one-line" title={name} onClick={open}>
-              {name}
-            </button>
-          ) : (
-            <span className="one-line" title={name}>
-              {name}
-            </span>
-          )}
+          <button type="button" className="one-line" title={name} onClick={open}>
+            {name}
+          </button>
           {tag && <span className={tag.className}>{tag.text}</span>}
           <RoleMark role={memtype} />
         </span>
