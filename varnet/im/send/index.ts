@@ -8,6 +8,7 @@ import { echo, isStranger } from './echo';
 import type { FileRequest, Resend, SendRequest } from './types';
 import { lacksFile, uploadMixedImages, uploadSingleFile } from './uploads';
 
+export { cumulationTimer } from './duration';
 export type { FileRequest, Resend, SendRequest } from './types';
 
 /**

@@ -1,0 +1,85 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { openWriters } from './two-people';
+
+let server: RunningServer;
+let browser: Browser;
+let page: Page;
+let there: Page;
+
+beforeAll(async () => {
+  server = await startServer();
+  const started = await openWriters(server, [SAMPLE.account, 'lisi']);
+  browser = started.browser;
+  [page, there] = started.writers.map((writer) => writer.page) as [Page, Page];
+  for (const one of [page, there]) one.setDefaultTimeout(10_000);
+  await row(page, '李四').click();
+  await row(there, '张三').click();
+});
+
+afterAll(async () => {
+  await browser.close();
+  await server.close();
+});
+
+const row = (at: Page, name: string) =>
+  at.locator('.im-session-list li', { has: at.getByTitle(name, { exact: true }) });
+const message = (at: Page, text: string) =>
+  at.locator('.im-content-list-item', { hasText: text }).last();
+const editor = (at: Page) => at.getByRole('textbox', { name: '消息输入框' });
+const entry = (at: Page, name: string) => at.getByRole('menuitem', { name, exact: true });
+
+async function write(text: string): Promise<void> {
+  await editor(page).click();
+  await page.keyboard.type(text);
+  await page.keyboard.press('Enter');
+  await message(there, text).waitFor();
+}
+
+async function choose(text: string, name: string): Promise<void> {
+  await message(page, text).locator('.msg-info').click({ button: 'right' });
+  await entry(page, name).click();
+}
+
+test('somebody quotes a message, corrects his answer, marks it and takes it back', async () => {
+  await write('周五发版');
+  await choose('周五发版', '引用');
+  await write('收到，周六');
+  await message(there, '收到').locator('.quote-box', { hasText: '周五发版' }).waitFor();
+
+  await choose('收到', '编辑');
+  await expect.poll(() => editor(page).textContent()).toBe('收到，周六');
+  await editor(page).press('Backspace');
+  await page.keyboard.type('五');
+  await page.keyboard.press('Enter');
+  await message(there, '收到，周五').getByText('已编辑').waitFor();
+  await message(there, '收到，周五').locator('.quote-box', { hasText: '周五发版' }).waitFor();
+
+  await choose('收到', '标记');
+  await message(there, '收到').getByText('已标记').waitFor();
+  await message(there, '收到').locator('.msg-info').click({ button: 'right' });
+  await entry(there, '引用').waitFor();
+  expect(await entry(there, '取消标记').count()).toBe(0);
+  await there.keyboard.press('Escape');
+
+  await choose('收到', '撤回');
+  await message(there, '撤回了一条消息').waitFor();
+  expect(await there.getByText('收到，周五').count()).toBe(0);
+});
+
+test('the menu opens and works by the keys alone', async () => {
+  await write('第一条');
+  await write('第二条');
+  await page.locator('.im-content-list').focus();
+  await page.keyboard.press('Shift+F10');
+  await page.locator('.on-context-menu', { hasText: '第二条' }).waitFor();
+  await page.keyboard.press('End');
+  await page.keyboard.press('Enter');
+  await page
+    .getByRole('dialog', { name: '请确认' })
+    .getByRole('button', { name: '确定' })
+    .press('Enter');
+  await message(page, '第二条').waitFor({ state: 'hidden' });
+  await message(there, '第二条').waitFor();
+});
