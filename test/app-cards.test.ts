@@ -95,6 +95,20 @@ test('a form is filled in by keyboard while its app changes it, refused, and sen
   expect(await card.getByRole('button', { name: '提交' }).count()).toBe(0);
 });
 
+test('an input method may need more letters on its way than the field takes', async () => {
+  const fields = [{ name: '城市', input: { type: 'text', limit: 3 } }];
+  receive({ head: { text: '短' }, fields, action: [] });
+  const field = page.getByLabel('城市');
+  await field.click();
+  const session = await page.context().newCDPSession(page);
+  const selection = { selectionStart: 6, selectionEnd: 6 };
+  await session.send('Input.imeSetComposition', { text: 'ni hao', ...selection });
+  await session.send('Input.insertText', { text: '你好' });
+  await page.keyboard.type('ab');
+  expect(await field.inputValue()).toBe('你好a');
+  await session.detach();
+});
+
 test('a hostile card runs nothing, asks no stranger, and neither freezes the page nor leaves its bubble', async () => {
   const asked: string[] = [];
   page.on('request', (request) => asked.push(new URL(request.url()).hostname));

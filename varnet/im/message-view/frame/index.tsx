@@ -58,7 +58,7 @@ function Body(props: MessageItemFrameProps) {
   return (
     <div className="msg-row">
       {showLogo && <MessageAvatar data={data} />}
-      <div className="msg-bubble-box">
+      <div className={classNames('msg-bubble-box', !showLogo && 'is-wide')}>
         {showLogo && (
           <SenderLine data={data} isOwn={isSelf && !isCollection} isCollection={isCollection} />
         )}
