@@ -5,6 +5,6 @@ export const isBuilt = {
   webApps: false,
   favorites: false,
   /** The dialogs in which people and groups are chosen. */
-  pickers: false,
+  pickers: true,
   meetings: false,
 };

@@ -2,6 +2,7 @@ import { im } from '../../shared/event-names';
 import { bus, loginText } from '../../shared/page';
 import { record, text } from '../../shared/read';
 import { openOrCreateSession, type SessionRequest } from '../opener';
+import type { pickers } from '../pickers';
 import { store } from '../store';
 import { goToNextUnread } from './next-unread';
 
@@ -14,14 +15,8 @@ interface LocalTips {
 }
 
 /** What other parts of the messages do when an event asks for it. Whatever isn't there yet isn't listened for. */
-export interface EventParts {
-  /** The dialogs, each with what its event carries. */
-  sendCard?(options: unknown): void;
-  createGroup?(options: unknown): void;
+export interface EventParts extends Omit<typeof pickers, 'forwardMessage' | 'chooseAny'> {
   addContact?(options: unknown): void;
-  setGroupMain?(options: unknown): void;
-  setGroupAdmin?(options: unknown): void;
-  addGroupMember?(options: unknown): void;
   setSideIframe?(options: unknown): void;
   sendMessages?(message: LocalTips): unknown;
 }
@@ -51,9 +46,14 @@ const tellAccountEnd =
     sendMessages({ value, sessionId: id, messageType: TIPS, notToServer: true });
   };
 
+interface Listener {
+  /** Gets what its event carries, which is typed with the names of the events alone. */
+  hear(payload: unknown): unknown;
+}
+
 /** Offers the messages' services to the other modules, for as long as the page lives. */
 export function initImEvents(parts: EventParts = {}): void {
-  const handlers: Record<string, ((payload: unknown) => unknown) | undefined> = {
+  const handlers: Record<string, Listener['hear'] | undefined> = {
     [im.addExternalUser]: markExternal('1'),
     [im.deleteExternalUser]: markExternal('0'),
     [im.createSession]: (request) => openOrCreateSession(record(request) as SessionRequest),

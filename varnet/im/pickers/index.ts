@@ -15,18 +15,51 @@ export interface Candidate {
   small?: { text: string; className: string };
 }
 
-export interface OwnerRequest {
+/** A group, and who of it can be chosen. */
+export interface MembersRequest {
   /** The group. */
   id: string;
   mainUid: string;
   members: readonly Candidate[];
+}
+
+export interface OwnerRequest extends MembersRequest {
   /** Is told what the server said. */
   callback?(answer: unknown): void;
 }
 
+export interface NewGroupRequest {
+  /** Who is in it from the start, beside the user. */
+  userId?: string;
+}
+
+export interface InvitationRequest {
+  /** The group. */
+  id: string;
+  /** Who is in it. */
+  disableKeys: readonly string[];
+  max: number;
+}
+
+/** Cards of people for the open conversation, or the card of one person for others. */
+export interface CardRequest {
+  sessionId: string;
+  sessionName?: string;
+  sessionType?: string;
+  uid?: string;
+  name?: string;
+  /** The person's picture. */
+  mid?: string;
+  companyName?: string;
+}
+
 interface GroupParts {
+  createGroup?(request?: NewGroupRequest): void;
+  addGroupMember?(request: InvitationRequest): void;
+  setGroupAdmin?(request: MembersRequest): void;
   /** Chooses a new owner, and hands the group over. */
   setGroupMain?(request: OwnerRequest): void;
+  sendCard?(request: CardRequest): void;
 }
 
 /**

@@ -5,9 +5,10 @@ import main from '../../main';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { SvgIcon } from '../../shared/svg-icon';
+import { pickers } from '../pickers';
 import { store } from '../store';
 import { CallsPanel } from './calls';
-import { chooseConvClassSessions, picker } from './classes/choose-sessions';
+import { chooseConvClassSessions } from './classes/choose-sessions';
 import { ConvClassTabs } from './classes/tabs';
 import { SessionList } from './list';
 import { useSessionList } from './loading';
@@ -124,7 +125,7 @@ export const SessionListAside = observer(function SessionListAside() {
         ) : (
           <SessionList rows={rows} className={className}>
             {isEmpty && <Nothing words={reasonOf(shown, hasFailed)} />}
-            {ownClass && picker.chooseAny && <Members ofClass={ownClass} isEmpty={isEmpty} />}
+            {ownClass && pickers.chooseAny && <Members ofClass={ownClass} isEmpty={isEmpty} />}
             {isWhole && <RefreshButton onClick={() => void refresh('use')} />}
           </SessionList>
         )}

@@ -11,10 +11,11 @@ test('members that the picker can’t show stay in their class', async () => {
   const updateConvCls = vi.fn();
   const { action } = await startStore({ action: { msgTrain: { updateConvCls } } });
   for (const id of ['2', '3']) action.session.update({ key: id, value: { id, type: '1' } });
-  const { chooseConvClassSessions, picker } = await import('./choose-sessions');
+  const { chooseConvClassSessions } = await import('./choose-sessions');
+  const { pickers } = await import('../../pickers');
   const one = { id: '170000', conversations: ['8', '2', '9'] };
 
-  picker.chooseAny = ({ onCallback, selectedUsers }) => {
+  pickers.chooseAny = ({ onCallback, selectedUsers }) => {
     expect(selectedUsers).toMatchObject([{ key: '2', name: '2', path: [{ itemType: 'user' }] }]);
     onCallback({ buttonType: 'ok', conversations: [{ chatId: '3' }, { chatId: '9' }] });
   };
@@ -23,7 +24,7 @@ test('members that the picker can’t show stay in their class', async () => {
     conversations: ['8', '9', '3'],
   });
 
-  picker.chooseAny = ({ onCallback }) => onCallback({ buttonType: 'cancel' });
+  pickers.chooseAny = ({ onCallback }) => onCallback({ buttonType: 'cancel' });
   await chooseConvClassSessions(one);
   expect(updateConvCls).toHaveBeenCalledOnce();
 });

@@ -1,12 +1,9 @@
 import { getText } from '../../../shared/lang';
 import { list, record, text } from '../../../shared/read';
 import type { SessionRecord } from '../../../shared/types';
-import type { MessagingParts } from '../../host/parts';
+import { pickers } from '../../pickers';
 import { store } from '../../store';
 import { type ClassDraft, classActions } from './classes';
-
-/** The picker of the contacts. Until it is there, nothing offers to choose conversations for a class. */
-export const picker: Pick<MessagingParts, 'chooseAny'> = {};
 
 const KINDS: Readonly<Record<string, string>> = { 1: 'user', 2: 'group', 3: 'app' };
 
@@ -27,7 +24,7 @@ export async function chooseConvClassSessions(
   { id, conversations = [] }: Pick<ClassDraft, 'id' | 'conversations'>,
   onSetSids?: (id: string, conversations: string[]) => void,
 ): Promise<void> {
-  const { chooseAny } = picker;
+  const { chooseAny } = pickers;
   if (!chooseAny) return;
   const { sessionInfo } = store.state.session;
   const known = conversations.flatMap((one) => sessionInfo.get(one) ?? []);

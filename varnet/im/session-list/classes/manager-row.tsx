@@ -4,7 +4,8 @@ import { confirmDialog } from '../../../shared/dialogs';
 import { getText } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { toast } from '../../../shared/toast';
-import { chooseConvClassSessions, picker } from './choose-sessions';
+import { pickers } from '../../pickers';
+import { chooseConvClassSessions } from './choose-sessions';
 import { type ClassDraft, isShown, nameOf } from './classes';
 import { showConvClassNameModal } from './name-dialog';
 
@@ -83,7 +84,7 @@ export function ManagerRow(props: ManagerRowProps) {
           />
         </div>
       </td>
-      {picker.chooseAny && (
+      {pickers.chooseAny && (
         <td>
           <Action
             icon="iconshezhi1"

@@ -6,9 +6,10 @@ import { getText } from '../../../shared/lang';
 import { bus, mainState } from '../../../shared/page';
 import { RightMenus } from '../../../shared/right-menus';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { pickers } from '../../pickers';
 import { store } from '../../store';
 import { useKeptPlace } from '../kept-place';
-import { chooseConvClassSessions, picker } from './choose-sessions';
+import { chooseConvClassSessions } from './choose-sessions';
 import { ALL, type ClassDraft, classActions, convClasses, isShown, nameOf } from './classes';
 import { showManageConvClassModal } from './manager';
 import { showConvClassNameModal } from './name-dialog';
@@ -43,7 +44,7 @@ function showMenu(event: MouseEvent, one: ClassDraft): void {
     });
   const entries = [
     { title: getText('convClass.renameEntry', '修改分组名称'), onClick: rename },
-    ...(picker.chooseAny
+    ...(pickers.chooseAny
       ? [
           {
             title: getText('convClass.addSessions', '添加会话'),

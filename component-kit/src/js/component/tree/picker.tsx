@@ -110,6 +110,8 @@ export function Picker(props: TreeProps) {
     model.flattening > 0 && button.type === 'primary' ? { ...button, loading: true } : button,
   );
   const { onSearchChange, onClose, onClickBtn, onMouseDown, searchPlaceholder } = props;
+  const { defAvatar, hideCompanyNumbers, hideDepartmentNumbers } = props;
+  const looks = { expandType, defAvatar, hideCompanyNumbers, hideDepartmentNumbers };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps its events from the page below
     <div
@@ -161,14 +163,14 @@ export function Picker(props: TreeProps) {
                 )}
                 <div className="tree-box-left-body">
                   <TreeList
-                    {...props}
+                    {...looks}
                     {...{ model, rows, idOf }}
                     reached={cursor.reached}
                     onReach={cursor.put}
                   />
                   {isSearching && (
                     <SearchList
-                      {...props}
+                      {...{ defAvatar, robotDisable }}
                       {...{ model, search, idOf }}
                       lines={hits.lines}
                       reached={hits.cursor.reached}
@@ -176,7 +178,7 @@ export function Picker(props: TreeProps) {
                   )}
                 </div>
               </div>
-              {isSelect && <SelectedList model={model} defAvatar={props.defAvatar} />}
+              {isSelect && <SelectedList model={model} defAvatar={defAvatar} />}
             </>
           )}
         </Loading>

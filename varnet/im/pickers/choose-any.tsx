@@ -1,0 +1,94 @@
+import type { PickerItem, SelectionEntry } from 'component-kit';
+import { useEffect, useRef, useState } from 'react';
+import { getText } from '../../shared/lang';
+import { useLatest } from '../../shared/latest';
+import { mainAction } from '../../shared/page';
+import { list, type Rec, record, text } from '../../shared/read';
+import { type DialogProps, no, openPicker, PickerFrame, yes } from './frame';
+import type { PickerRequest } from './index';
+import { type Options, optionsOf } from './options';
+import { resultOf } from './result';
+import { NO_ROOTS, recentChats, recentNode } from './roots';
+import { useTargetSearch } from './search';
+
+const ONLY_PEOPLE = ['user', 'userAndDept'];
+
+const itemOf = (user: Rec): PickerItem & Rec => ({
+  itemType: 'user',
+  key: text(user.uid) ?? '',
+  name: text(user.name) ?? '',
+  account: text(user.account) ?? '',
+  avatar: text(user.avatar_url) ?? '',
+  avatarId: text(user.avatar) ?? '',
+  is_external_user: user.is_external_user,
+  is_one_company: user.is_one_company,
+  ...(user.is_external_user === '1' && { small: getText('tag.friends', '联系人') }),
+});
+
+async function peopleOf(uids: string[]): Promise<PickerItem[]> {
+  const answer = await mainAction()?.userInfo.getUserInfo(uids, 'groupMembers_ferrow');
+  return list(answer?.users).map((user) => itemOf(record(user)));
+}
+
+/** What is offered: given people alone, or the roots with the recent chats above them. */
+function useTree({ users, init, recent }: Options): {
+  tree?: PickerItem[];
+  treeBefore?: PickerItem[];
+} {
+  const [tree, setTree] = useState(() => {
+    if (users.length > 0) return NO_ROOTS;
+    if (init.length > 0) return undefined;
+    return recent ? recentChats(recent.kind, recent.extDisable) : NO_ROOTS;
+  });
+  const [treeBefore] = useState(() => {
+    if (users.length > 0 || init.length === 0 || !recent) return undefined;
+    const { kind, extDisable, isCheckedShow } = recent;
+    return recentNode(kind, { isCheckedShow, children: recentChats(kind, extDisable) });
+  });
+  const latest = useLatest();
+  useEffect(() => {
+    if (users.length > 0) void latest.use(peopleOf(users), setTree);
+  }, [users, latest]);
+  return { tree, treeBefore };
+}
+
+function ChooseAny({ layer, request }: DialogProps & { request: PickerRequest }) {
+  const [options] = useState(() => optionsOf(request));
+  const { type, min, max, selectedList, disabledUsers, ...others } = options;
+  const [disabled, setDisabled] = useState(true);
+  const offered = useTree(options);
+  const search = useTargetSearch(!ONLY_PEOPLE.includes(type));
+  const isClosed = useRef(false);
+  const close = (chosen?: SelectionEntry[]) => {
+    if (isClosed.current) return;
+    isClosed.current = true;
+    request.onCallback(
+      chosen ? { buttonType: 'ok', ...resultOf(type, chosen) } : { buttonType: 'cancel' },
+    );
+    layer.remove();
+  };
+  const { title, init, limitTips, multiple, expandType, searchShow, deptFlat2Users } = others;
+  return (
+    <PickerFrame
+      {...{ layer, title, init, max, selectedList, expandType, searchShow, deptFlat2Users }}
+      {...offered}
+      name="ChooseAny"
+      className="panel-choose-any"
+      type={multiple ? 'check' : 'radio'}
+      disableChangeKeys={disabledUsers}
+      onExceedMax={limitTips.replace('{max}', String(max))}
+      zIndex="7000"
+      bottomBtn={[yes({ key: 'ok', disabled }), no()]}
+      onSearchChange={search}
+      onSelectedChange={({ list }) => setDisabled(list.length < min)}
+      onClose={() => close()}
+      onClickBtn={(button, chosen) => {
+        if (button.key !== 'ok') close();
+        else if (!button.disabled) close(chosen);
+      }}
+    />
+  );
+}
+
+export const chooseAny = (request: PickerRequest): void =>
+  openPicker((layer) => <ChooseAny {...{ layer, request }} />);

@@ -1,0 +1,110 @@
+import type { SelectionEntry } from 'component-kit';
+import { useState } from 'react';
+import { isResSuccess } from '../../shared/answer';
+import { confirmDialog } from '../../shared/dialogs';
+import { contacts, im } from '../../shared/event-names';
+import { getText } from '../../shared/lang';
+import { useLatest } from '../../shared/latest';
+import { bus, loginText, mainAction, mainState } from '../../shared/page';
+import { record, text } from '../../shared/read';
+import { requestTip } from '../../shared/request-tip';
+import { store } from '../store';
+import { membersOf } from './chosen';
+import { type DialogProps, no, openPicker, PickerFrame, yes } from './frame';
+import type { NewGroupRequest } from './index';
+import { PEOPLE, recentNode } from './roots';
+
+const MOST = 1000;
+
+/** Somebody who is in the group whatever else is chosen. */
+function fixed(uid: string): SelectionEntry[] {
+  const user = mainState()?.userInfo.userInfo.get(uid);
+  const session = store.state.session.sessionInfo.get(uid);
+  const name = user?.name ?? session?.title;
+  if (!name) return [];
+  const ownAvatar = uid === loginText('uid') ? loginText('avatarUrl') : '';
+  const avatar = user?.avatarUrl || session?.avatarUrl || ownAvatar;
+  const path = [{ itemType: 'user' as const }];
+  return [{ key: uid, name, email: user?.email, avatar, isDel: false, path }];
+}
+
+const askAboutDepartments = (): Promise<'enter' | 'cancel'> =>
+  confirmDialog({
+    title: getText('createGroup.byDept.title', '确定按部门邀请人员入群吗？'),
+    content: (
+      <>
+        <b className="picker-warning">
+          {getText('createGroup.byDept.warning', '【注意】您选择邀请入群的成员包含整个部门！')}
+        </b>
+        <br />
+        {getText(
+          'createGroup.byDept.content',
+          '误操作将会对他人造成干扰，确定选择无误并创建群吗？',
+        )}
+      </>
+    ),
+  });
+
+function show(group: unknown): void {
+  mainAction()?.mainInfo.setCurrent('message');
+  bus()?.emit(contacts.addGroup, group);
+  const sessionId = text(record(group).session_id);
+  // Without its type, a conversation that the server doesn't know yet is taken for one with a person.
+  if (sessionId) bus()?.emit(im.createSession, { sessionId, type: '2' });
+}
+
+function CreateGroup({ layer, userId }: DialogProps & NewGroupRequest) {
+  const self = loginText('uid');
+  const [loading, setLoading] = useState(false);
+  const [disabled, setDisabled] = useState(!userId);
+  const [selectedList] = useState(() => [...fixed(self), ...(userId ? fixed(userId) : [])]);
+  const [treeBefore] = useState(() => recentNode('single'));
+  const latest = useLatest();
+  const close = () => layer.remove();
+
+  const create = async (chosen: SelectionEntry[]) => {
+    const counts = latest.start();
+    const { dids, members } = membersOf(chosen);
+    if (dids.length === 0 && members.length < 2) {
+      const errMsg = getText('createGroup.few', '至少需要2个群成员。');
+      requestTip.show({ errMsg, errStatus: 'error' });
+      return;
+    }
+    if (dids.length > 0 && (await askAboutDepartments()) !== 'enter') return;
+    if (!counts()) return;
+    setLoading(true);
+    const answer = await store.action.group.createGroup({ dids, members });
+    if (!counts()) return;
+    setLoading(false);
+    if (!isResSuccess(answer)) return;
+    close();
+    show(answer.datas);
+  };
+
+  return (
+    <PickerFrame
+      {...{ layer, selectedList, treeBefore }}
+      name="CreateGroup"
+      title={getText('createGroup.title', '创建群聊')}
+      init={PEOPLE}
+      max={MOST}
+      onExceedMax={getText('createGroup.maxNumber', '最多选取{text}人').replace(
+        '{text}',
+        String(MOST),
+      )}
+      zIndex="6000"
+      bottomBtn={[yes({ loading, disabled }), no()]}
+      onSelectedChange={({ list }) =>
+        setDisabled(list.length < 2 && (list[0]?.key ?? self) === self)
+      }
+      onClose={close}
+      onClickBtn={(button, chosen) => {
+        if (button.key !== 'yes') close();
+        else if (!loading && !button.disabled) void create(chosen);
+      }}
+    />
+  );
+}
+
+export const createGroup = (request?: NewGroupRequest): void =>
+  openPicker((layer) => <CreateGroup layer={layer} userId={request?.userId} />);

@@ -1,0 +1,69 @@
+import './pickers.css';
+import { ShowDom, Tree, type WebImProps } from 'component-kit';
+import { useStable } from 'component-kit/use-stable';
+import type { MouseEvent, ReactElement } from 'react';
+import { useEffect } from 'react';
+import { defAvatar, packConfig } from '../../shared/app-config';
+import { main } from '../../shared/event-names';
+import { getText } from '../../shared/lang';
+import { bus, holdEsc } from '../../shared/page';
+import { io } from '../store/io';
+
+/** What each dialog gets beside its own inputs. */
+export interface DialogProps {
+  layer: ShowDom;
+}
+
+/** Opens a dialog in a layer of its own, with which it goes. */
+export function openPicker(draw: (layer: ShowDom) => ReactElement): void {
+  const layer = new ShowDom();
+  layer.init(draw(layer));
+}
+
+export const yes = (more: { key?: string; loading?: boolean; disabled?: boolean } = {}) => ({
+  txt: getText('button.yes', '确定'),
+  key: 'yes',
+  type: 'primary',
+  ...more,
+});
+export const no = () => ({ txt: getText('button.no', '取消'), key: 'cancel' });
+
+/** For dialogs that were opened from a panel, which a press elsewhere closes. */
+export const stayInside = (event: MouseEvent): void => event.nativeEvent.stopPropagation();
+
+interface FrameProps extends Omit<WebImProps, 'io' | 'rdom'>, DialogProps {
+  /** In the list of what Esc closes. */
+  name: string;
+  onClose: () => void;
+}
+
+/** The picker as all dialogs show it: Esc and the end of the login close it, too. */
+export function PickerFrame({ layer, name, ...props }: FrameProps) {
+  const close = useStable(props.onClose);
+  useEffect(() => {
+    const release = holdEsc(close, name);
+    bus()?.on(main.logout, close);
+    return () => {
+      release();
+      bus()?.off(main.logout, close);
+    };
+  }, [close, name]);
+  const { WebIm } = Tree;
+  const { showCompanyNumbers, showDepartmentNumbers } = packConfig.main;
+  return (
+    WebIm && (
+      <WebIm
+        className="panel-create-group"
+        hideCompanyNumbers={!showCompanyNumbers}
+        hideDepartmentNumbers={!showDepartmentNumbers}
+        sceneName="tree_ferrow"
+        lang={getText('treeNode', {})}
+        isIntegration
+        {...{ defAvatar, ...props }}
+        visible
+        rdom={layer}
+        io={io()}
+      />
+    )
+  );
+}

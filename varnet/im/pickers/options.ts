@@ -1,0 +1,81 @@
+import type { RootRequest, SelectionEntry } from 'component-kit';
+import { getText } from '../../shared/lang';
+import { list, type Rec, record, text } from '../../shared/read';
+import type { RecentKind } from './roots';
+
+/** The general picker's settings, as far as callers gave them; some come from other programs. */
+export interface Options {
+  /** What is answered: "user", "userAndDept", "conversation", or the entries as they are. */
+  type: string;
+  title: string;
+  multiple: boolean;
+  min: number;
+  max: number;
+  limitTips: string;
+  /** When there are any, nobody else can be chosen. */
+  users: string[];
+  selectedList: (string | SelectionEntry)[];
+  disabledUsers: string[];
+  searchShow: boolean;
+  expandType: string;
+  deptFlat2Users: boolean;
+  init: RootRequest[];
+  recent?: { kind: RecentKind; extDisable: boolean; isCheckedShow: boolean };
+}
+
+const ROOTS = [
+  ['0', 'corpNodeConf'],
+  ['-1', 'deptNodeConf'],
+  ['-2', 'exteNodeConf'],
+  ['-3', 'groupNodeConf'],
+] as const;
+
+const ROOT: RootRequest = { selectDept: true, props: { isCheckedShow: false } };
+
+function rootsOf(request: Rec): RootRequest[] {
+  return ROOTS.flatMap(([key, name]) => {
+    const conf = request[name] ?? ROOT;
+    return conf === false ? [] : { key, ...record(conf) };
+  });
+}
+
+const KINDS: Readonly<Record<string, RecentKind>> = {
+  single: 'single',
+  singleAndGroup: 'singleAndGroup',
+  any: 'any',
+};
+
+function recentOf({ lastConvConf = { type: 'single' } }: Rec): Options['recent'] {
+  const { type, extDisable, isCheckedShow } = record(lastConvConf);
+  const kind = KINDS[text(type) ?? ''];
+  if (!lastConvConf || !kind) return undefined;
+  return { kind, extDisable: extDisable === true, isCheckedShow: isCheckedShow === true };
+}
+
+const textsOf = (value: unknown): string[] => list(value).flatMap((one) => text(one) ?? []);
+
+const entryOf = (value: unknown): (string | SelectionEntry)[] => {
+  const key = text(value) ?? text(record(value).key);
+  if (!key) return [];
+  return typeof value === 'object' ? [{ ...record(value), key }] : [key];
+};
+
+const numberOr = (value: unknown, standard: number): number =>
+  Number.isFinite(Number(value ?? Number.NaN)) ? Number(value) : standard;
+
+export const optionsOf = (request: Rec): Options => ({
+  type: text(request.type) ?? 'any',
+  title: text(request.title) ?? getText('chooseAny.title', '选择会话对象或部门'),
+  multiple: request.multiple !== false,
+  min: numberOr(request.min, 1),
+  max: numberOr(request.max, 999),
+  limitTips: text(request.limitTips) ?? getText('chooseAny.max', '最多只能选择{max}个'),
+  users: textsOf(request.users),
+  selectedList: list(request.selectedUsers).flatMap(entryOf),
+  disabledUsers: textsOf(request.disabledUsers),
+  searchShow: request.searchShow !== false,
+  expandType: text(request.expandType) ?? '1',
+  deptFlat2Users: request.deptFlat2Users === true,
+  init: rootsOf(request),
+  recent: recentOf(request),
+});

@@ -1,0 +1,115 @@
+import type { SelectionEntry } from 'component-kit';
+import ondrel from 'ondrel';
+import { useState } from 'react';
+import { isResSuccess } from '../../shared/answer';
+import { getText } from '../../shared/lang';
+import { mainAction } from '../../shared/page';
+import { list, type Rec, record, text } from '../../shared/read';
+import { openOrCreateSession, type SessionRequest } from '../opener';
+import { sendMessages } from '../send';
+import { conversationTypeOf } from './chosen';
+import { type DialogProps, no, openPicker, PickerFrame, yes } from './frame';
+import type { CardRequest } from './index';
+import { NO_ROOTS, recentNode } from './roots';
+import { useTargetSearch } from './search';
+
+const MOST = '9';
+
+interface Card {
+  uid: string;
+  name: string;
+  /** The person's picture. */
+  mid: string;
+  company_name: string;
+}
+
+type Target = Pick<SessionRequest, 'type' | 'data'> & { sessionId: string };
+
+async function send(target: Target, cards: readonly Card[]): Promise<void> {
+  const opened = await openOrCreateSession({ ...target, openSession: false });
+  if (!isResSuccess(opened)) return;
+  const { sessionId } = target;
+  for (const value of cards) {
+    void sendMessages({ sessionId, messageType: ondrel.MESSAGE_TYPE_CARD, value });
+  }
+}
+
+/** The card of somebody who was chosen. What the server doesn't tell of him is known from the choice. */
+function cardOf({ key: uid, name, avatarId, path }: SelectionEntry, users: readonly Rec[]): Card {
+  const user = users.find((one) => text(one.uid) === uid);
+  const company = text(record(list(user?.corp_list)[0]).name);
+  return {
+    uid,
+    name: text(user?.name) ?? name ?? '',
+    mid: text(user?.avatar) ?? avatarId ?? '',
+    company_name: user ? (company ?? '') : (path?.[0]?.companyName ?? ''),
+  };
+}
+
+async function sendInto(request: CardRequest, chosen: readonly SelectionEntry[]): Promise<void> {
+  const { sessionId, sessionName: title, sessionType: type } = request;
+  const keys = chosen.map(({ key }) => key);
+  const answer = await mainAction()?.userInfo.getUserInfo(keys, undefined, 'single_ses');
+  const users = answer?.users ?? [];
+  await send(
+    { sessionId, type, data: { title } },
+    chosen.map((entry) => cardOf(entry, users)),
+  );
+}
+
+function sendToAll(request: CardRequest, chosen: readonly SelectionEntry[]): void {
+  const { uid = '', name = '', mid = '', companyName: company_name = '' } = request;
+  for (const entry of chosen) {
+    const type = conversationTypeOf(entry) ?? '1';
+    const { key: sessionId, name: title } = entry;
+    void send({ sessionId, type, data: { title } }, [{ uid, name, mid, company_name }]);
+  }
+}
+
+/** People whose cards go into a conversation; a contact list isn't one of them. */
+const PEOPLE = [
+  { key: '0', selectDept: false },
+  { key: '-1', selectDept: false },
+  { key: '-2', props: { isCheckedShow: false } },
+];
+
+function SendCard({ layer, request }: DialogProps & { request: CardRequest }) {
+  const isInto = Boolean(request.sessionId);
+  const [loading, setLoading] = useState(false);
+  const [disabled, setDisabled] = useState(true);
+  const [treeBefore] = useState(() => recentNode(isInto ? 'single' : 'singleAndGroup'));
+  const search = useTargetSearch(!isInto);
+  const close = () => layer.remove();
+
+  const confirm = async (chosen: SelectionEntry[]) => {
+    setLoading(true);
+    if (isInto) await sendInto(request, chosen);
+    else sendToAll(request, chosen);
+    close();
+  };
+
+  const tooMany = getText('sendCard.max', '最多选择${max}个联系人');
+  return (
+    <PickerFrame
+      {...{ layer, treeBefore }}
+      {...(isInto ? { init: PEOPLE } : { tree: NO_ROOTS })}
+      name="SendCard"
+      className="panel-create-sendCard"
+      title={getText(isInto ? 'sendCard.title1' : 'sendCard.title', '选择发送名片')}
+      max={MOST}
+      onExceedMax={tooMany.replace(/\{text\}|\$\{max\}/, MOST)}
+      zIndex="9000"
+      bottomBtn={[yes({ loading, disabled }), no()]}
+      onSearchChange={search}
+      onSelectedChange={({ list }) => setDisabled(list.length === 0)}
+      onClose={close}
+      onClickBtn={(button, chosen) => {
+        if (button.key !== 'yes') close();
+        else if (!loading && !button.disabled) void confirm(chosen);
+      }}
+    />
+  );
+}
+
+export const sendCard = (request: CardRequest): void =>
+  openPicker((layer) => <SendCard {...{ layer, request }} />);
