@@ -4,7 +4,5 @@ export const isBuilt = {
   workbench: false,
   webApps: false,
   favorites: false,
-  /** The dialogs in which people and groups are chosen. */
-  pickers: true,
   meetings: false,
 };

@@ -5,7 +5,6 @@ import { im, main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
 import type { PanelMenuHandle, PanelMenuItem } from '../../shared/panel-menu';
-import { isBuilt } from '../../shared/parts';
 import { record, text } from '../../shared/read';
 import { SvgIcon } from '../../shared/svg-icon';
 import { dropdown } from '../mount';
@@ -57,7 +56,7 @@ function entriesOf({ uid, isSelf, isExternalUser }: Person): Entry[] {
   const isFollowed = store.state.msgTrain.followUsers.has(uid);
   const remove = getText('infoCard.subNav.delete', '删除');
   const entries: (Entry | false)[] = [
-    isBuilt.pickers && {
+    {
       id: 'shareNameCard',
       text: getText('infoCard.subNav.sendCard', '转发名片'),
       run: shareNameCard,

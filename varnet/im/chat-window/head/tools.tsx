@@ -56,7 +56,6 @@ const goals: Tool = {
 const newGroup: Tool = {
   icon: 'icondanliaojianqun',
   title: ['createGroup', '创建群聊'],
-  isShown: () => isBuilt.pickers,
   open: ({ id }) => bus()?.emit(im.createGroup, { userId: id }),
 };
 

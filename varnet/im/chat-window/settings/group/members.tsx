@@ -5,7 +5,6 @@ import { confirmDialog } from '../../../../shared/dialogs';
 import { im, main } from '../../../../shared/event-names';
 import { getText } from '../../../../shared/lang';
 import { bus, mainAction, mainState } from '../../../../shared/page';
-import { isBuilt } from '../../../../shared/parts';
 import { text } from '../../../../shared/read';
 import { getAliasById } from '../../../../shared/records';
 import { isItemHidden, useItemView } from '../../../../shared/shared-utils';
@@ -165,12 +164,10 @@ export const GroupMemberPanel = observer(function GroupMemberPanel(props: { grou
             </button>
           )}
         </label>
-        {isBuilt.pickers && (
-          <button type="button" className="kv-button" onClick={() => add(group)}>
-            <SvgIcon type="iconfaqiqunliao" />
-            {getText('groupDetails.button.add', '添加新成员')}
-          </button>
-        )}
+        <button type="button" className="kv-button" onClick={() => add(group)}>
+          <SvgIcon type="iconfaqiqunliao" />
+          {getText('groupDetails.button.add', '添加新成员')}
+        </button>
       </div>
       <MemberList group={group} keyword={keyword} />
     </div>

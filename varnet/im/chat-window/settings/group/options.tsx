@@ -3,7 +3,6 @@ import { isResSuccess } from '../../../../shared/answer';
 import { im } from '../../../../shared/event-names';
 import { getText } from '../../../../shared/lang';
 import { bus } from '../../../../shared/page';
-import { isBuilt } from '../../../../shared/parts';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import { toast } from '../../../../shared/toast';
 import type { SessionRecord } from '../../../../shared/types';
@@ -133,7 +132,7 @@ export const GroupOptions = observer(function GroupOptions(props: GroupOptionsPr
         </>
       )}
       <OwnSettings session={session} pinTitle={getText('groupSetting.setTop', '群置顶')} />
-      {isOwner(group.permissions) && isBuilt.pickers && (
+      {isOwner(group.permissions) && (
         <div className="setting-part">
           <LinkRow
             title={getText('groupOut.button.setMain', '转让群主')}

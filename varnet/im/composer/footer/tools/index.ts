@@ -1,4 +1,5 @@
 import { callTool } from './call';
+import { cardTool } from './card';
 import { emoTool } from './emo';
 import { fileTool } from './file';
 import { quickReplyTool } from './quick-reply';
@@ -12,4 +13,5 @@ export const footerTools: readonly FooterTool[] = [
   fileTool,
   quickReplyTool,
   callTool,
+  cardTool,
 ];

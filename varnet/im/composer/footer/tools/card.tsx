@@ -1,0 +1,26 @@
+import { im } from '../../../../shared/event-names';
+import { getText } from '../../../../shared/lang';
+import { bus } from '../../../../shared/page';
+import { SvgIcon } from '../../../../shared/svg-icon';
+import { store } from '../../../store';
+import type { FooterTool } from './tool';
+
+function chooseCards(): void {
+  const session = store.action.session.getCurrSessionInfo();
+  if (!session) return;
+  const { id: sessionId, title: sessionName, type: sessionType } = session;
+  bus()?.emit(im.sendCardMessage, { sessionId, sessionName, sessionType });
+}
+
+const CardTool = () => (
+  <button
+    type="button"
+    className="tool"
+    title={getText('messagePage.footer.button.card', '发送名片')}
+    onClick={chooseCards}
+  >
+    <SvgIcon type="iconfenxiangmingpian" />
+  </button>
+);
+
+export const cardTool: FooterTool = { id: 'card', Tool: CardTool };
