@@ -141,7 +141,14 @@ export interface FolderEntry {
   error?: string;
 }
 
-/** A file or folder read into memory, so that the page can send it. */
+/** Where the page puts a large file while it is read, so that memory needn't hold it. */
+export interface FileKeeper {
+  write(piece: Uint8Array<ArrayBuffer>): Promise<void>;
+  whole(): Promise<Blob>;
+  remove(): Promise<void>;
+}
+
+/** A file or folder that was read, so that the page can send it. */
 export interface FileDescription {
   isFile?: true;
   isDir?: true;
@@ -149,6 +156,8 @@ export interface FileDescription {
   name: string;
   size: number;
   data?: Uint8Array;
+  /** In place of `data`, what the page's keeper has made of a large file. */
+  kept?: Blob;
   /** Every file below the folder and every empty folder, in any order. */
   items?: FileDescription[];
   /** Why it can't be sent. */
@@ -193,7 +202,11 @@ export interface ZxBridge {
   clearBeforeClose(): Promise<HostResult>;
 
   /** This one and those below are for the main window alone. */
-  getStatByPath?(path: string, isCancelled?: () => boolean): Promise<FileDescription | undefined>;
+  getStatByPath?(
+    path: string,
+    isCancelled?: () => boolean,
+    keep?: () => Promise<FileKeeper>,
+  ): Promise<FileDescription | undefined>;
   getClipboardPaths?(): string[];
   /** What must not lie on disk in the clear. Without encryption on this system nothing is kept. */
   secrets?: {

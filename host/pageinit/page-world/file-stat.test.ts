@@ -1,7 +1,7 @@
 import { mkdirSync, mkdtempSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { fileOperations } from '../../component/bridge/files';
 import { fakeMain } from '../../fakes';
 import { getStatByPath, pageFiles } from './file-stat';
@@ -70,6 +70,23 @@ test('a folder above a limit, or with something unreadable, says so', async () =
   const many = mkdtempSync(join(tmpdir(), 'pellin-stat-'));
   for (let index = 0; index <= 10_000; index += 1) writeFileSync(join(many, `${index}`), '');
   expect((await read(many))?.sizeErr).toBe('文件夹内容超出了最多 10000 个的限制');
+});
+
+test('a large file goes to its keeper in pieces, and an unreadable one leaves nothing there', async () => {
+  const path = sparse('film', 9_000_000);
+  const pieces: Uint8Array<ArrayBuffer>[] = [];
+  const remove = vi.fn(async () => {});
+  const keep = async () => ({
+    write: async (piece: Uint8Array<ArrayBuffer>) => void pieces.push(piece),
+    whole: async () => new Blob(pieces),
+    remove,
+  });
+  const { kept } = (await getStatByPath({ ...files, keep }, path)) ?? {};
+  expect(kept).toMatchObject({ size: 9_000_000 });
+  expect(pieces).toHaveLength(3);
+  const broken = await getStatByPath({ ...files, keep, read: async () => null }, path);
+  expect(broken?.sizeErr).toBe('文件读取失败');
+  expect(remove).toHaveBeenCalledOnce();
 });
 
 test('a file that cannot be read has no bytes', async () => {

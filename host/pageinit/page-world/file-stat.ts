@@ -1,4 +1,4 @@
-import type { FileDescription, FolderEntry } from '../../channel';
+import type { FileDescription, FileKeeper, FolderEntry } from '../../channel';
 import type { Send } from '../requester';
 
 /** The host's answers about files, as the page asks for them. */
@@ -8,7 +8,9 @@ export interface PageFiles {
   /** A folder that can't be listed gives an empty list. */
   list(folder: string): Promise<FolderEntry[]>;
   /** Fewer bytes than asked for at the file's end; null when it can't be read. */
-  read(path: string, from: number, length: number): Promise<Uint8Array | null>;
+  read(path: string, from: number, length: number): Promise<Uint8Array<ArrayBuffer> | null>;
+  /** For files of more than one part. Without it they are read into memory. */
+  keep?(): Promise<FileKeeper>;
 }
 
 type CancelTest = () => boolean;
@@ -24,11 +26,11 @@ export function pageFiles(send: Send): PageFiles {
     stat: (path) => send('statPath', path) as Promise<FolderEntry | undefined>,
     list: (folder) => send('listFolder', folder) as Promise<FolderEntry[]>,
     read: (path, from, length) =>
-      send('readFilePart', { path, from, length }) as Promise<Uint8Array | null>,
+      send('readFilePart', { path, from, length }) as Promise<Uint8Array<ArrayBuffer> | null>,
   };
 }
 
-/** Reads a file or a whole folder into memory; nothing when it is missing or the user cancelled. */
+/** Reads a file or a whole folder; nothing when it is missing or the user cancelled. */
 export async function getStatByPath(
   files: PageFiles,
   path: string,
@@ -66,7 +68,7 @@ async function readFolder(
         continue;
       }
       const file = await getFileJsonByPath(files, entry);
-      if (!file.data) sizeErr ||= '文件夹中存在无法读取的内容';
+      if (!file.data && !file.kept) sizeErr ||= '文件夹中存在无法读取的内容';
       folder.size += file.size;
       if (folder.size > MAX_FILE_SIZE) sizeErr ||= '文件夹内容超出了最大 2G 的上限';
       if (!sizeErr) folder.items.push(file);
@@ -81,6 +83,10 @@ async function getFileJsonByPath(files: PageFiles, entry: FolderEntry): Promise<
   const file = { isFile: true as const, path, name, size };
   if (size > MAX_FILE_SIZE) {
     return { ...file, data: new Uint8Array(), sizeErr: '文件内容超出了最大 2G 的上限' };
+  }
+  if (files.keep && size > PART_SIZE) {
+    const kept = await readAside(files, files.keep, path, size);
+    return kept ? { ...file, kept } : { ...file, sizeErr: '文件读取失败' };
   }
   const data = await readWhole(files, path, size);
   if (!data) return { ...file, sizeErr: '文件读取失败' };
@@ -100,6 +106,27 @@ async function readWhole(files: PageFiles, path: string, size: number): Promise<
     if (part.length === 0) return whole.slice(0, at);
   } while (at < size);
   return whole;
+}
+
+async function readAside(
+  files: PageFiles,
+  keep: () => Promise<FileKeeper>,
+  path: string,
+  size: number,
+): Promise<Blob | null> {
+  const kept = await keep();
+  for (let at = 0; at < size; ) {
+    const part = await files.read(path, at, Math.min(PART_SIZE, size - at));
+    if (!part) {
+      await kept.remove();
+      return null;
+    }
+    // Cut short since it was looked up: what is there is the file.
+    if (part.length === 0) break;
+    await kept.write(part);
+    at += part.length;
+  }
+  return kept.whole();
 }
 
 interface Listing {

@@ -40,7 +40,8 @@ export function makeZxBridge(link: Link, facts: PageFacts): ZxBridge {
 function mainWindowOnly(link: Link, send: Send): Partial<ZxBridge> {
   const files = pageFiles(send);
   return {
-    getStatByPath: (path, isCancelled) => getStatByPath(files, path, isCancelled),
+    getStatByPath: (path, isCancelled, keep) =>
+      getStatByPath({ ...files, keep }, path, isCancelled),
     getClipboardPaths: () => link.askNow('getClipboardPaths') as string[],
     secrets: {
       keep: (name, value) => send('keepSecret', { name, value }) as Promise<boolean>,

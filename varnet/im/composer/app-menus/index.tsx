@@ -1,22 +1,19 @@
 import './app-menus.css';
-import { Dropdown, type DropdownHandle, Menu } from 'component-kit';
+import { Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
-import { useRef } from 'react';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { store } from '../../store';
 import { type AppMenu, readMenus } from './read';
 
 const hintOf = ({ title, url }: AppMenu): string => [title, url].filter(Boolean).join('\n');
 
+const open = ({ url }: AppMenu): void => {
+  if (url) window.open(url, '_blank', 'noopener');
+};
+
 function SubMenu({ menu }: { menu: AppMenu }) {
-  const box = useRef<DropdownHandle>(null);
-  const open = (url: string) => {
-    box.current?.dom?.hide();
-    if (url) window.open(url, '_blank', 'noopener');
-  };
   return (
     <Dropdown
-      ref={box}
       trigger="click"
       placement="topCenter"
       className="app-menu"
@@ -24,7 +21,7 @@ function SubMenu({ menu }: { menu: AppMenu }) {
         <Menu>
           {menu.entries.map((entry, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: they have nothing else to be told apart by
-            <Menu.Item key={index} onClick={() => open(entry.url)}>
+            <Menu.Item key={index} onClick={() => open(entry)}>
               <span title={hintOf(entry)}>{entry.title}</span>
             </Menu.Item>
           ))}

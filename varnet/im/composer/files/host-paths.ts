@@ -1,8 +1,9 @@
 import type { FileDescription } from '../../../../host/channel';
 import zxFuns from '../../../shared/zx-funs';
 import { emptyFolder, unreadable } from './folders';
-import type { EmptyFolder, FolderItem, PathItem, RefusedItem } from './items';
+import type { EmptyFolder, FolderItem, IntakeItem, PathItem, RefusedItem } from './items';
 import { getFile } from './names';
+import { type ScratchFile, scratchFile } from './scratch-file';
 
 /** Files and folders that are chosen in the host's own dialogs, or copied in the system's file manager. */
 
@@ -21,14 +22,22 @@ const refused = ({ name, path, size, sizeErr = '' }: FileDescription): RefusedIt
   ...{ name, path, size, sizeErr },
 });
 
-function fileOf({ name, data }: FileDescription): File | undefined {
+function fileOf({ name, data, kept: large }: FileDescription): File | undefined {
   try {
-    // The host hands over bytes of its own memory, never a shared one.
-    return data && getFile(data as Uint8Array<ArrayBuffer>, name);
+    // The bytes lie in the page's own memory, never in a shared one.
+    const content = large ?? (data as Uint8Array<ArrayBuffer> | undefined);
+    return content && getFile(content, name);
   } catch (error) {
     console.warn('getFileOrDirByPath', name, error);
     return undefined;
   }
+}
+
+/** Where the large files of a folder lie until it is packed. */
+const kept = new WeakMap<IntakeItem, ScratchFile[]>();
+
+export function forgetFiles(folder: FolderItem): void {
+  for (const place of kept.get(folder) ?? []) void place.remove();
 }
 
 /** Nothing when it isn't there, or nobody waits for it any more. */
@@ -36,7 +45,12 @@ export async function getFileOrDirByPath(
   path: string,
   isCancelled: () => boolean,
 ): Promise<File | FolderItem | RefusedItem | undefined> {
-  const found = await window.zxBridge?.getStatByPath?.(path, isCancelled);
+  const places: ScratchFile[] = [];
+  const found = await window.zxBridge?.getStatByPath?.(path, isCancelled, async () => {
+    const place = await scratchFile();
+    places.push(place);
+    return place;
+  });
   if (!found) return undefined;
   const { name, size, sizeErr, items = [] } = found;
   if (!found.isDir) return (!sizeErr && fileOf(found)) || refused(found);
@@ -50,5 +64,8 @@ export async function getFileOrDirByPath(
     return file ? [Object.assign(file, { pellinRelativePath })] : [];
   });
   const isWhole = files.length === items.length;
-  return { isDirectory: true, name, size, files, sizeErr: isWhole ? undefined : unreadable() };
+  const folder: FolderItem = { isDirectory: true, name, size, files };
+  if (!isWhole) folder.sizeErr = unreadable();
+  kept.set(folder, places);
+  return folder;
 }

@@ -1,13 +1,10 @@
+import type { FileKeeper } from '../../../../host/channel';
+
 /**
  * A place for what is made here and may be large. The browser keeps some hundred megabytes of made data
  * in memory and loses what goes beyond, so that it lies in a file of the page's own until it was sent.
  */
-export interface ScratchFile {
-  write(piece: Uint8Array<ArrayBuffer>): Promise<void>;
-  whole(): Promise<Blob>;
-  /** Nobody needs it any more. */
-  remove(): Promise<void>;
-}
+export type ScratchFile = FileKeeper;
 
 const FOLDER = 'to-send';
 const DAY_MS = 24 * 60 * 60 * 1000;

@@ -4,6 +4,7 @@ import { isResSuccess } from '../../../shared/answer';
 import { CONSTANTS } from '../../../shared/app-config';
 import { companyConfig } from '../../../shared/page';
 import { type FileRequest, sendFileMessages } from '../../send';
+import { forgetFiles } from './host-paths';
 import { type FolderItem, type IntakeItem, isEntry, isFile, isFolder } from './items';
 import { MAX_SIZE } from './limits';
 import { getZipFile } from './names';
@@ -168,6 +169,7 @@ export class FilesToSend {
       await place.remove();
       show({ zipIng: false, zipErr: String(error) });
     }
+    forgetFiles(folder);
   }
 
   #set(items: readonly IntakeItem[]): void {

@@ -55,30 +55,16 @@ function FileTool({ sendFiles, atOnce, flipAtOnce }: ToolProps) {
         <SvgIcon type="iconfasongwenjian" />
       </button>
       <More title={getText('footerTools.fileChoices', '选择文件或文件夹')}>
-        {(close) => (
-          <>
-            <Menu.Item
-              onClick={() => {
-                close();
-                void chooseFiles();
-              }}
-            >
-              {getText('footerTools.chooseFile', '选择文件')}
-            </Menu.Item>
-            <Menu.Item
-              onClick={() => {
-                close();
-                void chooseFolder();
-              }}
-            >
-              {getText('footerTools.chooseFolder', '选择文件夹')}
-            </Menu.Item>
-            <Menu.Divider />
-            <CheckItem checked={atOnce} onClick={flipAtOnce}>
-              {getText('footerTools.sendAtOnce', '选择文件直接发送')}
-            </CheckItem>
-          </>
-        )}
+        <Menu.Item onClick={() => void chooseFiles()}>
+          {getText('footerTools.chooseFile', '选择文件')}
+        </Menu.Item>
+        <Menu.Item onClick={() => void chooseFolder()}>
+          {getText('footerTools.chooseFolder', '选择文件夹')}
+        </Menu.Item>
+        <Menu.Divider />
+        <CheckItem checked={atOnce} onClick={flipAtOnce}>
+          {getText('footerTools.sendAtOnce', '选择文件直接发送')}
+        </CheckItem>
       </More>
       <input ref={files} type="file" multiple hidden onChange={(event) => send(take(event))} />
       <input

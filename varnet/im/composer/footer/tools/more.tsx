@@ -1,29 +1,21 @@
-import { Dropdown, type DropdownHandle, Menu } from 'component-kit';
-import { type ReactNode, useRef } from 'react';
+import { Dropdown, Menu } from 'component-kit';
+import type { ReactNode } from 'react';
 import { SvgIcon } from '../../../../shared/svg-icon';
 
 interface MoreProps {
   title: string;
-  /** Is handed what closes the menu. */
-  children(close: () => void): ReactNode;
+  /** The entries. A click on one also closes the menu. */
+  children: ReactNode;
 }
 
 /** The small arrow beside a tool, with the tool's other choices. */
-export function More({ title, children }: MoreProps) {
-  const menu = useRef<DropdownHandle>(null);
-  return (
-    <Dropdown
-      ref={menu}
-      trigger="click"
-      placement="topLeft"
-      overlay={<Menu>{children(() => menu.current?.dom?.hide())}</Menu>}
-    >
-      <button type="button" className="tool more" title={title} aria-haspopup="menu">
-        <SvgIcon type="iconanniuzhongxiala" />
-      </button>
-    </Dropdown>
-  );
-}
+export const More = ({ title, children }: MoreProps) => (
+  <Dropdown trigger="click" placement="topLeft" overlay={<Menu>{children}</Menu>}>
+    <button type="button" className="tool more" title={title} aria-haspopup="menu">
+      <SvgIcon type="iconanniuzhongxiala" />
+    </button>
+  </Dropdown>
+);
 
 interface CheckItemProps {
   checked: boolean;

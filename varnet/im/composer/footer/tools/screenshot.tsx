@@ -40,18 +40,14 @@ const ScreenshotTool = observer(function ScreenshotTool() {
         <SvgIcon type="iconcaijian" />
       </button>
       <More title={getText('footerTools.shotChoices', '截图选项')}>
-        {() => (
-          <>
-            {keys && (
-              <div className="menu-note">
-                {getText('footerTools.shot', '屏幕截图')}（{keys}）
-              </div>
-            )}
-            <CheckItem checked={hides} onClick={flip}>
-              {getText('footerTools.hideWindow', '点击截图时隐藏当前窗口')}
-            </CheckItem>
-          </>
+        {keys && (
+          <div className="menu-note">
+            {getText('footerTools.shot', '屏幕截图')}（{keys}）
+          </div>
         )}
+        <CheckItem checked={hides} onClick={flip}>
+          {getText('footerTools.hideWindow', '点击截图时隐藏当前窗口')}
+        </CheckItem>
       </More>
     </span>
   );
