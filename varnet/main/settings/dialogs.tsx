@@ -22,6 +22,9 @@ function show(props: ModalProps): ShowDom {
   return dialog;
 }
 
+/** For questions that nobody has to answer any more after that. */
+export const ofLogin = { show };
+
 const canReach = (address: string): Promise<boolean> =>
   fetch(address, { mode: 'no-cors' }).then(
     () => true,
@@ -86,6 +89,6 @@ export function showPasswordForm(): void {
 
 export async function askToLogOut(): Promise<void> {
   const content = <p className="log-out">{getText('outLogin.text1', '确定退出登录吗？')}</p>;
-  if ((await confirmDialog({ content, Modal: { show } })) !== LOG_OUT) return;
+  if ((await confirmDialog({ content, Modal: ofLogin })) !== LOG_OUT) return;
   await store.action.loginInfo.logout({ needRefresh: true });
 }
