@@ -72,7 +72,7 @@ export class PageDatabase {
   readonly #deletionListeners = new Set<(key: string) => void>();
 
   openDb = (): Promise<DbOpening> => {
-    this.#opening ??= openDatabase();
+    this.#opening ??= this.#open();
     return this.#inTime(this.#opening);
   };
 
@@ -209,6 +209,18 @@ export class PageDatabase {
       void this.setAnyStore(key, data);
       return;
     }
+  }
+
+  /** What failed, or was closed since, is tried again with the next request. */
+  #open(): Promise<DbOpening> {
+    const forget = (): void => {
+      if (this.#opening === opening) this.#opening = undefined;
+    };
+    const opening = openDatabase(forget).then((answer) => {
+      if ('error' in answer) forget();
+      return answer;
+    });
+    return opening;
   }
 
   /** What doesn't answer counts as broken. */

@@ -16,17 +16,22 @@ function upgrade(db: IDBDatabase, from: number): void {
   snapshots.createIndex('id', 'id', { unique: true });
 }
 
-function watch(db: IDBDatabase): void {
+function watch(db: IDBDatabase, onClosed: () => void): void {
   db.onerror = (event) => log('error', event);
-  db.onclose = () => log('closed');
+  // The browser does it when the disk fails under it.
+  db.onclose = () => {
+    log('closed');
+    onClosed();
+  };
   // Another page waits for a newer version, and could not open it while this one holds on.
   db.onversionchange = () => {
     log('version changes');
     db.close();
+    onClosed();
   };
 }
 
-export function openDatabase(): Promise<DbOpening> {
+export function openDatabase(onClosed: () => void): Promise<DbOpening> {
   return new Promise((resolve) => {
     if (typeof indexedDB === 'undefined') {
       resolve({ error: '[OpenError] this page offers no indexed database' });
@@ -40,7 +45,7 @@ export function openDatabase(): Promise<DbOpening> {
       };
       request.onsuccess = () => {
         log('open');
-        watch(request.result);
+        watch(request.result, onClosed);
         resolve({ db: request.result });
       };
       request.onerror = () => resolve({ error: `[OpenError]${request.error}` });

@@ -79,6 +79,22 @@ test('a database that never answers keeps nobody waiting for long', async () => 
   vi.useRealTimers();
 });
 
+test('a database that could not be opened, or was closed, is opened for the next request', async () => {
+  const open = vi.spyOn(indexedDB, 'open').mockImplementationOnce(() => {
+    throw new DOMException('Locked by the last client', 'UnknownError');
+  });
+  const db = new PageDatabase();
+  expect(await db.setAnyStore('a', 1)).toHaveProperty('error');
+  await db.setAnyStore('a', 2);
+  expect(open).toHaveBeenCalledTimes(2);
+  const opening = await db.openDb();
+  if ('error' in opening) throw new Error(opening.error);
+  opening.db.close();
+  opening.db.onclose?.(new Event('close'));
+  expect(await db.getAnyStore('a')).toMatchObject({ result: { data: 2 } });
+  expect(open).toHaveBeenCalledTimes(3);
+});
+
 test('bundles share one database', () => {
   expect(pageDatabase()).toBe(pageDatabase());
 });
