@@ -46,6 +46,13 @@ const windowAt = async (address: string) =>
 
 const soon = (check: () => Promise<unknown>) => vi.waitFor(check);
 
+/** Lets a page hold its window open. */
+async function object(page: Page): Promise<void> {
+  // Without a listener the hand that moves the page answers in the user's place.
+  page.on('dialog', () => {});
+  await page.evaluate(() => window.addEventListener('beforeunload', (e) => e.preventDefault()));
+}
+
 test('the client opens on its login window, and its close button only hides it', async () => {
   await soon(async () =>
     expect(await windowAt(MAIN)).toMatchObject({
@@ -113,7 +120,7 @@ test('a page that cannot load says why, and one that wants to stay makes us ask'
 
   await ask(page, 'openBrowserWindow', { url: `${site}/editor` });
   const editor = await client.page(`${site}/editor`);
-  await editor.evaluate(() => window.addEventListener('beforeunload', (e) => e.preventDefault()));
+  await object(editor);
   await editor.click('p');
   const { id } = (await windowAt('/editor')) ?? { id: 0 };
   await client.closeWindow(id);
@@ -279,7 +286,7 @@ test('a second start shows the running client and ends', async () => {
 test('a page that holds a quit up keeps the main window, until the user lets it go', async () => {
   await ask(page, 'openBrowserWindow', { url: `${site}/draft` });
   const draft = await client.page(`${site}/draft`);
-  await draft.evaluate(() => window.addEventListener('beforeunload', (e) => e.preventDefault()));
+  await object(draft);
   await draft.click('p');
   const questions = async () => (await client.asked()).length;
   const before = await questions();
