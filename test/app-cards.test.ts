@@ -74,7 +74,8 @@ test('a form is filled in by keyboard while its app changes it, refused, and sen
   await press('Tab', 'Enter');
   await page.locator('.panel-datepicker-box .active:focus').waitFor();
   await press('Enter');
-  await press('Tab', 'ArrowDown', 'Tab', 'Space', 'Tab', 'Enter');
+  await press('Tab', 'ArrowDown', 'Tab', 'Space');
+  await card.locator('.card-row', { hasText: '项目' }).getByRole('button').press('Enter');
   await page.getByRole('dialog').getByText('Partner portal').press('Enter');
 
   server.answerOnce('v1/message/action', { datas: { result_msg: '预算不足', result_type: '1' } });
