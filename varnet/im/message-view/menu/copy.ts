@@ -26,6 +26,9 @@ export async function copy({ data, type, file, picture, item }: Subject): Promis
     await copyElement(picture, getText('messagePage.body.picture', '[图片]'));
     return;
   }
-  const content = item?.querySelector<HTMLElement>('.msg-copy-el, .msg-info');
+  // The box also holds what others have answered with.
+  const [content] = ['.msg-copy-el', '.msg-info'].flatMap(
+    (name) => item?.querySelector<HTMLElement>(name) ?? [],
+  );
   if (content) await copyElement(content, decodeHTML(messageFormat({ msg: data.msg }).text));
 }

@@ -1,3 +1,4 @@
+import { getText } from '../../../../shared/lang';
 import { kinds } from '../../../../shared/messages';
 import { bus } from '../../../../shared/page';
 import { pickers } from '../../../pickers';
@@ -29,6 +30,7 @@ export const sharing: readonly Entry[] = [
   {
     key: 'inviteUrl',
     isOffered: ({ isGroup }) => isGroup && window._wvq_show_share_btn,
+    title: () => getText('messageMenu.inviteUrl', '邀请…'),
     run: ({ session, data }) => showInvitation(session, data.serverId ?? ''),
   },
   {
