@@ -83,3 +83,34 @@ test('the menu opens and works by the keys alone', async () => {
   await message(page, '第二条').waitFor({ state: 'hidden' });
   await message(there, '第二条').waitFor();
 });
+
+test('several messages go on as one, and a picture that is shown elsewhere goes to others too', async () => {
+  await write('甲');
+  await write('乙');
+  await choose('甲', '多选');
+  await message(page, '乙').getByTitle('点击选择本条消息').click();
+  await page.getByText('已选中 2 条消息').waitFor();
+  await page.getByRole('button', { name: '合并转发' }).click();
+  const dialog = (name: string) => page.getByRole('dialog', { name });
+  const sendToColleague = async (name: string) => {
+    await dialog(name).getByText('李四', { exact: true }).first().click();
+    await dialog(name).getByRole('button', { name: '确定' }).click();
+    await dialog(name).waitFor({ state: 'detached' });
+  };
+  await sendToColleague('合并转发');
+  await editor(page).waitFor();
+  await message(there, '张三：甲').getByText('张三：乙').waitFor();
+
+  const forward = (imgUrl: string) =>
+    page.evaluate(
+      (address) => globalThis.__mainEvent__?.emit('sendImgFileToConv', { imgUrl: address }),
+      imgUrl,
+    );
+  const dot = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+  await forward(dot);
+  await sendToColleague('转发图片');
+  await there.locator('.im-content-list-item:last-child img.item-pic').waitFor();
+  await forward(`${server.address}/nowhere.png`);
+  await dialog('转发图片').getByText('图片资源加载失败').waitFor();
+  await page.keyboard.press('Escape');
+});

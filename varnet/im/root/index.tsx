@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
-import { loginText } from '../../shared/page';
+import { bus, loginText } from '../../shared/page';
+import { forwardPicture } from '../message-view/forward';
 import { SessionListAside } from '../session-list';
 import { store } from '../store';
 import { ChatArea } from './chat-area';
@@ -18,12 +19,14 @@ export function ImPanel() {
 
   useEffect(() => {
     const stop = listenToPushes();
+    bus()?.on('sendImgFileToConv', forwardPicture);
     void store.action.emo.getEmoSync();
     void store.action.emo.getEmoTabs();
     // The window gets its full size, and the one that this user last gave it.
     void window._zx_funs?.openResize(loginText('uid'));
     return () => {
       stop();
+      bus()?.off('sendImgFileToConv', forwardPicture);
       forgetUser();
     };
   }, []);

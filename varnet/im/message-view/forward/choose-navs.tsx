@@ -97,7 +97,7 @@ function Search({ keyword, onChange }: { keyword: string; onChange(keyword: stri
   const label = getText('chooseNavs.search', '搜索');
   return (
     <label className="choose-navs-search">
-      <SvgIcon type="search" />
+      <SvgIcon type="iconsousuo" />
       <input
         value={keyword}
         placeholder={label}
