@@ -1,5 +1,6 @@
 import { Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
+import { isResSuccess } from '../../shared/answer';
 import { getText, replace } from '../../shared/lang';
 import { imAction, imState } from '../../shared/page';
 import { getCurrTs } from '../../shared/shared-utils';
@@ -25,10 +26,12 @@ export function agesIn(talks: readonly Talk[], now: number): number[] {
 
 const sessions = (): readonly Talk[] => imState()?.session.sessionList ?? [];
 
-function remove(days: number): void {
-  for (const { id } of olderThan(days, sessions(), getCurrTs())) {
-    void imAction()?.session.deleteSession(id);
-  }
+/** When the server refuses the first, it is asked for no other, and the user is told once. */
+async function remove(days: number): Promise<void> {
+  const [first, ...others] = olderThan(days, sessions(), getCurrTs());
+  const actions = imAction()?.session;
+  if (!first || !actions || !isResSuccess(await actions.deleteSession(first.id))) return;
+  for (const { id } of others) void actions.deleteSession(id);
 }
 
 export const OldSessions = observer(function OldSessions() {
@@ -43,7 +46,7 @@ export const OldSessions = observer(function OldSessions() {
       </p>
       <Menu.Divider />
       {ages.map((days) => (
-        <Menu.Item key={days} onClick={() => remove(days)}>
+        <Menu.Item key={days} onClick={() => void remove(days)}>
           {replace(
             getText('settings.oldSessions.item', '移除超过$0天没有交流的会话'),
             String(days),
