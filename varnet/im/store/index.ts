@@ -1,5 +1,6 @@
 import { reaction } from 'mobx';
 import { loginText } from '../../shared/page';
+import { type ContactActions, contactActions } from '../add-contact/actions';
 import { type AdditionalActions, additionalActions } from '../message-view/links';
 import { type SessionViews, sessionViews } from '../session-list/views';
 import { type AppActions, appActions } from './apps';
@@ -23,6 +24,7 @@ export interface ImStore {
     app: AppActions;
     emo: ReturnType<typeof emojiActions>;
     additional: AdditionalActions;
+    contact: ContactActions;
   };
   computed: { session: SessionViews };
 }
@@ -44,6 +46,7 @@ function assemble(): ImStore {
     action: {
       ...{ message: messages, session, group: groups, app, emo: emojiActions(states) },
       additional: additionalActions(states),
+      contact: contactActions(states),
     },
     computed: { session: sessionViews(states) },
   };
@@ -55,9 +58,9 @@ export const store: ImStore = (() => {
   const built = assemble();
   globalThis.__zxImStore__ = built;
   // Nothing of one user is left when the next one logs in, with or without a new page.
-  const { message, app, group, session, additional, emo } = built.action;
+  const { message, app, group, session, additional, emo, contact } = built.action;
   const start = (): void =>
-    [message, app, group, session, additional, emo].forEach(({ init }) => void init());
+    [message, app, group, session, additional, emo, contact].forEach(({ init }) => void init());
   reaction(() => loginText('uid'), start, { fireImmediately: true });
   return built;
 })();

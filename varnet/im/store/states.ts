@@ -1,3 +1,4 @@
+import { ContactState } from '../add-contact/state';
 import { AdditionalState } from '../message-view/links/state';
 import { AppState } from './apps/state';
 import { EmoState } from './emo/state';
@@ -13,6 +14,7 @@ export const createStates = () => ({
   app: new AppState(),
   emo: new EmoState(),
   additional: new AdditionalState(),
+  contact: new ContactState(),
 });
 
 export type States = ReturnType<typeof createStates>;

@@ -1,0 +1,102 @@
+import { debounce } from 'lodash-es';
+import { action } from 'mobx';
+import { Latest } from '../../shared/latest';
+import { list, type Rec, record, text } from '../../shared/read';
+import { io } from '../store/io';
+import type { ContactState, CorpHits } from './state';
+
+const SEARCH_DELAY_MS = 300;
+const PAGE_SIZE = 20;
+/** Shown of each organisation while all of them are. */
+export const FEW = 3;
+
+function readCorp(value: unknown): CorpHits {
+  const { cid, cn_name, total, hits } = record(value);
+  const people = list(hits).map(record);
+  return {
+    cid: text(cid) ?? '',
+    name: text(cn_name) ?? '',
+    total: Number(total) || people.length,
+    hits: people,
+  };
+}
+
+/** Finds people who can be asked to become contacts. */
+export function contactActions({ contact: state }: { contact: ContactState }) {
+  const answers = new Latest();
+
+  const searchCorps = async (): Promise<void> => {
+    const { keyword } = state;
+    const answer: Promise<Rec> = io().cloudContacts.GoSearchCorpsUser({ keyword, size: FEW });
+    await answers.use(
+      answer,
+      action(({ datas }) => {
+        state.loading = false;
+        state.noMore = true;
+        state.corpsList = list(datas)
+          .map(readCorp)
+          .map((corp) => ({ ...corp, hits: corp.hits.slice(0, FEW) }));
+      }),
+    );
+  };
+
+  const searchUsers = action('搜索公司下成员', async (): Promise<void> => {
+    const { cid, keyword, corpsList } = state;
+    if (!cid) return;
+    state.loading = true;
+    const held = corpsList.find((corp) => corp.cid === cid)?.hits ?? [];
+    const query = { target_cid: cid, from: held.length, keyword, size: PAGE_SIZE };
+    const answer: Promise<Rec> = io().cloudContacts.GoSearchCorpUser(query);
+    await answers.use(
+      answer,
+      action(({ datas }) => {
+        state.loading = false;
+        const found = readCorp(datas);
+        state.noMore = found.hits.length < PAGE_SIZE;
+        state.corpsList = datas ? [{ ...found, cid, hits: [...held, ...found.hits] }] : [];
+      }),
+    );
+  });
+
+  const run = debounce(
+    action((): void => {
+      state.corpsList = [];
+      state.noMore = false;
+      void (state.cid ? searchUsers() : searchCorps());
+    }),
+    SEARCH_DELAY_MS,
+  );
+
+  const search = action('触发搜索', (): void => {
+    // What was asked for before is no longer what the user wants to see.
+    answers.stop();
+    state.loading = true;
+    run();
+  });
+
+  const clear = action('清空', (): void => {
+    run.cancel();
+    answers.stop();
+    Object.assign(state, { keyword: '', cid: '', corpsList: [], loading: false, noMore: false });
+  });
+
+  return {
+    init: clear,
+    clear,
+    search,
+    searchCorps,
+    searchUsers,
+    setKeyword: action('搜索关键词变更', (keyword: string): void => {
+      if (keyword.trim()) {
+        state.keyword = keyword;
+        search();
+      } else clear();
+    }),
+    setCid: action('搜索目标企业变更', (cid: string): void => {
+      state.cid = cid;
+      search();
+    }),
+  };
+}
+
+export type ContactActions = ReturnType<typeof contactActions>;

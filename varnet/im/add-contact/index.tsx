@@ -1,0 +1,139 @@
+import './add-contact.css';
+import { Modal, ShowDom } from 'component-kit';
+import { debounce } from 'lodash-es';
+import { observer } from 'mobx-react';
+import { type UIEvent, useEffect, useState } from 'react';
+import { main } from '../../shared/event-names';
+import { getText } from '../../shared/lang';
+import { bus } from '../../shared/page';
+import { PanelTooltip } from '../../shared/panel-tooltip';
+import { SvgIcon } from '../../shared/svg-icon';
+import { loadingImage } from '../../shared/toast';
+import { store } from '../store';
+import { Corp } from './corp';
+
+const PAGE_DELAY_MS = 300;
+/** Pixels from the end at which the next page is asked for. */
+const NEAR_END = 10;
+const CLOSE = '-1';
+
+const { clear, setKeyword, searchUsers } = store.action.contact;
+
+const SearchField = observer(function SearchField() {
+  const { keyword, loading } = store.state.contact;
+  const placeholder = getText('addContact.placeholder', '姓名/用户账号/手机号/邮箱');
+  return (
+    <label className="search-field">
+      {loading ? <img className="icon" src={loadingImage} alt="" /> : <SvgIcon type="iconsousuo" />}
+      <input
+        value={keyword}
+        placeholder={placeholder}
+        aria-label={placeholder}
+        spellCheck={false}
+        onChange={({ target }) => setKeyword(target.value)}
+      />
+      {keyword && (
+        <button
+          type="button"
+          className="tool"
+          title={getText('addContact.clear', '清除')}
+          aria-label={getText('addContact.clear', '清除')}
+          onClick={() => setKeyword('')}
+        >
+          <SvgIcon type="iconqingchusousuowenzi" />
+        </button>
+      )}
+    </label>
+  );
+});
+
+function Hint() {
+  const cluster =
+    '集群是负责不同私有云之间进行数据互联互通的解决方案，加入集群后的组织内成员，可与集群内的其他组织进行成员互搜、添加联系人后建立单聊群聊。';
+  return (
+    <p className="addcontact-hint">
+      {getText('addContact.hint', '支持搜索集群内其他组织的成员添加为联系人')}
+      <PanelTooltip title={getText('addContact.cluster', cluster)} arrow={false}>
+        <span>
+          <SvgIcon type="iconwenhao" />
+        </span>
+      </PanelTooltip>
+    </p>
+  );
+}
+
+const Loading = () => (
+  <>
+    <img src={loadingImage} alt="" />
+    {getText('addContact.loading', '加载中，请稍候...')}
+  </>
+);
+
+/** What stands below the last person found. */
+function End({ loading, noMore }: { loading: boolean; noMore: boolean }) {
+  if (loading) return <Loading />;
+  return noMore
+    ? getText('addContact.end', '已经是最后一个了')
+    : getText('addContact.next', '- 加载更多 -');
+}
+
+const List = observer(function List() {
+  const { corpsList, loading, noMore } = store.state.contact;
+  const [loadMore] = useState(() => debounce(() => void searchUsers(), PAGE_DELAY_MS));
+  useEffect(() => () => loadMore.cancel(), [loadMore]);
+
+  const follow = ({ currentTarget }: UIEvent<HTMLElement>): void => {
+    const { cid, loading, noMore } = store.state.contact;
+    const { scrollTop, clientHeight, scrollHeight } = currentTarget;
+    const isNearEnd = scrollTop + clientHeight + NEAR_END >= scrollHeight;
+    if (cid && !loading && !noMore && isNearEnd) loadMore();
+  };
+  return (
+    <div className="addcontact-list" onScroll={follow}>
+      {corpsList.map((corp) => (
+        <Corp key={corp.cid} corp={corp} />
+      ))}
+      {corpsList.some(({ hits }) => hits.length > 0) && (
+        <p className="list-end">
+          <End loading={loading} noMore={noMore} />
+        </p>
+      )}
+      {corpsList.length === 0 && (
+        <p className="state" role="status">
+          {loading ? <Loading /> : getText('addContact.noResult', '没有符合条件的查询结果')}
+        </p>
+      )}
+    </div>
+  );
+});
+
+/** Finds people of other organisations. Their cards then send the request. */
+export function AddContact({ rdom }: { rdom: ShowDom }) {
+  useEffect(() => {
+    const close = () => rdom.remove();
+    bus()?.on(main.logout, close);
+    return () => {
+      bus()?.off(main.logout, close);
+      clear();
+    };
+  }, [rdom]);
+  return (
+    <Modal
+      visible
+      rdom={rdom}
+      className="addcontact_modal"
+      title={getText('addContact.title', '添加联系人')}
+      btn={null}
+      onClickKey={(key) => key === CLOSE}
+    >
+      <SearchField />
+      <Hint />
+      <List />
+    </Modal>
+  );
+}
+
+export function addContact(): void {
+  const host = new ShowDom();
+  host.init(<AddContact rdom={host} />);
+}
