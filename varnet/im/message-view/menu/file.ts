@@ -1,6 +1,7 @@
 import { allItems, kinds } from '../../../shared/messages';
 import { loginText, mainState } from '../../../shared/page';
 import { number, text } from '../../../shared/read';
+import { verifyFileUrl } from '../../../shared/shared-utils';
 import type { MessageBody } from '../../../shared/types';
 import { downloadOf } from '../bubbles/files/use-download';
 
@@ -24,7 +25,11 @@ const endOf = (name: string): string => name.slice(name.lastIndexOf('.') + 1).to
 
 const addressOf = (fid: string): string => {
   const prefix = loginText('imgUrlPrefix');
-  return mainState()?.file.fileInfo.get(fid) || (prefix && prefix + encodeURIComponent(fid));
+  // One that runs out before it is followed leads nowhere.
+  return (
+    verifyFileUrl(mainState()?.file.fileInfo.get(fid)) ||
+    (prefix && prefix + encodeURIComponent(fid))
+  );
 };
 
 export function fileOf(msg: MessageBody, type: string, pressed?: string): MenuFile | undefined {

@@ -27,8 +27,9 @@ const SaveLink = observer(function SaveLink({ file, address }: SaveLinkProps) {
 export function saveItem({ file, sender }: Subject): MenuItem[] {
   if (!file) return [];
   const key = 'save';
-  if (file.isComing)
+  if (file.isComing) {
     return [{ key, title: getText('messageMenu.saving', '存储中...'), disable: true }];
+  }
   const address = observable.box(file.address);
   if (!file.address) {
     const query = { fuid: sender.uid, fid: file.fid, cachePriority: true };

@@ -47,7 +47,7 @@ export function filterSensitiveWords(written: WrittenText): string {
   });
   if (found.length === 0) return written.msgText;
   const notice = getText('messagePageBody.default.text3', '您的消息包含敏感词，敏感词将以“*”代替');
-  showNoticeModal({ content: <p className="im-notice">{notice}</p> });
+  showNoticeModal({ content: notice });
   report(written, found);
   return escapeText(masked);
 }
