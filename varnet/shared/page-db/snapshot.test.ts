@@ -71,6 +71,15 @@ test('what changed is written after the delay, what went is deleted, the rest is
   });
 });
 
+test('a store that never rests is written all the same', async () => {
+  const snapshot = build();
+  await snapshot.restart();
+  held.set('a', { text: 'a' });
+  const restless = setInterval(() => snapshot.changed('a'), DELAY / 4);
+  await expect.poll(onDisk).toEqual({ 'letters_1/a': { text: 'a' } });
+  clearInterval(restless);
+});
+
 test('the one value of an earlier version turns into pieces, of which newer ones win', async () => {
   await put('letters_1', { a: { text: 'a' }, b: { text: 'b' } });
   await put('letters_1/b', { text: 'newer b' });

@@ -56,6 +56,7 @@ const SLICE_MS = 4;
 /** A page that is never idle writes at least one piece this often. */
 const LONGEST_WAIT_MS = 2000;
 const TYPING_MS = 1000;
+const LONGEST_DELAYS = 4;
 
 const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
@@ -104,7 +105,9 @@ export class Snapshot<Piece> {
 
   constructor(parts: SnapshotParts<Piece>) {
     this.#parts = parts;
-    this.#writeLater = debounce(() => void this.#writeChanged(), parts.delay);
+    // Where something changes all the time, the disk mustn't wait for ever.
+    const maxWait = LONGEST_DELAYS * parts.delay;
+    this.#writeLater = debounce(() => void this.#writeChanged(), parts.delay, { maxWait });
     pageDatabase().onDelete((key) => {
       if (this.#reading && key === this.#key(this.#reading)) this.#forgetStored();
     });

@@ -40,9 +40,9 @@ function sendToHandOver(id: string): void {
   Modal.show({
     title: getText('groupOut.title', '退出群聊'),
     content: getText('groupOut.content1', '您是该群群主，退群前请先转让群主'),
-    btn: isPossible ? [next, no] : [no],
+    btn: isPossible ? [no, next] : [no],
     onClickKey: (key) => {
-      if (isPossible && key === '0') handOver(id);
+      if (key === '1') handOver(id);
     },
   });
 }
