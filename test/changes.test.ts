@@ -75,3 +75,15 @@ test('what others change shows at once: messages, groups, and who belongs to the
   await row(renamed.name).waitFor({ state: 'detached' });
   expect(await page.locator('.message-notice-error, .message-notice-warning').count()).toBe(0);
 });
+
+test('who leaves a group by himself is not told that he was removed', async () => {
+  const made = { name: '读书会', members: [SAMPLE.uid] };
+  await ask({ facade: 'group', name: 'GoCreateGroup', data: made });
+  await row(made.name).click();
+  await page.getByTitle('群设置').click();
+  await page.getByRole('button', { name: '退出群聊' }).click();
+  await page.getByRole('button', { name: '确定', exact: true }).click();
+  await row(made.name).waitFor({ state: 'detached' });
+  expect(await page.getByRole('alertdialog').count()).toBe(0);
+  expect(await page.locator('.message-notice-error, .message-notice-warning').count()).toBe(0);
+});
