@@ -17,10 +17,34 @@ export function matches(keyword: string, ...values: string[]): boolean {
   return wanted !== '' && values.some((value) => plain(value).includes(wanted));
 }
 
+const CHINESE = /\p{Script=Han}/u;
+/** The n of "anran" begins its second syllable when a vowel follows. */
+const SYLLABLE = /([zcs]h|[^aeiou ])?[aeiou]+(ng?(?![aeiou])|r(?![a-z]))?/g;
+
+/** The first letters of a Chinese name as it reads: "lzh" for "Lin Zihan" is "lzh". */
+function initialsOf({ name, enName }: User): string {
+  if (!CHINESE.test(name)) return '';
+  const syllables = enName.toLowerCase().match(SYLLABLE) ?? [];
+  return syllables.map((syllable) => syllable.charAt(0)).join('');
+}
+
+/** Large organisations are searched with each key typed. */
+const indexed = new WeakMap<User, { from: readonly string[]; words: string }>();
+
+/** All by which somebody is found, one to a line. */
+function wordsOfPerson(user: User): string {
+  const { name, enName, account, email, phone } = user;
+  const from = [name, enName, account, email, phone];
+  const known = indexed.get(user);
+  if (known?.from.every((word, at) => word === from[at])) return known.words;
+  const words = plain([...from, initialsOf(user)].join('\n'));
+  indexed.set(user, { from, words });
+  return words;
+}
+
 export function findPeople(users: Iterable<User>, keyword: string): User[] {
-  return [...users].filter(({ name, enName, account, email, phone }) =>
-    matches(keyword, name, enName, account, email, phone),
-  );
+  const wanted = plain(keyword);
+  return wanted ? [...users].filter((user) => wordsOfPerson(user).includes(wanted)) : [];
 }
 
 /** A text with what was searched for between marks, as clients draw it; nothing when it isn't there. */

@@ -23,7 +23,7 @@ import { World } from './world/world';
 export type { KickReason } from './kicks';
 export type { ReceivedRequest } from './script';
 export { type Answer, html, plainText, status } from './wire/answer';
-export { BUSY, HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './world/sample';
+export { BUSY, CORPORATION, HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './world/sample';
 export type { World } from './world/world';
 
 export interface ServerOptions {

@@ -7,7 +7,7 @@ import { logIn } from './login-screen';
 
 export interface Stage {
   server: RunningServer;
-  /** The built client, with the sample user logged in. */
+  /** The built client, with the sample user logged in, or the account that was asked for. */
   page: Page;
   /** Another page of the same browser that holds this HTML and nothing of ours: for yardsticks. */
   open(html: string): Promise<Page>;
@@ -18,7 +18,7 @@ export interface Stage {
  * the figures with `measure.ts`, each beside a yardstick from a page that `open` gives.
  */
 export const clientBench =
-  (measure: (stage: Stage) => Promise<Figure[]>): Bench =>
+  (measure: (stage: Stage) => Promise<Figure[]>, account?: string): Bench =>
   async () => {
     const server = await startServer({ keepRequests: false });
     Object.assign(process.env, { PELLIN_SERVER: server.address, PELLIN_LOGIN_VIEW: 'password' });
@@ -36,7 +36,7 @@ export const clientBench =
     try {
       const page = await (await browser.newContext()).newPage();
       await page.goto(server.address);
-      await logIn(page);
+      await logIn(page, account);
       return await measure({ server, page, open });
     } finally {
       await browser.close();

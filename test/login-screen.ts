@@ -51,9 +51,9 @@ export async function typePassword(
   await page.keyboard.press('Enter');
 }
 
-export async function logIn(page: Page): Promise<void> {
+export async function logIn(page: Page, account?: string): Promise<void> {
   await showPasswordView(page);
-  await typePassword(page);
+  await typePassword(page, account);
   await page.waitForSelector(FRAME);
 }
 

@@ -7,6 +7,7 @@ import {
   colleagues,
   type Dept,
   membersBelow,
+  membersOf,
   ROOT,
 } from '../world/directory';
 import type { Corp, User } from '../world/world';
@@ -121,15 +122,13 @@ function rowsBelow(call: Call, cid: string, parent: string, type: string): Field
     hide_flag: '0',
     sync_data: { dept_data: { dept_id: dept.id, dept_name: dept.name } },
   }));
-  const users = colleagues(world, cid)
-    .filter((user) => user.posts.some((post) => post.dept === parent))
-    .map((user, at) => ({
-      type: USER_ROW,
-      order: String(at + 1),
-      pid: parent,
-      hide_flag: mayFind(me, user) ? '0' : '1',
-      sync_data: { user_data: { uid: user.uid, name: user.name } },
-    }));
+  const users = membersOf(world, cid, parent).map((user, at) => ({
+    type: USER_ROW,
+    order: String(at + 1),
+    pid: parent,
+    hide_flag: mayFind(me, user) ? '0' : '1',
+    sync_data: { user_data: { uid: user.uid, name: user.name } },
+  }));
   return [...(type === USER_ROW ? [] : depts), ...(type === DEPT_ROW ? [] : users)];
 }
 

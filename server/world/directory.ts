@@ -1,3 +1,4 @@
+import { perWorld } from './per-user';
 import type { World } from './world';
 
 export interface Corp {
@@ -73,13 +74,56 @@ export function chainAbove(world: World, cid: string, deptId: string): Dept[] {
   return [...chain, { id: ROOT, cid, parent: '', name, order: 0 }];
 }
 
-export function childDepts(world: World, cid: string, parent: string): Dept[] {
-  return [...world.depts.values()].filter((dept) => dept.cid === cid && dept.parent === parent);
+/** Who stands where in an organisation. */
+interface Chart {
+  people: User[];
+  /** By the department itself. */
+  members: Map<string, User[]>;
+  depts: Map<string, Dept[]>;
 }
 
-export function colleagues(world: World, cid: string): User[] {
-  return [...world.users.values()].filter((user) => user.cid === cid && !user.isBot);
+function add<Value>(lists: Map<string, Value[]>, key: string, value: Value): void {
+  const list = lists.get(key);
+  if (list) list.push(value);
+  else lists.set(key, [value]);
 }
+
+function draw(world: World): Map<string, Chart> {
+  const charts = new Map<string, Chart>();
+  const of = (cid: string): Chart => {
+    const chart = charts.get(cid) ?? { people: [], members: new Map(), depts: new Map() };
+    charts.set(cid, chart);
+    return chart;
+  };
+  for (const dept of world.depts.values()) add(of(dept.cid).depts, dept.parent, dept);
+  for (const user of world.users.values()) {
+    if (user.isBot) continue;
+    const { people, members } = of(user.cid);
+    people.push(user);
+    for (const dept of new Set(user.posts.map((post) => post.dept))) add(members, dept, user);
+  }
+  return charts;
+}
+
+/** Looking through everybody for each department would take minutes in a large organisation. */
+const drawn = perWorld(() => ({ size: 0, charts: new Map<string, Chart>() }));
+
+/** People and departments come, and stay where they came. */
+function chartOf(world: World, cid: string): Chart | undefined {
+  const known = drawn(world);
+  const size = world.users.size + world.depts.size;
+  if (known.size !== size) Object.assign(known, { size, charts: draw(world) });
+  return known.charts.get(cid);
+}
+
+export const childDepts = (world: World, cid: string, parent: string): Dept[] =>
+  chartOf(world, cid)?.depts.get(parent) ?? [];
+
+export const colleagues = (world: World, cid: string): User[] => chartOf(world, cid)?.people ?? [];
+
+/** Who works in a department itself. */
+export const membersOf = (world: World, cid: string, deptId: string): User[] =>
+  chartOf(world, cid)?.members.get(deptId) ?? [];
 
 export function isBelow(world: World, deptId: string, ancestor: string): boolean {
   if (ancestor === ROOT || deptId === ancestor) return true;
@@ -89,9 +133,14 @@ export function isBelow(world: World, deptId: string, ancestor: string): boolean
 
 /** Everybody in a department or below it. */
 export function membersBelow(world: World, cid: string, deptId: string): User[] {
-  return colleagues(world, cid).filter((user) =>
-    user.posts.some((post) => isBelow(world, post.dept, deptId)),
-  );
+  if (deptId === ROOT) return colleagues(world, cid);
+  const found = new Set<User>();
+  const go = (id: string): void => {
+    for (const user of membersOf(world, cid, id)) found.add(user);
+    for (const dept of childDepts(world, cid, id)) go(dept.id);
+  };
+  go(deptId);
+  return [...found];
 }
 
 /** The clouds of the organisations that this one is connected with. */

@@ -4,15 +4,16 @@ import { makeOnDemand } from '../on-demand';
 import type { World } from '../world';
 import { APPROVAL, addApps } from './apps';
 import { fillBusyAccount } from './busy';
+import { addCorporation } from './corporation';
 import { addGroups } from './groups';
 import { addHistory } from './history';
 import { addHabits } from './keepings';
-import { BUSY, HOME, SAMPLE, userId } from './logins';
+import { BUSY, CORPORATION, HOME, SAMPLE, userId } from './logins';
 import { addMedia } from './media';
 import { addPeople, digest } from './people';
 import { addStickers } from './stickers';
 
-export { BUSY, HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './logins';
+export { BUSY, CORPORATION, HOW_TO_LOG_IN, SAMPLE, SPECIAL_ACCOUNTS } from './logins';
 
 const TWO_MONTHS = 60 * 24 * 3600;
 
@@ -29,4 +30,6 @@ export function fillWithSample(world: World): void {
   addHistory(world, now);
   addHabits(world);
   makeOnDemand(world, [BUSY.account, BUSY.phone], () => fillBusyAccount(world, digest));
+  const { account, phone } = CORPORATION;
+  makeOnDemand(world, [account, phone], () => addCorporation(world, digest));
 }

@@ -35,10 +35,14 @@ export const SPECIAL_ACCOUNTS = {
 /** Works in a large firm, with hundreds of conversations; same password. */
 export const BUSY = { account: 'gaoyuan', name: '高远', phone: '13900000000' };
 
+/** Has 50,000 colleagues in 3,000 departments; same password. */
+export const CORPORATION = { account: 'tanyue', name: '谭悦', phone: '15000000000' };
+
 /** What a newcomer has to type. */
 export const HOW_TO_LOG_IN = `Account   ${SAMPLE.account}
 Password  ${SAMPLE.password}
 Phone     +${SAMPLE.areaCode} ${SAMPLE.phone}
 SMS code  ${SAMPLE.smsCode}
 
-The account ${BUSY.account}, with the same password, has hundreds of conversations.`;
+The account ${BUSY.account}, with the same password, has hundreds of conversations,
+and ${CORPORATION.account} 50,000 colleagues.`;

@@ -7,7 +7,6 @@ import {
   type NodeTable,
   type PathRecord,
   type PlacedItem,
-  placeKey,
   type Rules,
   setChecked,
   setUc,
@@ -114,12 +113,12 @@ export class PickerModel {
   readonly onAllClear = (): void => this.#remove([...this.selected.keys()]);
 
   getDataState(key: string, path: PlacedItem['treePath']) {
-    return this.#placeOf(key, path)?.state;
+    return this.list.get(key)?.paths.get(JSON.stringify(path))?.state;
   }
 
   /** Opens or closes a place; "expand_dept" only opens. */
   readonly onExpand = (item: PlacedItem, mode?: 'expand_dept'): void => {
-    const place = this.#placeOf(item.key, item.treePath);
+    const place = this.list.get(item.key)?.paths.get(item.placeKey);
     if (!place) return;
     place.state.expand = mode === 'expand_dept' || !place.state.expand;
     setUc(this.list, [item.key]);
@@ -139,10 +138,6 @@ export class PickerModel {
       disableKeys: new Set(disableKeys),
       disableChangeKeys: new Set(disableChangeKeys),
     };
-  }
-
-  #placeOf(key: string, path: PlacedItem['treePath']): PathRecord | undefined {
-    return this.list.get(key)?.paths.get(placeKey(path));
   }
 
   /**

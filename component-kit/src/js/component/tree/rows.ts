@@ -1,5 +1,4 @@
 import type { Children, NodeTable, PathRecord, PlacedItem } from './nodes';
-import { placeKey } from './nodes';
 
 /** A row of the tree as it stands open now. */
 export interface Row {
@@ -16,7 +15,7 @@ export function rowsOf(list: NodeTable, roots: readonly PlacedItem[]): Row[] {
   const add = (items: readonly PlacedItem[], depth: number) => {
     for (const item of items) {
       const node = list.get(item.key);
-      const id = placeKey(item.treePath);
+      const { placeKey: id } = item;
       const place = node?.paths.get(id);
       if (!item.key || !node || !place || (depth === 0 && !item.name)) continue;
       rows.push({ id, item, node, place, depth });

@@ -160,7 +160,8 @@ export function SearchBox(props: SearchBoxProps) {
   const show: ShowHits = (answer) => setSearch((before) => answered(before, answer, model.list));
   const type = (event: ChangeEvent<HTMLInputElement>) => {
     const { value } = event.target;
-    setSearch((before) => ({ ...before, value }));
+    // An empty field shows the tree, and what was found before doesn't come back with the next letter.
+    setSearch((before) => (value ? { ...before, value } : nothing));
     clearTimeout(timer.current);
     timer.current = setTimeout(() => {
       // Data sources read from the field which page is asked for.

@@ -54,8 +54,10 @@ export function entriesOf(list: NodeTable, selected: Selection): SelectionEntry[
   return [...selected.values()].map((entry) => {
     const node = list.get(entry.key);
     if (node) {
-      const path = [...node.paths.values()].map(({ self, path }) => ({ ...self, path }));
-      return { ...entry, path };
+      // As with the nodes, `assign` is far quicker than a spread that adds something.
+      const places = [...node.paths.values()];
+      const path = places.map(({ self, path }) => Object.assign({}, self, { path }));
+      return Object.assign({}, entry, { path });
     }
     // A screen tells people, departments and groups apart by the first of these.
     return entry.path?.[0]?.itemType ? entry : { ...entry, path: [itemFor(entry)] };
