@@ -8,6 +8,17 @@ import type { MessageBody } from '../../../shared/types';
 import zxFuns from '../../../shared/zx-funs';
 import { typeOf } from './chosen';
 
+declare global {
+  interface Window {
+    /** Tell in the console how far a batch of files is: at the end of each, and of the last one. */
+    _wvq_muti_down_step_log?: unknown;
+    _wvq_muti_down_done_log?: unknown;
+  }
+}
+
+window._wvq_muti_down_step_log ??= 0;
+window._wvq_muti_down_done_log ??= 0;
+
 const FILES: readonly string[] = [kinds.image.type, kinds.file.type, kinds.video.type];
 const TOAST_SECONDS = 5;
 
@@ -68,8 +79,10 @@ function startAll(fids: readonly string[], folder: string): void {
   const onEnd = (fid: string, state: string): void => {
     states.set(fid, state);
     const ends = [...states.values()];
-    const isOver = ends.length === fids.length && !ends.includes('interrupted');
-    if (isOver && ends.includes('completed')) tellSaved(folder);
+    const isOver = ends.length === fids.length;
+    if (window._wvq_muti_down_step_log) console.log(tid, [...states]);
+    if (window._wvq_muti_down_done_log && isOver) console.log(tid, [...states]);
+    if (isOver && !ends.includes('interrupted') && ends.includes('completed')) tellSaved(folder);
   };
   for (const fid of fids) {
     bus()?.once(`download_done_${tid}_${fid}`, (progress: unknown) =>
