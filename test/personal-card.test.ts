@@ -142,6 +142,13 @@ test('somebody of another organisation is found and asked, and a contact is give
   await button('确定').click();
   await isGone('Emma Brown');
   await row('Emma Brown').getByText('外部').waitFor();
+
+  await page.locator('.msg-rich-text-inner').click();
+  await page.keyboard.type('Still there?');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: '添加TA为联系人' }).click();
+  await card('Emma Brown').getByRole('textbox', { name: '你需要发送验证申请' }).waitFor();
+  await page.keyboard.press('Escape');
 });
 
 test('who has left has a card that says so', async () => {

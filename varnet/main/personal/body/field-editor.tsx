@@ -1,4 +1,5 @@
 import { Input } from 'component-kit';
+import { useStable } from 'component-kit/use-stable';
 import { set } from 'lodash-es';
 import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { codeOf, reasonOf } from '../../../shared/answer';
@@ -30,15 +31,12 @@ export function FieldEditor(props: FieldEditorProps) {
     field?.focus();
     field?.setSelectionRange(field.value.length, field.value.length);
   }, []);
-  useEffect(
-    () =>
-      holdEsc(() => {
-        // Its field is left when it goes.
-        isBusy.current = true;
-        onClose();
-      }, 'FieldEditor'),
-    [onClose],
-  );
+  const cancel = useStable(() => {
+    // The field is left when it goes, which mustn't save it.
+    isBusy.current = true;
+    onClose();
+  });
+  useEffect(() => holdEsc(cancel, 'FieldEditor'), [cancel]);
 
   async function saveEditByKey(): Promise<void> {
     if (isBusy.current) return;
