@@ -6,12 +6,10 @@ import { mainAction } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
 import { type DialogProps, no, openPicker, PickerFrame, yes } from './frame';
 import type { PickerRequest } from './index';
-import { type Options, optionsOf } from './options';
+import { isOfPeople, type Options, optionsOf } from './options';
 import { resultOf } from './result';
 import { NO_ROOTS, recentChats, recentNode } from './roots';
 import { useTargetSearch } from './search';
-
-const ONLY_PEOPLE = ['user', 'userAndDept'];
 
 const itemOf = (user: Rec): PickerItem & Rec => ({
   itemType: 'user',
@@ -57,7 +55,7 @@ function ChooseAny({ layer, request }: DialogProps & { request: PickerRequest })
   const { type, min, max, selectedList, disabledUsers, ...others } = options;
   const [disabled, setDisabled] = useState(true);
   const offered = useTree(options);
-  const search = useTargetSearch(!ONLY_PEOPLE.includes(type));
+  const search = useTargetSearch(!isOfPeople(type));
   const isClosed = useRef(false);
   const close = (chosen?: SelectionEntry[]) => {
     if (isClosed.current) return;

@@ -23,19 +23,28 @@ export interface Options {
   recent?: { kind: RecentKind; extDisable: boolean; isCheckedShow: boolean };
 }
 
+const GROUPS = '-3';
+
 const ROOTS = [
   ['0', 'corpNodeConf'],
   ['-1', 'deptNodeConf'],
   ['-2', 'exteNodeConf'],
-  ['-3', 'groupNodeConf'],
+  [GROUPS, 'groupNodeConf'],
 ] as const;
+
+/** Whether a kind of answer holds people, or people and departments, alone. */
+export const isOfPeople = (type: unknown): boolean => type === 'user' || type === 'userAndDept';
 
 const ROOT: RootRequest = { selectDept: true, props: { isCheckedShow: false } };
 
+/** What can't be answered can't be ticked: groups among people, and departments for who wants users. */
 function rootsOf(request: Rec): RootRequest[] {
+  const { type, deptFlat2Users } = request;
+  const hasDepts = type !== 'user' || deptFlat2Users === true;
   return ROOTS.flatMap(([key, name]) => {
     const conf = request[name] ?? ROOT;
-    return conf === false ? [] : { key, ...record(conf) };
+    if (conf === false || (key === GROUPS && isOfPeople(type))) return [];
+    return { key, ...record(conf), ...(!hasDepts && { selectDept: false }) };
   });
 }
 
@@ -45,11 +54,16 @@ const KINDS: Readonly<Record<string, RecentKind>> = {
   any: 'any',
 };
 
-function recentOf({ lastConvConf = { type: 'single' } }: Rec): Options['recent'] {
+function recentOf(request: Rec): Options['recent'] {
+  const { lastConvConf = { type: 'single' } } = request;
   const { type, extDisable, isCheckedShow } = record(lastConvConf);
   const kind = KINDS[text(type) ?? ''];
   if (!lastConvConf || !kind) return undefined;
-  return { kind, extDisable: extDisable === true, isCheckedShow: isCheckedShow === true };
+  return {
+    kind: isOfPeople(request.type) ? 'single' : kind,
+    extDisable: extDisable === true,
+    isCheckedShow: isCheckedShow === true,
+  };
 }
 
 const textsOf = (value: unknown): string[] => list(value).flatMap((one) => text(one) ?? []);

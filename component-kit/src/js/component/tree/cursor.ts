@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, useCallback, useState } from 'react';
 
 const STEPS: Readonly<Record<string, number>> = {
   ArrowUp: -1,
@@ -18,23 +18,25 @@ export interface Cursor {
 
 /**
  * Leads the keyboard over those rows of a list at which it may stop. It stays with its row when others
- * come in above. Before the first key it stands at the first one, or nowhere.
+ * come in above. Before the first key it stands at the first one, or nowhere; a press of the mouse takes
+ * it along, unseen until the next key.
  */
 export function useCursor(
   ids: readonly string[],
   stops: readonly number[],
   beginsAtFirst: boolean,
 ): Cursor {
-  const [id, setId] = useState<string>();
-  const at = id === undefined ? -1 : ids.indexOf(id);
+  const [at, setAt] = useState<{ id?: string; isSeen: boolean }>({ isSeen: true });
+  const place = at.id === undefined ? -1 : ids.indexOf(at.id);
   const first = beginsAtFirst ? (stops[0] ?? -1) : -1;
-  const reached = stops.includes(at) ? at : first;
+  const current = stops.includes(place) ? place : first;
   const move = ({ key }: KeyboardEvent): boolean => {
     const step = STEPS[key];
     if (step === undefined) return false;
-    const next = Math.max(0, Math.min(stops.indexOf(reached) + step, stops.length - 1));
-    setId(ids[stops[next] ?? -1]);
+    const next = Math.max(0, Math.min(stops.indexOf(current) + step, stops.length - 1));
+    setAt({ id: ids[stops[next] ?? -1], isSeen: true });
     return true;
   };
-  return { reached, move, put: setId };
+  const put = useCallback((id: string): void => setAt({ id, isSeen: false }), []);
+  return { reached: at.isSeen ? current : -1, move, put };
 }

@@ -2,6 +2,7 @@ import { langReplace } from '../../util/lang-replace';
 import { Message } from '../message';
 import {
   type Children,
+  EMPTY,
   getData,
   type Journal,
   type NodeTable,
@@ -10,6 +11,7 @@ import {
   type Rules,
   setChecked,
   setUc,
+  TICKED,
   takeBack,
 } from './nodes';
 import { entriesOf, getSelected, type Selection, selectedSize } from './selection';
@@ -36,6 +38,8 @@ export class PickerModel {
   version = 0;
 
   #props: TreeProps;
+  #disabled: ReadonlySet<string>;
+  #fixed: ReadonlySet<string>;
   #given: readonly (string | SelectionEntry)[] = [];
   #uc: unknown;
   #hadTree = false;
@@ -47,6 +51,8 @@ export class PickerModel {
 
   constructor(props: TreeProps) {
     this.#props = props;
+    this.#disabled = new Set(props.disableKeys);
+    this.#fixed = new Set(props.disableChangeKeys);
     this.#build();
   }
 
@@ -63,6 +69,10 @@ export class PickerModel {
 
   /** Whoever waits for his tree gets it; any other new properties leave the picker as it is. */
   update(props: TreeProps): void {
+    const { disableKeys, disableChangeKeys } = this.#props;
+    if (props.disableKeys !== disableKeys) this.#disabled = new Set(props.disableKeys);
+    if (props.disableChangeKeys !== disableChangeKeys)
+      this.#fixed = new Set(props.disableChangeKeys);
     this.#props = props;
     const isNew = props.uc !== this.#uc || (!this.#hadTree && Boolean(props.tree?.length));
     if (!isNew) return;
@@ -75,9 +85,11 @@ export class PickerModel {
     const node = this.list.get(key);
     if (node) return node.isChangeChecked;
     if (this.selected.get(key)?.isDel === false) return false;
-    const { disableKeys, disableChangeKeys } = this.#props;
-    return !disableKeys?.includes(key) && !disableChangeKeys?.includes(key);
+    return !this.#disabled.has(key) && !this.#fixed.has(key);
   };
+
+  /** Whether somebody has been where the chosen are to go all along. */
+  readonly isPresent = (key: string): boolean => this.#disabled.has(key);
 
   readonly isChosen = (key: string): boolean =>
     this.selected.has(key) || this.list.get(key)?.checked === true;
@@ -131,12 +143,11 @@ export class PickerModel {
   }
 
   get #rules(): Rules {
-    const { disableKeys, disableChangeKeys } = this.#props;
     return {
       isRadio: this.#isRadio,
       selected: this.selected,
-      disableKeys: new Set(disableKeys),
-      disableChangeKeys: new Set(disableChangeKeys),
+      disableKeys: this.#disabled,
+      disableChangeKeys: this.#fixed,
     };
   }
 
@@ -155,6 +166,10 @@ export class PickerModel {
     this.list = new Map();
     this.#flat.clear();
     this.roots = getData(this.list, this.#rules, [...treeBefore, ...tree]);
+    const [root, another] = this.roots;
+    const only = another ? undefined : root && this.list.get(root.key)?.paths.get(root.placeKey);
+    // Nobody has to open the only thing that there is.
+    if (only) only.state.expand ||= only.children.length > 0;
     this.#uc = uc;
     this.#hadTree = tree.length > 0;
     this.#given = selectedList;
@@ -173,10 +188,10 @@ export class PickerModel {
   #choose(item: PickerItem): void {
     if (this.isChosen(item.key)) return;
     const before = [...this.list.values()].filter(({ checked }) => checked);
-    for (const node of before) Object.assign(node, { checked: false, typeChecked: 0 });
+    for (const node of before) Object.assign(node, EMPTY);
     this.selected.clear();
     const node = this.list.get(item.key);
-    if (node) Object.assign(node, { checked: true, typeChecked: 1 });
+    if (node) Object.assign(node, TICKED);
     else this.#add(item);
     setUc(this.list, [...before.map(({ key }) => key), item.key]);
     getSelected(this.list, this.selected);

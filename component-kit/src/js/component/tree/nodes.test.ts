@@ -68,6 +68,13 @@ test('a ticked department is chosen as one, and falls apart when somebody leaves
   expect(selectedSize(list, selected.values())).toBe(32);
 });
 
+test('whose people are all ticked one by one isn’t chosen with those whom the tree doesn’t show', () => {
+  const { list, state, chosen } = build([dept('a', [person('1'), person('2')])]);
+  setChecked(list, ['1', '2'], true);
+  expect(state('a')).toEqual([1]);
+  expect(chosen()).toEqual(['1', '2']);
+});
+
 test('a list that is nothing to choose itself hands its tick on', () => {
   const { list, chosen } = build([
     { key: '-2', name: 'contacts', isSelected: false, children: [person('1'), person('2')] },

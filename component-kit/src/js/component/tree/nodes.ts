@@ -40,6 +40,8 @@ export interface Children {
   self: PlacedItem;
   checked: boolean;
   typeChecked: TypeChecked;
+  /** Ticked itself, and not only because all that the tree shows below it happen to be. */
+  isWhole: boolean;
   isChangeChecked: boolean;
   isCheckedShow: boolean;
   isSelected: boolean;
@@ -50,6 +52,10 @@ export interface Children {
   paths: Map<string, PathRecord>;
   loading: boolean;
 }
+
+type Mark = Pick<Children, 'checked' | 'typeChecked' | 'isWhole'>;
+export const TICKED: Mark = { checked: true, typeChecked: 1, isWhole: true };
+export const EMPTY: Mark = { checked: false, typeChecked: 0, isWhole: false };
 
 export type NodeTable = Map<string, Children>;
 
@@ -85,6 +91,7 @@ function create(self: PlacedItem, rules: Rules): Children {
     self,
     checked,
     typeChecked: checked ? 1 : 0,
+    isWhole: checked,
     isChangeChecked: isChangeChecked && !isFixed,
     isCheckedShow,
     isSelected: !isDisabled && (self.isSelected ?? isCheckedShow),
@@ -100,8 +107,7 @@ function addPlace(list: NodeTable, node: Children, place: PathRecord, isRadio: b
   const parent = place.pid === undefined ? undefined : list.get(place.pid);
   if (parent && !parent.isChangeChecked) node.isChangeChecked = false;
   if (parent?.checked && !isRadio) {
-    node.checked = true;
-    node.typeChecked = 1;
+    Object.assign(node, TICKED);
   }
   const id = place.self.placeKey;
   const before = node.paths.get(id);
@@ -182,14 +188,12 @@ export function getData(
 }
 
 /** What nodes were before a change, so that it can be taken back. */
-export type Journal = Map<Children, Pick<Children, 'checked' | 'typeChecked'>>;
+export type Journal = Map<Children, Mark>;
 
-function mark(node: Children, typeChecked: TypeChecked, journal?: Journal): void {
-  if (journal && !journal.has(node)) {
-    journal.set(node, { checked: node.checked, typeChecked: node.typeChecked });
-  }
-  node.typeChecked = typeChecked;
-  node.checked = typeChecked === 1;
+function mark(node: Children, next: Mark, journal?: Journal): void {
+  const { checked, typeChecked, isWhole } = node;
+  if (journal && !journal.has(node)) journal.set(node, { checked, typeChecked, isWhole });
+  Object.assign(node, next);
 }
 
 export function takeBack(list: NodeTable, journal: Journal): void {
@@ -231,7 +235,7 @@ export function setChecked(
     const node = list.get(key);
     if (!node || seen.has(key)) return;
     seen.add(key);
-    if (node.isChangeChecked) mark(node, value ? 1 : 0, journal);
+    if (node.isChangeChecked) mark(node, value ? TICKED : EMPTY, journal);
     node.treeUc += 1;
     for (const { idPath, children } of node.paths.values()) {
       for (let level = idPath.length - 2; level >= 0; level -= 1) {
@@ -248,7 +252,9 @@ export function setChecked(
     const node = list.get(key);
     if (!node) continue;
     const type = typeOf(list, node);
-    if (type !== undefined && type !== node.typeChecked) mark(node, type, journal);
+    if (type !== undefined && type !== node.typeChecked) {
+      mark(node, { typeChecked: type, checked: type === 1, isWhole: false }, journal);
+    }
     node.treeUc += 1;
   }
 }

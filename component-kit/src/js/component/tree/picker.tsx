@@ -42,7 +42,8 @@ function useTree(model: PickerModel) {
   const rows = useMemo(() => rowsOf(model.list, model.roots), [model, model.version]);
   const hasOneList = model.roots.length === 1;
   const isStop = (row: Row) =>
-    canTick(row) || (row.place.state.isExpand && !(hasOneList && row.depth === 0));
+    canTick(row) ||
+    (row.place.state.isExpand && !(hasOneList && row.depth === 0 && row.place.state.expand));
   const stops = rows.flatMap((row, at) => (isStop(row) ? at : []));
   const ids = rows.map(({ id }) => id);
   return { rows, cursor: useCursor(ids, stops, hasOneList) };
@@ -174,6 +175,7 @@ export function Picker(props: TreeProps) {
                       {...{ model, search, idOf }}
                       lines={hits.lines}
                       reached={hits.cursor.reached}
+                      onReach={hits.cursor.put}
                     />
                   )}
                 </div>

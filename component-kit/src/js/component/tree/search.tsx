@@ -54,13 +54,14 @@ interface HitProps extends Looks {
   model: PickerModel;
   item: PickerItem;
   id: string;
+  onReach: (id: string) => void;
   isReached: boolean;
   isChosen: boolean;
   canPick: boolean;
 }
 
 const Hit = memo(function Hit(props: HitProps) {
-  const { model, id, isReached, isChosen, canPick, defAvatar } = props;
+  const { model, id, isReached, isChosen, canPick, onReach, defAvatar } = props;
   const item = merged(model, props.item);
   const name = shownName(item);
   return (
@@ -77,6 +78,7 @@ const Hit = memo(function Hit(props: HitProps) {
         isReached && 'seled-js',
       )}
       title={item.email || item.name}
+      onMouseDown={() => onReach(item.key)}
       onClick={() => canPick && model.onCheck(item)}
     >
       <Avatar item={item} defAvatar={defAvatar} />
@@ -97,12 +99,13 @@ interface SearchListProps extends Looks {
   search: Search;
   lines: readonly Line[];
   reached: number;
+  onReach: (id: string) => void;
   idOf: (index: number) => string;
 }
 
 /** What was found, over the tree. */
 export function SearchList(props: SearchListProps) {
-  const { model, search, lines, reached, idOf, defAvatar, robotDisable } = props;
+  const { model, search, lines, reached, onReach, idOf, defAvatar, robotDisable } = props;
   const { loading } = search;
   return (
     <div className={classNames(`${prefixTree}-search-list`, loading && 'loading')}>
@@ -126,9 +129,9 @@ export function SearchList(props: SearchListProps) {
                 id={idOf(index)}
                 item={item}
                 isReached={index === reached}
-                isChosen={model.isChosen(item.key)}
+                isChosen={model.isChosen(item.key) || model.isPresent(item.key)}
                 canPick={canPick(model, item, robotDisable)}
-                {...{ model, defAvatar }}
+                {...{ model, onReach, defAvatar }}
               />
             );
           }}

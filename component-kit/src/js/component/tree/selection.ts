@@ -13,14 +13,14 @@ function entryOf({ key, self, isChangeChecked }: Children): SelectionEntry {
 }
 
 /**
- * Brings the chosen entries in line with the ticks. Who stands below something that is chosen is
+ * Brings the chosen entries in line with what was ticked. Who stands below something that is chosen is
  * chosen with it, and no entry of his own: he would be sent and counted twice. With `deptFlat2Users`
  * it is the other way round.
  */
 export function getSelected(list: NodeTable, selected: Selection, deptFlat2Users = false): void {
   const covered = new Map<string, boolean>();
   const stands = (node: Children): boolean =>
-    node.checked && node.isSelected && !(deptFlat2Users && isFlat(node));
+    node.isWhole && node.isSelected && !(deptFlat2Users && isFlat(node));
   const isCovered = (node: Children): boolean => {
     const known = covered.get(node.key);
     if (known !== undefined) return known;

@@ -93,7 +93,7 @@ const TreeListInner = memo(
           </span>
           {node.isCheckedShow && (
             <Tick
-              type={node.typeChecked}
+              type={model.isPresent(item.key) ? 1 : node.typeChecked}
               onClick={(event) => {
                 event.stopPropagation();
                 if (canTick(row)) model.onCheck(item);

@@ -3,6 +3,7 @@ import { LangTable } from '../../helpers/lang-table';
 /** The texts of all data sources. */
 export const table = new LangTable({
   searchNull: '暂无搜索结果',
+  organisation: '组织架构',
   myDept: '我的部门',
   myGroup: '我的群聊',
   searchGroupUser: '群成员',

@@ -5,8 +5,8 @@ import {
   type SourceProps,
   Tree,
 } from 'component-kit';
-import { cloneDeep, isEqual } from 'lodash-es';
-import { useEffect, useRef, useState } from 'react';
+import { isEqualWith } from 'lodash-es';
+import { isValidElement, useEffect, useRef, useState } from 'react';
 import { preselected } from './preselected';
 
 const ROOTS = [{ key: '0' }, { key: '-2' }, { key: '-1' }];
@@ -18,17 +18,22 @@ interface Loaded {
   uc: number;
 }
 
-/**
- * Whether a value differs from the last one. The same list is the same even when its owner has written
- * into it; another one is compared with what the last one held when it was given.
- */
+/** Tags are elements, behind which stands all of the page that drew them. */
+const areElementsEqual = (one: unknown, other: unknown): boolean | undefined =>
+  isValidElement(one) && isValidElement(other)
+    ? one.type === other.type && isSame(one.props, other.props)
+    : undefined;
+
+const isSame = (one: unknown, other: unknown): boolean =>
+  one === other || isEqualWith(one, other, areElementsEqual);
+
+/** Whether a value says something else than the last one: screens make new lists with each redraw. */
 function useChange<Value>(): (value: Value) => boolean {
-  const last = useRef<{ value: Value; copy: Value }>(undefined);
+  const last = useRef<{ value: Value }>(undefined);
   return (value) => {
-    const before = last.current;
-    if (before && (before.value === value || isEqual(before.copy, value))) return false;
-    last.current = { value, copy: cloneDeep(value) };
-    return true;
+    const isNew = !last.current || !isSame(last.current.value, value);
+    last.current = { value };
+    return isNew;
   };
 }
 

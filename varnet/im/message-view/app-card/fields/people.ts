@@ -39,7 +39,18 @@ const ROOTS = table<[Roots, isOneTree: boolean]>({
   3: [rootsOf(ORGANISATION, OWN_DEPARTMENTS, GROUPS), true],
 });
 
-export function scopeOf({ input }: CardField) {
+/** Who is asked for users can't answer with a department: then its people are ticked one by one. */
+export function scopeOf(field: CardField) {
+  const scope = rootsFor(field);
+  if (kindOf(field) !== 'userpicker') return scope;
+  return { ...scope, init: scope.init.map((root) => ({ ...root, selectDept: false })) };
+}
+
+function rootsFor({ input }: CardField): {
+  init: Roots;
+  isIntegration: boolean;
+  searchShow: boolean;
+} {
   const kind = text(input.childtype) || '0';
   const { dept, user, account } = record(input.data);
   const departments = textsOf(dept);

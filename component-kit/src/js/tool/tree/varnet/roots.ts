@@ -17,7 +17,9 @@ async function department(source: Parts, key: string, { selectDept }: RootReques
     source.getDept(key),
     source.getWhole({ key, type: LOADED, selectDept }),
   ]);
-  const { dept_name: name, dept_mem_num: count } = dept;
+  const { dept_mem_num: count } = dept;
+  // Without an answer there is still something to open, which asks again.
+  const name = text(dept.dept_name) || word('organisation');
   return { ...deptNode({ id: key, name, count, type: LOADED, selectDept }), children };
 }
 

@@ -1,0 +1,57 @@
+// @vitest-environment jsdom
+import type { DataSource, SelectionEntry } from 'component-kit';
+import { expect, test, vi } from 'vitest';
+import { draw } from '../../../../test/draw';
+import { settle } from '../../../../test/settle';
+import { preselected } from './preselected';
+import { SourceTree } from './wrapper';
+
+const source = () =>
+  ({
+    initData: vi.fn(async () => [{ key: '0', name: 'Corp' }]),
+    getUserInfo: vi.fn(async ({ users }) =>
+      users.includes('1') ? [{ key: '1', name: 'Li Si', itemType: 'user' as const }] : [],
+    ),
+    getDeptInfo: vi.fn(async () => [{ key: 'd', name: 'Sales', itemType: 'dept' as const }]),
+    getGroupInfo: vi.fn(async () => []),
+    onExpand: vi.fn(),
+    getSearch: vi.fn(),
+  }) satisfies DataSource;
+
+test('a screen that makes the same lists anew with each redraw loads nothing again', async () => {
+  const api = source();
+  const screen = (visible: boolean, ...keys: string[]) => (
+    <SourceTree api={api} visible={visible} init={[{ key: '0' }]} selectedList={keys} />
+  );
+  const { redraw } = draw(screen(false, '1'));
+  await settle();
+  expect(api.initData).not.toHaveBeenCalled();
+  redraw(screen(true, '1'));
+  await settle();
+  redraw(screen(true, '1'));
+  await settle();
+  expect(api.initData).toHaveBeenCalledOnce();
+  expect(api.getUserInfo).toHaveBeenCalledOnce();
+  await vi.waitFor(() =>
+    expect(document.querySelector('.tree-selected-name')?.textContent).toBe('Li Si'),
+  );
+  redraw(screen(true, '1', '2'));
+  await settle();
+  expect(api.getUserInfo).toHaveBeenCalledTimes(2);
+});
+
+test('entries without a name are looked for as users, departments and groups', async () => {
+  const given: (string | SelectionEntry)[] = [
+    '1',
+    { key: 'd', type: 'user' },
+    { key: 'x', type: 'group' },
+    { key: '3', type: 'session', name: 'as given' },
+  ];
+  expect(await preselected(source(), given)).toMatchObject([
+    { key: '1', name: 'Li Si', path: [{ itemType: 'user' }] },
+    { key: 'd', name: 'Sales', path: [{ itemType: 'dept' }] },
+    { key: 'x' },
+    { key: '3', name: 'as given' },
+  ]);
+  expect(given[0]).toBe('1');
+});
