@@ -6,6 +6,7 @@ import { iconFont, symbols } from './icons';
 import { LIBRARIES, type Library, sharedGlobals } from './shared-globals';
 
 const kit = join(root, 'component-kit/src/js/entry');
+const tamsel = join(root, 'tamsel/src/js/entry');
 
 /** A script under the content root. */
 export interface Content extends Omit<Bundle, 'to'> {
@@ -65,6 +66,21 @@ function kitBuild(entry: string): Content {
   return own(isListed ? name : undefined, file, `KV${build}`, join(kit, entry));
 }
 
+/**
+ * The administration pages' library stands alone: other pages than ours load it. Its sites are modules
+ * that it names itself.
+ */
+function tamselBuilds(entry: string): Content[] {
+  const build = parse(entry).name;
+  const global = { util: 'Tamsel', fileUpload: 'uploader' }[build] ?? `__${build}`;
+  const script = publish(global, join(tamsel, entry));
+  const file = `js/tamsel/1.1.3/${build}`;
+  return [
+    { file, script, options: { minify: false } },
+    { file: `${file}.min`, script, ...(build === 'util' && { name: 'tamsel' }) },
+  ];
+}
+
 function iconSet(name: string, set: string, version: string): Content {
   return {
     name,
@@ -87,6 +103,7 @@ export const CONTENT: Content[] = [
   ...readdirSync(kit)
     .filter((file) => !file.includes('.test.'))
     .map(kitBuild),
+  ...readdirSync(tamsel).flatMap(tamselBuilds),
   iconSet('varnet', 'varnet', '0.0.7'),
   iconSet('plugin-icon', 'plugin', '1.0.1'),
   iconSet('message-icon', 'message', '1.0.0'),

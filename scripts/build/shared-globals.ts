@@ -29,6 +29,7 @@ const GLOBALS = new Map([
   ['relvo', 'relvo'],
   ['ondrel', 'ondrel'],
   ['component-kit', 'KVcomponent'],
+  ['tamsel', 'Tamsel'],
 ]);
 
 /** The screen module whose door `path`, imported from `folder`, is: code imports it as `../main`. */

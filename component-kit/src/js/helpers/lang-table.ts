@@ -1,4 +1,4 @@
-import { Monitor } from '../util/monitor';
+import { Monitor } from 'relvo/monitor';
 
 export type Texts = Record<string, string>;
 

@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+
+import { Monitor } from 'relvo/monitor';
 import { describe, expect, it, vi } from 'vitest';
 import { click, draw, textOf } from '../../../test/draw';
 import { settle } from '../../../test/settle';
@@ -6,7 +8,6 @@ import { documentOn } from '../helpers/document-on';
 import { type LangProps, langMix } from '../helpers/lang-mix';
 import { LangTable, type Texts } from '../helpers/lang-table';
 import { langReplace } from './lang-replace';
-import { Monitor } from './monitor';
 
 it.each([
   ['超过可选最大值($0)', [1000], '超过可选最大值(1000)'],

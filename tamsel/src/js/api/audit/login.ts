@@ -1,0 +1,6 @@
+import { endpoints } from '../endpoints';
+
+export default endpoints({
+  signin: 'audit/login',
+  editpassword: 'audit/resetpwd',
+});

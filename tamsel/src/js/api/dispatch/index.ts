@@ -1,0 +1,4 @@
+import cloud from './cloud';
+import cluster from './cluster';
+
+export default { cluster, cloud };

@@ -1,0 +1,8 @@
+import { endpoints } from '../endpoints';
+
+export default endpoints(
+  {
+    get: { uri: 'file/preview', timeout: false },
+  },
+  'go',
+);

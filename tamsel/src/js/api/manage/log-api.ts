@@ -1,0 +1,6 @@
+import { endpoints } from '../endpoints';
+
+export default endpoints({
+  get: 'corpmanage/getoperationrecord',
+  export: 'corpmanage/exportoperationrecord',
+});

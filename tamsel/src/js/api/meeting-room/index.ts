@@ -1,0 +1,4 @@
+import admin from './admin';
+import client from './client';
+
+export default { admin, client };

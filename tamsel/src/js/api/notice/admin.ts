@@ -1,0 +1,6 @@
+import { endpoints, get } from '../endpoints';
+
+export default endpoints({
+  getList: get('notice/corp/list'),
+  getDetails: get('notice/corp/get'),
+});

@@ -1,0 +1,5 @@
+import { endpoints, get } from '../endpoints';
+
+export default endpoints({
+  get: get('notice/list'),
+});

@@ -1,0 +1,5 @@
+import app from './app';
+import banner from './banner';
+import appstore from './store';
+
+export default { app, banner, appstore };
