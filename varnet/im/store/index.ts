@@ -8,6 +8,7 @@ import { emojiActions } from './emo';
 import { type GroupActions, groupActions } from './groups';
 import { groupRecords } from './groups/records';
 import { type MessageActions, messageActions } from './messages';
+import { type RecordActions, recordActions } from './records';
 import { type SessionActions, sessionActions } from './sessions';
 import { sessionRecords } from './sessions/records';
 import { listScroll } from './sessions/scroll';
@@ -25,6 +26,7 @@ export interface ImStore {
     emo: ReturnType<typeof emojiActions>;
     additional: AdditionalActions;
     contact: ContactActions;
+    record: RecordActions;
   };
   computed: { session: SessionViews };
 }
@@ -44,9 +46,11 @@ function assemble(): ImStore {
   return {
     state: states,
     action: {
-      ...{ message: messages, session, group: groups, app, emo: emojiActions(states) },
+      // They start in this order.
+      ...{ message: messages, app, group: groups, session, emo: emojiActions(states) },
       additional: additionalActions(states),
       contact: contactActions(states),
+      record: recordActions(states),
     },
     computed: { session: sessionViews(states) },
   };
@@ -58,9 +62,7 @@ export const store: ImStore = (() => {
   const built = assemble();
   globalThis.__zxImStore__ = built;
   // Nothing of one user is left when the next one logs in, with or without a new page.
-  const { message, app, group, session, additional, emo, contact } = built.action;
-  const start = (): void =>
-    [message, app, group, session, additional, emo, contact].forEach(({ init }) => void init());
+  const start = (): void => Object.values(built.action).forEach(({ init }) => void init());
   reaction(() => loginText('uid'), start, { fireImmediately: true });
   return built;
 })();

@@ -4,6 +4,7 @@ import { AppState } from './apps/state';
 import { EmoState } from './emo/state';
 import { GroupState } from './groups/state';
 import { MessageState } from './messages/state';
+import { RecordState } from './records/state';
 import { SessionState } from './sessions/state';
 
 /** Everything that the messaging module knows of the user's conversations. Only the actions change it. */
@@ -15,6 +16,7 @@ export const createStates = () => ({
   emo: new EmoState(),
   additional: new AdditionalState(),
   contact: new ContactState(),
+  record: new RecordState(),
 });
 
 export type States = ReturnType<typeof createStates>;

@@ -1,24 +1,15 @@
 import './pins.css';
 import { observer } from 'mobx-react';
-import { type MouseEvent, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import picture from '../../../../look/pictures/main_none.svg';
-import { main } from '../../../shared/event-names';
 import { IScroll } from '../../../shared/i-scroll';
 import { getText } from '../../../shared/lang';
-import { bus } from '../../../shared/page';
 import type { SessionRecord } from '../../../shared/types';
+import { openMentioned } from '../../message-view/mentioned';
 import { store } from '../../store';
 import { Drawer } from '../drawer';
 import { MarkedMessage } from './marked-message';
 import { Marks } from './marks';
-
-/** A click on a mention shows the person; "everybody" has no card. */
-function openPerson({ target }: MouseEvent): void {
-  const mention = target instanceof Element && target.closest<HTMLElement>('[data-type="at"]');
-  if (!mention) return;
-  const { id: uid, name } = mention.dataset;
-  if (Number(uid) > 0) bus()?.emit(main.personalInfo, { uid, name });
-}
 
 /** What the members of a conversation have marked for each other. */
 export const PinMsgs = observer(function PinMsgs({ sessionData }: { sessionData: SessionRecord }) {
@@ -66,7 +57,7 @@ export const PinMsgs = observer(function PinMsgs({ sessionData }: { sessionData:
           noReuest={marks.isWhole}
           showFooter
           onScrollToBottom={marks.loadMore}
-          onClick={openPerson}
+          onClick={openMentioned}
         >
           <ul>
             {marks.marks.map((mark) => (

@@ -66,7 +66,9 @@ export const AtMenu = observer(function AtMenu(props: AtMenuProps) {
   const view = useItemView({ selector: `.${ROW}` }, FIRST_ROWS);
   const { setShowConf } = view;
   const onClick = useStable((event: MouseEvent) => {
-    if (isOutside(box.current, multiple, event)) menu.close();
+    // Whoever chooses a sender types in the field beside the menu.
+    const area = isChoseMember ? box.current?.parentElement : box.current;
+    if (isOutside(area ?? null, multiple, event)) menu.close();
   });
   useEffect(() => () => menu.leave(), [menu]);
   useEffect(() => {

@@ -1,12 +1,11 @@
 import './list.css';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { type MouseEvent, useEffect, useLayoutEffect, useState } from 'react';
-import { main } from '../../../shared/event-names';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { getText } from '../../../shared/lang';
-import { bus } from '../../../shared/page';
 import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
+import { openMentioned } from '../mentioned';
 import { openMenuByKey } from '../menu/by-key';
 import { Spinner } from '../spinner';
 import { StickMsgs } from '../stuck';
@@ -31,14 +30,6 @@ const LoadingLine = ({ isBottom }: { isBottom: boolean }) => (
     Loading...
   </div>
 );
-
-/** A click on a mention shows the person; "everybody" has no card. */
-function openPerson({ target }: MouseEvent): void {
-  const mention = target instanceof Element && target.closest<HTMLElement>('[data-type="at"]');
-  if (!mention) return;
-  const { id: uid, name } = mention.dataset;
-  if (Number(uid) > 0) bus()?.emit(main.personalInfo, { uid, name });
-}
 
 /** The messages of the open conversation. */
 export const MessageList = observer(function MessageList({
@@ -79,7 +70,7 @@ export const MessageList = observer(function MessageList({
         onScroll={reading.scrolled}
         onWheel={reading.turned}
         onKeyDown={reading.scrolled}
-        onClick={openPerson}
+        onClick={openMentioned}
         onContextMenu={openMenuByKey}
       >
         <div className="im-content-sheet">

@@ -1,8 +1,6 @@
-import ondrel from 'ondrel';
 import { kinds } from '../../../shared/messages';
-import { mainIo } from '../../../shared/page';
 import { list, number, type Rec, record, text } from '../../../shared/read';
-import { getCurrTs } from '../../../shared/shared-utils';
+import { search } from '../../store/records/search';
 import { bodyOf } from '../body-text';
 import type { PictureEntry } from './pictures';
 
@@ -24,18 +22,6 @@ interface Place {
   dir: Direction;
 }
 
-function search({ sessionId, sessionType, msgId, dir }: Place): Promise<Rec> | undefined {
-  const facade = mainIo()?.search;
-  const query = {
-    ...{ size: PAGE, from: 0, keyword: '', svr_msg_id: msgId, up: String(dir === 'up') },
-    ...{ msg_type: [kinds.image.type, kinds.mixed.type].join(), search_all_url: true },
-    ...{ start_time: 0, finish_time: getCurrTs(), dontReqAvatarUrl: true },
-  };
-  return sessionType === ondrel.CONVERSATION_TYPE_SINGLE
-    ? facade?.GoSearchSingleMsg({ ...query, to_uid: sessionId })
-    : facade?.GoSearchGroupMsg({ ...query, gid: sessionId });
-}
-
 function picturesIn(hit: Rec): PictureEntry[] {
   const items = list(bodyOf(text(hit.msg_body))?.dt).map(record);
   return items.flatMap(({ img }) => {
@@ -46,8 +32,10 @@ function picturesIn(hit: Rec): PictureEntry[] {
 
 /** The pictures before or after a message of a conversation, oldest first. */
 export async function nextPictures(place: Place): Promise<PicturePage> {
-  const answer = await search(place)?.catch(() => undefined);
-  if (!answer) return { pictures: [], isLast: true };
+  const answer = await search({
+    ...place,
+    ...{ size: PAGE, msgType: [kinds.image.type, kinds.mixed.type], dontReqAvatarUrl: true },
+  });
   const { count, total, hits } = record(answer.datas);
   const found = list(hits).map(record);
   if (place.dir === 'up') found.reverse();

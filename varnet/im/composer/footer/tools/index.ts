@@ -3,6 +3,7 @@ import { cardTool } from './card';
 import { emoTool } from './emo';
 import { fileTool } from './file';
 import { quickReplyTool } from './quick-reply';
+import { recordTool } from './record';
 import { screenshotTool } from './screenshot';
 import type { FooterTool } from './tool';
 
@@ -14,4 +15,5 @@ export const footerTools: readonly FooterTool[] = [
   quickReplyTool,
   callTool,
   cardTool,
+  recordTool,
 ];

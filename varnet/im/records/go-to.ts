@@ -1,0 +1,9 @@
+import { im } from '../../shared/event-names';
+import { bus } from '../../shared/page';
+import type { MessageConversation } from '../message-view';
+
+/** Shows an old message among those around it. The window of the records closes. */
+export function goToMessage({ id: sessionId, type }: MessageConversation, serverId: string): void {
+  bus()?.emit(im.createSession, { type, sessionId, serverId, _by: 'search' });
+  bus()?.emit('closeChatRecord');
+}

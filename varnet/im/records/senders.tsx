@@ -1,0 +1,100 @@
+import { debounce } from 'lodash-es';
+import { observer } from 'mobx-react';
+import ondrel from 'ondrel';
+import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
+import { getText, replace } from '../../shared/lang';
+import { SvgIcon } from '../../shared/svg-icon';
+import { AtMenu, type MentionMenu } from '../composer/mention-menu';
+import type { MessageConversation } from '../message-view';
+import type { RecordSearch, Sender } from './search';
+
+const FILTER_DELAY_MS = 150;
+
+function Tag({ sender, onRemove }: { sender: Sender; onRemove(): void }) {
+  const remove = getText('records.removeSender', '移除');
+  return (
+    <li>
+      <span className="one-line" title={sender.name}>
+        {sender.name}
+      </span>
+      <button type="button" className="tool" title={remove} aria-label={remove} onClick={onRemove}>
+        <SvgIcon type="close" />
+      </button>
+    </li>
+  );
+}
+
+interface SendersProps {
+  search: RecordSearch;
+  session: MessageConversation;
+}
+
+/** Whose messages are looked for. */
+export const Senders = observer(function Senders({ search, session }: SendersProps) {
+  const { id: sessionId, type: sessionType } = session;
+  const isGroup = sessionType === ondrel.CONVERSATION_TYPE_GROUP;
+  const title = isGroup
+    ? getText('records.groupMembers', '群成员')
+    : getText('records.members', '成员');
+  const [typed, setTyped] = useState('');
+  const field = useRef<HTMLInputElement>(null);
+  const menu = useRef<MentionMenu>(null);
+  const filter = useMemo(
+    () => debounce((keyword: string) => menu.current?.filterMenus(keyword), FILTER_DELAY_MS),
+    [],
+  );
+  useEffect(() => {
+    menu.current?.setMultiple(true);
+    return () => filter.cancel();
+  }, [filter]);
+
+  const toggle = (sender: Sender) => {
+    field.current?.blur();
+    if (search.toggleSender(sender)) setTyped('');
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    // What is still being composed belongs to the input method.
+    if (event.nativeEvent.isComposing || !menu.current?.cmdByKeyCode(event.keyCode)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  const placeholder = replace(getText('records.choose', '选择$0'), title);
+  return (
+    <>
+      <h4>{title}</h4>
+      {search.fromUsers.length > 0 && (
+        <ul className="from-users">
+          {search.fromUsers.map((sender) => (
+            <Tag key={sender.uid} sender={sender} onRemove={() => search.toggleSender(sender)} />
+          ))}
+        </ul>
+      )}
+      <div className="sender-field">
+        <input
+          ref={field}
+          value={typed}
+          placeholder={placeholder}
+          aria-label={placeholder}
+          spellCheck={false}
+          onFocus={() => void filter(typed)}
+          onBlur={() => {
+            filter.cancel();
+            menu.current?.close();
+          }}
+          onChange={({ target }) => {
+            setTyped(target.value);
+            void filter(target.value);
+          }}
+          onKeyDown={onKeyDown}
+        />
+        <AtMenu
+          ref={menu}
+          isChoseMember
+          {...{ sessionId, sessionType, selectedUsers: search.fromUsers }}
+          onSelected={toggle}
+          onUnselected={toggle}
+        />
+      </div>
+    </>
+  );
+});

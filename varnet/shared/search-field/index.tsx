@@ -1,0 +1,39 @@
+import { getText } from '../lang';
+import { SvgIcon } from '../svg-icon';
+import { loadingImage } from '../toast';
+
+interface SearchFieldProps {
+  value: string;
+  placeholder: string;
+  /** A search is under way. */
+  isBusy?: boolean;
+  onChange(value: string): void;
+}
+
+/** Where one types what to look for. */
+export function SearchField({ value, placeholder, isBusy, onChange }: SearchFieldProps) {
+  const clear = getText('searchField.clear', '清空');
+  return (
+    <label className="search-field">
+      {isBusy ? <img className="icon" src={loadingImage} alt="" /> : <SvgIcon type="iconsousuo" />}
+      <input
+        value={value}
+        placeholder={placeholder}
+        aria-label={placeholder}
+        spellCheck={false}
+        onChange={({ target }) => onChange(target.value)}
+      />
+      {value && (
+        <button
+          type="button"
+          className="tool"
+          title={clear}
+          aria-label={clear}
+          onClick={() => onChange('')}
+        >
+          <SvgIcon type="iconqingchusousuowenzi" />
+        </button>
+      )}
+    </label>
+  );
+}
