@@ -41,6 +41,13 @@ export const imAction = () => globalThis.__zxImStore__?.action;
 export const mainIo = () => globalThis.__mainIo__;
 export const bus = () => globalThis.__mainEvent__;
 
+/** The client of the messaging server, for those who come after the page has made it. */
+export function io(): NonNullable<ReturnType<typeof mainIo>> {
+  const client = mainIo();
+  if (!client) throw new Error('The page has no client of the messaging server');
+  return client;
+}
+
 /** A field of the logged-in session, or an empty text. */
 export function loginText(name: string): string {
   const value = mainState()?.loginInfo.loginInfo.get(name);

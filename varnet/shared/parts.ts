@@ -1,6 +1,6 @@
 /** Which parts of the client this build holds. What would lead to another part stays hidden. */
 export const isBuilt = {
-  contacts: false,
+  contacts: true,
   workbench: false,
   webApps: false,
   favorites: false,

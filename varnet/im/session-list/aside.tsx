@@ -2,6 +2,7 @@ import { Button, Loading as Spinner } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import main from '../../main';
+import { useAsideWidth } from '../../shared/aside-width';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { SvgIcon } from '../../shared/svg-icon';
@@ -15,7 +16,6 @@ import { useSessionList } from './loading';
 import { useScrollToSession } from './scroll-to';
 import { type ShownList, shownList } from './shown';
 import { MsgTrainBar, MsgTrainPanel, openPanel } from './train';
-import { useWidth } from './width';
 import './aside.css';
 
 /** As many rows as a small window shows. */
@@ -103,7 +103,7 @@ function RefreshButton({ onClick }: { onClick(): void }) {
 /** The column of the conversations. */
 export const SessionListAside = observer(function SessionListAside() {
   const { isLoading, hasFailed, refresh } = useSessionList();
-  const width = useWidth();
+  const width = useAsideWidth();
   useScrollToSession();
   const shown = shownList();
   const { rows, part, isWhole, ownClass } = shown;

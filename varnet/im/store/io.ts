@@ -1,11 +1,6 @@
-import { loginText, mainIo } from '../../shared/page';
+import { loginText } from '../../shared/page';
 
-/** The client of the messaging server. The page makes it before any store. */
-export function io(): NonNullable<ReturnType<typeof mainIo>> {
-  const client = mainIo();
-  if (!client) throw new Error('The page has no client of the messaging server');
-  return client;
-}
+export { io } from '../../shared/page';
 
 /** Whoever asks for the same while it is on its way gets the same answer, unless it is another user. */
 export function sharedRequests<Answer>(ask: (id: string) => Promise<Answer>) {

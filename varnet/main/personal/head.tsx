@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react';
+import { CardArt } from '../../shared/card-art';
 import { getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
 import { record, text } from '../../shared/read';
@@ -40,19 +41,6 @@ function Tag({ person }: { person: Person }) {
   return <span className="im-tag im-tag1">{tag}</span>;
 }
 
-/** Two people, drawn so that only their outlines are in the way of nothing. */
-const Art = () => (
-  <svg
-    className="personal-art"
-    viewBox="0 0 296 64"
-    preserveAspectRatio="xMaxYMid slice"
-    aria-hidden="true"
-  >
-    <path d="M168 128V34a46 46 0 1 1 26 41.500V128Zm46-72a22 22 0 1 0 0-44 22 22 0 0 0 0 44Z" />
-    <circle cx="268" cy="-2" r="11" />
-  </svg>
-);
-
 function showPicture({ uid, userInfo: { avatar, avatarUrl } }: Person): void {
   const imgs = [{ fid: avatar, thumbnailUrl: avatarUrl, fuid: uid }];
   bus()?.emit('openPicPreview', { imgs });
@@ -69,7 +57,7 @@ export const PersonalHead = observer(function PersonalHead(props: PersonalHeadPr
   const name = nameOf(person);
   return (
     <header className="personal-head">
-      <Art />
+      <CardArt />
       <div className="personal-picture">
         <UserAvatar
           uid={uid}

@@ -1,0 +1,96 @@
+import { isResSuccess } from '../shared/answer';
+import { contactKey } from '../shared/app-config';
+import { contacts } from '../shared/event-names';
+import { bus, mainAction } from '../shared/page';
+import { list, type Rec, record, text } from '../shared/read';
+import type { UserRecord } from '../shared/types';
+import { colonyQuery } from './query';
+import { refreshGroup } from './show-group';
+import { store } from './store';
+import type { NavEntry, PageNav } from './store/states';
+
+/** What other modules tell this one, or ask of it. */
+export interface ContactsEvents {
+  cloudEntryVisible: { id: string; data: Partial<NavEntry> };
+  deleteExternalUser: { uid: string };
+  colonyQuery: undefined;
+  setMark: { id: string; mark?: number | boolean };
+  setMarkColl: { cid: string; mark?: number | boolean };
+  updateMark: Rec;
+  addExternalUser: Partial<UserRecord> | undefined;
+  deleteGroup: { id: string };
+  /** A group as the server describes it. */
+  addGroup: Rec;
+  updateGroup: Rec;
+  setGroupType: Rec;
+  getCloudUserList: undefined;
+  getGroupList: undefined;
+  setCloudPageNav: { id: string; data: Partial<PageNav> };
+}
+
+const OTHER = 'other';
+
+const chooseNothing = (): void => store.action.contacts.setDetail({ type: null });
+
+/** Marks the organisations that have joined the cluster since it was last asked for. */
+async function markNewOrgs(): Promise<void> {
+  const { state, action } = store;
+  const known = new Set(state.contacts.colconList.keys());
+  const answer = await action.contacts.getCollapse();
+  if (!isResSuccess(answer)) return;
+  const joined = list(record(answer.datas).corp_list)
+    .map((corp) => text(record(corp).cid) ?? '')
+    .filter((cid) => !known.has(cid));
+  if (joined.length === 0) return;
+  mainAction()?.mainInfo.setNavByKey(contactKey, { mark: 1 });
+  action.contacts.setLeftNavData({ id: 'collapse', data: { mark: 1 } });
+  for (const cid of joined) action.contacts.setLeftCollData({ cid, data: { mark: 1 } });
+}
+
+function addContact(user: ContactsEvents['addExternalUser']): void {
+  const { action, state } = store;
+  if (!user || !action.cloud.addCloudPeople({ datas: user })) return;
+  const entry = state.contacts.collapseList.find(({ id }) => id === OTHER);
+  action.contacts.setLeftNavData({ id: OTHER, data: { mark: Number(entry?.mark ?? 0) + 1 } });
+}
+
+function removeContact({ uid }: ContactsEvents['deleteExternalUser']): void {
+  if (store.action.cloud.deleteCloudPeople(uid)) chooseNothing();
+}
+
+const handlers: { [Name in keyof ContactsEvents]: (payload: ContactsEvents[Name]) => unknown } = {
+  cloudEntryVisible(change) {
+    if (store.state.contacts.contactsDetail.id === OTHER) chooseNothing();
+    store.action.contacts.setLeftNavData(change);
+  },
+  deleteExternalUser: removeContact,
+  colonyQuery,
+  setMark: ({ id, mark = true }) => store.action.contacts.setLeftNavData({ id, data: { mark } }),
+  setMarkColl: ({ cid, mark = true }) =>
+    store.action.contacts.setLeftCollData({ cid, data: { mark } }),
+  updateMark: markNewOrgs,
+  addExternalUser: addContact,
+  deleteGroup({ id }) {
+    if (store.state.contacts.contactsDetail._id === id) chooseNothing();
+    store.action.contacts.deleteSelfGroup(id);
+  },
+  addGroup: (group) => store.action.contacts.addSelfGroup(group),
+  updateGroup(group) {
+    store.action.contacts.setGroupData(group);
+    refreshGroup(group.group_id);
+  },
+  setGroupType(group) {
+    store.action.contacts.setGroupType(group);
+    refreshGroup(group.group_id);
+  },
+  getCloudUserList: () => store.action.cloud.getCloudList(),
+  getGroupList: () => store.action.contacts.getSelfGroup(),
+  setCloudPageNav: (change) => store.action.cloud.setCloudPageNav(change),
+};
+
+/** Bound once, for the life of the page, whether or not the screen shows. */
+export function listenToModules(): void {
+  for (const [name, handler] of Object.entries(handlers)) {
+    bus()?.on(contacts[name as keyof ContactsEvents], handler); // the table has no other names
+  }
+}

@@ -1,0 +1,10 @@
+import { contactKey } from '../shared/app-config';
+import { main } from '../shared/event-names';
+import { bus } from '../shared/page';
+import { store } from './store';
+
+/** The user has looked: nothing in these lists, nor in the main navigation, is new any more. */
+export function clearMarks(...lists: readonly string[]): void {
+  for (const id of lists) store.action.contacts.setLeftNavData({ id, data: { mark: 0 } });
+  bus()?.emit(main.setMark, { id: contactKey, mark: 0 });
+}

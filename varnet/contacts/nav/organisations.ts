@@ -1,0 +1,67 @@
+import { useStable } from 'component-kit/use-stable';
+import { useEffect, useState } from 'react';
+import { isResSuccess } from '../../shared/answer';
+import { useLatest } from '../../shared/latest';
+import { loginText, mainState } from '../../shared/page';
+import { list, number, record, text } from '../../shared/read';
+import { store } from '../store';
+import { DEPT } from '../store/navigation';
+import type { NavEntry } from '../store/states';
+
+/** "none": there is nothing to wait for. */
+export type OrgState = 'loading' | 'failed' | 'none';
+
+const orgEntry = (id: string, title: unknown, count: number): NavEntry => ({
+  ...{ id, title: text(title) ?? '', type: DEPT, groupType: '1' },
+  ...{ number: count, visible: true },
+});
+
+/** The user's organisation; false when nobody could tell. */
+async function findCompany(): Promise<NavEntry | false | undefined> {
+  const cid = loginText('cid');
+  if (!cid) return undefined;
+  const answer = await store.action.contacts.getCompanyInfo(cid);
+  if (!isResSuccess(answer)) return false;
+  const corp = record(list(answer.corps)[0]);
+  const members = number(corp.dept_mem_num) - number(corp.fdept_disabled_num);
+  return orgEntry('company', record(corp.data).cn_name, members);
+}
+
+/** The organisations that it works with. */
+async function findCluster(): Promise<NavEntry | false | undefined> {
+  const answer = await store.action.contacts.getCollapse();
+  if (!isResSuccess(answer)) return false;
+  const { corp_list, cluster_name, cluster_user_num } = record(answer.datas);
+  if (list(corp_list).length === 0) return undefined;
+  return orgEntry('collapse', cluster_name, number(cluster_user_num));
+}
+
+function useOrganisation(id: string, find: typeof findCompany, isExpected: boolean) {
+  const [state, setState] = useState<OrgState>(isExpected ? 'loading' : 'none');
+  const latest = useLatest();
+  const ask = useStable(() => {
+    if (isExpected) setState('loading');
+    void latest.use(find(), (entry) => {
+      if (entry) store.action.contacts.setCollapse('front', entry);
+      setState(entry === false && isExpected ? 'failed' : 'none');
+    });
+  });
+  useEffect(() => ask(), [ask]);
+  return { id, state, retry: ask };
+}
+
+/** The titles that only the server knows. Their places are kept, so that nothing moves when they come. */
+export function useOrganisations() {
+  const [isConnected] = useState(
+    () => list(mainState()?.loginInfo.loginInfo.get('cloudList')).length > 0,
+  );
+  useEffect(() => {
+    // Who works with no other organisation knows nobody there.
+    const data = { visible: isConnected };
+    store.action.contacts.setLeftNavData({ id: 'other', data });
+  }, [isConnected]);
+  return [
+    useOrganisation('company', findCompany, true),
+    useOrganisation('collapse', findCluster, isConnected),
+  ];
+}

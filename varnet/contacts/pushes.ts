@@ -1,0 +1,58 @@
+import ondrel from 'ondrel';
+import { contacts } from '../shared/event-names';
+import { bus, io, loginText } from '../shared/page';
+import { list, type Rec, record, table, text } from '../shared/read';
+import { refreshGroup } from './show-group';
+import { store } from './store';
+import { LEAF } from './store/nodes';
+
+const SYSTEM_APP = '1';
+/** Dismissed with the group, or gone by himself. */
+const QUITS: readonly unknown[] = ['2', '3'];
+const {
+  GROUP_MEMBER_TYPE_HOST: OWNER,
+  GROUP_MEMBER_TYPE_MANAGER: MANAGER,
+  GROUP_MEMBER_TYPE_NORMAL: MEMBER,
+} = ondrel;
+
+function lose({ group_id: id, uids, quit_type }: Rec): void {
+  const isMeant = list(uids).map(text).includes(loginText('uid'));
+  if (isMeant && QUITS.includes(text(quit_type))) bus()?.emit(contacts.deleteGroup, { id });
+  else refreshGroup(id);
+}
+
+function join(group: Rec): void {
+  bus()?.emit(contacts.addGroup, { ...group, userType: MEMBER });
+  refreshGroup(group.group_id);
+}
+
+function handOver({ group_id, host_uid }: Rec): void {
+  const isOwner = text(host_uid) === loginText('uid');
+  const group = store.state.contacts.groupList.get(text(group_id) ?? '');
+  const wasManager = group?.type === LEAF && group.data.userType === MANAGER;
+  // A manager stays one, whoever owns the group.
+  const user_type = isOwner ? OWNER : wasManager ? MANAGER : MEMBER;
+  bus()?.emit(contacts.setGroupType, { group_id, user_type });
+}
+
+const handlers = table<(group: Rec) => unknown>({
+  [ondrel.TRANSFER_EVENT_GROUP_CREATE]: join,
+  [ondrel.TRANSFER_EVENT_GROUP_MEMBER_ADD]: join,
+  [ondrel.TRANSFER_EVENT_GROUP_MEMBER_DEL]: lose,
+  [ondrel.TRANSFER_EVENT_GROUP_UPDATE]: (group) => bus()?.emit(contacts.updateGroup, group),
+  [ondrel.TRANSFER_EVENT_GROUP_ROLE]: (group) => bus()?.emit(contacts.setGroupType, group),
+  [ondrel.TRANSFER_EVENT_GROUP_TRANSFER]: handOver,
+});
+
+/** Follows what others do to the user's groups. Answers how to stop. */
+export function listenToGroups(): () => void {
+  const { ToOtherNotice } = io().group;
+  const key = ToOtherNotice.on(({ from_app_id, push_msg }: Rec) => {
+    const { protocol, content } = record(push_msg);
+    const isMeant = text(protocol) === ondrel.TRANSFER_PROTOCOL_GROUP_MANAGER;
+    if (text(from_app_id) !== SYSTEM_APP || !isMeant) return;
+    const { event, datas } = record(content);
+    if (datas) handlers[text(event) ?? '']?.(record(datas));
+  });
+  return () => ToOtherNotice.off(key);
+}

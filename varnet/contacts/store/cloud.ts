@@ -1,0 +1,100 @@
+import { action, runInAction } from 'mobx';
+import { isResSuccess } from '../../shared/answer';
+import { getText } from '../../shared/lang';
+import type { Latest } from '../../shared/latest';
+import { io, mainAction } from '../../shared/page';
+import { list, type Rec, record, text } from '../../shared/read';
+import { userInfoFormat } from '../../shared/records';
+import type { UserRecord } from '../../shared/types';
+import { SCENE } from './directory';
+import { freshAnswers } from './fresh-answers';
+import type { Navigation } from './navigation';
+import type { ExternalContact, PageNav, States } from './states';
+
+const QUERY: PageNav = { id: 'query', text: 'colonyQuery.title', icon: 'company', mark: 0 };
+
+function contactOf(user: Rec): ExternalContact {
+  // Where the server has no record of the person, this one tells of the relation, and `uid` is the user's own.
+  const uid = text(user.exuid) ?? text(user.uid) ?? '';
+  const name = text(user.name) || getText('contactsGroup.error.err', '未知联系人');
+  const avatar = text(user.avatar) ?? '';
+  return { uid, name, avatar, avatar_url: text(user.avatar_url) ?? '' };
+}
+
+/** People of other organisations whom the user may write to. */
+export function cloudContacts(
+  { cloud: state }: States,
+  { setLeftNavData }: Pick<Navigation, 'setLeftNavData'>,
+  answers: Latest,
+) {
+  const { onNews, ask } = freshAnswers();
+
+  function setList(contacts: readonly ExternalContact[]): void {
+    state.cloudList = contacts;
+    setLeftNavData({ id: 'other', data: { number: contacts.length } });
+  }
+
+  const init = action('数据初始化', (): void => {
+    state.cloudList = [];
+    state.cloudPageNav = [QUERY];
+  });
+  init();
+
+  return {
+    init,
+
+    getCloudList: action('获取联系人列表', async (): Promise<Rec> => {
+      const counts = answers.join();
+      const query = { sceneName: SCENE, verify_status: '0' };
+      const answer: Rec = await ask(() => io().cloudContacts.GoGetUserList(query));
+      if (!isResSuccess(answer) || !counts()) return answer;
+      const users = list(answer.datas).map(record);
+      runInAction(() => {
+        for (const user of users) {
+          const data = userInfoFormat(user);
+          if (!user.exuid) mainAction()?.userInfo.update({ key: data.uid, data });
+        }
+        setList(users.map(contactOf));
+      });
+      return answer;
+    }),
+
+    addCloudPeople: action(
+      '添加联系人',
+      ({ datas: user }: { datas?: Partial<UserRecord> }): boolean => {
+        if (!user?.uid) return false;
+        const { uid, name = '', avatar = '', avatarUrl: avatar_url = '' } = user;
+        onNews();
+        const contact = { uid, name, avatar, avatar_url, mark: 1 };
+        const isKnown = state.cloudList.some((one) => one.uid === uid);
+        setList(
+          isKnown
+            ? state.cloudList.map((one) => (one.uid === uid ? contact : one))
+            : [...state.cloudList, contact],
+        );
+        return !isKnown;
+      },
+    ),
+
+    deleteCloudPeople: action('删除联系人', (uid: string): true | null => {
+      onNews();
+      const others = state.cloudList.filter((one) => one.uid !== uid);
+      if (others.length === state.cloudList.length) return null;
+      setList(others);
+      return true;
+    }),
+
+    getColonyList: action('集群查询', (): Promise<Rec> => io().cloudContacts.GoGetClusterList()),
+
+    setCloudPageNav: action(
+      '设置右侧面板联系人按钮',
+      ({ id, data }: { id: string; data: Partial<PageNav> }): void => {
+        state.cloudPageNav = state.cloudPageNav.map((one) =>
+          one.id === id ? { ...one, ...data } : one,
+        );
+      },
+    ),
+
+    destroy: action('数据销毁', init),
+  };
+}

@@ -1,0 +1,164 @@
+import { omitBy } from 'lodash-es';
+import { action, runInAction } from 'mobx';
+import ondrel from 'ondrel';
+import type { Latest } from '../../shared/latest';
+import { io } from '../../shared/page';
+import { list, type Rec, record, text } from '../../shared/read';
+import { freshAnswers } from './fresh-answers';
+import {
+  BRANCH,
+  GROUP_CLASSES,
+  type GroupClass,
+  type GroupClassId,
+  type GroupData,
+  type GroupNode,
+  LEAF,
+  ROOT,
+} from './nodes';
+import type { ContactsState } from './states';
+
+const YES = '1';
+
+const CLASS_TITLES: Record<GroupClassId, string> = {
+  admin: 'contactsLeft.groupAdmin',
+  ordinary: 'contactsLeft.groupIn',
+};
+
+const emptyClass = (id: GroupClassId): GroupClass => ({
+  ...{ id, type: BRANCH, pid: ROOT, number: 0, data: { name: CLASS_TITLES[id] }, children: [] },
+});
+
+const classFor = (userType: string): GroupClassId =>
+  userType === ondrel.GROUP_MEMBER_TYPE_NORMAL ? 'ordinary' : 'admin';
+
+/** What a record tells of a group: an entry of the server's list, a push, or another module's news. */
+function told(group: Rec): Partial<GroupData> {
+  const read = (...names: string[]) => names.map((name) => text(group[name])).find(Boolean);
+  const avatar = read('group_icon', 'icon');
+  const isPublic = read('public_group');
+  const fields = {
+    name: read('group_name', 'name'),
+    avatar,
+    // The address of the old picture shows the old picture.
+    url: read('avatar_url') ?? (avatar && ''),
+    groupType: read('group_type', 'type'),
+    isPublic: isPublic && isPublic === YES,
+    cid: read('host_cid'),
+    userType: read('mem_type', 'userType', 'user_type'),
+  };
+  return omitBy(fields, (value) => value === undefined);
+}
+
+const nodeOf = (id: string, pid: GroupClassId, data: Partial<GroupData>): GroupNode => ({
+  ...{ id, type: LEAF, pid },
+  data: {
+    ...{ name: '', avatar: '', url: '', groupType: '', isPublic: false, cid: '', userType: '' },
+    ...data,
+  },
+});
+
+/** The user's groups, by whether he manages them. */
+export function groups({ groupList }: ContactsState, answers: Latest) {
+  const { onNews, ask } = freshAnswers();
+
+  function find(id: unknown): GroupNode | undefined {
+    const node = groupList.get(text(id) ?? '');
+    return node?.type === LEAF ? node : undefined;
+  }
+
+  function setChildren(id: GroupClassId, change: (ids: readonly string[]) => readonly string[]) {
+    const known = groupList.get(id);
+    const children = change(known?.type === BRANCH ? known.children : []);
+    groupList.set(id, { ...emptyClass(id), children, number: children.length });
+  }
+
+  const join = (group: GroupNode): void => {
+    groupList.set(group.id, group);
+    setChildren(group.pid, (ids) => [...ids, group.id]);
+  };
+
+  const leave = ({ id, pid }: GroupNode): void => {
+    setChildren(pid, (ids) => ids.filter((one) => one !== id));
+    groupList.delete(id);
+  };
+
+  /** The class may change with what the user is in the group. */
+  function update(known: GroupNode, news: Partial<GroupData>): void {
+    const data = { ...known.data, ...news };
+    const pid = news.userType ? classFor(news.userType) : known.pid;
+    if (pid !== known.pid) {
+      leave(known);
+      join({ ...known, pid, data });
+    } else groupList.set(known.id, { ...known, data });
+  }
+
+  const clear = (): void => {
+    groupList.replace(GROUP_CLASSES.map((id) => [id, emptyClass(id)]));
+  };
+
+  const setSelfGroup = action(
+    '更新群数据',
+    ({ pid, datas }: { pid: GroupClassId; datas: readonly Rec[] }): void => {
+      const nodes = datas.map((group) => nodeOf(text(group.group_id) ?? '', pid, told(group)));
+      for (const node of nodes) groupList.set(node.id, node);
+      setChildren(pid, () => nodes.map(({ id }) => id));
+    },
+  );
+
+  return {
+    clear,
+    setSelfGroup,
+
+    getSelfGroup: action('获取所在群', async (): Promise<Rec> => {
+      const counts = answers.join();
+      const answer: Rec = await ask(() => io().group.GoGetList());
+      if (!counts() || !Array.isArray(answer.groups)) return answer;
+      const all = list(answer.groups).map(record);
+      runInAction(() => {
+        clear();
+        for (const pid of GROUP_CLASSES) {
+          const datas = all.filter(({ mem_type }) => classFor(text(mem_type) ?? '') === pid);
+          setSelfGroup({ pid, datas });
+        }
+      });
+      return answer;
+    }),
+
+    addSelfGroup: action('添加群', (group: Rec): void => {
+      const id = text(group.group_id);
+      if (!id) return;
+      onNews();
+      const known = find(id);
+      const { userType: role, ...data } = told(group);
+      // Only the dialog that makes groups names no role. The server's own news may come before it.
+      const userType = role ?? ondrel.GROUP_MEMBER_TYPE_HOST;
+      if (known) update(known, role ? data : { ...data, userType });
+      else join(nodeOf(id, classFor(userType), { ...data, userType }));
+    }),
+
+    setGroupData: action('更新群数据信息', (group: Rec): boolean => {
+      const known = find(group.group_id);
+      if (!known) return false;
+      onNews();
+      const { userType: _, ...data } = told(group);
+      update(known, data);
+      return true;
+    }),
+
+    setGroupType: action('更新群分类', (group: Rec): boolean => {
+      const known = find(group.group_id);
+      if (!known) return false;
+      onNews();
+      update(known, told(group));
+      return true;
+    }),
+
+    deleteSelfGroup: action('删除我的群聊数据', (id: unknown): boolean => {
+      const known = find(id);
+      if (!known) return false;
+      onNews();
+      leave(known);
+      return true;
+    }),
+  };
+}

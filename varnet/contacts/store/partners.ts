@@ -1,0 +1,43 @@
+import { action, runInAction } from 'mobx';
+import { isResSuccess } from '../../shared/answer';
+import clientIdentity from '../../shared/app-config';
+import type { Latest } from '../../shared/latest';
+import { io, mainAction } from '../../shared/page';
+import { list, type Rec, record, text } from '../../shared/read';
+import { patch, recordMap } from '../../shared/state';
+import type { ContactsState, PartnerOrg } from './states';
+
+/** The organisations of the user's cluster. */
+export function partners({ colconList }: ContactsState, answers: Latest) {
+  /** What was opened of an organisation stays open when the list is asked for again. */
+  function orgOf(corp: Rec): PartnerOrg {
+    const cid = text(corp.cid) ?? '';
+    const known = colconList.get(cid);
+    return {
+      ...{ cid, cn_name: text(corp.cn_name) ?? '', user_num: text(corp.user_num) },
+      mark: known?.mark ?? 0,
+      nodes: known?.nodes ?? recordMap(),
+    };
+  }
+
+  return {
+    getCollapse: action('获取集群信息和集群中所有的组织列表', async (): Promise<Rec> => {
+      const counts = answers.join();
+      const { cid, uid, serverIp: ip, token } = mainAction()?.loginInfo.getStorage() ?? {};
+      const { client_ver, dev_type } = clientIdentity;
+      const answer: Rec = await io().contacts.GoGetCollapse({
+        ...{ cid, uid, client_ver, dev_type, ip, access_token: token },
+      });
+      if (!isResSuccess(answer) || !counts()) return answer;
+      const orgs = list(record(answer.datas).corp_list).map((corp) => orgOf(record(corp)));
+      runInAction(() => colconList.replace(orgs.map((org) => [org.cid, org])));
+      return answer;
+    }),
+
+    setLeftCollData: action(
+      '更新集群里外部组织数据',
+      ({ cid, data = {} }: { cid: string; data?: Partial<PartnerOrg> }) =>
+        void patch(colconList, cid, data),
+    ),
+  };
+}
