@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react';
-import { type MouseEvent, useEffect, useRef } from 'react';
+import { type CSSProperties, type MouseEvent, useEffect, useRef } from 'react';
 import { confirmDialog } from '../../shared/dialogs';
 import { im, main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
@@ -12,8 +12,18 @@ import { store } from '../store';
 import { MENU_LAYER, QUESTION_LAYER } from './layers';
 import type { Person } from './person';
 
-/** From the button's corner to the menu's: its arrow then points at the middle of the button. */
-const MENU_OFFSET = { left: -56, top: 32 };
+const MENU_WIDTH = 160;
+/** Pixels that stay free beside the window's edge. */
+const EDGE = 8;
+
+/** Below the button and inside the window, with the arrow at the button's middle. */
+function placeBelow(button: Element): CSSProperties {
+  const { left, width, bottom: top } = button.getBoundingClientRect();
+  const start = Math.min(left - 56, innerWidth - MENU_WIDTH - EDGE);
+  const arrow = `${left + width / 2 - start}px`;
+  const place = { left: start, top, width: MENU_WIDTH, zIndex: MENU_LAYER, '--arrow': arrow };
+  return place as CSSProperties; // its type knows no variables
+}
 
 interface PersonalMenuProps {
   person: Person;
@@ -96,13 +106,12 @@ export const MoreButton = observer(function MoreButton(props: PersonalMenuProps)
   const entries = entriesOf(props.person);
   if (props.person.isAddFriends || entries.length === 0) return null;
 
-  const onClickMore = ({ currentTarget }: MouseEvent): void => {
-    const { left, top } = currentTarget.getBoundingClientRect();
+  const onClickMore = ({ currentTarget }: MouseEvent<Element>): void => {
     menu.current = dropdown({
       list: entries,
       arrow: true,
       className: 'panel-personal-menus',
-      style: { left: left + MENU_OFFSET.left, top: top + MENU_OFFSET.top, zIndex: MENU_LAYER },
+      style: placeBelow(currentTarget),
       callback: (chosen) => entries.find((entry) => entry === chosen)?.run(props),
     });
   };
