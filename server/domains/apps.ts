@@ -1,7 +1,7 @@
 import { findApp } from '../access';
 import type { Call, Endpoints } from '../handler';
 import { type Fields, text } from '../wire/fields';
-import { type App, type AppMenu, badgesOf } from '../world/apps';
+import { type App, type AppMenu, badgesOf, pageAddress } from '../world/apps';
 import { channelFields } from './channels';
 
 export const badgeOf = ({ world, me }: Call, id: string) => badgesOf(world, me.uid).get(id) ?? 0;
@@ -20,7 +20,7 @@ const appRecord = (app: App, { addresses }: Call): Fields => ({
   type: '2',
   logo_media_id: app.logo,
   logo_url: addresses.file(app.logo),
-  home_url: `${addresses.http}/${app.page}`,
+  home_url: pageAddress(app, addresses.http),
   create_at: '1700000000',
   extend_type: app.extendType,
   menu_config: app.menus?.map((menu) => menuFields(menu, addresses.http)) ?? '',

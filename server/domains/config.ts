@@ -20,7 +20,7 @@ function entries({ world, me }: Call, keys: string[]): Fields[] {
   });
 }
 
-/** An application in the navigation column: a web page (`type` 2) in a window of its own (`open_type` 1). */
+/** An application in the navigation column: a web page (`type` 2) inside the client's window (`open_type` 0). */
 function navigationItem(app: App, { addresses }: Visit, badge: number): Fields {
   return {
     app_id: app.id,
@@ -28,7 +28,7 @@ function navigationItem(app: App, { addresses }: Visit, badge: number): Fields {
     logo_url: addresses.file(app.logo),
     mark: badge,
     show_todo_num: 2,
-    open_type: 1,
+    open_type: 0,
     token_expire_minutes: 60,
     info: {
       name: app.name,

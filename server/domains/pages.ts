@@ -1,4 +1,5 @@
 import type { OpenEndpoints } from '../handler';
+import { apiPage } from '../world/sample/api-page';
 import { appPage } from '../world/sample/pages';
 
 /** Web pages that the client opens in windows and panels of its own. */
@@ -8,6 +9,8 @@ export const openEndpoints: OpenEndpoints = {
   'workbench/release': () => appPage('release'),
   'workbench/holiday': () => appPage('holiday'),
   'workbench/news': () => appPage('news'),
+  'workbench/api': () => apiPage(),
+  'fed/web-vantry/index.html': () => appPage('team'),
   'fed/group-share': () => appPage('groupShare'),
   'fed/robot': () => appPage('robot'),
 };

@@ -3,6 +3,7 @@ import { findApp } from '../access';
 import type { Endpoints, OpenEndpoints } from '../handler';
 import { Refusal } from '../wire/answer';
 import { text } from '../wire/fields';
+import { pageAddress } from '../world/apps';
 import { perWorld } from '../world/per-user';
 import type { User } from '../world/world';
 
@@ -15,7 +16,7 @@ export const endpoints: Endpoints = {
   /** Where to open an application, with what it needs to know its user. */
   'v1/sso/sign_in': (input, call) => {
     const { world, me, addresses } = call;
-    const { page } = findApp(call, input.appid);
+    const page = pageAddress(findApp(call, input.appid), addresses.http);
     const msgSignature = randomBytes(16).toString('hex');
     signedOn(world).set(msgSignature, me);
     const params = {
@@ -23,9 +24,9 @@ export const endpoints: Endpoints = {
       timeStamp: String(world.now()),
       nonce: randomBytes(8).toString('hex'),
       encrypt: msgSignature,
-      secureDomain: new URL(addresses.http).host,
+      secureDomain: new URL(page).host,
     };
-    return { url: `${addresses.http}/${page}?${new URLSearchParams(params)}`, params };
+    return { url: `${page}?${new URLSearchParams(params)}`, params };
   },
 
   'v1/jsapi/auth_code': () => ({ code: randomBytes(16).toString('hex') }),

@@ -11,6 +11,8 @@ export interface App {
   logo: string;
   /** Path of the page on this server; empty for an application that only writes. */
   page: string;
+  /** It has a host of its own, as the apps of other makers have. */
+  isElsewhere?: boolean;
   /** What clients take it for: a tool, an account that publishes articles, or a mini-app. */
   extendType: '0' | '1' | '4';
   /** Stands in the navigation column. */
@@ -36,6 +38,13 @@ export interface Feed {
 /** Where a message stands for which something is to be done. */
 export const PENDING = '1';
 export const HANDLED = '2';
+
+/** Where an application's page lies. On one machine another name makes another host. */
+export function pageAddress({ page, isElsewhere }: App, server: string): string {
+  const address = new URL(`${server}/${page}`);
+  if (isElsewhere && address.hostname === '127.0.0.1') address.hostname = 'localhost';
+  return address.href;
+}
 
 /** Which application a message of a channel comes from, and where it stands. */
 export function feedOf({ body }: Message): { app: string; status: string } {

@@ -4,6 +4,7 @@
  * global, so that `mainAction()?.file.getFile(...)` is all that a caller has to write.
  */
 import type { init } from 'relvo';
+import type { MessagingServices } from '../im';
 import type { ImStore } from '../im/store';
 import type { EscapeStack } from '../main/event/esc-stack';
 import type { HandleEmitter } from '../main/event/handle-emitter';
@@ -25,6 +26,11 @@ declare global {
   var __mainIo__: ReturnType<typeof init> | undefined;
   var __mainEvent__: HandleEmitter | undefined;
   var _zxEscEvent: EscStack | undefined;
+
+  interface Window {
+    /** The messaging module, once it has loaded. */
+    'varnet-im'?: { services: MessagingServices };
+  }
 }
 
 /** Loads a script through the page's module loader and resolves with what it published. */
@@ -38,6 +44,8 @@ export const mainAction = () => globalThis.__zxMainStore__?.action;
 export const imState = () => globalThis.__zxImStore__?.state;
 export const imComputed = () => globalThis.__zxImStore__?.computed;
 export const imAction = () => globalThis.__zxImStore__?.action;
+/** Dialogs and viewers of the messages, for other modules. */
+export const imServices = (): Partial<MessagingServices> => window['varnet-im']?.services ?? {};
 export const mainIo = () => globalThis.__mainIo__;
 export const bus = () => globalThis.__mainEvent__;
 

@@ -2,7 +2,7 @@
 export const isBuilt = {
   contacts: true,
   workbench: false,
-  webApps: false,
+  webApps: true,
   favorites: false,
   meetings: false,
 };

@@ -6,12 +6,14 @@ export const CALENDAR = '2002';
 export const TASKS = '2003';
 export const COMPANY_NEWS = '2004';
 const ROOMS = '2005';
+export const API_EXAMPLES = '2006';
 export const TASK_FEEDS = [
   { id: '2101', name: '费用报销' },
   { id: '2102', name: 'IT 服务台' },
 ];
 
-interface Drawn extends Partial<Pick<App, 'extendType' | 'pinned' | 'feeds' | 'menus'>> {
+interface Drawn
+  extends Partial<Pick<App, 'extendType' | 'pinned' | 'feeds' | 'menus' | 'isElsewhere'>> {
   id: string;
   name: string;
   description: string;
@@ -81,6 +83,16 @@ const APPS: Drawn[] = [
     colour: '#2c6bd6',
     drawing: 'M3 17V4h9v13M1 17h18M12 7h4v10M9 10v1',
     extendType: '4',
+    pinned: false,
+  },
+  {
+    id: API_EXAMPLES,
+    name: '接口示例',
+    description: '应用能向客户端要的一切',
+    page: 'workbench/api',
+    colour: '#5d6878',
+    drawing: 'M7 5l-5 5 5 5M13 5l5 5-5 5',
+    isElsewhere: true,
     pinned: false,
   },
 ];

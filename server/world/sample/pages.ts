@@ -1,4 +1,5 @@
 import { html } from '../../wire/answer';
+import { APP_LIBRARY } from './app-library';
 
 interface Row {
   title: string;
@@ -47,6 +48,14 @@ const PAGES: Record<string, { title: string; rows: Row[] }> = {
       { title: 'New canteen hours', note: 'From Monday, 11:15 to 13:30', state: '行政部' },
     ],
   },
+  team: {
+    title: '团队空间',
+    rows: [
+      { title: '桌面端 6.14', note: '12 位成员 · 3 个进行中的任务', state: '进行中' },
+      { title: 'Website relaunch', note: '5 members', state: '进行中' },
+      { title: '新员工入职', note: '本周到岗 2 人', state: '待处理' },
+    ],
+  },
   groupShare: {
     title: '群共享',
     rows: [
@@ -72,14 +81,38 @@ ul{margin:0;padding:0;list-style:none;border-radius:8px;overflow:hidden;backgrou
 li{display:flex;align-items:center;gap:16px;padding:12px 16px}
 li+li{border-top:1px solid light-dark(#e4e6ea,#34383f)}
 div{flex:1}small{display:block;color:light-dark(#646a73,#9aa1ab)}
-span{color:light-dark(#1b5fc4,#82aef5)}`;
+span,button{color:light-dark(#1b5fc4,#82aef5)}
+button{border:0;padding:0;background:none;font:inherit;cursor:pointer}`;
 
-const row = ({ title, note, state }: Row) =>
-  `<li><div>${title}<small>${note}</small></div><span>${state}</span></li>`;
+/** The page greets its user, and asks the client around it to tell what a press has done. */
+const SCRIPT = `
+client.call('zelvox.user.getInfo').then(({ errcode, data }) => {
+  if (Number(errcode) === 0) document.querySelector('h1 small').textContent = data.name;
+});
+for (const button of document.querySelectorAll('button')) {
+  button.onclick = async () => {
+    const { title } = button.dataset;
+    const { data } = await client.call('device.notification.confirm', {
+      title, message: '确定处理这一项吗？', buttonLabels: ['处理', '取消'],
+    });
+    if (data.buttonIndex !== '0') return;
+    button.replaceWith('已处理');
+    client.call('device.notification.toast', { icon: 'success', text: '已处理' });
+  };
+}`;
+
+const PENDING = '待处理';
+
+const stateOf = ({ title, state }: Row) =>
+  state === PENDING ? `<button data-title="${title}">${state}</button>` : state;
+
+const row = (one: Row) =>
+  `<li><div>${one.title}<small>${one.note}</small></div><span>${stateOf(one)}</span></li>`;
 
 /** A page of an application as the client shows it in a frame. */
 export function appPage(name: string) {
   const { title, rows } = PAGES[name] ?? { title: name, rows: [] };
   return html(`<!doctype html><html lang="zh"><meta charset="utf-8"><title>${title}</title>
-<style>${STYLE}</style><h1>${title}</h1><ul>${rows.map(row).join('')}</ul></html>`);
+<style>${STYLE}</style><h1>${title} <small></small></h1><ul>${rows.map(row).join('')}</ul>
+<script>${APP_LIBRARY}${SCRIPT}</script></html>`);
 }

@@ -5,6 +5,7 @@ import { SessionListAside } from '../session-list';
 import { store } from '../store';
 import { ChatArea } from './chat-area';
 import { listenToPushes } from './pushes';
+import { SidePanel } from './side-panel';
 import './root.css';
 
 /** Nothing of this user stays when the next one logs in. */
@@ -35,6 +36,7 @@ export function ImPanel() {
     <div className="panel-im-wrap">
       <SessionListAside />
       <ChatArea />
+      <SidePanel />
     </div>
   );
 }

@@ -2,9 +2,9 @@ import { observer } from 'mobx-react';
 import { useEffect, useReducer, useState } from 'react';
 import { useLatest } from '../../shared/latest';
 import { isBuilt } from '../../shared/parts';
+import { SdkIframe } from '../../shared/sdk-iframe';
 import { store } from '../store';
 import { NavBundlePanel } from './nav-bundle-panel';
-import { SdkIframe } from './sdk-iframe';
 import { WebAppFrames } from './web-app-frames';
 
 const PRELOAD_DELAY = 3000;
@@ -29,7 +29,11 @@ function usePreloadedVantry(frames: WebAppFrames): number {
       timer = setTimeout(() => {
         const vantry = store.action.mainInfo.getVantryNav();
         if (!vantry?.app_id) return;
-        frames.preload(vantry.app_id, vantry.url, { timeout: VANTRY_TIMEOUT, loading: true });
+        frames.preload(vantry.app_id, vantry.url, {
+          timeout: VANTRY_TIMEOUT,
+          loading: true,
+          isListed: true,
+        });
         setReady(1);
       }, PRELOAD_DELAY);
     });

@@ -1,5 +1,5 @@
+import type { SdkIframeProps } from '../../shared/sdk-iframe';
 import type { NavOptions } from '../store/main-info/state';
-import type { SdkIframeProps } from './sdk-iframe';
 
 /** One web app in the main panel. */
 export interface WebAppFrame extends SdkIframeProps {
@@ -12,10 +12,11 @@ interface Current {
   leave: () => void;
 }
 
-const givenOf = ({ timeout, heartbeat, loading }: NavOptions) => ({
+const givenOf = ({ timeout, heartbeat, loading, isListed }: NavOptions) => ({
   ...(timeout !== undefined && { timeout }),
   ...(heartbeat !== undefined && { heartbeat }),
   ...(loading !== undefined && { loading }),
+  ...(isListed && { isListed }),
 });
 
 /**

@@ -2,6 +2,7 @@ import settings from '../../../../settings.json';
 import { loginText, mainState } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { preprocessUrl, supUrlProtocol } from '../../../shared/shared-utils';
+import { webHost } from '../../../shared/web-host';
 
 const OPENED = /^(?:(?:https?|zelvox|pellin):\/\/|mailto:)/i;
 /** A port follows a host's name as an address follows its scheme. */
@@ -16,18 +17,6 @@ export function openable(address: unknown): string {
   const isRefused = !OPENED.test(given) && OTHER_SCHEME.test(given);
   const complete = isRefused || OPENED.test(given) ? given : supUrlProtocol(given);
   return !isRefused && URL.canParse(complete) ? complete : '';
-}
-
-function webHost(address: string): string {
-  const { protocol, host } = URL.canParse(address) ? new URL(address) : new URL('about:blank');
-  return protocol === 'https:' || protocol === 'http:' ? host : '';
-}
-
-/** An app signs on in its own domain alone, and below it. */
-export function belongsTo(address: string, domain = ''): boolean {
-  const host = webHost(address);
-  const own = domain.toLowerCase();
-  return Boolean(own && host) && (host === own || host.endsWith(`.${own}`));
 }
 
 /** Whether an address lies on a server that the login has named. */

@@ -2,8 +2,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage, fakePage } from '../../../shared/page.fake';
 import { isBuilt } from '../../../shared/parts';
+import { belongsTo } from '../../../shared/web-host';
 import { additionalActions } from '.';
-import { belongsTo, openable } from './address';
+import { openable } from './address';
 import { AdditionalState } from './state';
 
 const opened = vi.fn();

@@ -2,7 +2,7 @@ import { addUrlQuery } from '../../../shared/address';
 import { getText, replace } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
-import { belongsTo } from './address';
+import { belongsTo } from '../../../shared/web-host';
 
 /**
  * The address with what signs the user on to the app that it names; unchanged where it names none, or leads

@@ -71,6 +71,7 @@ export function builtInNavs(actions: NavActions): NavItem[] {
         token_expire_minutes: UNLIMITED,
         timeout: VANTRY_TIMEOUT,
         loading: true,
+        isListed: true,
       }),
     onDoubleClick: () => actions.openVantryLatest(),
   };

@@ -10,8 +10,10 @@ export interface NavOptions {
   tabappid?: string;
   h5Resso?: boolean;
   timeout?: number;
-  heartbeat?: number;
+  heartbeat?: boolean;
   loading?: boolean;
+  /** The address comes from the organisation's list of apps, and not from a link. */
+  isListed?: boolean;
   token_expire_minutes?: number;
 }
 

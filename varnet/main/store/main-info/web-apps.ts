@@ -118,6 +118,7 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
       tabappid: transParams?.tabappid as string | undefined,
       token_expire_minutes: lifetime,
       h5Resso: live.expired,
+      isListed: true,
     });
   }
 

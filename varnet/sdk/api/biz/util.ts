@@ -1,0 +1,127 @@
+import type { ShowDom } from 'component-kit';
+import { main } from '../../../shared/event-names';
+import { bus, imAction, imServices, loginText, mainAction } from '../../../shared/page';
+import { list, record, text } from '../../../shared/read';
+import { preprocessUrl, supUrlProtocol } from '../../../shared/shared-utils';
+import type { MessageBody } from '../../../shared/types';
+import zxFuns from '../../../shared/zx-funs';
+import { addressOf, isWhiteListDomain } from '../../trust';
+import { type AppBridge, echoing, type Group, type Handler } from '../types';
+import { storedValues } from './storage';
+import { textsOf } from './switches';
+
+const NOT_READY = 'Pellin运行时错误';
+
+const openLink: Handler = (data) => {
+  const { url, target } = record(data);
+  const given = text(url) ?? '';
+  const address = /^https?:\/\//.test(given) ? given : `http://${given}`;
+  if (!zxFuns.isDesktop) window.open(address, '_blank', 'noopener');
+  else if (target === 'new') void zxFuns.openBrowserWindow({ url: address });
+  else void zxFuns.openUrl(address);
+};
+
+const openLinkCardUrl: Handler = (data) => {
+  const url = text(record(data).url);
+  if (!url) return { _code: '1', errmsg: '参数错误，缺少要打开的 url。' };
+  const open = imAction()?.additional.openMsgUrl;
+  if (!open) return { _code: '-110', errmsg: 'H5APP运行时错误，无法打开链接卡片URL' };
+  void open(supUrlProtocol(preprocessUrl(url)));
+  return { _code: '0' };
+};
+
+const imagePreview: Handler = (data) => {
+  const { images, current } = record(data);
+  const addresses = textsOf(images);
+  imServices().openPictures?.({
+    imgs: addresses.map((originUrl, fid) => ({ fid, originUrl })),
+    defFid: Math.max(0, addresses.indexOf(text(current) ?? '')),
+  });
+};
+
+const openNative: Handler = (data) => {
+  const { name, param } = record(data);
+  const uid = text(record(param).uid);
+  const events = bus();
+  if (name !== 'userProfile' || !uid || !events) return { _code: '1' };
+  events.emit(main.personalInfo, { uid });
+  return undefined;
+};
+
+const getImageUrlByFid: Handler = (data) => {
+  const prefix = loginText('imgUrlPrefix');
+  if (!prefix) return { _code: '-1' };
+  return textsOf(record(data).fids).map((fid) => ({ [fid]: prefix + encodeURIComponent(fid) }));
+};
+
+const getBlockActionSourceDetail: Handler = (data) => {
+  const key = text(record(data).key);
+  const kept = key && imAction()?.additional.getBlockActionSourceDetail(key);
+  return kept || { _code: '-1' };
+};
+
+const openH5App: Handler = (data) => {
+  const { appId, params } = record(data);
+  const id = text(appId);
+  if (!id || !params) return { _code: '1' };
+  const open = mainAction()?.mainInfo.openH5AppById;
+  if (!open) return { _code: '-1' };
+  open(id, record(params));
+  return undefined;
+};
+
+/** A picture of the app's own area of the window. */
+const cropImage =
+  (app: AppBridge): Handler =>
+  async (data, other) => {
+    if (!isWhiteListDomain(other)) {
+      const address = addressOf(other);
+      const where = address && `（应用URL：${address}）`;
+      return { _code: '400', errmsg: `H5APP 缺少 biz.util.cropImgDataURLByRect 权限${where}` };
+    }
+    if (!zxFuns.isDesktop) return { _code: '-110', errmsg: NOT_READY };
+    const { x, y, width, height } = record(data);
+    const [left = 0, top = 0, wide = 0, high = 0] = [x, y, width, height].map((one) =>
+      Number(one ?? Number.NaN),
+    );
+    if ([left, top, wide, high].some(Number.isNaN)) return { _code: '1', errmsg: '参数错误' };
+    const box = app.element?.getBoundingClientRect();
+    if (!box) return { _code: '-110', errmsg: 'H5APP运行时错误' };
+    const area = { x: left + box.left, y: top + box.top, width: wide, height: high };
+    const answer = record(await zxFuns.cropMainPage2DataURL(area));
+    if (!answer.data) return { _code: '-110', errmsg: text(answer.errMsg) };
+    return { _code: '0', data: answer.data };
+  };
+
+/** One open dialog of forwarded messages for each app. */
+function combinedMessages() {
+  const owner: { _combineModal?: ShowDom } = {};
+  const show: Handler = (data) => {
+    const open = globalThis.__zxShowCombineMsgsModal;
+    if (!open) return { _code: '-110', errmsg: NOT_READY };
+    const { text: title, msgs } = record(record(list(record(data).dt)[0]).combine);
+    const messages = list(msgs).map((message) => record(message) as MessageBody);
+    if (messages.length === 0) return { _code: '1', errmsg: '参数错误' };
+    open(null, text(title) || '-', messages, owner);
+    return undefined;
+  };
+  return { show, close: () => owner._combineModal?.remove() };
+}
+
+export function util(app: AppBridge): Group {
+  const combined = combinedMessages();
+  return {
+    ...storedValues(),
+    openLink,
+    openLinkCardUrl,
+    imagePreview,
+    openNative,
+    getImageUrlByFid,
+    getBlockActionSourceDetail,
+    openH5App,
+    onH5AppParams: echoing(app, 'biz.util.onH5AppParams'),
+    cropImgDataURLByRect: cropImage(app),
+    showCombineMsgsModal: combined.show,
+    destroy: combined.close,
+  };
+}

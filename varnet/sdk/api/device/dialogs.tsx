@@ -1,0 +1,107 @@
+import { Modal, type ModalProps } from 'component-kit';
+import { promptDialog } from '../../../shared/dialogs';
+import { main } from '../../../shared/event-names';
+import { getText } from '../../../shared/lang';
+import { bus } from '../../../shared/page';
+import { list, record, text } from '../../../shared/read';
+import type { Handler } from '../types';
+
+export const MASK = '-2';
+
+/** Opens a dialog in an app's name. It goes with the login; `onKey` says which ways out close it. */
+export function openDialog(props: ModalProps): void {
+  const dialog = Modal.show({ maskClosable: false, ...props });
+  const close = () => dialog.remove();
+  bus()?.on(main.logout, close);
+  void dialog.removePromise?.promise.then(() => bus()?.off(main.logout, close));
+}
+
+const yes = () => getText('button.yes', '确定');
+const no = () => getText('button.no', '取消');
+
+/** Two words for two buttons. What the app leaves out has the usual one. */
+export function labelsOf(labels: unknown): [string, string] {
+  const [first, second] = list(labels).map(text);
+  return [first || yes(), second || no()];
+}
+
+export const alert: Handler = (data) => {
+  const { title, message, pre, buttonName } = record(data);
+  const words = text(message);
+  if (!words) return { _code: '1' };
+  return new Promise<void>((resolve) => {
+    openDialog({
+      className: 'sdk-dialog',
+      title: text(title) ?? '',
+      content: pre ? <pre>{words}</pre> : words,
+      btn: [{ txt: text(buttonName) || yes(), type: 'primary' }],
+      onClickKey: (key) => {
+        if (key !== MASK) resolve();
+      },
+    });
+  });
+};
+
+export const confirm: Handler = (data) => {
+  const { title, message, buttonLabels } = record(data);
+  const words = text(message);
+  if (!words) return { _code: '1' };
+  const [first, second] = labelsOf(buttonLabels);
+  return new Promise((resolve) => {
+    openDialog({
+      className: 'sdk-dialog',
+      title: text(title) ?? '',
+      content: words,
+      btn: [{ txt: first, type: 'primary' }, { txt: second }],
+      onClickKey: (key) => {
+        if (key !== MASK) resolve({ buttonIndex: key });
+      },
+    });
+  });
+};
+
+export const prompt: Handler = (data) => {
+  const { title, message, value, buttonLabels } = record(data);
+  return promptDialog({
+    title: text(title) ?? '',
+    message: text(message),
+    value: text(value),
+    buttonLabels: labelsOf(buttonLabels),
+  });
+};
+
+export const actionSheet: Handler = (data) => {
+  const { title, otherButtons, cancelButton = no() } = record(data);
+  const cancel = text(cancelButton);
+  return new Promise((resolve) => {
+    const choose = (index: number) => resolve({ buttonIndex: String(index) });
+    const entries = list(otherButtons).map((entry) => text(entry) ?? '');
+    const dialog = Modal.show({
+      className: 'sdk-action-sheet',
+      title: text(title) ?? '',
+      content: (
+        <ul className="sdk-actionSheet-ul">
+          {entries.map((entry, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the entries have nothing but their order
+            <li key={index}>
+              <button
+                type="button"
+                onClick={() => {
+                  choose(index);
+                  dialog.remove();
+                }}
+              >
+                {entry}
+              </button>
+            </li>
+          ))}
+        </ul>
+      ),
+      btn: cancel ? [{ txt: cancel }] : null,
+      onClickKey: () => {
+        choose(-1);
+        return true;
+      },
+    });
+  });
+};

@@ -1,0 +1,62 @@
+import { bus, mainIo } from '../../../shared/page';
+import { type AppBridge, echoing, eventData, flagged, type Group } from '../types';
+
+/** A connection that comes back this soon was never away. */
+const SETTLED_AFTER_MS = 150;
+
+const MESSAGE = 'vantry.socket.onMsg';
+const STATE = 'vantry.socket.onStateChange';
+
+declare global {
+  /** Logs what is passed on to the team space. */
+  var _wvq_show_vantry_msgs: unknown;
+}
+
+const log = (...values: unknown[]): void => {
+  if (globalThis._wvq_show_vantry_msgs) console.log(...values);
+};
+
+/** The changes of the team space that the server tells, and whether it can be reached. */
+export function socket(app: AppBridge): Group {
+  let state = 'online';
+  let messages: string | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let hearsState = false;
+
+  const onState = (next: unknown): void => {
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      if (next === state) return;
+      state = String(next);
+      log(STATE, state);
+      app.event(STATE, { state });
+    }, SETTLED_AFTER_MS);
+  };
+
+  return {
+    sendMsg: (data) => console.log('vantry.socket.sendMsg', data),
+
+    onMsgRegister() {
+      messages ??= mainIo()?.application.ToVantryNotice.on((push) => {
+        log(MESSAGE, push);
+        app.event(MESSAGE, push);
+      });
+    },
+    onMsg: echoing(app, MESSAGE),
+
+    onStateChangeRegister() {
+      if (!hearsState) bus()?.on('socketStateChange', onState);
+      hearsState = true;
+      return { isSupport: true, state };
+    },
+    onStateChange: flagged(eventData, () => app.event(STATE, { state })),
+
+    destroy() {
+      if (messages) mainIo()?.application.ToVantryNotice.off(messages);
+      messages = undefined;
+      clearTimeout(timer);
+      bus()?.off('socketStateChange', onState);
+      hearsState = false;
+    },
+  };
+}

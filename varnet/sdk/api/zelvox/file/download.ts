@@ -1,0 +1,62 @@
+import { loginText } from '../../../../shared/page';
+import { number, type Rec, table, text } from '../../../../shared/read';
+import { createEl } from '../../../../shared/shared-utils';
+import zxFuns from '../../../../shared/zx-funs';
+import type { AppBridge } from '../../types';
+import { DOWNLOAD, type FileEntry, report, STATUS } from './registry';
+
+/** By the host's states. */
+const STATES = table<number>({
+  progressing: STATUS.running,
+  completed: STATUS.done,
+  cancelled: STATUS.cancelled,
+  interrupted: STATUS.failed,
+});
+
+const progressOf = ({ totalBytes, receivedBytes }: Rec): number => {
+  const total = number(totalBytes);
+  return total > 0 ? Math.round((number(receivedBytes) / total) * 100) : 0;
+};
+
+/** The host's link. The app names the ids: none of them may add a parameter, such as another folder. */
+function linkOf(url: string, { fid = '', fileId }: FileEntry, saveAs: unknown): string {
+  const folder = saveAs ? '' : loginText('downloadPath');
+  const params = { fid, uid: loginText('uid'), tid: fileId, ...(folder && { path: folder }) };
+  const query = Object.entries(params).map(
+    ([name, value]) => `${name}=${encodeURIComponent(value)}`,
+  );
+  return `${url}#${query.join('&')}`;
+}
+
+/** Starts to fetch a file, and answers the first record of the transfer. */
+export function download(app: AppBridge, entry: FileEntry, data: Rec): Rec {
+  const fid = text(data.fid) ?? '';
+  entry.url ||= loginText('imgUrlPrefix') + encodeURIComponent(fid);
+  entry.suspend = false;
+  entry.downloadOpts = data;
+  const { url } = entry;
+  const status = zxFuns.isDesktop ? STATUS.started : STATUS.done;
+  const start = { ...data, url, progress: 0, status, transType: DOWNLOAD };
+  if (!zxFuns.isDesktop) {
+    createEl({ attrs: { href: url, download: entry.fileName ?? '' } });
+    return start;
+  }
+
+  const tell = (more: Rec): void => {
+    if (!entry.suspend) report(app, { ...start, ...more }, data.appBridgeRegisterId);
+  };
+  entry.emitDownloadEvent = (host) => {
+    const progress = progressOf(host);
+    if (!entry.suspend) entry.progress = progress;
+    tell({ status: STATES[text(host.state) ?? ''] ?? STATUS.running, progress });
+    if (host.state !== 'completed') return;
+    entry.filePath = text(host.savePath) ?? entry.filePath;
+    entry.abort = undefined;
+    entry.downloadOpts = undefined;
+  };
+  entry.abort = () => void zxFuns.cancelDownload(fid);
+  void zxFuns.downloadURL(linkOf(url, { ...entry, fid }, data.saveAs)).then((isStarted) => {
+    if (isStarted !== true) tell({ status: STATUS.failed, progress: 0 });
+  });
+  return start;
+}

@@ -1,0 +1,156 @@
+import { bus, mainAction, mainState } from '../../../../shared/page';
+import { list, number, type Rec, record, text } from '../../../../shared/read';
+import { getFileExt, getUuid } from '../../../../shared/shared-utils';
+import zxFuns from '../../../../shared/zx-funs';
+import {
+  type AppBridge,
+  echoing,
+  flagged,
+  type Group,
+  type Handler,
+  needRegistData,
+} from '../../types';
+import { download } from './download';
+import { DOWNLOAD, FILE_EVENT, type FileEntry, report, STATUS, UPLOAD } from './registry';
+import { chooseFiles } from './select';
+import { share } from './share';
+import { upload } from './upload';
+
+/** An app can fetch a file without a question: such a one is shown, and the user decides. */
+const PROGRAMS = new Set(
+  (
+    'app appimage application appref-ms bat bin cmd com command cpl csh deb desktop dll dmg exe gadget hta ' +
+    'inf ins jar jnlp js jse ksh lnk mpkg msc msh msi msp mst osx pif pkg ps1 ps2 psc1 py pyw rb reg rpm ' +
+    'run scf scpt scr sct sh shb sys terminal url vb vbe vbs webloc workflow ws wsc wsf wsh zsh'
+  ).split(' '),
+);
+
+const RESUME = '0';
+const PAUSE = '1';
+const CANCEL = '2';
+
+const NO_FILE = '参数或数据错误，未找到要操作的目标文件';
+const NOT_OPENED = '打开失败，可能文件已删除或移动位置。';
+
+export function file(app: AppBridge): Group {
+  /** By the app's own ids. */
+  const entries = new Map<string, FileEntry>();
+  const entryOf = (data: unknown) => entries.get(text(record(data).fileId) ?? '');
+  const keep = (fileId: string, fields: Partial<FileEntry>): FileEntry => {
+    const entry = Object.assign(entries.get(fileId) ?? { fileId, filePath: '' }, fields);
+    entries.set(fileId, entry);
+    return entry;
+  };
+
+  const onProgress: Handler = (progress) => {
+    const { taskId } = record(progress);
+    entries.get(text(taskId) ?? '')?.emitDownloadEvent?.(record(progress));
+  };
+  bus()?.on('downloadProgress', onProgress);
+
+  const uploadFile: Handler = (data) => {
+    const entry = entryOf(data);
+    if (!entry) return { status: STATUS.failed, errmsg: NO_FILE };
+    return upload(app, entry, record(data));
+  };
+
+  const downloadFile: Handler = (data) => {
+    const { fid, fileId, fileName } = record(data);
+    const id = text(fileId) ?? '';
+    const made = { fid: text(fid), fileName: text(fileName) };
+    return download(app, entries.get(id) ?? keep(id, made), record(data));
+  };
+
+  function infoOf(info: unknown): Rec {
+    const { fid, file_id } = record(info);
+    const [key = '', id = ''] = [text(fid), text(file_id)];
+    const downloads = mainState()?.file.downloadInfo;
+    const found = downloads?.get(key) ?? downloads?.get(id);
+    if (!found) return { size: 0, path: '' };
+    const { savePath, totalBytes, receivedBytes } = found;
+    keep(id, { fid: key, filePath: savePath });
+    const isWhole = totalBytes > 0 && totalBytes === receivedBytes;
+    return isWhole ? { size: totalBytes, path: savePath } : { size: 0, path: '' };
+  }
+
+  function pause(entry: FileEntry): void {
+    const { abort, uploadOpts, downloadOpts, progress = 0, fileId } = entry;
+    entry.suspend = true;
+    abort?.();
+    const status = abort ? STATUS.paused : STATUS.failed;
+    const transType = uploadOpts ? UPLOAD : DOWNLOAD;
+    const options = uploadOpts ?? downloadOpts;
+    report(app, { fileId, status, transType, progress }, options?.appBridgeRegisterId);
+  }
+
+  function resume({ fileId, uploadOpts, downloadOpts }: FileEntry): boolean {
+    if (uploadOpts) uploadFile({ ...uploadOpts, fileId });
+    else if (downloadOpts) downloadFile({ ...downloadOpts, fileId });
+    return Boolean(uploadOpts ?? downloadOpts);
+  }
+
+  return {
+    triggerBridge(data, other) {
+      const name = text(data);
+      if (name) app.event(name, other);
+    },
+
+    getInfo: (data) => list(record(data).infos).map(infoOf),
+
+    async open(data) {
+      const entry = entryOf(data);
+      if (!entry?.filePath) return { _code: 120, errmsg: '未能找到目标路径' };
+      const { filePath, fid } = entry;
+      const isShown = record(data).openFolder || PROGRAMS.has(getFileExt(filePath) ?? '');
+      const answer = await (isShown
+        ? zxFuns.showFileInFolder(filePath)
+        : zxFuns.openFile(filePath));
+      if (answer === true) return true;
+      entry.filePath = '';
+      if (fid) mainAction()?.file.deleteDownloadInfo(fid);
+      return { _code: 120, errmsg: NOT_OPENED };
+    },
+
+    async selectFile(data) {
+      const { exts, numLimit = 2 } = record(data);
+      const files = await chooseFiles(exts, number(numLimit) > 1);
+      return files.map((chosen) => {
+        const item = {
+          fileId: getUuid(),
+          fileName: chosen.name,
+          filePath: chosen.path || chosen.webkitRelativePath,
+          fileSize: chosen.size,
+        };
+        keep(item.fileId, { ...item, file: chosen });
+        return item;
+      });
+    },
+
+    uploadFile: flagged(needRegistData, uploadFile),
+    downloadFile: flagged(needRegistData, downloadFile),
+    onEvents: echoing(app, FILE_EVENT),
+
+    control(data) {
+      const entry = entryOf(data);
+      const action = text(record(data).actionType);
+      if (!entry || (action === RESUME && !resume(entry))) return { _code: 1 };
+      if (action === PAUSE) pause(entry);
+      if (action === CANCEL) {
+        entry.suspend = true;
+        entry.abort?.();
+        entries.delete(entry.fileId);
+      }
+      return data;
+    },
+
+    share,
+
+    destroy() {
+      for (const entry of entries.values()) entry.suspend = true;
+      entries.clear();
+      bus()?.off('downloadProgress', onProgress);
+    },
+
+    _downloadProgressCbk: onProgress,
+  };
+}

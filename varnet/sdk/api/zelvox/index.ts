@@ -1,0 +1,17 @@
+import type { AppBridge } from '../types';
+import { device } from './device';
+import { file } from './file';
+import { group } from './group';
+import { transport } from './transport';
+import { user } from './user';
+import { utility } from './utility';
+
+/** Who the user is, the client's configuration, files, and notices that the server only passes on. */
+export const zelvox = (app: AppBridge) => ({
+  user,
+  device,
+  utility,
+  transport: transport(app),
+  file: file(app),
+  group,
+});

@@ -1,0 +1,6 @@
+import type { Group } from '../types';
+
+export const utility: Group = {
+  /** Phones go somewhere. */
+  goUrl() {},
+};

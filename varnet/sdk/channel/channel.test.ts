@@ -1,0 +1,83 @@
+// @vitest-environment jsdom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { fakeApp } from '../app.fake';
+import { PostMsgParent } from './index';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  document.body.replaceChildren();
+});
+
+function start(url = 'https://app.example/page?a=1') {
+  const onError = vi.fn();
+  const channel = new PostMsgParent({ url, onError });
+  return { channel, onError, app: fakeApp(channel.iframeEl) };
+}
+
+const settle = () => vi.advanceTimersByTimeAsync(0);
+const kinds = ({ sent }: ReturnType<typeof fakeApp>) => sent.map(({ postmate }) => postmate);
+
+test('calls wait for the handshake, which only the app’s own page can answer', async () => {
+  const { channel, app } = start();
+  void channel.call('first', 1);
+  void channel.call('second', 2);
+  app.load();
+  app.reply({ source: window });
+  app.reply({ origin: 'https://evil.example' });
+  await settle();
+  expect(kinds(app)).toEqual(['handshake']);
+  app.reply();
+  await settle();
+  expect(app.sent.slice(1)).toMatchObject([{ property: 'first' }, { property: 'second' }]);
+  expect(app.post.mock.calls.every(([, target]) => String(target) === 'https://app.example')).toBe(
+    true,
+  );
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(app.sent).toHaveLength(3);
+});
+
+test('an app that loads again shakes hands again, and keeps its handlers', async () => {
+  const { channel, app } = start();
+  await app.open();
+  const heard = vi.fn();
+  void channel.on('a', heard);
+  await settle();
+  app.load();
+  void channel.call('later');
+  app.emit('a', 'early');
+  await settle();
+  expect(kinds(app)).toEqual(['handshake', 'handshake']);
+  app.reply();
+  await settle();
+  app.emit('a', 'now');
+  app.emit('constructor', 'x');
+  expect(heard.mock.calls).toEqual([['now']]);
+  expect(app.sent.at(-1)).toMatchObject({ property: 'later' });
+});
+
+test('an app that never answers is asked 1001 times; that is final', async () => {
+  const { channel, onError, app } = start();
+  void channel.call('a');
+  app.load();
+  await vi.advanceTimersByTimeAsync(70_000);
+  expect(app.sent).toHaveLength(1001);
+  expect(onError.mock.calls).toEqual([['PMP._sendIframeHandshake Timeout!']]);
+  app.load();
+  app.reply();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(app.sent).toHaveLength(1001);
+});
+
+test.each(['about:blank', 'javascript:alert(1)', 'data:text/html,x', 'file:///etc/passwd'])(
+  '%s has no origin to talk to, and is not opened',
+  (url) => {
+    const { channel, onError, app } = start(url);
+    expect(channel.iframeEl?.getAttribute('src')).toBe('about:blank');
+    app.load();
+    expect(onError).toHaveBeenCalledWith('PMP._sendIframeHandshake Failed! ChildOrigin is "null"');
+    expect(app.sent).toEqual([]);
+  },
+);

@@ -1,0 +1,159 @@
+// @vitest-environment jsdom
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { clearPage, fakePage } from '../../shared/page.fake';
+import { fakeApp } from '../app.fake';
+import type { H5AppHost, HostOptions } from './index';
+
+let Host: typeof H5AppHost;
+beforeAll(async () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }));
+  ({ H5AppHost: Host } = await import('./index'));
+});
+
+const hosts: H5AppHost[] = [];
+afterEach(() => {
+  for (const host of hosts.splice(0)) host.destroy();
+  clearPage();
+  vi.useRealTimers();
+});
+
+const SSO = { encrypt: 'x', secureDomain: 'apps.example' };
+const getSsoParams = vi.fn(async () => SSO);
+
+async function start(options: Partial<HostOptions> = {}) {
+  const params: Record<string, Record<string, unknown>> = { 7: { a: 1 } };
+  const page = fakePage({
+    login: { uid: '1', token: 'secret', addrConf: { web_fed: ['https://ours.example:8443'] } },
+    action: {
+      mainInfo: {
+        getSsoParams,
+        readH5AppTransParam: (id: string) => params[id],
+        clearH5AppTransParam: (id: string) => delete params[id],
+      },
+    },
+    io: {
+      open: {
+        GoGetAuthCode: async () => ({
+          err_code: '0',
+          code: 'c',
+          res: { err_code: '0', err_msg: '' },
+        }),
+      },
+    },
+  });
+  const url = options.url ?? 'https://app.example/';
+  const host = new Host({ id: '7', ...options, url });
+  hosts.push(host);
+  const app = fakeApp(host.element, new URL(url).origin);
+  await app.open();
+  return { ...page, host, app };
+}
+
+test('an app is told what it can call, and what of its wishes this client hasn’t got', async () => {
+  const { app } = await start();
+  const { data } = (await app.call('config', {
+    jsApiList: ['biz.chat.toConversation', 'biz.moon.fly'],
+  })) as { data: { clientApiList: { key: string; event: string }[]; nonExistentLists: string[] } };
+  const keys = data.clientApiList.map(({ key }) => key);
+  expect(data.nonExistentLists).toEqual(['biz.moon.fly']);
+  expect(keys.slice(0, 3)).toEqual([
+    'biz.chat.toConversation',
+    'biz.chat.pickConversation',
+    'biz.chat.shareLink',
+  ]);
+  expect(keys).toEqual(expect.arrayContaining(['biz.file.open', 'zelvox.file.open']));
+  expect(new Set(keys).size).toBe(keys.length);
+  expect(data.clientApiList).toContainEqual({
+    key: 'zelvox.file.uploadFile',
+    event: '0',
+    isNeedRegistId: '1',
+  });
+  expect(await app.call('biz.moon.fly')).toEqual({
+    errcode: '100',
+    errmsg: '不支持的接口',
+    data: { errmsg: '不支持的接口：biz.moon.fly' },
+  });
+});
+
+test.each([
+  [undefined, { errcode: 0, errmsg: 'ok' }],
+  [
+    { _code: 1, errmsg: 'x' },
+    { errcode: 1, errmsg: '参数错误', data: { errmsg: 'x' } },
+  ],
+  [
+    { _code: '-110', errmsg: 'y' },
+    { errcode: '-110', errmsg: 'y', data: { errmsg: 'y' } },
+  ],
+  [[1], { errcode: 0, errmsg: 'ok', data: [1] }],
+  [{ big: 1n }, { errcode: -1, errmsg: '未知错误' }],
+])('the result %o is answered as %o', async (result, reply) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { app } = await start({ api: { 'own.group.run': () => result } });
+  expect(await app.call('own.group.run')).toEqual(reply);
+});
+
+test('what an app is to open waits until it listens, and is handed over once', async () => {
+  vi.useFakeTimers();
+  const { host, app } = await start();
+  void host.sendH5AppParams();
+  await vi.advanceTimersByTimeAsync(5000);
+  const event = 'biz.util.onH5AppParams';
+  expect(app.events(event)).toEqual([]);
+  await app.call('config');
+  void host.sendH5AppParams();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(app.events(event)).toEqual([{ errcode: '0', errmsg: 'ok', data: { a: 1 } }]);
+});
+
+const SIGN_ON = [
+  ['biz.user.login', { appId: '9' }],
+  ['vantry.util.getSsoParams', { appid: '9' }],
+  ['runtime.permission.requestAuthCode', undefined],
+] as const;
+
+test.each([
+  ['one of our own servers', { url: 'https://ours.example:8443/a' }, 0],
+  ['a listed app at its own place', { url: 'https://app.example/', isListed: true }, 0],
+  ['a page in the domain of the app', { url: 'https://a.apps.example/?appid=9' }, 0],
+  ['a page that only names the app', { url: 'https://evil.example/?appid=9' }, '400'],
+])('%s asks who the user is', async (_who, options, code) => {
+  const { app } = await start(options);
+  const claimed = {
+    location: { origin: 'https://ours.example:8443', href: 'https://ours.example' },
+  };
+  for (const [key, data] of SIGN_ON) {
+    expect([key, (await app.call(key, data, claimed))?.errcode]).toEqual([key, code]);
+  }
+});
+
+test('the user’s token is for our own servers alone', async () => {
+  const stranger = await start({ isListed: true });
+  expect(JSON.stringify(await stranger.app.call('zelvox.user.getInfo'))).not.toContain('secret');
+  const { app } = await start({ url: 'https://ours.example:8443/a' });
+  expect(await app.call('zelvox.user.getInfo')).toMatchObject({ data: { token: 'secret' } });
+});
+
+test('an app that floods the client waits for itself', async () => {
+  vi.useFakeTimers();
+  const run = vi.fn();
+  const { app } = await start({ api: { 'own.group.run': run } });
+  for (let count = 0; count < 10_000; count += 1) app.emit('own.group.run', { callback: 'a' });
+  expect(run).toHaveBeenCalledTimes(20);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(run).toHaveBeenCalledTimes(1020);
+  expect(app.sent.filter(({ data }) => data?.key === 'a')).toHaveLength(10_000);
+});
+
+test('an app that has ended is told nothing more', async () => {
+  const { host, app } = await start();
+  host.onVisibilityChange('visible');
+  await Promise.resolve();
+  expect(app.events('vantry.util.onVisibilityChange')).toHaveLength(1);
+  host.destroy();
+  host.onVisibilityChange('hidden');
+  await Promise.resolve();
+  expect(host.visibleState).toBe('hidden');
+  expect(app.events('vantry.util.onVisibilityChange')).toHaveLength(1);
+  expect(document.querySelector('iframe')).toBeNull();
+});

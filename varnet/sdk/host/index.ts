@@ -1,0 +1,167 @@
+import { Deferred } from '../../shared/address';
+import { mainAction } from '../../shared/page';
+import { list, record, text } from '../../shared/read';
+import { type ApiRoot, type HostApi, jsApiRoot } from '../api';
+import type { AppBridge, CallContext, Handler } from '../api/types';
+import { type ChannelOptions, PostMsgParent } from '../channel';
+import { SideIframe } from '../side-iframe';
+import { answerOf, type Code, replyOf } from './reply';
+import { Turnstile } from './turnstile';
+
+const PARAMS_AFTER_MS = 1000;
+const PARAMS_EVENT = 'biz.util.onH5AppParams';
+const VISIBILITY_EVENT = 'vantry.util.onVisibilityChange';
+/** More names than any version of the apps' library has; a list of theirs need have no end. */
+const MOST_UNKNOWN = 1000;
+
+export type Visibility = 'visible' | 'hidden' | 'unknown';
+
+export interface HostOptions extends ChannelOptions {
+  id: string;
+  /** Operations of the container, by key, in place of the usual ones. */
+  api?: HostApi;
+  visibility?: Visibility;
+  /** The shell opened the address from the organisation's list of apps. */
+  isListed?: boolean;
+  onAppInited?(): void;
+}
+
+/** Serves one running web app: answers what it calls, and tells it what happens. */
+export class H5AppHost implements AppBridge {
+  static readonly SideIframe = SideIframe;
+
+  readonly id: string;
+  readonly listedOrigin: string;
+  visibleState: Visibility;
+  /** What is bound already: operations, and names that were answered as unknown. */
+  readonly evtBindLock = new Set<string>();
+  postmsgParent?: PostMsgParent;
+  #api?: ApiRoot;
+  readonly #turnstile = new Turnstile();
+  #configured? = new Deferred();
+  #paramsTimer?: ReturnType<typeof setTimeout>;
+
+  constructor(options: HostOptions) {
+    const { id, api = {}, visibility = 'unknown', isListed, onAppInited, ...channel } = options;
+    this.id = id;
+    this.visibleState = visibility;
+    this.#api = jsApiRoot(this, api);
+    this.postmsgParent = new PostMsgParent(channel);
+    this.listedOrigin = isListed ? this.postmsgParent.childOrigin : '';
+    const { element } = this;
+    if (element) {
+      element.dataset.h5app_ifr_id = id;
+      element.dataset.h5app_cts = String(Date.now());
+    }
+    this.#bindAll(onAppInited);
+  }
+
+  get element(): HTMLElement | undefined {
+    return this.postmsgParent?.iframeEl;
+  }
+
+  handler(key: string): Handler | undefined {
+    return this.#api?.entries.find((entry) => entry.key === key)?.handler;
+  }
+
+  event(name: string, data?: unknown, code: Code = '0'): void {
+    this.emit(`messageHandlers["${name}"]`, replyOf(data, code));
+  }
+
+  /** Calls the app. The name's part before an index is the receiver there. */
+  emit(name: string, data: unknown = {}): void {
+    const at = name.lastIndexOf('[');
+    const property = at < 0 ? name : name.slice(0, at);
+    const plain: unknown = JSON.parse(JSON.stringify(data));
+    void this.postmsgParent?.call(property, { key: name, data: plain });
+  }
+
+  goBack(): void {
+    this.emit('goBack');
+  }
+
+  goForward(): void {
+    this.emit('goForward');
+  }
+
+  /** Hands over what the app is to open, once it has had the time to listen. */
+  async sendH5AppParams(): Promise<void> {
+    await this.#configured?.promise;
+    const { readH5AppTransParam, clearH5AppTransParam } = mainAction()?.mainInfo ?? {};
+    const params = this.evtBindLock.has(PARAMS_EVENT) && readH5AppTransParam?.(this.id);
+    if (!params) return;
+    clearH5AppTransParam?.(this.id);
+    this.event(PARAMS_EVENT, params);
+  }
+
+  onVisibilityChange(visibility: Visibility): void {
+    this.visibleState = visibility;
+    if (this.evtBindLock.has(VISIBILITY_EVENT)) this.event(VISIBILITY_EVENT, { visibility });
+  }
+
+  destroy(): void {
+    this.postmsgParent?.destroy();
+    this.postmsgParent = undefined;
+    clearTimeout(this.#paramsTimer);
+    this.#configured = undefined;
+    this.#turnstile.close();
+    this.evtBindLock.clear();
+    this.#api?.destroy();
+    this.#api = undefined;
+  }
+
+  #bindAll(onAppInited?: () => void): void {
+    for (const { key, handler } of this.#api?.entries ?? []) this.#on(key, handler);
+    this.#on('config', (data) => this.#config(record(data).jsApiList));
+    this.#on('init', (data) => {
+      this.#bindUnknown(record(data).jsApiList);
+      onAppInited?.();
+      return {};
+    });
+  }
+
+  #config(wanted: unknown) {
+    this.#bindUnknown(wanted);
+    const gate = this.#configured;
+    this.#paramsTimer ??= setTimeout(() => gate?.resolve(), PARAMS_AFTER_MS);
+    const clientApiList = (this.#api?.entries ?? []).map(({ key, handler }) => ({
+      ...{ key, event: '0', isNeedRegistId: '0' },
+      ...handler.data,
+    }));
+    const known = new Set<unknown>(clientApiList.map(({ key }) => key));
+    return { clientApiList, nonExistentLists: list(wanted).filter((name) => !known.has(name)) };
+  }
+
+  /** So that whoever calls an operation of another client learns that this one hasn't got it. */
+  #bindUnknown(names: unknown): void {
+    for (const one of list(names).slice(0, MOST_UNKNOWN)) {
+      const name = text(one);
+      if (name) this.#on(name, () => ({ _code: '100', errmsg: `不支持的接口：${name}` }));
+    }
+  }
+
+  #on(key: string, handler: Handler): void {
+    if (!this.postmsgParent || this.evtBindLock.has(key)) return;
+    this.evtBindLock.add(key);
+    void this.postmsgParent.on(key, (call) => this.#onCall(handler, record(call)));
+  }
+
+  #onCall(handler: Handler, { callback, data, other }: Record<string, unknown>): void {
+    const reply = (answer: unknown): void => {
+      const receiver = text(callback);
+      if (receiver) this.emit(receiver, answer);
+    };
+    // Where the page is, the channel knows: the app could say anything.
+    const location = this.postmsgParent?.pageLocation() ?? { origin: '', href: '' };
+    const context: CallContext = { ...record(other), location };
+    const isTaken = this.#turnstile.enter(async () => {
+      try {
+        reply(answerOf(await handler(data, context)));
+      } catch (error) {
+        console.error(`An operation for the web app "${this.id}" failed`, error);
+        reply(replyOf(undefined, -1));
+      }
+    });
+    if (!isTaken) reply(replyOf(undefined, -1));
+  }
+}

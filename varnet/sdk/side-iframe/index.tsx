@@ -1,0 +1,52 @@
+import './side-iframe.css';
+import { classNames } from 'component-kit/class-names';
+import { useStable } from 'component-kit/use-stable';
+import { useEffect, useState } from 'react';
+import { holdEsc } from '../../shared/page';
+import { SdkIframe, type SdkIframeProps } from '../../shared/sdk-iframe';
+import { SizeBar } from './size-bar';
+
+export interface SideIframeProps extends Pick<SdkIframeProps, 'url' | 'api' | 'onClose'> {
+  /** False ends the app. */
+  visible?: boolean;
+  /** Keeps the app running, out of sight. */
+  hide?: boolean;
+}
+
+/** A web app over the right part of the page, beside the conversation from which it was opened. */
+export function SideIframe({
+  visible = false,
+  hide = false,
+  url = '',
+  api,
+  onClose,
+}: SideIframeProps) {
+  const [size, setSize] = useState('Auto');
+  const [isDragging, setDragging] = useState(false);
+  const close = useStable(() => {
+    if (!isDragging) onClose?.();
+  });
+  useEffect(() => {
+    if (visible && !hide) return holdEsc(close, 'SideIframe');
+  }, [visible, hide, close]);
+
+  if (!visible) return null;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: catches every click beside the panel
+    // biome-ignore lint/a11y/useKeyWithClickEvents: Esc does the same
+    <div className="side-iframe" hidden={hide} onClick={close}>
+      <SizeBar {...{ size, setSize, isDragging, setDragging }} />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: keeps the clicks inside the panel */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keys are the app's */}
+      <div
+        className={classNames(
+          `side-iframe-box side-iframe-box-size-${size.toLowerCase()}`,
+          isDragging && 'size-btns-draging',
+        )}
+        onClick={(event) => event.stopPropagation()}
+      >
+        <SdkIframe key={url} {...{ url, api, onClose, hide }} visible hideHead />
+      </div>
+    </div>
+  );
+}
