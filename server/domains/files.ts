@@ -99,12 +99,14 @@ export const endpoints: Endpoints = {
     if (!part || size < 0 || size > MOST_BYTES) throw new Refusal('10001011', '文件大小不符合要求');
     const uploads = uploadsOf(call.world, call.me.uid);
     const key = `${md5}:${size}`;
-    const upload = uploads.get(key) ?? begin(call);
+    // Who begins anew names a whole part, however short the file is.
+    const isAnew = text(input.reset) === '1';
+    const upload = (!isAnew && uploads.get(key)) || begin(call);
     if ('content' in upload) return finished(call, upload);
     uploads.set(key, upload);
 
     await upload.storing;
-    take(upload, part, text(input.partition));
+    take(upload, part, isAnew ? `bytes=0-${part.size}` : text(input.partition));
     // What can't be stored is begun anew.
     upload.storing.catch(() => uploads.delete(key));
     const { fid, held } = upload;

@@ -1,4 +1,5 @@
 import type { Commands, Endpoints, OpenEndpoints } from '../handler';
+import * as administration from './administration';
 import * as apps from './apps';
 import * as calls from './calls';
 import * as cards from './cards';
@@ -37,6 +38,7 @@ interface Domain {
 
 /** One file for each field of work; each exports what it answers. */
 const domains: Domain[] = [
+  administration,
   apps,
   calls,
   cards,

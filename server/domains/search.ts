@@ -13,7 +13,7 @@ import {
 } from '../hits';
 import { type Fields, number, text, texts } from '../wire/fields';
 import { contactsOf, isContact } from '../world/contacts';
-import { colleagues, isBelow } from '../world/directory';
+import { chainAbove, colleagues, isBelow } from '../world/directory';
 import { type Group, groupsOf } from '../world/groups';
 import { compareIds } from '../world/ids';
 import { APP, type Conversation, GROUP, idFor, inGroup, SINGLE } from '../world/messages';
@@ -37,6 +37,17 @@ function people(input: Fields, { world, me }: Call, users: User[]) {
     page(users, input).map((user) => personHit(world, me, user, keywordOf(input))),
     input,
   );
+}
+
+/** Administrators' pages read a person's departments with the organisation in front. */
+function withPaths({ world }: Call, { uid, cid, name, posts }: User): Fields {
+  const paths = posts.map(({ dept }) =>
+    chainAbove(world, cid, dept)
+      .reverse()
+      .map((above) => above.name)
+      .join('-'),
+  );
+  return { uid, name, depts: paths.map((path) => ({ name: path })) };
 }
 
 /** The others are found among the accounts. */
@@ -132,7 +143,8 @@ function byConversation(input: Fields, call: Call): { kind: string; hit: Fields 
 export const endpoints: Endpoints = {
   'search/user': (input, call) => {
     const users = withinDepts(input, call, colleagues(call.world, call.me.cid));
-    return people(input, call, findPeople(users, keywordOf(input)));
+    const found = findPeople(users, keywordOf(input));
+    return { ...people(input, call, found), hits: found.map((user) => withPaths(call, user)) };
   },
 
   'cloud/search/alluser': (input, call) => {

@@ -303,7 +303,8 @@ export class PickerModel {
       const take = (children: unknown) => resolve(Array.isArray(children) ? children : undefined);
       const { onExpand } = this.#props;
       if (!onExpand) return take(undefined);
-      const ask = async () => onExpand(item, take, { checked, loading: true });
+      // Nothing else is loading it: sources that are told so would load nothing.
+      const ask = async () => onExpand(item, take, { checked, loading: false });
       ask().then(
         (answer) => {
           if (answer === false || Array.isArray(answer)) take(answer);

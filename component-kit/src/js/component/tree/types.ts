@@ -152,7 +152,8 @@ export interface RootRequest {
 
 /** The operations that feed a picker. Each works when it is handed around alone. */
 export interface DataSource {
-  initData(roots?: readonly RootRequest[]): Promise<PickerItem[]>;
+  /** The roots; some sources have only one. */
+  initData(roots?: readonly RootRequest[]): Promise<PickerItem | PickerItem[]>;
   onExpand: ExpandHandler;
   getSearch: SearchHandler;
   getUserInfo?(query: { users: string[]; sceneName?: string }): Promise<PickerItem[]>;

@@ -76,7 +76,8 @@ export function SourceTree<Source extends DataSource>(props: Props<Source>) {
     if (!visible) return;
     if (tree) {
       if (isNewTree(tree)) put({ tree });
-    } else if (isNewInit(init)) void loadTree(api.initData(init), (roots) => put({ tree: roots }));
+    } else if (isNewInit(init))
+      void loadTree(api.initData(init), (roots) => put({ tree: [roots].flat() }));
     if (isNewList(selectedList) && (selectedList.length > 0 || loaded.selectedList.length > 0)) {
       void loadList(preselected(api, selectedList), (list) => put({ selectedList: list }));
     }

@@ -1,10 +1,12 @@
+import { isRecord } from 'relvo/is-record';
+
 /** A record from outside. */
 export type Rec = Record<string, unknown>;
 
-export const record = (value: unknown): Rec => (value instanceof Object ? { ...value } : {});
+export const record = (value: unknown): Rec => (isRecord(value) ? { ...value } : {});
 
 export const records = (value: unknown): Rec[] =>
-  Array.isArray(value) ? value.filter((one) => one instanceof Object) : [];
+  Array.isArray(value) ? value.filter(isRecord) : [];
 
 export const text = (value: unknown): string =>
   typeof value === 'string' || typeof value === 'number' ? String(value) : '';

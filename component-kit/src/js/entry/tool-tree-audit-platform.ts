@@ -1,0 +1,1 @@
+export { AuditPlatform as default } from '../tool/tree/admin/audit-platform';
