@@ -1,7 +1,9 @@
 import { copyFileSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { parseArgs } from 'node:util';
 import { build } from 'esbuild';
+import { SAMPLE } from '../server/index';
 import { root } from './build/bundle';
 import { iconFont, symbols } from './build/icons';
 
@@ -55,6 +57,12 @@ showGallery([${list.join(', ')}]);`,
   return pathToFileURL(join(folder, 'index.html')).href;
 }
 
+/** The part of the page's address that says where the people of some widgets come from. */
+export const peopleOf = (server: string): string =>
+  `#${new URLSearchParams({ server, account: SAMPLE.account, password: SAMPLE.password })}`;
+
 if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) {
-  console.log(`Open in any browser: ${await buildGallery()}`);
+  const { values } = parseArgs({ options: { server: { type: 'string' } } });
+  const people = values.server ? peopleOf(values.server) : '';
+  console.log(`Open in any browser: ${await buildGallery()}${people}`);
 }

@@ -1,11 +1,11 @@
 import type { PickerItem } from 'component-kit';
 import Tamsel from 'tamsel';
+import audit from 'tamsel/audit';
+import manage from 'tamsel/manage';
+import search from 'tamsel/search';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { SAMPLE } from '../../../../../../server/index';
 import { startTestServer, type TestServer } from '../../../../../../server/testing';
-import audit from '../../../../../../tamsel/src/js/entry/audit';
-import manage from '../../../../../../tamsel/src/js/entry/manage';
-import search from '../../../../../../tamsel/src/js/entry/search';
 import { AuditPlatform } from './audit-platform';
 import * as management from './pc-management';
 
