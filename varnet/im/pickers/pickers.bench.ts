@@ -29,7 +29,7 @@ const row = (page: Page, name: string) => page.locator('.tree-children-info', { 
 /** Milliseconds from the answer with 5,000 people to their rows. */
 async function timeToPeople(page: Page): Promise<number> {
   await page.evaluate(OPEN);
-  await row(page, '华通集团').click();
+  await row(page, '客户服务中心').waitFor();
   const open = () => row(page, '客户服务中心').click();
   const shown = await timeToElement(page, open, '.layer-2', '李明明');
   return shown - (await page.evaluate<number>('answeredAfter'));

@@ -37,10 +37,10 @@ function useModel(props: TreeProps): PickerModel {
 }
 
 /** The tree with its keyboard. A picker that has one list only begins at its first row. */
-function useTree(model: PickerModel) {
+function useTree(model: PickerModel, isWhole: boolean) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the model counts its changes
   const rows = useMemo(() => rowsOf(model.list, model.roots), [model, model.version]);
-  const hasOneList = model.roots.length === 1;
+  const hasOneList = isWhole && model.roots.length === 1;
   const isStop = (row: Row) =>
     canTick(row) ||
     (row.place.state.isExpand && !(hasOneList && row.depth === 0 && row.place.state.expand));
@@ -65,7 +65,7 @@ export function Picker(props: TreeProps) {
   table.merge(lang);
   const model = useModel(props);
   const [search, setSearch] = useState(nothing);
-  const { rows, cursor } = useTree(model);
+  const { rows, cursor } = useTree(model, tree !== undefined);
   const hits = useHits(model, search, robotDisable);
   const isSearching = search.value !== '' && search.list.length > 0;
   const current = isSearching ? hits.cursor : cursor;
@@ -169,6 +169,11 @@ export function Picker(props: TreeProps) {
                     reached={cursor.reached}
                     onReach={cursor.put}
                   />
+                  {!tree && (
+                    <div className="tree-more">
+                      <Loading size="small" />
+                    </div>
+                  )}
                   {isSearching && (
                     <SearchList
                       {...{ defAvatar, robotDisable }}
