@@ -15,3 +15,9 @@ export function openDialog(draw: (layer: ShowDom) => ReactElement): ShowDom {
   void layer.removePromise?.promise.then(() => bus()?.off(main.logout, close));
   return layer;
 }
+
+/** While another dialog lies above that of the element, the keys of the page belong there. */
+export function isInTopDialog(element: Element | null): boolean {
+  const shown = document.querySelectorAll(':not(.kv-mask__hide) > [role=dialog]');
+  return element !== null && shown[shown.length - 1] === element.closest('[role=dialog]');
+}

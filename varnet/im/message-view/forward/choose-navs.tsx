@@ -5,7 +5,7 @@ import { onPageEvent } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
 import { AppIcon } from '../../../shared/app-icon';
-import { openDialog } from '../../../shared/dialogs/own-layer';
+import { isInTopDialog, openDialog } from '../../../shared/dialogs/own-layer';
 import { getText, replace } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
 
@@ -31,12 +31,6 @@ export const idOf = ({ app_id, key }: Target): string => app_id || key;
 const without = (chosen: readonly Target[], target: Target): Target[] =>
   chosen.filter((one) => one !== target);
 
-/** While another dialog lies above this one, the keys belong there. */
-function isOnTop(box: Element | null): boolean {
-  const shown = document.querySelectorAll(':not(.kv-mask__hide) > [role=dialog]');
-  return box !== null && shown[shown.length - 1] === box.closest('[role=dialog]');
-}
-
 interface RowsProps {
   shown: readonly Target[];
   chosen: readonly Target[];
@@ -49,7 +43,8 @@ function Rows({ shown, chosen, flip, empty }: RowsProps) {
   const list = useRef<HTMLDivElement>(null);
   const [reached, reach] = useState(0);
   const onKey = useStable((event: Event) => {
-    if (!(event instanceof KeyboardEvent) || event.isComposing || !isOnTop(list.current)) return;
+    if (!(event instanceof KeyboardEvent) || event.isComposing || !isInTopDialog(list.current))
+      return;
     const step = { ArrowUp: -1, ArrowDown: 1, Enter: 0 }[event.key];
     // The buttons of the dialog are pressed by Enter too.
     if (step === undefined || event.target instanceof HTMLButtonElement) return;

@@ -14,12 +14,19 @@ function candidates(list: Element): Element[] {
   return clicked && items.includes(clicked) ? [clicked, ...items] : items;
 }
 
+const placeOf = (item: Element): DOMRect =>
+  (item.querySelector('.msg-info') ?? item).getBoundingClientRect();
+
 /** Below what the message says, as far as that is in view. */
 function pointAt(item: Element, list: Element) {
-  const content = (item.querySelector('.msg-info') ?? item).getBoundingClientRect();
+  const content = placeOf(item);
   const { bottom } = list.getBoundingClientRect();
   return { clientX: content.left, clientY: Math.min(content.bottom, bottom) };
 }
+
+/** How much lower a menu stands that finds no room below: above the message, and not over it. */
+export const aboveMessage = (item: Element, top: number): number =>
+  Math.min(0, placeOf(item).top - top);
 
 /** Messages are no stops of the keyboard: the menu key on their list opens the menu of one of them. */
 export function openMenuByKey({ target, currentTarget: list, button }: ReactMouseEvent): void {

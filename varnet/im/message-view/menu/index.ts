@@ -3,20 +3,24 @@ import type { MouseEvent } from 'react';
 import { RightMenus } from '../../../shared/right-menus';
 import { clearOuterSelection } from '../../../shared/shared-utils';
 import type { MessageConversation, MessageData } from '../item';
+import { aboveMessage } from './by-key';
 import { entriesOf } from './groups';
 import type { Opened } from './subject';
 
 export interface MenuRequest extends Opened {
   top: number;
   left: number;
+  /** Pixels that the menu stands lower where it opens upwards. */
+  topVDiff?: number;
   onHide?(): void;
 }
 
 /** Answers whether there is something to show. */
-export function showMsgMenu({ top, left, onHide, ...opened }: MenuRequest): boolean {
+export function showMsgMenu(request: MenuRequest): boolean {
+  const { top, left, topVDiff, onHide, ...opened } = request;
   const list = entriesOf(opened);
   if (list.length === 0) return false;
-  RightMenus.show({ top, left, list, onHide });
+  RightMenus.show({ top, left, topVDiff, list, onHide });
   return true;
 }
 
@@ -54,6 +58,7 @@ export function ctxmenuHandler(
   const isShown = showMsgMenu({
     ...{ data, session, item, pressed: target instanceof Element ? target : undefined },
     ...{ top: event.clientY, left: event.clientX, onHide: () => release(item) },
+    topVDiff: target ? undefined : aboveMessage(item, event.clientY),
   });
   if (isShown) item.classList.add(MARK);
   else release(item);

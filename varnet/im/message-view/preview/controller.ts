@@ -32,6 +32,8 @@ interface Opened {
   /** Whether there is nothing more to ask for in that direction. */
   readonly isEnd: Record<Direction, boolean>;
   readonly size: Partial<Record<'width' | 'height', number>>;
+  /** More of them are on their way. */
+  isExtending?: boolean;
 }
 
 /** The pictures that the viewer pages through; it goes on into the older ones of the conversation. */
@@ -62,10 +64,14 @@ export class PicPreviewBase {
 
   readonly turn = async (direction: Direction): Promise<void> => {
     const opened = this.#opened;
-    if (!opened?.pictures.length) return;
+    if (!opened?.pictures.length || opened.isExtending) return;
     const next = opened.index + (direction === 'up' ? -1 : 1);
     if (opened.pictures[next]) opened.index = next;
-    else await this.#extend(opened, direction);
+    else {
+      opened.isExtending = true;
+      await this.#extend(opened, direction);
+      opened.isExtending = false;
+    }
     // It may have been closed, or opened on something else.
     if (opened === this.#opened) this.#display.update(this.#look());
   };

@@ -71,6 +71,16 @@ test('pages through the pictures on the page, and on to older ones of the conver
   expect(getFile).toHaveBeenCalledTimes(5);
 });
 
+test('who goes on before the older pictures have come loses none of them', async () => {
+  const { preview, settled } = start();
+  const conversation = { sessionId: '9', sessionType: '2' };
+  preview.open({ imgs: [{ fid: 'c', fuid: '5', msgId: 'm-c' }], ...conversation });
+  const hits = [hit('m-b', 'b'), hit('m-a', 'a')];
+  GoSearchGroupMsg.mockResolvedValue({ datas: { count: '2', total: '2', hits } });
+  await Promise.all([preview.turn('up'), preview.turn('up')]);
+  expect((await settled()).at(-1)).toBe('b done');
+});
+
 test('what arrives for a picture that nobody looks at any more changes nothing', async () => {
   const { preview, settled } = start();
   preview.open({ imgs: [{ fid: 'a', fuid: '5' }] });

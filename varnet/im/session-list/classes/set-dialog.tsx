@@ -5,7 +5,7 @@ import { clamp } from 'lodash-es';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
 import { AppCheckbox } from '../../../shared/app-checkbox';
-import { openDialog } from '../../../shared/dialogs/own-layer';
+import { isInTopDialog, openDialog } from '../../../shared/dialogs/own-layer';
 import { getText, replace } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
 import { SvgIcon } from '../../../shared/svg-icon';
@@ -37,11 +37,9 @@ function useHighlight(count: number, choose: (place: number) => void) {
   const place = clamp(wanted, 0, Math.max(0, count - 1));
   const box = useRef<HTMLUListElement>(null);
   const onKey = useStable((event: KeyboardEvent) => {
-    const dialogs = document.querySelectorAll('[role=dialog]');
-    const isOnTop = dialogs[dialogs.length - 1]?.contains(box.current);
     const step = STEPS[event.key];
     const isOnButton = event.target instanceof Element && event.target.closest('button');
-    if (!isOnTop || event.isComposing) return;
+    if (!isInTopDialog(box.current) || event.isComposing) return;
     if (step) {
       const next = clamp(place + step, 0, Math.max(0, count - 1));
       move(next);

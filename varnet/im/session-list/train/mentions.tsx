@@ -55,6 +55,11 @@ export function Mentions({ item }: { item: ItemOf<'at'> }) {
           ? getText('msgTrain.noneAtMe', '最近7天没有@我的消息')
           : getText('msgTrain.noneAtOthers', '最近7天没有我@其他人的消息')
       }
+      busy={
+        isMine
+          ? getText('msgTrain.loadingAtMe', '正在加载最近7天“@我的”消息...')
+          : getText('msgTrain.loadingAtOthers', '正在加载最近7天“我@其他人的”消息...')
+      }
       end={getText('msgTrain.sevenDays', '仅支持查看最近7天的消息')}
       rows={item.list.map((message) => <MessageRow key={message.svr_msg_id} message={message} />)}
     />

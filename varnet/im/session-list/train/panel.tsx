@@ -23,6 +23,8 @@ interface PanelProps {
   isLoading?: boolean;
   /** Of an empty list. */
   none: string;
+  /** Of one that is about to be filled. */
+  busy?: string;
   hint?: string;
   /** Under the last row. */
   end?: string;
@@ -33,7 +35,8 @@ interface PanelProps {
 
 /** A list of messages that stands in place of the conversations. */
 export function TrainPanel(props: PanelProps) {
-  const { title, link, tabs, current, onTab, isLoading, none, hint, end, onEnd, rows } = props;
+  const { title, link, tabs, current, onTab, isLoading, none, busy, hint } = props;
+  const { end, onEnd, rows } = props;
   const isEmpty = rows.length === 0;
   const list = useRef<HTMLUListElement>(null);
   const follow = useStable((): void => {
@@ -90,7 +93,7 @@ export function TrainPanel(props: PanelProps) {
         {isLoading && (
           <li className="train-end">
             <Loading size="small" />
-            {getText('msgTrain.loading', '加载中...')}
+            {(isEmpty && busy) || getText('msgTrain.loading', '加载中...')}
           </li>
         )}
         {!isEmpty && !isLoading && end && <li className="train-end">{end}</li>}

@@ -2,6 +2,7 @@ import { debounce } from 'lodash-es';
 import type { MouseEvent, ReactNode } from 'react';
 import { im } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
+import { decodeHTML } from '../../../shared/messages';
 import { bus } from '../../../shared/page';
 import { type RightMenuItem, RightMenus } from '../../../shared/right-menus';
 import { dateFormat } from '../../../shared/shared-utils';
@@ -81,6 +82,6 @@ export const Sender = ({ uid, name, avatar, time, mark, text = '' }: SenderProps
       {mark}
       {time}
     </div>
-    <p title={text}>{text}</p>
+    <p title={decodeHTML(text)}>{decodeHTML(text)}</p>
   </>
 );

@@ -44,13 +44,16 @@ export function Viewer({ view, turn, close }: ViewerProps) {
   const [turned, setTurned] = useState({ url, angle: 0 });
   const [isDragged, setDragged] = useState(false);
   const lastTurn = useRef(0);
-  const isBusy = isLoading || status === 'loading';
+  /** What was shown when the user went on: older pictures may have to be found first. */
+  const [left, leave] = useState<PictureView>();
+  const isBusy = isLoading || status === 'loading' || left === view;
   const angle = turned.url === shown?.url ? turned.angle : 0;
 
   const onTurn = (direction: Direction) => {
     const isAtEnd = direction === 'up' ? isFirstImg : isLastImg;
     if (!isMultiple || isBusy || isAtEnd || Date.now() - lastTurn.current < TURN_MS) return;
     lastTurn.current = Date.now();
+    leave(view);
     turn(direction);
   };
   useKeys((key) => {
