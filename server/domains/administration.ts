@@ -1,5 +1,5 @@
 import type { Call, Endpoints } from '../handler';
-import { findPeople, keywordOf } from '../hits';
+import { findPeople, keywordOf, page } from '../hits';
 import { type Fields, text, texts } from '../wire/fields';
 import {
   childDepts,
@@ -61,7 +61,11 @@ export const endpoints: Endpoints = {
       posts.some(({ dept }) => depts.some((wanted) => isBelow(world, dept, wanted)));
     const found = findPeople(colleagues(world, me.cid).filter(isMeant), keywordOf(input));
     const corp_name = world.corps.get(me.cid)?.name ?? '';
-    const hits = found.map((user) => ({ ...userFields(call, user), cid: user.cid, corp_name }));
+    const hits = page(found, input, 100).map((user) => ({
+      ...userFields(call, user),
+      cid: user.cid,
+      corp_name,
+    }));
     return { datas: { hits } };
   },
 

@@ -144,7 +144,8 @@ export const endpoints: Endpoints = {
   'search/user': (input, call) => {
     const users = withinDepts(input, call, colleagues(call.world, call.me.cid));
     const found = findPeople(users, keywordOf(input));
-    return { ...people(input, call, found), hits: found.map((user) => withPaths(call, user)) };
+    const hits = page(found, input, 100).map((user) => withPaths(call, user));
+    return { ...people(input, call, found), hits };
   },
 
   'cloud/search/alluser': (input, call) => {

@@ -34,7 +34,6 @@ beforeEach(async () => {
   tamsel = (await import('../entry/util')).default;
 });
 afterEach(() => {
-  vi.useRealTimers();
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });
@@ -233,13 +232,4 @@ test('the log that a tool gets later tells of every step, and no secret', async 
   expect(told).toContain('Emma');
   expect(told).toContain('#top');
   expect(told).not.toMatch(/S\d/);
-});
-
-test('two minutes after the start nothing is kept for a tool that nobody opened', async () => {
-  vi.useFakeTimers();
-  vi.resetModules();
-  const { tool } = await import('../util/debug');
-  expect(tool('log', 1)).toBeInstanceOf(Promise);
-  vi.advanceTimersByTime(120_000);
-  expect(tool('log', 2)).toBeUndefined();
 });

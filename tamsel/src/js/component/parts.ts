@@ -1,4 +1,4 @@
-import { createMD5 } from 'hash-wasm';
+import SparkMD5 from 'spark-md5';
 
 export interface Part {
   pos: number;
@@ -28,13 +28,13 @@ export function partOf(file: File, pos: number, end: number): Part {
 export async function describe(file: File, partSize: number): Promise<Description> {
   const { size, name } = file;
   const bytesList: Part[] = [];
-  const digest = await createMD5();
+  const digest = new SparkMD5.ArrayBuffer();
   for (let pos = 0; pos < size || pos === 0; pos += partSize) {
     const part = partOf(file, pos, Math.min(pos + partSize, size));
-    digest.update(new Uint8Array(await part.data.arrayBuffer()));
+    digest.append(await part.data.arrayBuffer());
     bytesList.push(part);
   }
   const ext = name.slice(name.lastIndexOf('.') + 1);
   const type = /^(image|audio)(?=\/|$)/.exec(file.type)?.[0] ?? 'file';
-  return { md5: digest.digest(), bytesList, size, ext, type };
+  return { md5: digest.end(), bytesList, size, ext, type };
 }

@@ -4,8 +4,8 @@ import { decode } from './query';
 const SECRET = /pass|pwd|token|secret|authorization/i;
 const HIDDEN = '***';
 
-/** `name=value` in an address or a form. */
-const PAIR = /([^\s?&#="']+)=([^\s&#"']*)/g;
+/** `name=value` in an address or a form. A picture as text is one word, which is looked through once. */
+const PAIR = /(?<![^\s?&#="'])([^\s?&#="']+)=([^\s&#"']*)/g;
 
 const isRecords = (text: string): boolean => /^\s*[[{]/.test(text);
 

@@ -35,9 +35,12 @@ async function send(address: string, init: RequestInit, note: Note): Promise<unk
   return type.includes('text/plain') ? answer.json() : answer.blob();
 }
 
+/** A timer that is to wait longer fires at once. */
+const LONGEST_MS = 2 ** 31 - 1;
+
 function milliseconds(timeout: unknown): number | undefined {
   const ms = timeout === false ? Number.NaN : Number(timeout);
-  return Number.isFinite(ms) ? ms : undefined;
+  return ms <= LONGEST_MS ? ms : undefined;
 }
 
 let requests = 0;
