@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -17,6 +17,7 @@ import { httpListener } from './wire/http';
 import { Listeners } from './wire/listeners';
 import type { FilePace } from './wire/stored';
 import { fillWithSample, SAMPLE } from './world/sample';
+import { restoreWorld, saveWorld } from './world/saved';
 import type { Device } from './world/sessions';
 import { World } from './world/world';
 
@@ -32,7 +33,7 @@ export interface ServerOptions {
   /** Port of TLS connections; by default the next one, or a free one. */
   securePort?: number;
   host?: string;
-  /** Keeps the certificate between starts. */
+  /** Keeps the certificate and the world between starts. */
   dataFolder?: string;
   /** Folder of the built client, for use in an ordinary browser. */
   content?: string;
@@ -97,7 +98,14 @@ export interface RunningServer {
 
 const here = fileURLToPath(new URL('.', import.meta.url));
 
-/** Keeps files on their way in, and those that users uploaded, until the server closes. */
+/** Keeps files on their way in, and those that users uploaded: for good, or until the server closes. */
+function uploadFolder(dataFolder?: string) {
+  if (!dataFolder) return temporaryFolder();
+  const folder = join(dataFolder, 'uploads');
+  mkdirSync(folder, { recursive: true });
+  return { folder, remove: () => undefined };
+}
+
 function temporaryFolder() {
   const folder = mkdtempSync(join(tmpdir(), 'pellin-server-'));
   const remove = () => rmSync(folder, { recursive: true, force: true });
@@ -111,6 +119,21 @@ function temporaryFolder() {
   };
 }
 
+/** The world goes on where it was left, however the process ends. */
+function keepWorld(world: World, dataFolder?: string) {
+  if (!dataFolder) return { end: () => undefined };
+  const path = join(dataFolder, 'world.bin');
+  restoreWorld(world, path);
+  const save = () => saveWorld(world, path);
+  process.once('exit', save);
+  return {
+    end() {
+      process.off('exit', save);
+      save();
+    },
+  };
+}
+
 /** Starts a messaging server with a sample organisation; its state lives as long as it runs. */
 export async function startServer(options: ServerOptions = {}): Promise<RunningServer> {
   const world = new World({
@@ -118,10 +141,11 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     smsCode: SAMPLE.smsCode,
   });
   fillWithSample(world);
+  const keeping = keepWorld(world, options.dataFolder);
   const hub = new Hub();
   const script = new Script(options.keepRequests ?? true);
   const certificate = await ownCertificate(options.dataFolder ?? join(here, '../.data/server'));
-  const uploads = temporaryFolder();
+  const uploads = uploadFolder(options.dataFolder);
   const line = new Listeners({
     host: options.host ?? '127.0.0.1',
     port: options.port ?? 0,
@@ -200,6 +224,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     async close() {
       if (colleagues) colleagues.close();
       await line.close();
+      keeping.end();
       uploads.remove();
     },
   };

@@ -39,6 +39,11 @@ export class Files {
     return [...this.#files.values()].find((file) => file.md5 === md5 && file.words);
   }
 
+  /** What users have uploaded. */
+  get brought(): StoredFile[] {
+    return [...this.#files.values()].filter(({ owner }) => owner);
+  }
+
   add(file: StoredFile): StoredFile {
     this.#files.set(file.fid, file);
     return file;

@@ -43,6 +43,12 @@ class Inbox {
     return [...this.#entries.values()];
   }
 
+  restore(version: number, entries: readonly Entry[]): void {
+    this.version = version;
+    this.#entries.clear();
+    for (const entry of entries) this.#entries.set(entry.id, entry);
+  }
+
   find(id: string): Entry | undefined {
     const entry = this.#entries.get(id);
     return entry?.deleted ? undefined : entry;

@@ -44,9 +44,17 @@ export class Sessions {
       opened: this.now(),
       expires: this.now() + this.lifetime,
     };
+    this.put(session);
+    return session;
+  }
+
+  get all(): Session[] {
+    return [...new Set([...this.#byAccess.values(), ...this.#byRefresh.values()])];
+  }
+
+  put(session: Session): void {
     this.#byAccess.set(session.accessToken, session);
     this.#byRefresh.set(session.refreshToken, session);
-    return session;
   }
 
   find(accessToken: string): Session | undefined {
