@@ -100,6 +100,18 @@ test('a damaged piece costs itself alone', async () => {
   await expect.poll(onDisk).toEqual({ 'letters_1/c': { text: 'c' } });
 });
 
+test('who needs one piece waits for no other, and what changed since stays', async () => {
+  const names = Array.from({ length: 50 }, (_, at) => `piece ${at}`);
+  for (const name of names) await put(`letters_1/${name}`, { text: 'old' });
+  const snapshot = build();
+  const whole = snapshot.restart();
+  await snapshot.readyOf('piece 49');
+  expect([...held]).toEqual([['piece 49', { text: 'old' }]]);
+  held.delete('piece 49');
+  await whole;
+  expect([...held.keys()].toSorted()).toEqual(names.slice(0, 49).toSorted());
+});
+
 test('while somebody types nothing is written, and nothing is lost', async () => {
   const snapshot = build();
   await snapshot.restart();

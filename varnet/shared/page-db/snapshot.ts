@@ -18,6 +18,7 @@ declare global {
  *     });
  *     snapshot.restart();               // after the store was emptied, as in `init`
  *     await snapshot.ready();           // before anything that the stored data would change
+ *     await snapshot.readyOf(name);     // the same for one piece, which waits for no other
  *     snapshot.changed(conversation);   // after each change: the name of the piece
  *     await snapshot.writeNow(name);    // for what must not be lost: true once it is on the disk
  *     await snapshot.remove();          // all pieces of this user; `delAnyStore` does it from outside
@@ -38,7 +39,7 @@ export interface SnapshotParts<Piece> {
   pieceOf(name: string): Piece | undefined;
   /** Makes sure of what lay on the disk. What it doesn't answer, or throws on, is left out. */
   read(data: unknown, name: string): Piece | undefined;
-  /** Puts everything that lay on the disk into the store, once after each `restart`. */
+  /** Puts what lay on the disk into the store: each piece once after each `restart`. */
   restore(pieces: Map<string, Piece>): void;
   /** The pieces of the one value that earlier versions kept for a user. */
   split?(former: unknown): Record<string, unknown>;
@@ -50,6 +51,11 @@ interface Reading {
   /** Whose data the store holds. */
   uid: string;
   done: Promise<void>;
+  /** The one value that earlier versions kept, if there is one. */
+  former: Promise<unknown>;
+  /** Pieces that somebody wanted before all were read: the store has them, and may have changed them since. */
+  first: Set<string>;
+  isOver: boolean;
 }
 
 const SLICE_MS = 4;
@@ -123,14 +129,13 @@ export class Snapshot<Piece> {
 
   /** Settles when the stored data was read, also when there is none. */
   async ready(): Promise<void> {
-    if (!this.#isOn()) return;
-    const uid = loginText('uid');
-    if (!this.#reading && uid) {
-      const reading = { uid, done: Promise.resolve() };
-      this.#reading = reading;
-      reading.done = this.#read(reading);
-    }
-    await this.#reading?.done;
+    await this.#begin()?.done;
+  }
+
+  /** Settles when this piece was read: there may be thousands. */
+  async readyOf(name: string): Promise<void> {
+    const reading = this.#begin();
+    if (reading && !reading.isOver) await this.#readFirst(reading, name);
   }
 
   changed(name: string): void {
@@ -148,6 +153,24 @@ export class Snapshot<Piece> {
   async remove(): Promise<void> {
     const uid = loginText('uid');
     if (uid) await pageDatabase().delAnyStore(this.#key({ uid }));
+  }
+
+  #begin(): Reading | undefined {
+    if (!this.#isOn()) return undefined;
+    const uid = loginText('uid');
+    if (!this.#reading && uid) {
+      const former = this.#readFormer(this.#key({ uid }));
+      const reading = {
+        uid,
+        former,
+        first: new Set<string>(),
+        done: Promise.resolve(),
+        isOver: false,
+      };
+      this.#reading = reading;
+      reading.done = this.#read(reading);
+    }
+    return this.#reading;
   }
 
   #key({ uid }: { uid: string }): string {
@@ -172,6 +195,22 @@ export class Snapshot<Piece> {
     this.#stored.clear();
   }
 
+  async #readFormer(key: string): Promise<unknown> {
+    const answer = await pageDatabase().getAnyStore(key);
+    return 'result' in answer ? answer.result?.data : undefined;
+  }
+
+  async #readFirst(reading: Reading, name: string): Promise<void> {
+    // What it holds of the piece is known once all of it was read.
+    if (await reading.former) return reading.done;
+    const answer = await pageDatabase().getAnyStore(`${this.#key(reading)}/${name}`);
+    if (this.#reading !== reading || reading.isOver || reading.first.has(name)) return;
+    reading.first.add(name);
+    const data = 'result' in answer ? answer.result?.data : undefined;
+    const piece = data === undefined ? data : attempt(() => this.#parts.read(data, name));
+    if (piece) attempt(() => this.#parts.restore(new Map([[name, piece]])));
+  }
+
   async #read(reading: Reading): Promise<void> {
     const key = this.#key(reading);
     const pieces = new Map<string, Piece>();
@@ -182,8 +221,7 @@ export class Snapshot<Piece> {
       else pieces.set(name, piece);
     };
 
-    const answer = await pageDatabase().getAnyStore(key);
-    const former = 'result' in answer ? answer.result?.data : undefined;
+    const former = await reading.former;
     const split = (former && attempt(() => this.#parts.split?.(former))) || {};
     for (const [name, data] of Object.entries(split)) {
       outdated.add(name);
@@ -194,6 +232,8 @@ export class Snapshot<Piece> {
     if (this.#reading !== reading) return;
     this.#hasFormerValue = former !== undefined;
     for (const name of pieces.keys()) this.#stored.add(name);
+    for (const name of reading.first) pieces.delete(name);
+    reading.isOver = true;
     attempt(() => this.#parts.restore(pieces));
     for (const name of outdated) this.changed(name);
   }

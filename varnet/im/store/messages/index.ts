@@ -41,8 +41,9 @@ export function messageActions({ states, sessions, app }: MessageParts) {
   const deleted = deletedMessages(states);
   const unsent = outbox(states);
   const folding = messageFolding(states);
-  const idxDbReady = async (): Promise<void> => {
-    await Promise.all([snapshot.ready(), unsent.ready()]);
+  /** Of one conversation, or of all. */
+  const idxDbReady = async (id?: string): Promise<void> => {
+    await Promise.all([id ? snapshot.readyOf(id) : snapshot.ready(), unsent.ready()]);
   };
   const channels = channelFilters(states, { app, records });
   const pulls = messagePulls(states, { app, channels, sessions, history, receive, idxDbReady });

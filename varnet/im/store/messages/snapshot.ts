@@ -18,6 +18,8 @@ interface Piece {
   messageList: MessageWindow;
 }
 
+const SLICE_MS = 4;
+
 /** Addresses run out, and what was on its way begins again. */
 const NOT_KEPT = [
   ...['url', 'isReadByUI', 'loadedIconUrl', 'loadedPosterUrl'],
@@ -87,9 +89,11 @@ function conversationOf({ groupId, fromId, toUid }: MessageRecord): string | und
 }
 
 /** The windows' copy in the page database, so that conversations show their last messages at once. */
-export function messageSnapshot({ message: state, session }: Pick<States, 'message' | 'session'>) {
+export function messageSnapshot({ message: state }: Pick<States, 'message'>) {
   const { restore, watch } = watcher();
-  let restoring: Promise<unknown> = Promise.resolve();
+  /** What was read, and isn't in the store yet. */
+  const unmerged = new Map<string, Piece>();
+  let restoring = Promise.resolve();
 
   function isOnServer({ id }: MessageListEntry): boolean {
     const message = state.messageInfo.get(id);
@@ -117,6 +121,25 @@ export function messageSnapshot({ message: state, session }: Pick<States, 'messa
     if (added.length > 0) state.messageList.set(id, inOrder([...added, ...live]));
   }
 
+  function mergeNow(id: string): void {
+    const piece = unmerged.get(id);
+    unmerged.delete(id);
+    if (piece) restore(() => merge(id, piece));
+  }
+
+  /** A little in each frame, so that nothing that arrives meanwhile has to wait. */
+  async function mergeAll(): Promise<void> {
+    while (unmerged.size > 0) {
+      await frames.do(() => {
+        const end = performance.now() + SLICE_MS;
+        for (const id of unmerged.keys()) {
+          mergeNow(id);
+          if (performance.now() > end) return;
+        }
+      });
+    }
+  }
+
   const snapshot = new Snapshot<Piece>({
     prefix: 'message_data_',
     delay: pageDatabase().msgStoreSetDelay,
@@ -133,17 +156,8 @@ export function messageSnapshot({ message: state, session }: Pick<States, 'messa
     read: readPiece,
     split,
     restore(pieces) {
-      const owner = loginText('uid');
-      const put = ([id, piece]: [string, Piece]) =>
-        frames.do(() => {
-          if (loginText('uid') === owner) restore(() => merge(id, piece));
-        });
-      const isOpen = ([id]: [string, Piece]) => id === session.current;
-      const [open, others] = [
-        [...pieces].filter(isOpen),
-        [...pieces].filter((one) => !isOpen(one)),
-      ];
-      restoring = Promise.all([...open, ...others].map(put));
+      for (const [id, piece] of pieces) unmerged.set(id, piece);
+      restoring = mergeAll();
     },
   });
 
@@ -155,10 +169,18 @@ export function messageSnapshot({ message: state, session }: Pick<States, 'messa
   });
 
   return {
-    restart: () => snapshot.restart(),
+    restart(): Promise<void> {
+      unmerged.clear();
+      return snapshot.restart();
+    },
     async ready(): Promise<void> {
       await snapshot.ready();
       await restoring;
+    },
+    /** Settles when what was stored of one conversation is there. */
+    async readyOf(id: string): Promise<void> {
+      await snapshot.readyOf(id);
+      mergeNow(id);
     },
   };
 }
