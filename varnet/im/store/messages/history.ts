@@ -102,6 +102,10 @@ export function messageHistory({ message: state, session }: Pick<States, 'messag
   return {
     setHistoryMsgsList,
     clearHistoryMsgsList: (): void => setHistoryMsgsList([]),
+    /** The server has nothing older of a conversation. */
+    endHistory: action(({ sesId }: { sesId: string }): void => {
+      if (sesId === session.current) state.hisMsgsTopNoMore = true;
+    }),
   };
 }
 

@@ -36,8 +36,8 @@ interface PullParts {
   sessions: SessionRecords;
   history: MessageHistory;
   receive: ReturnType<typeof receiving>;
-  /** Settles when what the page database holds was read: what comes from the server then wins. */
-  idxDbReady(): Promise<void>;
+  /** Settles when what is stored of a conversation was read: what comes from the server then wins. */
+  idxDbReady(id: string): Promise<void>;
 }
 
 const OPEN_ENDS: Readonly<Record<string, string>> = { '-1': '', 0: '1' };
@@ -108,7 +108,7 @@ export function messagePulls(
     const counts = answers.join();
     const pull = pullOf[options.type];
     if (!pull) throw new Error(`There are no messages in conversations of type ${options.type}`);
-    const [answer] = await Promise.all([pull(options), idxDbReady()]);
+    const [answer] = await Promise.all([pull(options), idxDbReady(options.fromId)]);
     return counts() ? answer : undefined;
   }
 
@@ -167,16 +167,18 @@ export function messagePulls(
     return page;
   }
 
+  /** Nothing when the server didn't answer. */
   async function historyPage({ msgId, sesId, sesType }: Place, pullType: number) {
     const options = { type: sesType, fromId: sesId, pullType, start: msgId, end: 0 };
-    const { _msgList = [] } = await getMessage({ ...options, timeType: HISTORY });
+    const { _msgList } = await getMessage({ ...options, timeType: HISTORY });
     return _msgList;
   }
 
   const joinPage = (pullType: number, mode: HistoryMode) => async (place: Place) => {
     const page = await historyPage(place, pullType);
-    if (page.length > 0) history.setHistoryMsgsList(page, mode, place);
-    return page;
+    if (page?.length) history.setHistoryMsgsList(page, mode, place);
+    else if (page && pullType === OLDER) history.endHistory(place);
+    return page ?? [];
   };
 
   return {
@@ -192,8 +194,8 @@ export function messagePulls(
 
     /** The messages around one. */
     async getHistoryMsgsFirstPage(place: Place): Promise<GivenEntry[]> {
-      const older = await historyPage(place, OLDER);
-      const newer = await historyPage(place, NEWER);
+      const older = (await historyPage(place, OLDER)) ?? [];
+      const newer = (await historyPage(place, NEWER)) ?? [];
       const page = [...older, ...newer];
       history.setHistoryMsgsList(page, 'update', place);
       return page;
