@@ -1,4 +1,6 @@
 import { classNames } from 'component-kit/class-names';
+import { isEqual } from 'lodash-es';
+import { computed } from 'mobx';
 import { getText, replace } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
 import { SvgIcon } from '../../../shared/svg-icon';
@@ -6,10 +8,16 @@ import { store } from '../../store';
 import type { FoldData } from '../../store/messages/folding';
 import type { MessageItemFrameProps } from '.';
 
-/** Where the message stands among similar ones, if it stands among any. For observers. */
+/**
+ * Where the message stands among similar ones, if it stands among any. For observers: each new message
+ * changes the index, and the place of few others.
+ */
 export function foldOf({ data, isCollection }: MessageItemFrameProps): FoldData {
   if (isCollection || !mainState()?.mainInfo.msgAutoFold) return {};
-  return store.action.message.getFoldDataByMsgId(data.serverId);
+  const place = computed(() => store.action.message.getFoldDataByMsgId(data.serverId), {
+    equals: isEqual,
+  });
+  return place.get();
 }
 
 export const foldMarks = ({ gid, fid, len }: FoldData) =>

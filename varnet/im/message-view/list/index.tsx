@@ -76,7 +76,7 @@ export const MessageList = observer(function MessageList({
         <div className="im-content-sheet">
           <div>
             <Steady place={place}>
-              {hisMsgsTopNoMore && (
+              {hisMsgsTopNoMore && !reading.hasHidden && (
                 <Notice text={getText('messagePage.body.noMoreHistory', '已没有更多消息')} />
               )}
               {messages}

@@ -50,7 +50,7 @@ test('the time stands above a message after a pause, and each message stands onc
     [said('8', HOUR - 60), said('9', HOUR - 30), said('10', HOUR)],
   );
   const read = (firstNew?: string) =>
-    shownRows(state, GROUP.id, firstNew).map(
+    shownRows(state, GROUP.id, { firstNew }).map(
       ({ id, showTime, isFirstNew }) => (isFirstNew ? '-- ' : '') + id + (showTime ? ' time' : ''),
     );
   expect(read()).toEqual(['8 time', '9', '10', '11', '13 time']);

@@ -1,5 +1,13 @@
 import { debounce, throttle } from 'lodash-es';
-import { action, computedStruct, makeObservable, observable, reaction, runInAction } from 'mobx';
+import {
+  action,
+  computed,
+  computedStruct,
+  makeObservable,
+  observable,
+  reaction,
+  runInAction,
+} from 'mobx';
 import { bus } from '../../../shared/page';
 import { RightMenus } from '../../../shared/right-menus';
 import type { SessionRecord } from '../../../shared/types';
@@ -10,11 +18,14 @@ import { HistoryLoad, type HistoryLoading } from './history-load';
 import { messageJumps } from './jumps';
 import { historyPages } from './paging';
 import { ReadingPlace } from './place';
-import { type Row, shownRows } from './rows';
+import { hiddenRows, type Row, shownRows } from './rows';
 import { itemsInView, reportSeen } from './seen';
 
 /** So many are in sight at once: more are announced. */
 const IN_SIGHT = 7;
+
+/** More than a window keeps. It may hold a thousand on their way, and drawing them all would hold them up. */
+const ROOM = 60;
 
 const SCROLLED_MS = 200;
 const SEEN_MS = 150;
@@ -38,6 +49,9 @@ export class Reading {
   /** Key of the message above which history begins. It stays there also when more becomes history. */
   firstNew?: string;
 
+  /** So many of the newest messages are drawn. */
+  room = ROOM;
+
   readonly #items = new Map<string, MessageItemHandle>();
   readonly #load = new HistoryLoad(action((loading) => (this.loading = loading)));
   readonly #pages;
@@ -58,7 +72,9 @@ export class Reading {
       bottomUnread: observable,
       loading: observable,
       firstNew: observable,
+      room: observable,
       rows: computedStruct,
+      hasHidden: computed,
       closeTop: action,
       closeBottom: action,
       toFirstUnread: action,
@@ -69,7 +85,12 @@ export class Reading {
 
   /** Equal ones are the same: the list is drawn again only when messages come, go or change their place. */
   get rows(): Row[] {
-    return shownRows(store.state, this.conversation.id, this.firstNew);
+    return shownRows(store.state, this.conversation.id, this);
+  }
+
+  /** Whether older messages are at hand that aren't drawn. */
+  get hasHidden(): boolean {
+    return hiddenRows(store.state, this.conversation.id, this.room) > 0;
   }
 
   get #window(): MessageWindow {
@@ -154,6 +175,7 @@ export class Reading {
   readonly scrolled = (): void => {
     this.#highest = Math.min(this.#highest, this.place.top);
     this.place.look(!state.isHisListMod);
+    if (this.place.isFollowing) this.#setRoom(ROOM);
     this.#tellStore();
     this.#loadInView();
     this.#settled();
@@ -183,20 +205,28 @@ export class Reading {
     if (row) store.action.message.setSearchId(row.id);
   }
 
+  #setRoom(room: number): void {
+    if (room !== this.room) runInAction(() => (this.room = room));
+  }
+
   #beginHistory(key: string | undefined): void {
     const isThere = this.rows.some((row) => row.key === this.firstNew);
     if (!isThere) runInAction(() => (this.firstNew = key));
   }
 
   #count(now: MessageWindow, before: MessageWindow): void {
-    if (this.place.isFollowing || now.length <= IN_SIGHT) return;
+    if (this.place.isFollowing) return;
+    // What is read stays there.
+    this.#setRoom(this.room + Math.max(0, now.length - before.length));
+    if (now.length <= IN_SIGHT) return;
     const known = now.findIndex(({ id }) => id === before.at(-1)?.id);
     if (known > 0) runInAction(() => (this.bottomUnread += now.length - 1 - known));
   }
 
   readonly #settled = debounce(() => {
     const { top, range, distanceToEnd } = this.place;
-    if (top < AT_TOP_PX && range > AT_END_PX && !state.hisMsgsTopNoMore && !this.loading) {
+    if (top < AT_TOP_PX && this.hasHidden) this.#setRoom(this.room + ROOM);
+    else if (top < AT_TOP_PX && range > AT_END_PX && !state.hisMsgsTopNoMore && !this.loading) {
       this.#askedAbove = this.rows[0]?.key;
       if (!state.isHisListMod) this.#beginHistory(this.#askedAbove);
       this.#pages.older();

@@ -13,17 +13,35 @@ export interface Row {
 
 const TIME_GAP_MS = 300_000;
 
-/**
- * Which messages of a conversation stand in its list, each once, and above which of them the time stands.
- * `firstNew` is the key of the message that was the first when the user began to go back: it keeps its
- * time, whatever comes in above.
- */
-export function shownRows(
+export interface RowRules {
+  /**
+   * Key of the message that was the first when the user began to go back: it keeps its time, whatever
+   * comes in above.
+   */
+  firstNew?: string;
+  /** So many of the window's newest messages are drawn, as long as nothing stands above them. */
+  room?: number;
+}
+
+/** How many messages of a conversation's window there is no room for. */
+export const hiddenRows = (
   { message: state }: Pick<States, 'message'>,
   id: string,
-  firstNew?: string,
+  room: number,
+): number =>
+  state.historyMsgsList.length > 0
+    ? 0
+    : Math.max(0, (state.messageList.get(id)?.length ?? 0) - room);
+
+/** Which messages of a conversation stand in its list, each once, and above which of them the time stands. */
+export function shownRows(
+  states: Pick<States, 'message'>,
+  id: string,
+  { firstNew, room = Number.POSITIVE_INFINITY }: RowRules = {},
 ): Row[] {
-  const window = state.isHisListMod ? [] : (state.messageList.get(id) ?? []);
+  const { message: state } = states;
+  const newest = state.isHisListMod ? [] : (state.messageList.get(id) ?? []);
+  const window = newest.slice(hiddenRows(states, id, room));
   const inWindow = new Set(window.map((entry) => entry.id));
   const history = state.historyMsgsList.filter((entry) => !inWindow.has(entry.id));
   const rows: Row[] = [];

@@ -67,7 +67,10 @@ export function messageFolding({ message: state, session }: Pick<States, 'messag
 
   function build(): FoldIndex {
     const index: Record<string, FoldPlace | FoldRun> = {};
-    let gid = -1;
+    const newest = windowOf();
+    const [first] = [...state.historyMsgsList.slice(0, 1), ...newest.slice(0, 1)];
+    // Runs keep their numbers while newer messages take the place of the oldest.
+    let gid = (placeIn(state.foldDatas, first?.id ?? '')?.gid ?? 0) - 1;
     let fid = 0;
     let lastId: string | undefined;
     let isSimilar = similarTo('');
@@ -93,7 +96,6 @@ export function messageFolding({ message: state, session }: Pick<States, 'messag
       }
     }
 
-    const newest = windowOf();
     walk(state.historyMsgsList);
     isSimilar = similarTo('');
     // The one that both lists hold counts in the window.
