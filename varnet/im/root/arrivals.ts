@@ -2,12 +2,13 @@ import { dropRightWhile } from 'lodash-es';
 import ondrel from 'ondrel';
 import { kinds } from '../../shared/messages/kinds';
 import { loginText, mainState } from '../../shared/page';
-import { list, type Rec, record, text } from '../../shared/read';
+import { list, number, type Rec, record, text } from '../../shared/read';
 import type { MessageBody, SessionRecord } from '../../shared/types';
 import { store } from '../store';
 import { isLater } from '../store/ids';
 import { announce } from './announce';
 import { isInView } from './in-view';
+import { isSeen } from './road';
 import { refreshSenders, senderOf } from './senders';
 import { followTips, isTip } from './tips';
 import { addToTrain } from './train';
@@ -19,8 +20,8 @@ export interface Arrival {
   messages: readonly Rec[];
   /** Those of them that the user has not heard of. */
   news: readonly Rec[];
-  /** How many of these the conversation's count lacks. */
-  uncounted: number;
+  /** Those of these that the conversation's count lacks. */
+  uncounted: readonly Rec[];
   /** Up to where everything has been counted then. */
   countedId: string;
   /** Whether nothing is missing between the window and these. */
@@ -88,12 +89,15 @@ function marks(session: SessionRecord, { news, uncounted }: Arrival): Partial<Se
   for (const message of ofOthers) {
     addToTrain(session.title, message, bodyOf(message), meaningOf(message));
   }
-  return isInView(session.id) ? {} : unseen(session, ofOthers, uncounted);
+  const unread = ofOthers.filter((message) => !isSeen(message));
+  return isInView(session.id) || unread.length === 0
+    ? {}
+    : unseen(session, unread, uncounted.length);
 }
 
 /** Puts what has arrived into the store, and tells the user of it. Runs inside an action. */
 export function arrive(arrival: Arrival): void {
-  const { sessionId, messages, news, countedId, follows } = arrival;
+  const { sessionId, messages, news, uncounted, countedId, follows } = arrival;
   const known = store.state.session.sessionInfo.get(sessionId);
   // Deleted while the pull ran.
   if (!known) return;
@@ -114,4 +118,9 @@ export function arrive(arrival: Arrival): void {
     ...(isLater(countedId, session.countedId) && { countedId }),
     ...marks(session, arrival),
   });
+  const [first] = uncounted;
+  if (first) {
+    const isInSight = isInView(sessionId);
+    store.action.session.noteArrival(sessionId, { isInSight, time: number(first.msg_time) });
+  }
 }

@@ -81,8 +81,10 @@ export function catchUp() {
         }
         if (misses > 0) await pauseAfter(misses);
       } else {
-        await pauseAfter(failures);
-        failures += 1;
+        // Only a server that is there and says no is given time.
+        const isLinked = mainIo()?.login.isLoggedOn === true;
+        if (isLinked) await pauseAfter(failures);
+        failures = isLinked ? failures + 1 : 0;
         await mainIo()?.login.whenLoggedOn();
       }
     }

@@ -215,6 +215,18 @@ test('what the list counted before its announcement came is fetched, told once a
   await expect.poll(notified).toEqual(['1', '3']);
 });
 
+test('what the list counts while its pull fails is counted once', async () => {
+  const countedId = server.write('5', '5');
+  const { shown, of, action } = await listen({}, { countedId });
+  server.failures.push(answered({}, '-6'));
+  const ids = ['1', '2'].map((text) => server.send('5', '5', text));
+  await expect.poll(() => server.pulls.length).toBe(1);
+  action.session.mergeSesInfo('5', { mark: 2, countedId: ids[1] });
+  server.send('5', '5', '3');
+  await expect.poll(() => shown().slice(-3)).toEqual(['1', '2', '3']);
+  expect(of()?.mark).toBe(3);
+});
+
 test.each([
   ['10001', { to_uid: '5', conv_status: '0' }, [['userDisableIm', { uid: '5', status: '0' }]]],
   [

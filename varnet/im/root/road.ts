@@ -20,6 +20,10 @@ const isHere = (id: string): boolean => {
   return messageInfo.has(id) || delMsgIds.has(id);
 };
 
+/** The first page of an open conversation may bring messages before their own pull does. */
+export const isSeen = (message: Rec): boolean =>
+  store.state.message.messageInfo.get(idOf(message))?.isReadByUI === true;
+
 /** The own messages that this client has sent are no news, also while their answers are on the way. */
 const isSentHere = (message: Rec): boolean =>
   senderOf(message) === loginText('uid') &&
@@ -32,6 +36,8 @@ const isSentHere = (message: Rec): boolean =>
 export class Road {
   /** Announced, and not here yet. */
   readonly #waiting = new Set<string>();
+  /** Those of them that were announced only when newer ones had come. */
+  readonly #late = new Set<string>();
   /** The newest message that came this way. */
   #reached = '0';
 
@@ -51,7 +57,9 @@ export class Road {
   /** Announcements come twice, or after the pull that brought their message. */
   announce(id: string): void {
     const isCounted = !isLater(id, this.cursor);
-    if (!isCounted || !(isHere(id) || this.#isPast(id))) this.#waiting.add(id);
+    if (isCounted && (isHere(id) || this.#isPast(id))) return;
+    this.#waiting.add(id);
+    if (!isLater(id, this.#reached)) this.#late.add(id);
   }
 
   /** Whether what comes next would leave a gap before the eyes of the user. */
@@ -63,6 +71,7 @@ export class Road {
   /** Gives up on what the server announces and doesn't have. */
   forget(): void {
     this.#waiting.clear();
+    this.#late.clear();
   }
 
   nextPull(): PullOptions {
@@ -89,8 +98,9 @@ export class Road {
     const messages = messagesOf(answer)
       .map(record)
       .filter((message) => idOf(message) !== start);
+    // Beyond what came this way, the list's sync has counted.
     const isUncounted = (id: string) =>
-      isLater(id, cursor) || (this.#waiting.has(id) && !isLater(id, this.#reached));
+      isLater(id, cursor) || (this.#late.has(id) && !isLater(cursor, this.#reached));
     const news = messages.filter((message) => {
       const id = idOf(message);
       const isNew = this.#waiting.has(id) || (isForward && isLater(id, cursor));
@@ -98,8 +108,9 @@ export class Road {
     });
     // The user's own don't count, wherever he has written them.
     const uncounted = news.filter(
-      (message) => isUncounted(idOf(message)) && senderOf(message) !== loginText('uid'),
-    ).length;
+      (message) =>
+        isUncounted(idOf(message)) && senderOf(message) !== loginText('uid') && !isSeen(message),
+    );
     const newest = newestOf(messages.map(idOf));
     const arrival = { sessionId, messages, news, uncounted };
     const follows = this.#reaches(String(start));
@@ -111,11 +122,16 @@ export class Road {
 
   #settle(messages: readonly Rec[], isForward: boolean): void {
     const ids = messages.map(idOf);
-    for (const id of ids) this.#waiting.delete(id);
+    for (const id of ids) this.#drop(id);
     if (isForward || ids.length === 0) return;
     // Of what lies before the newest page, the history shows more.
     const oldest = oldestOf(ids);
-    for (const id of this.#waiting) if (isLater(oldest, id)) this.#waiting.delete(id);
+    for (const id of this.#waiting) if (isLater(oldest, id)) this.#drop(id);
+  }
+
+  #drop(id: string): void {
+    this.#waiting.delete(id);
+    this.#late.delete(id);
   }
 
   /** Whether nothing is missing between the window and what comes after a message. */

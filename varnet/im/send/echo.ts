@@ -101,8 +101,11 @@ function show(session: SessionRecord, id: string, message: MessageRecord): void 
   runInAction(() => {
     sessions.mergeSesInfo(session.id, {
       ...{ noFriends: false, msg: message.msg, updateTime: String(time), sortWeight: time },
-      ...(isSeen && { mark: 0 }),
     });
+    // Whoever answers has read what was there.
+    if (isSeen && session.mark > 0) {
+      sessions.updateSessionUnreadNum({ id: session.id, type: session.type });
+    }
     messages.messageUpdate(id, message);
     messages.messageListUpdate(session.id, { clientId: id, time: String(time), id });
   });

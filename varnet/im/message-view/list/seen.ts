@@ -1,10 +1,11 @@
 import { runInAction } from 'mobx';
 import { kinds } from '../../../shared/messages';
-import { loginText, mainAction, mainState } from '../../../shared/page';
+import { bus, loginText, mainAction, mainState } from '../../../shared/page';
 import { text } from '../../../shared/read';
 import { hasTangent } from '../../../shared/shared-utils';
 import type { MessageRecord } from '../../../shared/types';
 import { store } from '../../store';
+import type { ReadReport } from '../../store/messages/read-reports';
 import type { MessageConversation, MessageItemHandle } from '../item';
 
 const ACCEPTED = 1;
@@ -28,6 +29,14 @@ function isPresent(sessionId: string): boolean {
   }
   const isInactive = mainState()?.mainInfo.isInactive;
   return !isInactive && mainAction()?.mainInfo.currNavIsMsg() === true;
+}
+
+/** A list that came before the server knew of it has counted what the user had seen: it counts again. */
+async function tellRead(report: ReadReport): Promise<void> {
+  const { sessionId = '', sessionType: type } = report;
+  const answer = await store.action.message.setReadStatus(report);
+  const isUnread = Number(store.state.session.sessionInfo.get(sessionId)?.mark) > 0;
+  if (answer && isUnread) bus()?.emit('updateOnlySessionData', { sessionId, type });
 }
 
 /** Remembers what the user has seen of a conversation, and tells it to those who want to know. */
@@ -65,6 +74,6 @@ export function reportSeen({ id: sessionId, type }: MessageConversation, ids: st
       received.map(({ id }) => id),
     );
   });
-  void message.setReadStatus({ sessionType: type, sessionId, msgUnreadList });
+  void tellRead({ sessionType: type, sessionId, msgUnreadList });
   if (callIds.length > 0) message.responseCalls({ callIds, status: ACCEPTED });
 }

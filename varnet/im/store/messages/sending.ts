@@ -178,7 +178,6 @@ export function messageSending(
       sessions.mergeSesInfo(sessionId, { maxServerId: id, ...(isLast && { msg: settled.msg }) });
     }
     const isOpen = session.current === sessionId;
-    if (isOpen) sessions.mergeSesInfo(sessionId, { mark: 0 });
     const isReading = state.historyMsgsList.length > 0 && !state.hisMsgsBottomNoMore;
     if (isOpen && isReading) history.clearHistoryMsgsList();
   });

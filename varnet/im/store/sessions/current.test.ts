@@ -56,6 +56,29 @@ test.each([
   expect(idsOf(state.session.sessionList)).toBe(expected);
 });
 
+test('the server hears of what was seen just before the user went on, and again of what it forgot', async () => {
+  const { setCurrent, noteArrival, mergeSesInfo } = await start(session('4'), session('5'));
+  const told = async () => {
+    await vi.advanceTimersByTimeAsync(400);
+    return GoUpdateSession.mock.calls
+      .splice(0)
+      .map(([report]) => [report?.conversation_id, report?.unread_msg_num]);
+  };
+  await setCurrent('4');
+  noteArrival('4', { isInSight: true, time: NOW });
+  expect(await told()).toEqual([]);
+  await setCurrent('5');
+  expect(await told()).toEqual([['4', 0]]);
+
+  // It was written before the server heard that all is read.
+  mergeSesInfo('4', { mark: 1 });
+  noteArrival('4', { isInSight: false, time: NOW });
+  expect(await told()).toEqual([['4', 1]]);
+  mergeSesInfo('4', { mark: 2 });
+  noteArrival('4', { isInSight: false, time: NOW + 60 });
+  expect(await told()).toEqual([]);
+});
+
 test('whoever leaves a conversation has read it, and its fresh draft lifts it', async () => {
   const { setCurrent, updateDrafts, known, state } = await start(
     session('4', { mark: 5, flags: { ...flags, at: 1, emoji: '1' }, topTime: '2' }),

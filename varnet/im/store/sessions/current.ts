@@ -5,8 +5,9 @@ import { foldAppId, foldGroupId } from '../../../shared/records';
 import { session as perWindow } from '../../../shared/storage';
 import type { SessionRecord } from '../../../shared/types';
 import type { GroupActions } from '../groups';
-import { isRealId } from '../ids';
+import { isLater, isRealId } from '../ids';
 import type { MessageActions } from '../messages';
+import { isLocalTip, isOnlyHere } from '../messages/records';
 import type { States } from '../states';
 import type { Drafts } from './drafts';
 import type { SessionRecords } from './records';
@@ -34,7 +35,10 @@ interface CurrentParts {
 }
 
 /** Which conversation is open. */
-export function currentSession({ session: state }: Pick<States, 'session'>, parts: CurrentParts) {
+export function currentSession(
+  { session: state, message }: Pick<States, 'session' | 'message'>,
+  parts: CurrentParts,
+) {
   const { records, marks, lights, written, groups, messages, snapshot } = parts;
 
   const setSettingSwitch = (value?: unknown): void => {
@@ -44,19 +48,33 @@ export function currentSession({ session: state }: Pick<States, 'session'>, part
     state.pinMsgsSwitch = Boolean(value);
   };
 
+  /** Up to where the user could see all messages. What a slower pull brings of those is no news. */
+  function seenId(id: string): string {
+    const window = message.messageList.get(id) ?? [];
+    const gap = window.findIndex(({ isApart }) => isApart);
+    const isOnServer = (entry: { id: string }): boolean => {
+      const known = message.messageInfo.get(entry.id);
+      return known !== undefined && !isOnlyHere(known) && !isLocalTip(known);
+    };
+    return window.slice(0, gap < 0 ? window.length : gap).findLast(isOnServer)?.id ?? '0';
+  }
+
   /** What the user has seen of it is read, and with a fresh draft it moves up. */
   function leave(session: SessionRecord): void {
     const { id, type, updateTime } = session;
     const { cleared, flags } = clearedFlags(session.flags, ['at', 'follow', 'emoji']);
     const draftTime = written.getDraftTimeBySid(id, updateTime);
     const isUnread = session.mark > 0;
+    const countedId = seenId(id);
+    const isAhead = isLater(countedId, session.countedId);
     const change: Partial<SessionRecord> = {
       ...(isUnread && { mark: 0 }),
+      ...(isAhead && { countedId }),
       ...(draftTime > Number(updateTime) && { sortWeight: draftTime }),
       ...(cleared.length > 0 && { flags }),
     };
     if (Object.keys(change).length > 0) records.mergeSesInfo(id, change);
-    if (isUnread || cleared.includes('emoji')) {
+    if (isUnread || isAhead || marks.isSeenOnly(id) || cleared.includes('emoji')) {
       marks.updateSessionUnreadNum({ id, type, num: 0, dontUpdate: true });
     }
     if (cleared.some((name) => name !== 'at')) lights.checkMsgtrainFollowAndEmojiState();

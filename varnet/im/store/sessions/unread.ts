@@ -1,6 +1,7 @@
 import { action } from 'mobx';
 import { codeOf } from '../../../shared/answer';
 import { mainAction } from '../../../shared/page';
+import { getCurrTs } from '../../../shared/shared-utils';
 import type { SessionFlags } from '../../../shared/types';
 import { io } from '../io';
 import type { States } from '../states';
@@ -40,11 +41,16 @@ export function unreadMarks(
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
   /** What the server hasn't confirmed, because it was told just now or the line was broken. */
   const untold = new Map<string, Report>();
+  /** What came before the user's eyes, only the server counts: until it is told that he has seen it. */
+  const seenOnly = new Set<string>();
+  /** The server's time when it had taken the last report; without end while that is on its way. */
+  const toldAt = new Map<string, number>();
 
   async function send(id: string, told: Report): Promise<void> {
     timers.delete(id);
     // The request would wait for the link, and then count out what has come meanwhile.
     if (!io().login.isLoggedOn) return;
+    toldAt.set(id, Number.POSITIVE_INFINITY);
     const answer = await io().sessionList.GoUpdateSession({
       conversation_id: id,
       conversation_type: told.type,
@@ -52,6 +58,7 @@ export function unreadMarks(
       unread_msg_num: Math.max(told.num, state.sessionInfo.get(id)?.mark ?? 0),
       explicit_flag: 0,
     });
+    toldAt.set(id, getCurrTs());
     if (untold.get(id) === told && codeOf(answer) >= 0) untold.delete(id);
   }
 
@@ -59,6 +66,7 @@ export function unreadMarks(
   function report(id: string, type: string | undefined, num: number): void {
     const told = { type, num };
     untold.set(id, told);
+    seenOnly.delete(id);
     clearTimeout(timers.get(id));
     timers.set(
       id,
@@ -104,7 +112,25 @@ export function unreadMarks(
     return follow;
   }
 
+  /**
+   * Messages have come, the first of them written at `time`. A report that crossed with them has taken
+   * them out of the server's count.
+   */
+  function noteArrival(
+    id: string,
+    { isInSight, time }: { isInSight: boolean; time: number },
+  ): void {
+    const session = state.sessionInfo.get(id);
+    if (isInSight) seenOnly.add(id);
+    // What goes out is the count of that moment.
+    else if (session && (toldAt.get(id) ?? 0) >= time) report(id, session.type, 0);
+  }
+
   return {
+    noteArrival,
+    /** Whether the server counts what the user has seen here. */
+    isSeenOnly: (id: string): boolean => seenOnly.has(id),
+
     /** Whether the server's count is older than that of here. */
     isUntold: (id: string): boolean => untold.has(id),
 
@@ -122,7 +148,7 @@ export function unreadMarks(
     forgetReports(): void {
       for (const timer of timers.values()) clearTimeout(timer);
       timers.clear();
-      untold.clear();
+      for (const known of [untold, seenOnly, toldAt]) known.clear();
     },
 
     updateSessionUnreadNum: action('设置当前用户各个端会话已读状态同步', updateSessionUnreadNum),
