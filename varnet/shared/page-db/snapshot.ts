@@ -129,7 +129,8 @@ export class Snapshot<Piece> {
 
   /** Settles when the stored data was read, also when there is none. */
   async ready(): Promise<void> {
-    await this.#begin()?.done;
+    const reading = this.#begin();
+    if (reading) await reading.done;
   }
 
   /** Settles when this piece was read: there may be thousands. */

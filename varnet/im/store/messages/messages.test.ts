@@ -23,7 +23,8 @@ const messages = (from: number, to: number) =>
 
 async function start(page: FakePage = {}) {
   const methods = { GoSyncMsg: pull, GoGetInfo: async () => answered({ datas: { id: '5' } }) };
-  const io = { single: methods, group: methods, application: methods } as object;
+  const sessionList = { GoUpdateSession: async () => answered() };
+  const io = { single: methods, group: methods, application: methods, sessionList } as object;
   const { action, state } = await startStore({ ...page, io: { ...io, ...page.io } });
   await action.message.idxDbReady();
   const shown = (id = '5') => idsOf(state.message.messageList.get(id) ?? []);

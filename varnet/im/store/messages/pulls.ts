@@ -4,6 +4,7 @@ import { Latest } from '../../../shared/latest';
 import { loginText, mainAction, mainState } from '../../../shared/page';
 import { type Rec, record, text } from '../../../shared/read';
 import type { AppActions } from '../apps';
+import { askTwice } from '../ask-twice';
 import { io } from '../io';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
@@ -108,7 +109,7 @@ export function messagePulls(
     const counts = answers.join();
     const pull = pullOf[options.type];
     if (!pull) throw new Error(`There are no messages in conversations of type ${options.type}`);
-    const [answer] = await Promise.all([pull(options), idxDbReady(options.fromId)]);
+    const [answer] = await Promise.all([askTwice(() => pull(options)), idxDbReady(options.fromId)]);
     return counts() ? answer : undefined;
   }
 

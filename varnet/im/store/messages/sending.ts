@@ -8,6 +8,7 @@ import { dt2cliendDt } from '../../../shared/messages/items';
 import { companyConfig, loginText } from '../../../shared/page';
 import { number, type Rec, text } from '../../../shared/read';
 import type { ClientItem, MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
+import { askTwice, SILENCE } from '../ask-twice';
 import { isLater } from '../ids';
 import { io } from '../io';
 import type { SessionRecords } from '../sessions/records';
@@ -35,8 +36,6 @@ interface SendingParts {
   pulls: Pick<MessagePulls, 'getFirstPageMsgs'>;
 }
 
-/** An answer that got lost is asked for again, long before the request runs out: others wait behind it. */
-const REPEAT_MS = 10_000;
 /** A link that stands and yet takes nothing is asked again after this. */
 const PAUSE_MS = 1000;
 /** So often an answer may say nothing, before the message counts as failed. */
@@ -46,17 +45,6 @@ const pause = (ms: number): Promise<undefined> =>
   new Promise((resolve) => setTimeout(() => resolve(undefined), ms));
 
 const BROKEN = '-6';
-const SILENCE = '-5';
-
-/** Asks a second time when there is no answer. Both times the server hears of the same message. */
-async function askTwice(ask: () => Promise<Rec>): Promise<Rec> {
-  const first = ask();
-  const early = await Promise.race([first, pause(REPEAT_MS)]);
-  if (early && !isResSuccess(early, SILENCE)) return early;
-  const second = ask();
-  const answer = await Promise.race([first, second]);
-  return isResSuccess(answer, SILENCE) ? second : answer;
-}
 
 const failure = (err_msg: string): Rec => ({ res: { err_code: '-1', err_msg } });
 
