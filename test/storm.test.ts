@@ -9,8 +9,6 @@ import { inStore, openWriters, type Writer } from './two-people';
 const ROUNDS = Number(process.env.STORM_ROUNDS) || 1;
 const SECONDS = Number(process.env.STORM_SECONDS) || 7;
 const FIRST_SEED = Number(process.env.STORM_SEED) || 1;
-/** `STORM_BADGES=1`: seldom, one of them still differs from the server's count until the next list comes. */
-const LOOKS_AT_BADGES = process.env.STORM_BADGES === '1';
 const SETTLED_WITHIN_MS = 40_000;
 
 let server: RunningServer | undefined;
@@ -124,11 +122,13 @@ const readBack = (writer: Writer, first: string) =>
       const sesId = state.session.current ?? '';
       const sesType = state.session.sessionInfo.get(sesId)?.type ?? '';
       const all = (state.message.messageList.get(sesId) ?? []).map(({ id }) => id);
-      while (all[0] && BigInt(all[0]) > BigInt(until)) {
+      // The last of the storm may still cost a page.
+      let misses = 0;
+      while (misses < 3 && all[0] && BigInt(all[0]) > BigInt(until)) {
         const place = { msgId: all[0], sesId, sesType };
         const page = await action.message.getHistoryMsgsPrevPage(place);
         const older = page.map(({ id }) => id).filter((id) => id !== place.msgId);
-        if (older.length === 0) break;
+        misses = older.length > 0 ? 0 : misses + 1;
         all.unshift(...older);
       }
       return all.filter((id) => BigInt(id) >= BigInt(until));
@@ -237,12 +237,12 @@ test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
       const there = all.map((id) => inboxOf(world, writer.uid).find(id)?.unread);
       return { here, there };
     };
-    for (const writer of LOOKS_AT_BADGES ? [zhang, li] : []) {
+    for (const writer of [zhang, li]) {
       await expect
         .poll(async () => {
           const { here, there } = await marksOf(writer);
           return here.join() === there.join() || { here, there };
-        })
+        }, patience)
         .toBe(true);
     }
     for (const [at, place] of places.entries()) {

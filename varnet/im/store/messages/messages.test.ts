@@ -142,6 +142,7 @@ test('somebody reads back to the beginning and comes down again', async () => {
 
   await store.session.setCurrent('-1');
   expect(state.messageInfo.size).toBe(state.messageList.get('5')?.length);
+  store.session.forgetReports(); // no other test is to hear of what was read
 });
 
 test('after a restart the last messages are there; what was on its way has failed', async () => {
