@@ -3,6 +3,5 @@ export const isBuilt = {
   contacts: true,
   workbench: false,
   webApps: true,
-  favorites: false,
   meetings: false,
 };

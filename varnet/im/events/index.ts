@@ -66,6 +66,7 @@ export function initImEvents(parts: EventParts = {}): void {
     [im.setGroupAdmin]: parts.setGroupAdmin,
     [im.addGroupMember]: parts.addGroupMember,
     [im.setSideIframe]: parts.setSideIframe,
+    [im.mycollection]: () => store.action.collection.showCollection(true),
   };
   for (const [event, handler] of Object.entries(handlers)) {
     if (handler) bus()?.on(event, handler);

@@ -36,6 +36,7 @@ function isNearEnd({ scrollHeight, scrollTop, clientHeight }: Element): boolean 
 
 const Failed = ({ retry }: { retry(): void }) => (
   <p className="record-state" role="alert">
+    <SvgIcon type="unplugged" />
     {getText('error.serverError', '连接服务器失败，请检查网络后重试')}
     <button type="button" className="panel-link-default" onClick={retry}>
       {getText('button.retry', '重试')}
@@ -45,7 +46,7 @@ const Failed = ({ retry }: { retry(): void }) => (
 
 const Nothing = () => (
   <p className="record-state" role="status">
-    <SvgIcon type="iconsousuo" />
+    <SvgIcon type="none-found" />
     {getText('records.none', '无结果')}
   </p>
 );

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { bus, loginText } from '../../shared/page';
+import { MyCollection } from '../favourites';
 import { forwardPicture } from '../message-view/forward';
 import { SessionListAside } from '../session-list';
 import { store } from '../store';
@@ -37,6 +38,7 @@ export function ImPanel() {
       <SessionListAside />
       <ChatArea />
       <SidePanel />
+      <MyCollection />
     </div>
   );
 }

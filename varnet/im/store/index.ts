@@ -5,6 +5,7 @@ import { type AdditionalActions, additionalActions } from '../message-view/links
 import { type SessionViews, sessionViews } from '../session-list/views';
 import { type AppActions, appActions } from './apps';
 import { emojiActions } from './emo';
+import { type CollectionActions, collectionActions } from './favourites';
 import { type GroupActions, groupActions } from './groups';
 import { groupRecords } from './groups/records';
 import { type MessageActions, messageActions } from './messages';
@@ -27,6 +28,7 @@ export interface ImStore {
     additional: AdditionalActions;
     contact: ContactActions;
     record: RecordActions;
+    collection: CollectionActions;
   };
   computed: { session: SessionViews };
 }
@@ -51,6 +53,7 @@ function assemble(): ImStore {
       additional: additionalActions(states),
       contact: contactActions(states),
       record: recordActions(states),
+      collection: collectionActions(states, groups),
     },
     computed: { session: sessionViews(states) },
   };

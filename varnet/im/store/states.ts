@@ -2,6 +2,7 @@ import { ContactState } from '../add-contact/state';
 import { AdditionalState } from '../message-view/links/state';
 import { AppState } from './apps/state';
 import { EmoState } from './emo/state';
+import { CollectionState } from './favourites/state';
 import { GroupState } from './groups/state';
 import { MessageState } from './messages/state';
 import { RecordState } from './records/state';
@@ -17,6 +18,7 @@ export const createStates = () => ({
   additional: new AdditionalState(),
   contact: new ContactState(),
   record: new RecordState(),
+  collection: new CollectionState(),
 });
 
 export type States = ReturnType<typeof createStates>;

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react';
 import { confirmDialog } from '../../shared/dialogs';
 import { getText } from '../../shared/lang';
-import { isBuilt } from '../../shared/parts';
 import { Radio } from '../../shared/radio';
 import { SvgIcon } from '../../shared/svg-icon';
 import { event } from '../event/bus';
@@ -74,7 +73,7 @@ export const OfflineData = observer(function OfflineData() {
 /** The bar of shortcuts above the conversations. */
 export const Shortcuts = observer(function Shortcuts() {
   const items = store.state.msgTrain.items.flatMap(({ key, field, ...item }) =>
-    field && (key !== 'fav' || isBuilt.favorites) ? [{ key, field, ...item }] : [],
+    field ? [{ key, field, ...item }] : [],
   );
   const show = (fields: readonly string[], isShown: boolean) =>
     store.action.msgTrain.setConfByKeys(fields.map((key) => ({ key, value: isShown ? '1' : '0' })));

@@ -7,7 +7,7 @@ import type { MessageRecord, SessionRecord } from '../../../shared/types';
 import zxFuns from '../../../shared/zx-funs';
 import { forwardMsg2H5App } from '../../message-view/forward';
 import { pickers } from '../../pickers';
-import { records } from '../../records/doors';
+import { ExportRecords } from '../../records/export';
 import { store } from '../../store';
 import { typeOf } from './chosen';
 import { asSent, buildCombineMessage, type MergedRecord, sizeOf, titleOf } from './merged';
@@ -105,11 +105,11 @@ export const barActions = (): BarAction[] => [
     key: 'collect',
     title: getText('multiSelect.collect', '收藏'),
     hint: getText('multiSelect.collectHint', '收藏选中消息'),
-    isShown: () => records.addCollection !== undefined,
+    isShown: () => true,
     isMeant: (message) => kindOf(typeOf(message)).offers.includes('collection'),
     async run(selection) {
       const { session: sessionData, messages: msgsData } = selection;
-      endIf(selection)(await records.addCollection?.({ sessionData, msgsData }));
+      endIf(selection)(await store.action.collection.addCollection({ sessionData, msgsData }));
     },
   },
   {
@@ -132,9 +132,9 @@ export const moreActions = (): BarAction[] => [
     key: 'export',
     title: getText('multiSelect.export', '导出'),
     hint: getText('multiSelect.exportHint', '将选中消息导出为PDF文件'),
-    isShown: () => records.exportMessages !== undefined,
+    isShown: () => true,
     run({ session, messages, end }) {
-      records.exportMessages?.({ title: titleOf(session), msgs: messages });
+      ExportRecords.open({ title: titleOf(session), msgs: messages });
       end();
     },
   },

@@ -41,11 +41,9 @@ async function start(names: string, mainInfo = {}) {
     mainInfo,
   });
   const { pickers } = await import('../../pickers');
-  const { records } = await import('../../records/doors');
   const forwardMessage = vi.fn<NonNullable<typeof pickers.forwardMessage>>();
-  const addCollection = vi.fn(async () => false);
+  const addCollection = vi.spyOn(page.action.collection, 'addCollection').mockResolvedValue(false);
   Object.assign(pickers, { forwardMessage });
-  Object.assign(records, { addCollection });
   const { message } = page.action;
   runInAction(() => page.state.session.sessionInfo.set('20', GROUP));
   message.openMultiSelect('20');

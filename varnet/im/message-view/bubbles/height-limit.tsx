@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { createContext, type RefObject, use, useLayoutEffect, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { mainAction, mainState } from '../../../shared/page';
 import type { MessageBody } from '../../../shared/types';
@@ -7,6 +7,9 @@ import type { MessageBody } from '../../../shared/types';
 export const HUGE_TEXT = 25_000;
 /** So many fill the folded bubble. */
 export const BEGINNING = 3000;
+
+/** True where messages are printed or copied as a whole. */
+export const WholeMessages = createContext(false);
 
 interface HeightLimit {
   /** The element that is cut short. */
@@ -22,7 +25,7 @@ interface HeightLimit {
 export function useHeightLimit(msg: MessageBody, isHuge: boolean): HeightLimit {
   const limited = useRef<HTMLDivElement>(null);
   const [isTall, setTall] = useState(() => mainState()?.mainInfo.msgHeightLimit === true);
-  const [isWhole, setWhole] = useState(false);
+  const [isWhole, setWhole] = useState(use(WholeMessages));
   // biome-ignore lint/correctness/useExhaustiveDependencies: an edited message may be shorter
   useLayoutEffect(() => {
     // Measuring costs a layout for each message.

@@ -6,7 +6,7 @@ import { SvgIcon } from '../../../shared/svg-icon';
 import { isOurs, openable } from './address';
 
 /** A picture on a stranger's server would tell him who has read the message, and when. */
-function LinkPicture({ address }: { address: string }) {
+export function LinkPicture({ address }: { address: string }) {
   const [isBroken, setBroken] = useState(false);
   return !isBroken && isOurs(address) ? (
     <img className="link-pic" src={address} alt="" onError={() => setBroken(true)} />

@@ -38,13 +38,11 @@ async function start() {
   const page = await startStore({ login: { uid: ME, cid: '7', imgUrlPrefix: 'https://f/' } });
   const file = { ...files, downloadInfo: new Map<string, Partial<DownloadInfo>>() };
   Object.assign(globalThis.__zxMainStore__?.state ?? {}, { file });
-  const [{ entriesOf }, { pickers }, { records }] = await Promise.all([
+  const [{ entriesOf }, { pickers }] = await Promise.all([
     import('./groups'),
     import('../../pickers'),
-    import('../../records/doors'),
   ]);
   pickers.forwardMessage = vi.fn();
-  records.addCollection = vi.fn(async () => true);
 
   const open = (given: Given) => {
     const { session = '20', type = 1, isOwn = false, age = 0, role, html = '' } = given;

@@ -1,11 +1,11 @@
 import './merged.css';
 import { Modal, type ShowDom } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
-import { useEffect, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
 import { MessageItem } from '../message-item';
+import { usePages } from '../use-pages';
 
 /** Whoever opens records: has one open at a time. */
 export interface RecordOwner {
@@ -19,9 +19,6 @@ declare global {
   /** Web apps hand in records, too. */
   var __zxShowCombineMsgsModal: typeof showDetailList | undefined;
 }
-
-/** A record holds whatever its sender has put into it: the rest is drawn when somebody gets there. */
-const PAGE = 40;
 
 const senderOf = (body?: MessageBody): string | undefined => text(body?.u?.uid);
 
@@ -38,17 +35,7 @@ function Entry({ body, isSame }: { body: MessageBody; isSame: boolean }) {
 }
 
 function DetailList({ msgs }: { msgs: readonly MessageBody[] }) {
-  const [count, setCount] = useState(PAGE);
-  const end = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after each page the end is looked for anew
-  useEffect(() => {
-    if (!end.current) return;
-    const observer = new IntersectionObserver(([seen]) => {
-      if (seen?.isIntersecting) setCount((shown) => shown + PAGE);
-    });
-    observer.observe(end.current);
-    return () => observer.disconnect();
-  }, [count]);
+  const [count, end] = usePages();
   return (
     <div className="combine-detail-list">
       {msgs.slice(0, count).map((body, index) => (

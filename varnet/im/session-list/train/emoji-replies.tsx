@@ -1,17 +1,14 @@
 import ondrel from 'ondrel';
-import type { ReactNode } from 'react';
 import { getText } from '../../../shared/lang';
 import { decodeHTML } from '../../../shared/messages/html';
 import type { Reaction } from '../../../shared/types';
+import { formatingMsg } from '../../favourites/preview';
 import { store } from '../../store';
 import type { ItemOf } from './items';
 import { noneOf, TrainPanel } from './panel';
 import { TrainRow, timeOf } from './row';
 
 type Reply = ItemOf<'emoji'>['list'][number];
-
-/** Draws a message small, with its picture or file. Without it a line sums the message up. */
-export const preview: { draw?(message: Reply): ReactNode } = {};
 
 function ReactionLine({ emoji, users = [] }: Reaction) {
   const code = /^\[(.+)\]$/.exec(emoji)?.[1] ?? 'Err';
@@ -43,7 +40,12 @@ function ReplyRow({ reply }: { reply: Reply }) {
         </span>
         <time>{timeOf(update_time)}</time>
       </div>
-      {preview.draw?.(reply) ?? <p title={decodeHTML(text)}>{decodeHTML(text)}</p>}
+      <p title={decodeHTML(text)}>
+        {formatingMsg({
+          ...{ msg_type: json?.r?.type ?? '', msg_content: json ?? {}, msgTxt: text },
+          count: 1,
+        })}
+      </p>
       {json?.reactions?.map((reaction) => (
         <ReactionLine key={reaction.emoji} {...reaction} />
       ))}

@@ -1,6 +1,5 @@
 import { getText } from '../../../shared/lang';
 import { mainAction, mainState } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 
 export const train = () => mainState()?.msgTrain;
 export const trainActions = () => mainAction()?.msgTrain;
@@ -10,9 +9,7 @@ export type Item = Items[number];
 export type ItemOf<Key extends Item['key']> = Extract<Item, { key: Key }>;
 
 /** The shortcuts that the user wants to see. */
-export const shownItems = (): Item[] =>
-  train()?.items.filter(({ key, visible }) => visible && (key !== 'fav' || isBuilt.favorites)) ??
-  [];
+export const shownItems = (): Item[] => train()?.items.filter(({ visible }) => visible) ?? [];
 
 /** With nothing but the way to the preferences there is no bar, and no panel either. */
 export const hasBar = (): boolean => shownItems().length > 1;

@@ -1,5 +1,4 @@
 import { packConfig, vantryKey, workbenchKey } from '../../../shared/app-config';
-import { isBuilt } from '../../../shared/parts';
 import type { MsgTrainAction } from '../msg-train';
 import { builtInNavs, favoritesItem, PAGE_FLAGS } from './built-in-navs';
 import type { Navigation } from './navigation';
@@ -34,7 +33,7 @@ export function startValues(
     currNav: { ...currNav, key: first },
     mainNavs: builtIn.map((nav) => (nav.key === first ? { ...nav, show: true, init: true } : nav)),
     centerNavs: [],
-    bottomNavs: isBuilt.favorites ? [favoritesItem] : [],
+    bottomNavs: [favoritesItem],
     navConfs: { ...navConfs, sortArr: [...navConfs.sortArr, ...missing] },
     isInactive: false,
     companyConfig: {},

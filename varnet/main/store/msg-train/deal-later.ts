@@ -1,11 +1,11 @@
 import { uniqBy } from 'lodash-es';
 import { action } from 'mobx';
+import { encodeBase64 } from '../../../shared/base64';
 import { confirmDialog } from '../../../shared/dialogs';
 import { list, type Rec, text } from '../../../shared/read';
 import { isResSuccess } from '../../../shared/request-tip';
 import type { MessageRecord } from '../../../shared/types';
 import { io } from '../../io';
-import { encodeBase64 } from './base64';
 import type { LaterPage } from './items';
 import { showError, tellOutcome } from './outcome';
 import { dealLater } from './records';

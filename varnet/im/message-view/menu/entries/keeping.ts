@@ -5,7 +5,6 @@ import { loginText, mainAction } from '../../../../shared/page';
 import { isBuilt } from '../../../../shared/parts';
 import { requestTip } from '../../../../shared/request-tip';
 import { getSelectionTxt } from '../../../../shared/shared-utils';
-import { records } from '../../../records/doors';
 import { showAddDealLaterModal } from '../../../session-list/train/add-later';
 import { store } from '../../../store';
 import { forwardMsg2H5App } from '../../forward';
@@ -45,8 +44,9 @@ const handed = ({ data: { msg } }: Subject) => ({ dt: msg.dt, r: msg.r, u: msg.u
 export const keeping: readonly Entry[] = [
   {
     key: 'collection',
-    isOffered: ({ kind }) => records.addCollection && kind.offers.includes('collection'),
-    run: ({ data, session }) => records.addCollection?.({ sessionData: session, msgsData: [data] }),
+    isOffered: ({ kind }) => kind.offers.includes('collection'),
+    run: ({ data, session }) =>
+      store.action.collection.addCollection({ sessionData: session, msgsData: [data] }),
   },
   { key: 'stick', isOffered: ({ isGroup }) => isGroup, run: stick },
   {

@@ -1,0 +1,78 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { openWriters } from './two-people';
+
+let server: RunningServer;
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startServer();
+  const started = await openWriters(server, [SAMPLE.account]);
+  browser = started.browser;
+  page = started.writers[0]?.page as Page;
+  page.setDefaultTimeout(10_000);
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+});
+
+afterAll(async () => {
+  await browser.close();
+  await server.close();
+});
+
+const row = (name: string) =>
+  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
+const message = (text: string) => page.locator('.im-content-list-item', { hasText: text }).last();
+const dialog = (name: string) => page.getByRole('dialog', { name });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('what is saved is found again, copied as text, forwarded and deleted', async () => {
+  await row('李四').click();
+  await page.getByRole('textbox', { name: '消息输入框' }).click();
+  for (const text of ['a < b', '第二条']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+    await message(text).waitFor();
+  }
+  await expect.poll(() => message('第二条').getAttribute('data-id')).toMatch(/^\d+$/);
+  await message('a < b').locator('.msg-info').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: '多选' }).click();
+  await message('第二条').getByTitle('点击选择本条消息').click();
+  await page.getByText('已选中 2 条消息').waitFor();
+  await page.locator('.multi-buttons').getByRole('button', { name: '收藏' }).click();
+  await page.getByText('收藏成功').waitFor();
+
+  await page.getByTitle('我的收藏').click();
+  const favourites = dialog('我的收藏');
+  const items = favourites.locator('.fav-list li');
+  await items.first().getByText('a < b').waitFor();
+  const all = await items.count();
+  await favourites.getByPlaceholder('搜索').fill('第二条');
+  await expect.poll(() => items.count()).toBe(1);
+  await favourites.locator('.fav-content-pane').getByText('第二条').waitFor();
+
+  await favourites.getByRole('button', { name: '导出' }).click();
+  await button('复制文本').click();
+  await page.getByText('已复制到剪切板。').waitFor();
+  const copied = await page.evaluate(() => navigator.clipboard.readText());
+  const blocks = copied.replace(/\d{4}(?:-\d\d){2} \d\d(?::\d\d){2}/g, 'TIME').split('\n\n');
+  // The newest comes first, unless both are of one second.
+  expect(blocks.sort()).toEqual(['TIME 张三\na < b', 'TIME 张三\n第二条']);
+  await page.keyboard.press('Escape');
+  await dialog('导出').waitFor({ state: 'detached' });
+
+  await favourites.getByRole('button', { name: '转发' }).click();
+  await dialog('转发').getByText('李四', { exact: true }).first().click();
+  await dialog('转发').getByRole('button', { name: '确定' }).click();
+  await page.getByText('转发成功。').waitFor();
+
+  await favourites.getByRole('button', { name: '删除' }).click();
+  await dialog('确认删除本收藏记录吗？').getByRole('button', { name: '确定' }).click();
+  await favourites.getByText('没有符合搜索条件的收藏记录。').waitFor();
+  await favourites.getByRole('button', { name: '清空' }).click();
+  await expect.poll(() => items.count()).toBe(all - 1);
+  await page.keyboard.press('Escape');
+  await favourites.waitFor({ state: 'detached' });
+  await message('张三：第二条').waitFor();
+});

@@ -1,0 +1,117 @@
+import './preview.css';
+import { type ReactNode, useEffect, useState } from 'react';
+import { imgDefault, imgError } from '../../shared/app-config/constants';
+import { FileIcon } from '../../shared/file-icon';
+import { useLatest } from '../../shared/latest';
+import { decodeHTML, kinds } from '../../shared/messages';
+import { mainAction } from '../../shared/page';
+import { text } from '../../shared/read';
+import { fileSizeFromat, subByteCenter, supUrlProtocol } from '../../shared/shared-utils';
+import { SvgIcon } from '../../shared/svg-icon';
+import type { MessageBody } from '../../shared/types';
+import { LinkPicture } from '../message-view/links/link-card';
+
+export interface Previewed {
+  msg_type: string | number;
+  msg_content: MessageBody;
+  /** One line that sums the message up. */
+  msgTxt: string;
+  /** How many messages are shown together: only one alone has room for a picture. */
+  count: number;
+}
+
+const NAME_WIDTH = 20;
+const NAME_END = 8;
+const OF_RECORD = 2;
+
+interface PictureProps {
+  picture: { mid?: string; ext?: string; width: number; height: number };
+  fuid?: string;
+  isVideo?: boolean;
+}
+
+function Picture({ picture, fuid, isVideo = false }: PictureProps) {
+  const { mid: fid, ext, width, height } = picture;
+  const [src, setSrc] = useState<string>(fid ? imgDefault : imgError);
+  const latest = useLatest();
+  useEffect(() => {
+    const asked =
+      fid &&
+      mainAction()?.file.getFile({
+        ...{ fid, fuid, cachePriority: true },
+        ...(ext !== 'gif' && { image_type: 'l' }),
+        ...(isVideo && { preview: 1 }),
+      });
+    if (!asked) return;
+    const address = asked.then(
+      ({ url }) => text(url) || imgError,
+      () => imgError,
+    );
+    void latest.use(address, setSrc);
+  }, [latest, fid, fuid, ext, isVideo]);
+  const scale = width < height ? 'scale-height' : 'scale-width';
+  return (
+    <span className={`${isVideo ? 'video-box' : 'img-box'} ${scale}`}>
+      <img src={src} alt="" onError={() => setSrc(imgError)} />
+      {isVideo && <SvgIcon type="iconyuyinbofang" />}
+    </span>
+  );
+}
+
+function Link({ msg }: { msg: MessageBody }) {
+  const { title, icon = '', content } = kinds.link.read(msg);
+  return (
+    <span className="preview-card">
+      <LinkPicture address={supUrlProtocol(icon)} />
+      <span>
+        <span className="one-line">{title || '-'}</span>
+        <small className="one-line">{content}</small>
+      </span>
+    </span>
+  );
+}
+
+function File({ msg }: { msg: MessageBody }) {
+  const { name, ext, size } = kinds.file.read(msg);
+  return (
+    <span className="preview-card">
+      <FileIcon ext={ext?.toLowerCase()} />
+      <span>
+        <span className="one-line" title={name}>
+          {subByteCenter(name, NAME_WIDTH, NAME_END)}
+        </span>
+        <small>{fileSizeFromat(size)}</small>
+      </span>
+    </span>
+  );
+}
+
+function MergedRecord({ msg }: { msg: MessageBody }) {
+  const { msgs, sum } = kinds.mergedRecord.read(msg);
+  const count = msgs.length;
+  return msgs.slice(0, OF_RECORD).map((body, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the messages have nothing but their order
+    <span key={index} className={count === 1 ? 'c-single' : 'c-multi one-line'}>
+      {formatingMsg({
+        ...{ msg_type: text(body.r?.type) ?? '', msg_content: body, count },
+        msgTxt: sum[index] ?? '',
+      })}
+    </span>
+  ));
+}
+
+const VIEWS: Readonly<Record<string, (msg: MessageBody) => ReactNode>> = {
+  [kinds.image.type]: (msg) => <Picture picture={kinds.image.read(msg)} fuid={msg.u?.uid} />,
+  [kinds.video.type]: (msg) => (
+    <Picture picture={kinds.video.read(msg)} fuid={msg.u?.uid} isVideo />
+  ),
+  [kinds.link.type]: (msg) => <Link msg={msg} />,
+  [kinds.file.type]: (msg) => <File msg={msg} />,
+  [kinds.mergedRecord.type]: (msg) => <MergedRecord msg={msg} />,
+};
+
+/** A message small: with its picture or file where it stands alone, else as a line. */
+export function formatingMsg({ msg_type, msg_content, msgTxt, count }: Previewed): ReactNode {
+  const view = count === 1 ? VIEWS[String(msg_type)] : undefined;
+  return view?.(msg_content) ?? decodeHTML(msgTxt);
+}

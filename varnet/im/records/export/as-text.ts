@@ -1,0 +1,29 @@
+import dayjs from 'dayjs';
+import { getText } from '../../../shared/lang';
+import { decodeHTML, messageFormat } from '../../../shared/messages';
+import { text } from '../../../shared/read';
+import { copyText } from '../../../shared/shared-utils';
+import { toast } from '../../../shared/toast';
+import type { KeptMessage } from '../kept-messages';
+
+const SUCCESS_SECONDS = 3;
+const FAILURE_SECONDS = 5;
+
+/** Who wrote it and when, and below that what it says. */
+function blockOf({ msg }: KeptMessage): string {
+  const time = dayjs(Number(msg.r?.ts) * 1000).format('YYYY-MM-DD HH:mm:ss');
+  return `${time} ${text(msg.u?.n) ?? ''}\n${decodeHTML(messageFormat({ msg }).text)}`;
+}
+
+export const asText = (messages: readonly KeptMessage[]): string =>
+  messages.map(blockOf).join('\n\n');
+
+export async function copyMessages(messages: readonly KeptMessage[]): Promise<void> {
+  if (await copyText(asText(messages))) {
+    const content = getText('export.copied', '已复制到剪切板。');
+    toast.success({ content, duration: SUCCESS_SECONDS });
+  } else {
+    const content = getText('export.notCopied', '未能成功复制，缺少剪切板写入权限。');
+    toast.error({ content, duration: FAILURE_SECONDS });
+  }
+}
