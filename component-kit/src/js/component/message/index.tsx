@@ -49,12 +49,13 @@ function Notification({ notices }: { notices: Notices }) {
 }
 
 /** All toasts of the page share one list, which stays. */
-let list: Notices | undefined;
+let list: { notices: Notices; host: ShowDom } | undefined;
 
-function openList(): Notices {
+function openList() {
   const notices = new Notices();
-  new ShowDom().init(<Notification notices={notices} />);
-  return notices;
+  const host = new ShowDom();
+  host.init(<Notification notices={notices} />);
+  return { notices, host };
 }
 
 let count = 0;
@@ -71,7 +72,9 @@ const notice =
   (kind: keyof typeof kinds) =>
   ({ content = '', duration = 3, delay = 0, onClose }: MessageOptions): MessageCloser => {
     list ??= openList();
-    const notices = list;
+    const { notices, host } = list;
+    // Of two layers on one level the later one is on top: what was opened since must not cover it.
+    if (notices.shown().length === 0) document.body.append(host.dom);
     count += 1;
     const key = String(count);
     const glyph = kinds[kind];

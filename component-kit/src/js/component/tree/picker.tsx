@@ -1,5 +1,6 @@
 import {
   type KeyboardEvent,
+  useEffect,
   useId,
   useLayoutEffect,
   useMemo,
@@ -72,6 +73,10 @@ export function Picker(props: TreeProps) {
 
   const box = useRef<HTMLDivElement>(null);
   useFocusInside(box, true, 'input');
+  // A button that goes, or waits, takes the focus along: the keys must still be heard here.
+  useEffect(() => {
+    if (document.activeElement === document.body) box.current?.focus({ preventScroll: true });
+  });
   const id = useId();
   const idOf = (index: number) => `${id}${isSearching ? 'hit' : 'row'}${index}`;
 

@@ -1,11 +1,9 @@
 import { type ShowDom, Tree } from 'component-kit';
 import { useEffect, useState } from 'react';
-import { defAvatar, packConfig } from '../../../../shared/app-config';
-import { openDialog } from '../../../../shared/dialogs/own-layer';
 import { getText } from '../../../../shared/lang';
 import { useLatest } from '../../../../shared/latest';
 import { text } from '../../../../shared/read';
-import { io } from '../../../store/io';
+import { openPicker, PickerFrame } from '../../../pickers/frame';
 import type { CardField } from '../card-fields';
 import { type FieldProps, FieldRow, TwoLines } from './field';
 import { chosenIn, mostOf, preselected, scopeOf, toInput } from './people';
@@ -25,26 +23,17 @@ function PeoplePickerDialog({ field, layer, enter }: DialogProps) {
   useEffect(() => {
     void latest.use(preselected(field), setSelected);
   }, [field, latest]);
-  const { WebIm } = Tree;
-  if (!WebIm || !selectedList) return null;
+  if (!selectedList) return null;
   const max = mostOf(field);
-  const { showCompanyNumbers, showDepartmentNumbers } = packConfig.main;
   const close = () => layer.remove();
   return (
-    <WebIm
+    <PickerFrame
       {...scopeOf(field)}
-      {...{ max, selectedList, defAvatar }}
-      visible
-      rdom={layer}
-      io={io()}
+      {...{ layer, max, selectedList }}
+      name="PeoplePicker"
       title={text(field.main.name)}
       onExceedMax={getText('messageApp.max4', '最多选取{text}人').replace('{text}', String(max))}
-      sceneName="tree_ferrow"
-      hideCompanyNumbers={!showCompanyNumbers}
-      hideDepartmentNumbers={!showDepartmentNumbers}
-      expandType="1"
       zIndex="7000"
-      lang={getText('treeNode', {})}
       onClose={close}
       onClickBtn={({ key }, entries) => {
         if (key === 'ok') enter(toInput(field, entries));
@@ -75,7 +64,7 @@ export function PeoplePickerField(props: FieldProps) {
   const { main, disabled, enter } = props;
   const canChoose = !disabled && Tree.WebIm !== undefined;
   const open = () =>
-    openDialog((layer) => <PeoplePickerDialog {...{ field: main, layer, enter }} />);
+    openPicker((layer) => <PeoplePickerDialog {...{ field: main, layer, enter }} />);
   return (
     <FieldRow {...props} isRequired={false} hasLine={canChoose}>
       <div className="card-value">
