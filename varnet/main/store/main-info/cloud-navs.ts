@@ -71,7 +71,7 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
     const resident = items.filter(({ key }) => !hideConf[key]);
     const others = items.filter(({ key }) => hideConf[key]);
     const current = navs.getNavByKey(state.currNav.key ?? '');
-    const keeps = keepCurrent || PAGE_FLAGS.appsFirst;
+    const keeps = keepCurrent || PAGE_FLAGS.appsFirst || !state.currNav.isFirst;
     const first = (keeps && current) || resident[0] || others[0];
     for (const item of [...resident.slice(1), ...others.slice(1)]) {
       if (item.isVantryNsApp) item.onClick?.();

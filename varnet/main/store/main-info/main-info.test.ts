@@ -62,10 +62,12 @@ test('the first tab is one that opens in this window, whatever stands above it',
   Object.assign(io.workbench, { GoGetAppSsoUrl: async () => ({ url: 'https://a.example' }) });
   await mainInfo.setCloudNavs([webApp('a'), webApp('c', { logo_url: '' })]);
   for (const key of ['a', 'c']) mainInfo.setNavConfByDrop(key, 'message', true, false);
-  mainInfo.setCurrent('contact');
   mainInfo._loginPromiseResolve?.(false);
   await mainInfo.openFirstNavTab();
   expect([state.currNav.key, open.mock.calls]).toEqual(['message', []]);
+  mainInfo.setCurrent('contact');
+  await mainInfo.openFirstNavTab();
+  expect(state.currNav.key).toBe('contact');
   mainInfo.getNavByKey('a')?.onClick?.();
   await vi.waitFor(() => expect(open).toHaveBeenCalledWith('https://a.example'));
 });

@@ -30,7 +30,7 @@ export function startValues(
   const missing = builtIn.map(({ key }) => key).filter((key) => !navConfs.sortArr.includes(key));
   return {
     ...readPreferences(),
-    currNav: { ...currNav, key: first },
+    currNav: { ...currNav, key: first, isFirst: true },
     mainNavs: builtIn.map((nav) => (nav.key === first ? { ...nav, show: true, init: true } : nav)),
     centerNavs: [],
     bottomNavs: [favoritesItem],

@@ -46,7 +46,12 @@ export const THEME_MODES = [
 /** The shell's navigation, the organisation's settings and the user's preferences. */
 export class MainInfoState {
   isInactive = false;
-  currNav: { readonly key: string | null; readonly opts: NavOptions } = { key: null, opts: {} };
+  currNav: {
+    readonly key: string | null;
+    readonly opts: NavOptions;
+    /** Nobody has chosen it: it was there when the page came. */
+    readonly isFirst?: boolean;
+  } = { key: null, opts: {} };
   mainNavs: readonly NavItem[] = [];
   centerNavs: readonly NavItem[] = [];
   bottomNavs: readonly NavItem[] = [];
