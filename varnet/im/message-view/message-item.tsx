@@ -1,6 +1,5 @@
 import { type Ref, useImperativeHandle, useState } from 'react';
 import { loginText } from '../../shared/page';
-import { text } from '../../shared/read';
 import { bubbleOf } from './bubbles';
 import { BubbleGuard } from './bubbles/guard';
 import {
@@ -18,8 +17,8 @@ export function MessageItem({
   const { data, isSelf } = props;
   const [parts] = useState(() => new MessageItemParts(Boolean(data.hasLazyLoad)));
   useImperativeHandle(ref, () => parts, [parts]);
-  const { r, u } = data.msg;
-  const Bubble = bubbleOf(text(r?.type));
+  const { u } = data.msg;
+  const Bubble = bubbleOf(data.msg);
   const message = { ...props, isSelf: isSelf ?? u?.uid === loginText('uid') };
   return (
     <MessageItemContext value={parts}>

@@ -16,11 +16,17 @@ const OWN_LOGO = '1';
 /** Nobody fills in more; a page that draws them stands still. */
 const MOST_FIELDS = 500;
 
+/** Whether a field, a button or a row says what it is. */
+const isTold = (part: unknown): boolean => {
+  const { input, ...own } = record(part);
+  return Boolean(text(record(input).type)) || Object.values(own).some(text);
+};
+
 /** Whether there is something to draw that can be drawn. */
 export function isCard({ head, body, fields, action, footer, url }: Rec): boolean {
   const { title, content, image } = record(body);
   const isSaying = [record(head).text, title, content, image, url].some(text);
-  const isAsking = [fields, action, footer].some((part) => list(part).length > 0);
+  const isAsking = [fields, action, footer].some((part) => list(part).some(isTold));
   return (isSaying || isAsking) && list(fields).length <= MOST_FIELDS;
 }
 

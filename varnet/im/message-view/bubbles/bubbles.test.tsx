@@ -195,3 +195,18 @@ test('damaged messages and one that no bubble can draw read as a line', async ()
   expect(screen.getAllByText(line)).toHaveLength(2);
   expect(screen.getByText('fine')).toBeTruthy();
 });
+
+test.each([
+  ['7', '共享位置'],
+  ['8', '[Link]'],
+  ['10', '推荐了'],
+  ['12', '[应用消息]'],
+  ['15', '[强通知]'],
+  ['17', '聊天记录'],
+  ['18', '[小程序]'],
+  ['19', '[未知消息类型]'],
+])('of a damaged message of type %s its line is left', async (type, line) => {
+  const { draw } = await start();
+  const { container } = draw(type, {});
+  expect(container.textContent).toContain(line);
+});

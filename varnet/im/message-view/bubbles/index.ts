@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
-import { kinds } from '../../../shared/messages';
-import { table } from '../../../shared/read';
+import { kindOf, kinds } from '../../../shared/messages';
+import { table, text } from '../../../shared/read';
+import type { MessageBody } from '../../../shared/types';
 import { AttachmentMessage } from '../app-card';
 import type { BubbleProps } from '../item';
 import { FileMessage } from './file';
@@ -13,6 +14,7 @@ import { MixedMessage } from './mixed';
 import { NameCardMessage } from './name-card';
 import { PlaceholderMessage } from './placeholder';
 import { StrongNoticeMessage } from './strong-notice';
+import { SummaryMessage } from './summary';
 import { QuoteMessage, TextMessage } from './text';
 import { TipsMessage } from './tips';
 import { VideoMessage } from './video';
@@ -37,5 +39,9 @@ const bubbles = table<ComponentType<BubbleProps>>({
   [kinds.miniApp.type]: MiniAppMessage,
 });
 
-export const bubbleOf = (type = ''): ComponentType<BubbleProps> =>
-  bubbles[type] ?? PlaceholderMessage;
+export function bubbleOf(msg: MessageBody): ComponentType<BubbleProps> {
+  const type = text(msg.r?.type) ?? '';
+  const { isFilled, read } = kindOf(type);
+  if (isFilled && !isFilled(read(msg))) return SummaryMessage;
+  return bubbles[type] ?? PlaceholderMessage;
+}

@@ -57,6 +57,8 @@ export interface MessageKind<Content = unknown> {
   type: string;
   /** What stands in the message. */
   read(msg: MessageBody): Content;
+  /** Whether there is something to show. Of a damaged message there may be nothing but its line. */
+  isFilled?(content: Content): boolean;
   /** One line that tells what the message says. */
   summary(subject: Subject<Content>): string;
   /** Makes the items from the composer's value. Without it, nobody can send the kind. */

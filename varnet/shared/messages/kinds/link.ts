@@ -17,6 +17,7 @@ export const link: MessageKind<LinkContent> = {
     const { url, title, icon, content } = firstItem(msg, 'link');
     return { url: text(url), title: text(title), icon: text(icon), content: text(content) };
   },
+  isFilled: ({ url, title, content }) => Boolean(url || title || content),
   summary: ({ prefix, typeName, content: { title } }) =>
     prefix + typeName('Link', 'link') + (title ? ` ${title}` : ''),
   build(value) {

@@ -48,6 +48,7 @@ export const miniApp: MessageKind<MiniAppContent> = {
       card,
     };
   },
+  isFilled: ({ name, title, desc }) => Boolean(name || title || desc),
   summary: ({ prefix, typeName, content: { title, name } }) =>
     `${prefix}${typeName('小程序', 'miniapp')} ${title || name || ''}`,
   build,

@@ -27,10 +27,15 @@ function partSummary(part: MixedPart): string {
   return 'image' in part ? `[${lookUp('img', '图片')}]` : `[${lookUp('unkonwn', '未知消息')}]`;
 }
 
+/** One that is still on its way has a name, and no file on the server. */
+const isPartFilled = (part: MixedPart): boolean =>
+  'image' in part && part.image ? Boolean(part.image.mid || part.image.name) : part.text !== '';
+
 /** Text with pictures. */
 export const mixed: MessageKind<MixedPart[]> = {
   type: ondrel.MESSAGE_TYPE_MIXED,
   read: (msg) => allItems(msg).map(partOf),
+  isFilled: (parts) => parts.some(isPartFilled),
   summary: ({ prefix, content }) =>
     prefix + (content.map(partSummary).join('') || `[${lookUp('mixed', '图文')}]`),
   build: (value) => list(value).map(partItem),

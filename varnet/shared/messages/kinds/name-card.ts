@@ -33,6 +33,7 @@ export const nameCard: MessageKind<NameCardContent> = {
       company_name: text(company_name),
     };
   },
+  isFilled: ({ uid, name }) => Boolean(uid || name),
   summary,
   build: copying('nameCard', 'company_name name uid mid'),
   offers: ['forward', 'quote', 'forward2H5App', 'multi', 'recall'],

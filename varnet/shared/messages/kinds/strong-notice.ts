@@ -40,6 +40,7 @@ export const strongNotice: MessageKind<StrongNoticeContent> = {
       receivers: receiversOf(receivers),
     };
   },
+  isFilled: ({ val, receivers }) => Boolean(val || receivers.some(({ uid }) => uid)),
   summary: ({ prefix, typeName, content }) =>
     `${prefix}${typeName('强通知', 'call')} ${content.val ?? ''}`,
   build,

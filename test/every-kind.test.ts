@@ -1,0 +1,90 @@
+import type { Locator, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../server/index';
+import { LUNCH } from '../server/world/sample/groups';
+import { oneOfEachKind, postTo } from './kinds';
+import type { Client } from './launch';
+import { startLoggedIn } from './login-screen';
+
+let server: RunningServer;
+let client: Client;
+let page: Page;
+let list: Locator;
+
+beforeAll(async () => {
+  server = await startServer();
+  postTo(server.world, LUNCH, oneOfEachKind(server.world));
+  ({ client, page } = await startLoggedIn(server));
+  await page
+    .locator('.im-session-list li', { has: page.getByTitle('Lunch & Learn', { exact: true }) })
+    .click();
+  list = page.locator('.im-content-list');
+});
+
+afterAll(async () => {
+  await client?.close();
+  await server?.close();
+});
+
+/** What a click opens inside the window, by what is clicked. Esc closes it. */
+const OPENED = {
+  '.msg-video-box': '.video-player',
+  '.msg-person .card-button': '[role=dialog]',
+  '.quote-box': '.quote-popup',
+  '.msg-notice-head': '[role=dialog]',
+  '.msg-combine .card-button': '.combine-detail',
+};
+const PICTURES = ['.msg-bubble-body-img .pic-frame', '.mixed-img-item'];
+
+/** What lies beyond the edges of the list or of the window. */
+const beyond = (box: Element, selector: string): string[] => {
+  const { left, right } = box.getBoundingClientRect();
+  return [...box.querySelectorAll(selector)]
+    .filter((element) => {
+      const place = element.getBoundingClientRect();
+      return place.width > 0 && (place.left < left - 1 || place.right > right + 1);
+    })
+    .map(({ className }) => String(className));
+};
+
+async function openAll(): Promise<void> {
+  for (const [control, opened] of Object.entries(OPENED)) {
+    await list.locator(control).last().click();
+    const shown = page.locator(opened).last();
+    await shown.waitFor();
+    expect([control, await page.locator('body').evaluate(beyond, opened)]).toEqual([control, []]);
+    await page.keyboard.press('Escape');
+    await shown.waitFor({ state: 'hidden' });
+  }
+  for (const control of PICTURES) {
+    const picture = list.locator(control).last();
+    await picture.scrollIntoViewIfNeeded();
+    // Until it is there, a click asks for it once more.
+    await expect.poll(() => picture.getAttribute('class')).not.toContain('img-placeholder');
+    const fid = await picture.locator('img').getAttribute('data-fid');
+    await picture.click();
+    const viewer = await client.page('pic-preview');
+    await expect.poll(() => viewer.locator('.picture img').getAttribute('src')).toContain(fid);
+    await viewer.keyboard.press('Escape');
+  }
+  const voice = list.locator('.msg-audio').last();
+  await voice.getByRole('button').click();
+  await expect.poll(() => voice.getAttribute('class')).toContain('is-playing');
+  await voice.getByRole('button').click();
+}
+
+const VIEWS = (['light', 'dark'] as const).flatMap((colorScheme) =>
+  (['zh', 'en'] as const).flatMap((language) =>
+    [800, 1400].map((width) => [colorScheme, language, width] as const),
+  ),
+);
+
+test.each(VIEWS)('every kind of message is shown and opens: %s, %s, %i pixels', async (...view) => {
+  const [colorScheme, language, width] = view;
+  await page.setViewportSize({ width, height: 800 });
+  await page.emulateMedia({ colorScheme });
+  await page.evaluate((to) => window._zxLang?.setLang(to, true), language);
+  await list.getByText({ zh: '暂不支持显示', en: "can't be shown" }[language]).last().waitFor();
+  expect(await list.evaluate(beyond, '.im-content-list-item *')).toEqual([]);
+  await openAll();
+});
