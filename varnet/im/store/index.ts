@@ -1,6 +1,7 @@
 import { reaction } from 'mobx';
 import { loginText } from '../../shared/page';
 import { type ContactActions, contactActions } from '../add-contact/actions';
+import { type ConferenceActions, conferenceActions } from '../meeting/state';
 import { type AdditionalActions, additionalActions } from '../message-view/links';
 import { type SessionViews, sessionViews } from '../session-list/views';
 import { type AppActions, appActions } from './apps';
@@ -29,6 +30,7 @@ export interface ImStore {
     contact: ContactActions;
     record: RecordActions;
     collection: CollectionActions;
+    conference: ConferenceActions;
   };
   computed: { session: SessionViews };
 }
@@ -54,6 +56,7 @@ function assemble(): ImStore {
       contact: contactActions(states),
       record: recordActions(states),
       collection: collectionActions(states, groups),
+      conference: conferenceActions(states),
     },
     computed: { session: sessionViews(states) },
   };

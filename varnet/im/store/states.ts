@@ -1,4 +1,5 @@
 import { ContactState } from '../add-contact/state';
+import { ConferenceState } from '../meeting/state';
 import { AdditionalState } from '../message-view/links/state';
 import { AppState } from './apps/state';
 import { EmoState } from './emo/state';
@@ -19,6 +20,7 @@ export const createStates = () => ({
   contact: new ContactState(),
   record: new RecordState(),
   collection: new CollectionState(),
+  conference: new ConferenceState(),
 });
 
 export type States = ReturnType<typeof createStates>;

@@ -1,0 +1,4 @@
+export * from './constants';
+export * from './events';
+export * from './screens';
+export * from './talk';

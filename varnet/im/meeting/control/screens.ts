@@ -1,0 +1,33 @@
+import type { Participant } from '../state';
+
+/** How the user answered the popup of an incoming call; "close" when something else closed it. */
+export type InvitationAnswer = 'answer' | 'refuse' | 'close';
+
+export interface ParticipantQuestion {
+  /** For a new meeting, not for one that runs. */
+  isCreate?: boolean;
+  /** Whom to offer. Who is `checked` is chosen already and stays so. */
+  users?: readonly (Participant & { checked?: boolean; isDel?: boolean })[];
+  title?: string;
+}
+
+/** The dialogs of a meeting. Each answers once, and never rejects. */
+export interface MeetingScreens {
+  /** The meeting's window: joins the room, and answers when it has left it and is gone. */
+  ConferenceMain(): Promise<unknown>;
+  ConferenceReceive(): Promise<InvitationAnswer>;
+  /** Answers nothing when it was closed without a choice. */
+  ChooseConferenceUsers(question: ParticipantQuestion): Promise<readonly Participant[] | null>;
+}
+
+let screens: MeetingScreens | undefined;
+
+/** The screens use the control, so they are handed to it and not imported. */
+export const setScreens = (given: MeetingScreens): void => {
+  screens = given;
+};
+
+export function meetingScreens(): MeetingScreens {
+  if (!screens) throw new Error('The meetings have no screens yet');
+  return screens;
+}

@@ -1,0 +1,88 @@
+import { autorun, runInAction } from 'mobx';
+import { isAbove, USER_STATUS_CONFLICTED, USER_STATUS_UNDERWAY } from '../control/constants';
+import { mainModalCloseEvent } from '../control/events';
+import { getCurrUid } from '../control/talk';
+import type { ConferenceState, Participant } from './state';
+
+declare global {
+  /** Set to true, it makes the removal of participants talk. */
+  var _rmUserLogOpen: boolean | undefined;
+}
+
+/** Who comes back within this time never left. */
+const GONE_AFTER_MS = 3000;
+
+function log(...what: unknown[]): void {
+  if (globalThis._rmUserLogOpen) console.log('[会议成员移除]', ...what);
+}
+
+/** Takes people off the list who are out of the meeting, and ends a meeting that nobody else is in. */
+export function removal(state: ConferenceState) {
+  const timers = new Map<string, ReturnType<typeof setTimeout>>();
+  let stopWatching: (() => void) | undefined;
+
+  function clearRemoveTimer(uid: string): void {
+    if (timers.has(uid)) log('取消', uid);
+    clearTimeout(timers.get(uid));
+    timers.delete(uid);
+  }
+
+  function remove(uid: string): void {
+    timers.delete(uid);
+    log('移除', uid);
+    runInAction(() => {
+      state.users = state.users.filter((user) => user.uid !== uid);
+      if (state.speakerUid !== uid) return;
+      state.speakerUid = getCurrUid();
+      state.speakerUidLock = false;
+    });
+    if (state.users.length <= 1) mainModalCloseEvent.emit();
+  }
+
+  function judge({ uid, status }: Participant): void {
+    const isOut = isAbove(status, USER_STATUS_UNDERWAY);
+    if (!isOut) clearRemoveTimer(uid);
+    if (!isOut || timers.has(uid)) return;
+    log('等待移除', uid, status);
+    timers.set(
+      uid,
+      setTimeout(() => remove(uid), GONE_AFTER_MS),
+    );
+  }
+
+  /** The status changes with the list and not beside it, so that nobody sees one without the other. */
+  const isInOtherRoom = ({ room_id, status }: Participant): boolean =>
+    Boolean(room_id && state.roomId) &&
+    room_id !== state.roomId &&
+    status !== USER_STATUS_CONFLICTED;
+
+  function look(): void {
+    const { users } = state;
+    if (users.some(isInOtherRoom)) {
+      runInAction(() => {
+        state.users = users.map((user) =>
+          isInOtherRoom(user) ? { ...user, status: USER_STATUS_CONFLICTED } : user,
+        );
+      });
+      return;
+    }
+    users.forEach(judge);
+    const present = new Set(users.map(({ uid }) => uid));
+    for (const uid of timers.keys()) if (!present.has(uid)) clearRemoveTimer(uid);
+  }
+
+  function unwatchAutoRemove(): void {
+    stopWatching?.();
+    stopWatching = undefined;
+    for (const uid of timers.keys()) clearRemoveTimer(uid);
+  }
+
+  return {
+    watchAutoRemove(): void {
+      unwatchAutoRemove();
+      stopWatching = autorun(look);
+    },
+    unwatchAutoRemove,
+    clearRemoveTimer,
+  };
+}
