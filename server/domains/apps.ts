@@ -17,10 +17,10 @@ const appRecord = (app: App, { addresses }: Call): Fields => ({
   app_id: app.id,
   app_key: `key-${app.id}`,
   name: app.name,
-  type: '2',
+  type: app.extendType === '4' ? '3' : '2',
   logo_media_id: app.logo,
   logo_url: addresses.file(app.logo),
-  home_url: pageAddress(app, addresses.http),
+  home_url: app.page && pageAddress(app, addresses.http),
   create_at: '1700000000',
   extend_type: app.extendType,
   menu_config: app.menus?.map((menu) => menuFields(menu, addresses.http)) ?? '',
@@ -43,7 +43,12 @@ export const endpoints: Endpoints = {
 
   'v2/im/worktable/applist': (_input, call) => {
     const apps = all(call);
-    const ids = apps.map((app) => app.app_id);
-    return { datas: { app_list: apps, item_sort: [{ name: '常用应用', apps: ids }] } };
+    const members = [...call.world.apps.values()];
+    const names = new Set(members.map(({ category }) => category));
+    const item_sort = [...names].map((name) => ({
+      name,
+      apps: members.filter(({ category }) => category === name).map(({ id }) => id),
+    }));
+    return { datas: { app_list: apps, item_sort } };
   },
 };

@@ -15,6 +15,8 @@ export interface App {
   isElsewhere?: boolean;
   /** What clients take it for: a tool, an account that publishes articles, or a mini-app. */
   extendType: '0' | '1' | '4';
+  /** Under which name the workbench lists it. */
+  category: string;
   /** Stands in the navigation column. */
   pinned: boolean;
   /** Applications whose messages come in this one's conversation, a channel. */

@@ -1,7 +1,8 @@
 /** Which parts of the client this build holds. What would lead to another part stays hidden. */
 export const isBuilt = {
   contacts: true,
-  workbench: false,
+  workbench: true,
   webApps: true,
+  miniApps: false,
   meetings: false,
 };

@@ -27,6 +27,11 @@ const EXAMPLES: Record<string, unknown> = {
   'biz.util.onH5AppParams': { a: 1 },
   'biz.util.cropImgDataURLByRect': { x: 0, y: 0, width: 200, height: 100 },
   'biz.util.openH5App': { appId: '2002', params: { from: 'example' } },
+  'biz.util.showCombineMsgsModal': {
+    dt: [
+      { combine: { text: '聊天记录', msgs: [{ r: { type: '1' }, dt: [{ txt: { v: '你好' } }] }] } },
+    ],
+  },
   'zelvox.transport.transportRegister': { protocol: ['1007'] },
   'zelvox.transport.send': { words: '你好' },
   'zelvox.file.getInfo': { infos: [{ fid: 'logo-2001', file_id: '1' }] },
@@ -85,7 +90,9 @@ client.ready.then((entries) => {
     name.textContent = key;
     const data = document.createElement('input');
     data.ariaLabel = key;
-    data.value = examples[key] ? JSON.stringify(examples[key]) : '';
+    // The same operations stand under two names.
+    const example = examples[key.replace('biz.file', 'zelvox.file')];
+    data.value = example ? JSON.stringify(example) : '';
     const button = document.createElement('button');
     button.textContent = '调用';
     const output = document.createElement('output');

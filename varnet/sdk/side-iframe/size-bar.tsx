@@ -114,6 +114,7 @@ export function SizeBar({ size, setSize, isDragging, setDragging }: SizeBarProps
           <button
             type="button"
             className={classNames(one === size && 'active')}
+            aria-label={one === 'Auto' ? one : `${one}%`}
             aria-pressed={one === size}
             onClick={() => {
               if (!isDragging) setSize(one);

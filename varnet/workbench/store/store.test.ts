@@ -1,0 +1,47 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test } from 'vitest';
+import { fakePage } from '../../shared/page.fake';
+import { local } from '../../shared/storage';
+import { appsActions } from './actions';
+import { AppsStore } from './state';
+
+const PINNED = 'WORKBENCH_STICK_APP_IDS';
+const DONE = { err_code: '0', err_msg: '', res: { err_code: '0', err_msg: '' } };
+
+function start(answer: Record<string, unknown>) {
+  const store = new AppsStore();
+  fakePage({ io: { workbench: { GoGetAppListV2: async () => ({ ...DONE, ...answer }) } } });
+  return { store, ...appsActions(store) };
+}
+
+beforeEach(() => local.set(PINNED, ['1', '2']));
+
+test('the list brings the apps and their categories, and drops pinned apps that have gone', async () => {
+  const { store, loadAppList, addStickAppId } = start({
+    datas: {
+      app_list: [{ app_id: 2, name: 'B' }, { app_id: '3' }, { name: 'no id' }],
+      item_sort: [
+        { name: '常用', apps: ['2'] },
+        { name: '办公', apps: [3, '2'] },
+        { name: '空', apps: [] },
+      ],
+    },
+  });
+  expect(store.stickAppIds).toEqual(['1', '2']);
+  await loadAppList();
+  expect([...store.appsMap.keys()]).toEqual(['2', '3']);
+  expect(store.sortsArr).toEqual([{ name: '办公', apps: ['3', '2'] }]);
+  expect(store.stickAppIds).toEqual(['2']);
+  expect(local.get(PINNED)).toEqual(['1', '2']);
+  addStickAppId('3');
+  expect(local.get(PINNED)).toEqual(['2', '3']);
+});
+
+test.each([
+  [{ err_code: '7', err_msg: 'no' }, 'no'],
+  [{ err_code: undefined, err_msg: undefined, res: { err_code: '-1' } }, '未知的服务端异常'],
+])('the failure %o keeps the pinned apps', async (answer, reason) => {
+  const { store, loadAppList } = start(answer);
+  await loadAppList();
+  expect([store.errMsg, store.isLoading, store.stickAppIds]).toEqual([reason, false, ['1', '2']]);
+});

@@ -1,0 +1,58 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { holdEsc } from '../../shared/page';
+
+interface MoreMenuProps {
+  /** What opens it, for the pointer and for keys. */
+  trigger: ReactNode;
+  className?: string;
+  title: string;
+  /** Milliseconds that the pointer may be away. */
+  patience?: number;
+  /** Draws the entries, which can close the menu. */
+  children(close: () => void): ReactNode;
+}
+
+/** What doesn't fit into a strip. It opens under the pointer. */
+export function MoreMenu({ trigger, className, title, patience = 0, children }: MoreMenuProps) {
+  const [isOpen, setOpen] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const stay = () => clearTimeout(timer.current);
+  const close = () => {
+    stay();
+    setOpen(false);
+  };
+  useEffect(() => () => clearTimeout(timer.current), []);
+  useEffect(() => {
+    if (isOpen) return holdEsc(() => setOpen(false), 'WorkbenchMore');
+  }, [isOpen]);
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the button inside does the same for keys
+    <span
+      className="workbench-more"
+      onMouseEnter={() => {
+        stay();
+        setOpen(true);
+      }}
+      onMouseLeave={() => {
+        stay();
+        timer.current = setTimeout(close, patience);
+      }}
+    >
+      <button
+        type="button"
+        className={className}
+        title={title}
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        onClick={() => setOpen(true)}
+      >
+        {trigger}
+      </button>
+      {isOpen && (
+        <div className="workbench-menu" role="menu">
+          {children(close)}
+        </div>
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,201 @@
+import './tabs.css';
+import { classNames } from 'component-kit/class-names';
+import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { AppIcon } from '../../shared/app-icon';
+import { getText } from '../../shared/lang';
+import { RightMenus } from '../../shared/right-menus';
+import { SdkIframe, type SdkIframeHandle } from '../../shared/sdk-iframe';
+import { SvgIcon } from '../../shared/svg-icon';
+import { WorkbenchAppsPanel } from '../apps';
+import { Strip, scrollTo } from '../strip';
+import { MoreMenu } from '../strip/more-menu';
+import { APPS, type AppTab, useTabs } from './tabs';
+
+const MENU_PATIENCE_MS = 150;
+
+interface TabProps {
+  name: string;
+  icon: ReactNode;
+  isCurrent: boolean;
+  onSelect(): void;
+  onMenu(event: MouseEvent): void;
+  onClose?(): void;
+}
+
+const CloseButton = ({ onClose }: { onClose(): void }) => (
+  <button
+    type="button"
+    className="tool"
+    title={getText('button.close', '关闭')}
+    onClick={(event) => {
+      event.stopPropagation();
+      onClose();
+    }}
+  >
+    <SvgIcon type="close" />
+  </button>
+);
+
+function Tab({ name, icon, isCurrent, onSelect, onMenu, onClose }: TabProps) {
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the menu's entries stand elsewhere, too
+    <div
+      className={classNames('workbench-tab', isCurrent && 'active')}
+      title={name}
+      onContextMenu={onMenu}
+    >
+      <button type="button" role="tab" aria-selected={isCurrent} onClick={onSelect}>
+        {icon}
+        <span className="one-line">{name}</span>
+      </button>
+      {onClose && <CloseButton onClose={onClose} />}
+    </div>
+  );
+}
+
+/** The organisation's apps, each in a tab of its own beside the first one, which lists them. */
+export function WorkbenchView() {
+  const { tabs, current, select, openInTab, close, openInBroswer } = useTabs();
+  const [hidden, setHidden] = useState<readonly number[]>([]);
+  const frames = useRef(new Map<string, SdkIframeHandle>());
+  const loadApps = useRef<() => void>(undefined);
+  const strip = useRef<HTMLElement>(null);
+  const currentTab = tabs.find(({ app_id }) => app_id === current);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab has become the current one
+  useEffect(() => {
+    scrollTo(strip.current?.querySelector('.workbench-tab.active'));
+  }, [current]);
+
+  const refresh = (key: string): void => {
+    if (key === APPS) loadApps.current?.();
+    else frames.current.get(key)?.onRefresh();
+  };
+  const showMenu = (event: MouseEvent, tab?: AppTab): void => {
+    event.preventDefault();
+    event.stopPropagation();
+    const entries = [
+      { title: getText('h5app.refresh', '刷新'), onClick: () => refresh(tab?.app_id ?? APPS) },
+      ...(tab
+        ? [
+            {
+              title: getText('workbench.browser', '浏览器打开'),
+              onClick: () => void openInBroswer(tab),
+            },
+            { title: getText('button.close', '关闭'), onClick: () => close(tab.app_id) },
+          ]
+        : []),
+    ];
+    RightMenus.show({ left: event.clientX, top: event.clientY, list: [entries] });
+  };
+
+  const title = getText('workbench.title', '工作台');
+  const all = [undefined, ...tabs];
+  return (
+    <main className="workbench">
+      <header className="workbench-head" ref={strip}>
+        <Strip className="workbench-tabs" label={title} onHidden={setHidden}>
+          {all.map((tab) => {
+            const key = tab?.app_id ?? APPS;
+            return (
+              <Tab
+                key={key}
+                name={tab?.name ?? title}
+                icon={tab ? <AppIcon logo_url={tab.logo_url} /> : <SvgIcon type="iconyingyong" />}
+                isCurrent={key === current}
+                onSelect={() => select(key)}
+                onMenu={(event) => showMenu(event, tab)}
+                onClose={tab && (() => close(key))}
+              />
+            );
+          })}
+        </Strip>
+        {hidden.length > 0 && (
+          <MoreMenu
+            className="tool"
+            title={getText('workbench.more', '更多')}
+            trigger={<SvgIcon type="icongengduo" />}
+            patience={MENU_PATIENCE_MS}
+          >
+            {(closeMenu) =>
+              all.map((tab, index) => {
+                if (!hidden.includes(index)) return null;
+                const key = tab?.app_id ?? APPS;
+                return (
+                  // biome-ignore lint/a11y/noStaticElementInteractions: as on the tab itself
+                  <div
+                    key={key}
+                    title={tab?.name ?? title}
+                    onContextMenu={(event) => {
+                      showMenu(event, tab);
+                      closeMenu();
+                    }}
+                  >
+                    <button
+                      type="button"
+                      role="menuitem"
+                      className={classNames('one-line', key === current && 'active')}
+                      onClick={() => {
+                        select(key);
+                        closeMenu();
+                        scrollTo(strip.current?.querySelectorAll('.workbench-tab')[index]);
+                      }}
+                    >
+                      {tab?.name ?? title}
+                    </button>
+                    {tab && <CloseButton onClose={() => close(key)} />}
+                  </div>
+                );
+              })
+            }
+          </MoreMenu>
+        )}
+        <span className="workbench-tools">
+          <button
+            type="button"
+            className="tool"
+            title={getText('h5app.refresh', '刷新')}
+            onClick={() => refresh(current)}
+          >
+            <SvgIcon type="refresh_normal" />
+          </button>
+          <button
+            type="button"
+            className="tool"
+            title={getText('workbench.inBrowser', '在浏览器打开')}
+            disabled={!currentTab}
+            onClick={() => currentTab && void openInBroswer(currentTab)}
+          >
+            <SvgIcon type="open-outside" />
+          </button>
+        </span>
+      </header>
+      <div className="workbench-body">
+        <div className="workbench-pane" inert={current !== APPS}>
+          <WorkbenchAppsPanel
+            openInTab={openInTab}
+            bindLoadApps={(load) => {
+              loadApps.current = load;
+            }}
+          />
+        </div>
+        {tabs.map(({ app_id: id, name, signedUrl }) => (
+          <div key={id} className="workbench-pane" inert={id !== current}>
+            <SdkIframe
+              ref={(frame) => {
+                if (frame) frames.current.set(id, frame);
+                else frames.current.delete(id);
+              }}
+              {...{ id, title: name }}
+              url={signedUrl}
+              visible
+              hideHead
+              isListed
+              onClose={() => close(id)}
+            />
+          </div>
+        ))}
+      </div>
+    </main>
+  );
+}
