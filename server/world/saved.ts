@@ -46,7 +46,8 @@ export function saveWorld(world: World, path: string): void {
     inboxes: new Map(inboxes),
     files: world.files.brought,
   };
-  writeFileSync(path, serialize(saved));
+  // It holds tokens.
+  writeFileSync(path, serialize(saved), { mode: 0o600 });
 }
 
 function read(path: string): Saved | undefined {
