@@ -1,6 +1,7 @@
 import { Button, Loading as Spinner } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
+import { memo } from 'react';
 import main from '../../main';
 import { useAsideWidth } from '../../shared/aside-width';
 import { getText } from '../../shared/lang';
@@ -100,6 +101,14 @@ function RefreshButton({ onClick }: { onClick(): void }) {
   );
 }
 
+// The list is drawn with each message, and what stands around it isn't.
+const Head = memo(() => (
+  <div className="im-aside-head">
+    <main.Search />
+  </div>
+));
+const Calls = memo(CallsPanel);
+
 /** The column of the conversations. */
 export const SessionListAside = observer(function SessionListAside() {
   const { isLoading, hasFailed, refresh } = useSessionList();
@@ -113,9 +122,7 @@ export const SessionListAside = observer(function SessionListAside() {
   const className = classNames(isEmpty && 'im-list-empty', isPanelOpen && 'im-list-hide');
   return (
     <aside className="im-aside" {...width}>
-      <div className="im-aside-head">
-        <main.Search />
-      </div>
+      <Head />
       <MsgTrainBar />
       {!isPanelOpen && (part === 'folded' ? <FoldedHead /> : <ConvClassTabs />)}
       {Boolean(window._wvq_show_ses_loading) && <Spinner visible={isLoading} />}
@@ -131,7 +138,7 @@ export const SessionListAside = observer(function SessionListAside() {
         )}
         <MsgTrainPanel />
       </div>
-      <CallsPanel />
+      <Calls />
     </aside>
   );
 });

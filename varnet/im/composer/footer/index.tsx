@@ -81,9 +81,9 @@ const Composer = observer(function Composer({ sessionId }: { sessionId: string }
 
 /** Where the user writes to the person or the group of the open conversation. */
 export const ChatFooter = observer(function ChatFooter() {
-  const session = store.action.session.getCurrSessionInfo();
-  if (!session) return null;
-  const { id } = session;
-  if (store.state.message.multiMsgIds.has(id)) return <MultiSelectBar session={session} />;
-  return <Composer key={id} sessionId={id} />;
+  const { current: id, sessionInfo } = store.state.session;
+  if (id === null || !sessionInfo.has(id)) return null;
+  // The record changes with each message, and only ticked ones need it.
+  const session = store.state.message.multiMsgIds.has(id) && sessionInfo.get(id);
+  return session ? <MultiSelectBar session={session} /> : <Composer key={id} sessionId={id} />;
 });

@@ -31,12 +31,12 @@ const LoadingLine = ({ isBottom }: { isBottom: boolean }) => (
   </div>
 );
 
-/** The messages of the open conversation. */
-export const MessageList = observer(function MessageList({
-  sessionData,
-  msgListLoading = false,
-}: MessageListProps) {
-  const [reading] = useState(() => new Reading(sessionData));
+interface MessagesProps {
+  reading: Reading;
+  msgListLoading: boolean;
+}
+
+const Messages = observer(function Messages({ reading, msgListLoading }: MessagesProps) {
   const { place, loading, topUnread, bottomUnread } = reading;
   const { searchId, hisMsgsTopNoMore, isHisListMod } = store.state.message;
   const { rows } = reading;
@@ -104,3 +104,9 @@ export const MessageList = observer(function MessageList({
     </section>
   );
 });
+
+/** The messages of the open conversation, whose record changes with each of them: nobody draws the list for that. */
+export function MessageList({ sessionData, msgListLoading = false }: MessageListProps) {
+  const [reading] = useState(() => new Reading(sessionData));
+  return <Messages reading={reading} msgListLoading={msgListLoading} />;
+}

@@ -6,11 +6,9 @@ import { store } from '../../../store';
 import { StrongNoticeModal } from '../../strong-notice';
 import type { FooterTool } from './tool';
 
-const current = () => store.action.session.getCurrSessionInfo();
-
 function CallTool() {
   const [isOpen, setOpen] = useState(false);
-  const session = current();
+  const session = isOpen && store.action.session.getCurrSessionInfo();
   return (
     <>
       <button
@@ -21,7 +19,7 @@ function CallTool() {
       >
         <SvgIcon type="iconqiangtongzhio" />
       </button>
-      {isOpen && session && <StrongNoticeModal session={session} closeCbk={() => setOpen(false)} />}
+      {session && <StrongNoticeModal session={session} closeCbk={() => setOpen(false)} />}
     </>
   );
 }
@@ -29,6 +27,6 @@ function CallTool() {
 /** Nobody needs to alert himself. */
 export const callTool: FooterTool = {
   id: 'call',
-  isShown: () => current()?.id !== loginText('uid'),
+  isShown: () => store.state.session.current !== loginText('uid'),
   Tool: CallTool,
 };
