@@ -1,6 +1,9 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { startLoggedIn } from './login-screen';
 import { openWriters } from './two-people';
 
 let server: RunningServer;
@@ -75,4 +78,20 @@ test('what is saved is found again, copied as text, forwarded and deleted', asyn
   await page.keyboard.press('Escape');
   await favourites.waitFor({ state: 'detached' });
   await message('张三：第二条').waitFor();
+});
+
+test('on the desktop a favourite becomes a PDF file', async () => {
+  const { client, page: main } = await startLoggedIn(server);
+  await main.getByText('收藏', { exact: true }).click();
+  await main
+    .getByRole('dialog', { name: '我的收藏' })
+    .getByRole('button', { name: '导出' })
+    .click();
+  const file = join(client.home, 'kept.pdf');
+  await client.answer(file);
+  await main.getByRole('button', { name: '导出PDF' }).click();
+  await main.getByRole('button', { name: '打开文件夹' }).click();
+  expect(readFileSync(file, 'latin1')).toMatch(/^%PDF/);
+  await expect.poll(() => client.opened()).toHaveLength(1);
+  await client.close();
 });

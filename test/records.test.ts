@@ -53,6 +53,17 @@ test('somebody finds an old message by what it says, its kind, its sender and it
   const senders = () => records.locator('.record-entry .msg-sender > .one-line').allInnerTexts();
   await expect.poll(async () => [...new Set(await senders())]).toEqual(['李四']);
 
+  await records.getByPlaceholder('开始时间').click();
+  const day = page.locator('.datepicker-grid [aria-pressed="true"]');
+  const midnight = new Date(`${await day.getAttribute('aria-label')}T00:00:00`);
+  const asked = server.next('search/message/group');
+  await day.click();
+  expect(Number((await asked).data.start_time)).toBe(midnight.getTime() / 1000);
+  const askedAgain = server.next('search/message/group');
+  await records.getByRole('button', { name: '清除' }).click();
+  await askedAgain;
+  await entries.first().waitFor();
+
   server.answerOnce('search/message/group', { err_code: '31' });
   await records.getByPlaceholder('搜索').fill('下午');
   await records.getByRole('button', { name: '重试' }).click();

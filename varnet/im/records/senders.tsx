@@ -2,7 +2,7 @@ import { debounce } from 'lodash-es';
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/svg-icon';
 import { AtMenu, type MentionMenu } from '../composer/mention-menu';
 import type { MessageConversation } from '../message-view';
@@ -36,6 +36,9 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
   const title = isGroup
     ? getText('records.groupMembers', '群成员')
     : getText('records.members', '成员');
+  const placeholder = isGroup
+    ? getText('records.chooseGroupMembers', '选择群成员')
+    : getText('records.chooseMembers', '选择成员');
   const [typed, setTyped] = useState('');
   const field = useRef<HTMLInputElement>(null);
   const menu = useRef<MentionMenu>(null);
@@ -58,7 +61,6 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
     event.preventDefault();
     event.stopPropagation();
   };
-  const placeholder = replace(getText('records.choose', '选择$0'), title);
   return (
     <>
       <h4>{title}</h4>
