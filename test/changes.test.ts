@@ -39,6 +39,11 @@ test('what others change shows at once: messages, groups, and who belongs to the
   const made = { name: '周末徒步', members: [SAMPLE.uid] };
   const { datas } = await ask({ facade: 'group', name: 'GoCreateGroup', data: made });
   const { group_id } = datas;
+  // Whoever makes a group writes in it once it is open before him.
+  await colleague.page.waitForFunction(
+    (id) => globalThis.__zxImStore__?.state.session.sessionInfo.has(id),
+    group_id,
+  );
   const text = { sessionId: group_id, messageType: '1', value: { val: '周六八点出发' } };
   await colleague.page.evaluate((one) => window.sending.sendMessages(one), text);
   await row(made.name).click();

@@ -57,7 +57,7 @@ export async function logIn(page: Page, account?: string): Promise<void> {
   await page.waitForSelector(FRAME);
 }
 
-/** A client with the sample user logged in. */
+/** A client with the sample user logged in, before a list that no longer moves under the mouse. */
 export async function startLoggedIn(
   server: RunningServer,
   options?: LaunchOptions,
@@ -65,5 +65,9 @@ export async function startLoggedIn(
   const screen = await startClient(server, options);
   await chooseServer(screen.page, server.address);
   await logIn(screen.page);
+  await screen.page.waitForFunction(() => {
+    const { sesListUc } = globalThis.__zxImStore__?.state.session ?? {};
+    return Boolean(sesListUc?.cli_conversation_uc);
+  });
   return screen;
 }
