@@ -14,5 +14,5 @@ export default async function makeFolders(): Promise<() => void> {
   for (const name of ['HOME', 'USERPROFILE', 'APPDATA', 'XDG_CONFIG_HOME', 'TMPDIR', 'TEMP']) {
     process.env[name] = folder;
   }
-  return () => rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+  return () => rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 }

@@ -22,16 +22,20 @@ const posted = ({ world }: RunningServer, text: string) =>
     .flatMap(({ messages }) => messages)
     .filter(({ body }) => body.includes(text));
 
-/** Whether what the server hasn't taken lies on the disk. */
-async function isKept(uid: string): Promise<boolean> {
-  const pieces = window._plIndexedDb?.getPieces(`unsent_data_${uid}`);
-  return (await pieces?.next())?.done === false;
-}
+/** Waits until the words lie on the disk: a busy one takes longer than the way to the server. */
+const kept = (page: Page, kind: 'unsent' | 'drafts', words: string) =>
+  expect
+    .poll(() =>
+      page.evaluate(async (key) => {
+        const pieces: unknown[] = [];
+        for await (const piece of window._plIndexedDb?.getPieces(key) ?? []) pieces.push(piece);
+        return JSON.stringify(pieces);
+      }, `${kind}_data_${SAMPLE.uid}`),
+    )
+    .toContain(words);
 
 /** Ends the client between two instructions, and starts it again. */
 async function crash({ client, page }: LoginScreen, server: RunningServer): Promise<LoginScreen> {
-  // A busy disk takes longer than the way to the server.
-  await expect.poll(() => page.evaluate(isKept, SAMPLE.uid)).toBe(true);
   const browser = await page.context().browser()?.newBrowserCDPSession();
   browser?.send('Browser.crash').catch(() => {});
   await once(client.process, 'exit');
@@ -62,6 +66,7 @@ test.each([
   await first.page.keyboard.insertText(text);
   await first.page.keyboard.press('Enter');
   await sent;
+  await kept(first.page, 'unsent', text);
   const { client, page } = await crash(first, server);
   const message = page.locator('.im-content-list-item', { hasText: text });
   await message.waitFor();
@@ -70,6 +75,23 @@ test.each([
   await retry.waitFor({ state: 'detached' });
   await expect.poll(() => posted(server, text).length).toBe(1);
   expect(await message.count()).toBe(1);
+  await client.close();
+  await server.close();
+});
+
+test('a crash in the moment of sending leaves the words in the conversation, or in the editor', async () => {
+  const server = await startServer();
+  const first = await startLoggedIn(server);
+  await open(first.page);
+  await first.page.locator('[contenteditable]').first().click();
+  server.lose(SENT_TO_GROUP, 'request');
+  const text = 'Written, and hardly sent';
+  await first.page.keyboard.insertText(text);
+  await kept(first.page, 'drafts', text);
+  first.page.keyboard.press('Enter').catch(() => {});
+  const { client, page } = await crash(first, server);
+  const places = '.im-content-list-item, [contenteditable]';
+  await page.locator(places, { hasText: text }).first().waitFor();
   await client.close();
   await server.close();
 });
@@ -96,7 +118,7 @@ test('a picture that was on its way goes out after a crash', async () => {
   const begun = server.next(UPLOAD);
   await first.page.keyboard.press('Enter');
   await begun;
-
+  await kept(first.page, 'unsent', 'drawing.png');
   const { client, page } = await crash(first, server);
   const sent = server.next(SENT_TO_GROUP);
   await page.getByTitle('重试').click();

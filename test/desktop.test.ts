@@ -75,7 +75,7 @@ afterAll(async () => {
   await browser.quit();
   server.closeAllConnections();
   server.close();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 3 });
+  rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 });
 
 function file(name: string, content: string): string {

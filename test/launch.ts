@@ -147,7 +147,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Client> {
     leave,
     async close(): Promise<void> {
       await leave();
-      rmSync(home, { recursive: true, force: true, maxRetries: 3 });
+      rmSync(home, { recursive: true, force: true, maxRetries: 10 });
     },
   };
   return new Proxy(own as unknown as Client, {

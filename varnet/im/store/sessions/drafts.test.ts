@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page.fake';
 import { pageDatabase } from '../../../shared/page-db';
-import { emptyDisk, NOW, startStore } from '../store.fake';
+import { emptyDisk, NOW, piecesOf, startStore } from '../store.fake';
 import type { Draft } from './drafts';
 
 beforeEach(async () => {
@@ -49,6 +49,26 @@ test('drafts outlive the page, and belong to who wrote them', async () => {
 
   expect((await start('1')).getDraftBySid('4')).toMatchObject(text('of user 1'));
   expect((await start('2')).getDraftBySid('4')).toMatchObject(text('of user 2'));
+});
+
+test('a crash costs no draft, and brings none back that was sent', async () => {
+  const { updateDrafts } = await start();
+  updateDrafts('4', text('sent'));
+  updateDrafts('5', text('first'));
+  vi.advanceTimersByTime(100);
+  // The browser takes the last minute of it along.
+  const stored = Object.entries({ ...localStorage });
+  vi.advanceTimersByTime(100);
+  updateDrafts('4', null);
+  updateDrafts('5', text('last words'));
+  await vi.advanceTimersByTimeAsync(100);
+  await expect.poll(() => piecesOf('drafts_data_1')).toEqual(['all']);
+  localStorage.clear();
+  for (const [key, value] of stored) localStorage.setItem(key, value);
+
+  const { readDraft } = await start();
+  expect(await readDraft('5')).toMatchObject(text('last words'));
+  expect(await readDraft('4')).toMatchObject({ txt: '', msgs: [] });
 });
 
 test('a picture comes back with its draft after a new start; without its file it is a text', async () => {

@@ -1,5 +1,5 @@
 import { debounce } from 'lodash-es';
-import { action } from 'mobx';
+import { action, runInAction } from 'mobx';
 import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
 import { getCurrTs } from '../../../shared/shared-utils';
@@ -28,9 +28,8 @@ export interface Draft {
   [field: string]: unknown;
 }
 
-const WRITE_DELAY = 500;
-/** Also while somebody writes without a pause: a crash then costs no more than the last words. */
-const WRITE_AT_LATEST = 1500;
+/** The editor has waited for a pause already. A crash costs no more than the last words. */
+const WRITE_DELAY = 50;
 
 const imagesOf = (draft: DraftRecord | undefined): string[] =>
   draft?.msgs.flatMap(({ imgDraftId }) => imgDraftId ?? []) ?? [];
@@ -39,18 +38,25 @@ const imagesOf = (draft: DraftRecord | undefined): string[] =>
 export function drafts({ session: state }: Pick<States, 'session'>) {
   const files = draftFiles();
   let owner = '';
+  let recovered = Promise.resolve();
 
   const save = (): void => {
     if (owner) storedDrafts.save(owner, Object.fromEntries(state.drafts));
   };
-  const updateLoaclDrafts = debounce(save, WRITE_DELAY, { maxWait: WRITE_AT_LATEST });
+  const updateLoaclDrafts = debounce(save, WRITE_DELAY, { maxWait: WRITE_DELAY });
   // Whoever closes the window has not lost the last words.
   globalThis.addEventListener?.('pagehide', () => updateLoaclDrafts.flush());
+
+  async function recover(uid: string): Promise<void> {
+    const found = uid && (await storedDrafts.afterCrash(uid));
+    if (found && uid === owner) runInAction(() => state.drafts.replace(found));
+  }
 
   const load = action((): void => {
     updateLoaclDrafts.flush();
     owner = loginText('uid');
     state.drafts.replace(storedDrafts.load());
+    recovered = recover(owner);
   });
 
   const updateDrafts = action('更新草稿', (id: string, draft: Draft | null = null): void => {
@@ -92,6 +98,7 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
 
   /** With its pictures. */
   async function readDraft(id: string): Promise<Draft> {
+    await recovered;
     await files.load(id, imagesOf(state.drafts.get(id)));
     return getDraftBySid(id);
   }

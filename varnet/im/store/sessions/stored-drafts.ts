@@ -1,4 +1,5 @@
 import { loginText } from '../../../shared/page';
+import { pageDatabase } from '../../../shared/page-db';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { local } from '../../../shared/storage';
 import type { DraftRecord } from './state';
@@ -9,6 +10,8 @@ const DRAFTS = 'drafts';
 const OWNER = 'draftsUid';
 
 const asideKey = (uid: string): string => `drafts_${uid}`;
+const timeKey = (uid: string): string => `draftsTime_${uid}`;
+const copyKey = (uid: string): string => `drafts_data_${uid}`;
 
 const hasContent = (draft: Rec): boolean =>
   list(draft.msgs).every((item) => text(record(item).key)) && text(draft.txt) !== undefined;
@@ -18,6 +21,13 @@ const readDrafts = (stored: unknown): Drafts =>
   Object.fromEntries(
     Object.entries(record(stored)).filter(([, draft]) => hasContent(record(draft))),
   ) as Drafts;
+
+/** Writes drafts where they outlive a crash: what a page stores may lie in the browser's memory for a minute. */
+function copy(uid: string, time: number, drafts: Drafts): void {
+  const pieces: [string, unknown][] = [['all', { time, drafts }]];
+  // A draft goes when its message is on the disk. Writes are made in their order, and that one has begun by then.
+  setTimeout(() => void pageDatabase().setPieces(copyKey(uid), () => pieces.pop()));
+}
 
 /**
  * The drafts of whoever is logged in. Those of others who use this client lie aside meanwhile: nobody
@@ -41,5 +51,18 @@ export const storedDrafts = {
   save(owner: string, drafts: Drafts): void {
     const isLoaded = text(local.get(OWNER)) === owner;
     local.set(isLoaded ? DRAFTS : asideKey(owner), drafts);
+    const time = Date.now();
+    local.set(timeKey(owner), time);
+    copy(owner, time, drafts);
+  },
+
+  /** What was written last before a crash; nothing when `load` has read it all. */
+  async afterCrash(uid: string): Promise<Drafts | undefined> {
+    for await (const [, data] of pageDatabase().getPieces(copyKey(uid))) {
+      const { time, drafts } = record(data);
+      const isLater = Number(time) > Number(local.get(timeKey(uid)));
+      if (isLater) return readDrafts(drafts);
+    }
+    return undefined;
   },
 };
