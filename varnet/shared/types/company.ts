@@ -16,6 +16,8 @@ export interface CompanyConfig {
     call_notice?: string | number;
     notice_text?: string;
   };
+  /** Most people of one meeting. */
+  conference_conf?: { max_user?: string | number };
   /** Without it nothing is looked for in what the members write. */
   sensitive_conf?: SensitiveConf;
 }

@@ -4,7 +4,10 @@ import { captureSource } from './capture';
 import { openDialog } from './dialog';
 
 const REPEATED = 'Please do not repeat the operation!';
-const DENIED = 'NotAllowedError: Permission denied';
+
+/** As text it reads like that of a browser whose user has refused, by which screens know it. */
+const denied = (): Error =>
+  Object.assign(new Error('NotAllowedError: Permission denied'), { name: '' });
 
 /**
  * The runtime has no dialog of its own for choosing what to share: this one answers the page's request
@@ -44,7 +47,7 @@ export function installScreenPicker(send: Send): void {
     try {
       return await new Promise<MediaStream>((resolve, reject) => {
         window.getDisplayMediaResolve = resolve;
-        window.getDisplayMediaReject = (reason = new Error(DENIED)) => reject(reason);
+        window.getDisplayMediaReject = (reason = denied()) => reject(reason);
         const open = (sources: unknown) => {
           // A meeting that ends takes the request back.
           if (!isOpen) return;

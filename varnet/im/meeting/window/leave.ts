@@ -1,0 +1,10 @@
+import { getText } from '../../../shared/lang';
+import { showConfirm } from '../control/talk';
+
+export async function askToLeave(leave: () => void): Promise<void> {
+  const answer = await showConfirm({
+    title: getText('conference.title1', '关闭会议'),
+    content: getText('conference.content', '确定退出会议吗？'),
+  });
+  if (answer === 'enter') leave();
+}

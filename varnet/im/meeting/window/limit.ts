@@ -1,0 +1,7 @@
+import { companyConfig } from '../../../shared/page';
+import { number } from '../../../shared/read';
+import { MAX_PARTICIPANT_NUMBER } from '../control/constants';
+
+/** Most people of one meeting in this organisation. */
+export const mostParticipants = (): number =>
+  number(companyConfig().conference_conf?.max_user) || MAX_PARTICIPANT_NUMBER;

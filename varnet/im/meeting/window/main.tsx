@@ -1,0 +1,64 @@
+import { ShowDom } from 'component-kit';
+import { classNames } from 'component-kit/class-names';
+import { useState } from 'react';
+import { getText } from '../../../shared/lang';
+import { record, text } from '../../../shared/read';
+import { logoutEvent, mainModalCloseEvent } from '../control/events';
+import { showErrorMsg } from '../control/talk';
+import { conferenceBase } from '../media/door';
+import { ConferenceMiniBar } from './mini-bar';
+import { ConferenceWin } from './win';
+
+/** So long one can read why a meeting couldn't be joined. */
+const FAILED_MS = 3000;
+
+/** Both stay on the page, so that a small meeting goes on as it was. */
+function Panel({ onClose }: { onClose(): void }) {
+  const [minimized, setMinimized] = useState(false);
+  return (
+    <div className={classNames('panel-conference', minimized && 'panel-conference-minimized')}>
+      <ConferenceWin onMinimized={setMinimized} onClose={onClose} />
+      <ConferenceMiniBar onMinimized={setMinimized} />
+    </div>
+  );
+}
+
+/** Shows the window of a meeting and joins it. Resolves when the meeting was left and the window is gone. */
+export function ConferenceMain(): Promise<void> {
+  return new Promise((resolve) => {
+    const media = conferenceBase();
+    const layer = new ShowDom();
+    let isLeaving = false;
+    let closing: ReturnType<typeof setTimeout> | undefined;
+
+    const close = async (): Promise<void> => {
+      isLeaving = true;
+      clearTimeout(closing);
+      try {
+        await media.exitConference();
+      } catch (error) {
+        // Nobody is kept in a meeting because leaving it has failed.
+        console.error(error);
+      }
+      mainModalCloseEvent.off(close);
+      logoutEvent.off(close);
+      layer.remove();
+      resolve();
+    };
+    const onConnectError = () => {
+      void close();
+      showErrorMsg(getText('conference.error.socket', '会议已结束或媒体服务异常，自动挂断。'));
+    };
+    const onFailed = (failure: unknown) => {
+      // A meeting that the user leaves while he joins it can't be joined: he knows.
+      if (isLeaving) return;
+      showErrorMsg(text(record(failure).errMsg) ?? String(failure));
+      closing = setTimeout(close, FAILED_MS);
+    };
+
+    mainModalCloseEvent.on(close);
+    logoutEvent.on(close);
+    media.joinConference({ onConnectError }).catch(onFailed);
+    layer.init(<Panel onClose={() => void close()} />);
+  });
+}

@@ -1,0 +1,42 @@
+import { observer } from 'mobx-react';
+import { useRef } from 'react';
+import { getText } from '../../../shared/lang';
+import { SvgIcon } from '../../../shared/svg-icon';
+import { store } from '../../store';
+import { CONFERENCE_MEDIA_VIDEO } from '../control/constants';
+import { elapsed } from './elapsed';
+import { useHandle } from './title-bar';
+
+interface MiniBarProps {
+  onMinimized(isMinimized: boolean): void;
+}
+
+/** What is left of a meeting that the user has put aside. */
+export const ConferenceMiniBar = observer(function ConferenceMiniBar(props: MiniBarProps) {
+  const { text, className } = elapsed();
+  const bar = useRef<HTMLElement>(null);
+  const handle = useHandle<HTMLElement>(bar);
+  const isVideo = store.state.conference.media === CONFERENCE_MEDIA_VIDEO;
+  const kind = isVideo ? 'videoConference' : 'conference';
+  const title = getText(`messagePage.footer.button.${kind}`, 'Network meeting');
+  return (
+    <section ref={bar} className="conference-mini-bar" aria-label={title}>
+      <i ref={handle} title={getText('conference.drag', '拖动')} />
+      <SvgIcon type={isVideo ? 'iconshipinhuiyi1' : 'iconyuyinhuiyi'} />
+      <div>
+        <b className="one-line" title={title}>
+          {title}
+        </b>
+        <small className={className}>{text}</small>
+      </div>
+      <button
+        type="button"
+        className="tool"
+        title={getText('conference.restore', '还原')}
+        onClick={() => props.onMinimized(false)}
+      >
+        <SvgIcon type="icn_restore" />
+      </button>
+    </section>
+  );
+});

@@ -1,0 +1,134 @@
+import './receive.css';
+import { Button, ShowDom } from 'component-kit';
+import { classNames } from 'component-kit/class-names';
+import { observer } from 'mobx-react';
+import { useEffect, useState } from 'react';
+import { main } from '../../../shared/event-names';
+import { getText } from '../../../shared/lang';
+import { bus } from '../../../shared/page';
+import { getAliasById } from '../../../shared/records';
+import { SvgIcon } from '../../../shared/svg-icon';
+import { UserAvatar } from '../../../shared/user-avatar';
+import { store } from '../../store';
+import { CONFERENCE_MEDIA_VIDEO } from '../control/constants';
+import { inviterModalCloseEvent, logoutEvent } from '../control/events';
+import type { InvitationAnswer } from '../control/screens';
+import { getCurrUid } from '../control/talk';
+import type { MeetingPerson, Participant } from '../state';
+
+/** Then the user has seen it, or isn't there. */
+const SHAKE_MS = 10_000;
+
+const NO_NAME = '[Err]';
+
+interface FaceProps {
+  person: MeetingPerson & Pick<Participant, 'avatar'>;
+  name: string;
+}
+
+/** Somebody's picture, which opens his card. */
+function Face({ person, name }: FaceProps) {
+  const { uid, avatar_url, avatar } = person;
+  return (
+    <button
+      type="button"
+      title={name}
+      onClick={() => bus()?.emit(main.personalInfo, { uid, name: person.name })}
+    >
+      <UserAvatar type="1" uid={uid} name={name} url={avatar_url} avatar={avatar} />
+    </button>
+  );
+}
+
+function Inviter({ person, isVideo }: { person: MeetingPerson | null; isVideo: boolean }) {
+  const name = getAliasById(person?.uid) || person?.name || '';
+  return (
+    <div className="receive-inviter">
+      {person && <Face person={person} name={name} />}
+      <div>
+        <b className="one-line" title={name}>
+          {name}
+        </b>
+        <p>
+          {isVideo
+            ? getText('conference.inviterHintVideo', '邀请你加入会议...')
+            : getText('conference.inviterHint', '邀请你加入会议...')}
+        </p>
+      </div>
+    </div>
+  );
+}
+
+const Members = ({ members }: { members: readonly Participant[] }) => (
+  <div className="receive-members">
+    <h4>
+      {getText('conference.inviterTitle', '会议成员')} ({members.length})
+    </h4>
+    <ul>
+      {members.map((member) => (
+        <li key={member.uid}>
+          <Face person={member} name={getAliasById(member.uid) || member.name || NO_NAME} />
+        </li>
+      ))}
+    </ul>
+  </div>
+);
+
+/** Tells that somebody calls. It takes no keys: who is writing just then wouldn't want to answer. */
+const Invitation = observer(function Invitation(props: {
+  onAnswer(answer: InvitationAnswer): void;
+}) {
+  const { onAnswer } = props;
+  const { users, creatorInfo, media, groupId } = store.state.conference;
+  const [shakeing, setShakeing] = useState(true);
+  useEffect(() => {
+    const timer = setTimeout(() => setShakeing(false), SHAKE_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  const self = getCurrUid();
+  const isVideo = media === CONFERENCE_MEDIA_VIDEO;
+  const title = isVideo
+    ? getText('conference.videoMeeting', '视频会议')
+    : getText('conference.audioMeeting', '语音会议');
+  const inviter = users.find(({ uid }) => uid === self)?.inviter_info ?? creatorInfo;
+  return (
+    <section
+      className={classNames('conference-receive', shakeing && 'shakeing')}
+      role="alertdialog"
+      aria-label={title}
+    >
+      <h3>{title}</h3>
+      <Inviter person={inviter} isVideo={isVideo} />
+      {groupId !== '0' && <Members members={users.filter(({ uid }) => uid !== self)} />}
+      <div className="receive-buttons">
+        <Button className="refuse" onClick={() => onAnswer('refuse')}>
+          <SvgIcon type="icn_refuse" />
+          {getText('conference.btn.refuse', '拒绝')}
+        </Button>
+        <Button type="primary" onClick={() => onAnswer('answer')}>
+          <SvgIcon type="icn_answer" />
+          {getText('conference.btn.accept', '接听')}
+        </Button>
+      </div>
+    </section>
+  );
+});
+
+const isAnswer = (value: unknown): value is InvitationAnswer =>
+  value === 'answer' || value === 'refuse';
+
+/** Asks the user whether he joins. The first answer counts, however often he presses. */
+export function ConferenceReceive(): Promise<InvitationAnswer> {
+  return new Promise((resolve) => {
+    const layer = new ShowDom();
+    const end = (answer?: unknown): void => {
+      inviterModalCloseEvent.off(end);
+      logoutEvent.off(end);
+      layer.remove();
+      resolve(isAnswer(answer) ? answer : 'close');
+    };
+    inviterModalCloseEvent.on(end);
+    logoutEvent.on(end);
+    layer.init(<Invitation onAnswer={end} />);
+  });
+}

@@ -1,0 +1,68 @@
+import { useStable } from 'component-kit/use-stable';
+import { observer } from 'mobx-react';
+import { type RefObject, useEffect, useRef } from 'react';
+import { Draggable } from '../../../shared/draggable';
+import { getText } from '../../../shared/lang';
+import { holdEsc } from '../../../shared/page';
+import { SvgIcon } from '../../../shared/svg-icon';
+import { elapsed } from './elapsed';
+import { askToLeave } from './leave';
+
+/** Lets the user move the area by what gets the ref. */
+export function useHandle<Handle extends HTMLElement>(area: RefObject<HTMLElement | null>) {
+  const handle = useRef<Handle>(null);
+  useEffect(() => {
+    if (!handle.current || !area.current) return;
+    const draggable = new Draggable(handle.current, area.current);
+    return () => draggable.destroy();
+  }, [area]);
+  return handle;
+}
+
+interface TitleBarProps {
+  /** The window that the bar belongs to. */
+  area: RefObject<HTMLElement | null>;
+  onMinimized(isMinimized: boolean): void;
+  onClose(): void;
+}
+
+export const ConferenceTitleBar = observer(function ConferenceTitleBar(props: TitleBarProps) {
+  const { area, onMinimized, onClose } = props;
+  const { text, className } = elapsed();
+  const handle = useHandle<HTMLHeadingElement>(area);
+  const releaseEsc = useRef<() => void>(undefined);
+  const close = useStable(() => {
+    void askToLeave(() => {
+      releaseEsc.current?.();
+      onClose();
+    });
+  });
+  useEffect(() => {
+    const release = holdEsc(close, 'ConferenceWin');
+    releaseEsc.current = release;
+    return release;
+  }, [close]);
+  return (
+    <header className="pcwb-title-bar">
+      <h3 ref={handle} className={className}>
+        {text}
+      </h3>
+      <button
+        type="button"
+        className="tool"
+        title={getText('conference.minimize', '最小化')}
+        onClick={() => onMinimized(true)}
+      >
+        <SvgIcon type="iconzuixiaohua" />
+      </button>
+      <button
+        type="button"
+        className="tool"
+        title={getText('button.close', '关闭')}
+        onClick={close}
+      >
+        <SvgIcon type="iconguanbi1" />
+      </button>
+    </header>
+  );
+});
