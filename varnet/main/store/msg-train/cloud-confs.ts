@@ -1,13 +1,14 @@
 import { isPlainObject } from 'lodash-es';
 import { action } from 'mobx';
 import { binIntJsonParse } from 'relvo';
+import { getText } from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { io } from '../../io';
 import { reasonOf } from '../../reason';
 import type { ConvClasses } from './conv-classes';
 import type { ItemKey } from './items';
-import { showError } from './outcome';
+import { tellNotSaved } from './outcome';
 import type { Shortcuts } from './shortcuts';
 import type { MsgTrainState } from './state';
 
@@ -107,7 +108,7 @@ export function cloudConfActions(
       async (confs: CloudConf[]): Promise<boolean> => {
         const answer = await setCloudConfsByArr(confs);
         if (isDone(answer)) void getCloudConfs();
-        else showError(`保存失败(${reasonOf(answer) || '未知错误'})`);
+        else tellNotSaved(reasonOf(answer) || getText('msgTrain.outcome.unknown', '未知错误'));
         return isDone(answer);
       },
     ),

@@ -1,4 +1,5 @@
 import { action } from 'mobx';
+import { getText } from '../../../shared/lang';
 import { CLASSES, type CloudConfActions } from './cloud-confs';
 import {
   ALL,
@@ -76,7 +77,7 @@ export function classEditing(
     addConvCls: async (name: string, sessionId?: string): Promise<ConvClassEntry | false> => {
       const [first, ...others] = state.convGroup.list;
       if (!first) {
-        showError('会话分组数据异常！');
+        showError(getText('msgTrain.outcome.noClasses', '会话分组数据异常！'));
         return false;
       }
       const added = {
@@ -92,7 +93,7 @@ export function classEditing(
     updateConvCls: async (clsId: string, fields: Partial<ConvClassEntry>): Promise<boolean> => {
       const { list, md5 } = state.convGroup;
       if (!list.some(({ id }) => id === clsId)) {
-        showError('目标会话分组不存在，可能已在其他端删除');
+        showError(getText('msgTrain.outcome.classGone', '目标会话分组不存在，可能已在其他端删除'));
         return false;
       }
       const classes = list.map((one) => (one.id === clsId ? { ...one, ...fields } : one));

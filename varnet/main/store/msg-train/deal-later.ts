@@ -2,6 +2,7 @@ import { uniqBy } from 'lodash-es';
 import { action } from 'mobx';
 import { encodeBase64 } from '../../../shared/base64';
 import { confirmDialog } from '../../../shared/dialogs';
+import { getText, replace } from '../../../shared/lang';
 import { list, type Rec, text } from '../../../shared/read';
 import { isResSuccess } from '../../../shared/request-tip';
 import type { MessageRecord } from '../../../shared/types';
@@ -21,6 +22,20 @@ interface LaterQuery {
 }
 
 const PENDING = 0;
+const DONE = 1;
+
+const operations = {
+  add: () => getText('msgTrain.outcome.addLater', '“添加稍后处理”'),
+  remove: () => getText('msgTrain.outcome.remove', '“删除稍后处理”'),
+  done: () => getText('msgTrain.outcome.done', '“标记已处理”'),
+  allDone: () => getText('msgTrain.outcome.allDone', '“全部标记已处理”'),
+};
+
+function clearing(status?: number): string {
+  if (Number(status) === PENDING) return getText('msgTrain.outcome.clearPending', '“清空未处理”');
+  if (Number(status) === DONE) return getText('msgTrain.outcome.clearDone', '“清空已处理”');
+  return getText('msgTrain.outcome.clear', '“清空稍后处理”');
+}
 
 /** Messages put aside to be dealt with later. */
 export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string, unknown>) {
@@ -114,7 +129,11 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
           },
           ...(remindAt && { remind_at: String(remindAt) }),
         });
-        const isAdded = tellOutcome(answer, '“添加稍后处理”', '已添加到稍后处理列表。');
+        const isAdded = tellOutcome(
+          answer,
+          operations.add(),
+          getText('msgTrain.outcome.addedLater', '已添加到稍后处理列表。'),
+        );
         if (isAdded) showAdded(answer.datas);
         return isAdded;
       },
@@ -124,7 +143,7 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
       '删除稍后处理',
       async ({ deal_id }: { deal_id: string }): Promise<Rec> => {
         const answer = await io.user.GoRemoveDealLater({ deal_id });
-        if (tellOutcome(answer, '“删除稍后处理”', '“删除稍后处理”操作成功。')) takeOut(deal_id);
+        if (tellOutcome(answer, operations.remove())) takeOut(deal_id);
         return answer;
       },
     ),
@@ -132,11 +151,14 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
     removeAllDealLater: action(
       '按类型清空稍后处理',
       async ({ status }: { status?: number } = {}): Promise<Rec | undefined> => {
-        if (status === undefined) showError('“清空稍后处理”缺少必要参数 status。');
-        const title = `“清空${['未', '已'][Number(status)] ?? '稍后'}处理”`;
-        if ((await confirmDialog({ content: `确定要${title}吗？` })) !== 'enter') return undefined;
+        if (status === undefined)
+          showError(getText('msgTrain.outcome.noStatus', '“清空稍后处理”缺少必要参数 status。'));
+        const operation = clearing(status);
+        const sure = getText('msgTrain.outcome.sureClear', '确定要$0吗？');
+        if ((await confirmDialog({ content: replace(sure, operation) })) !== 'enter')
+          return undefined;
         const answer = await io.user.GoRemoveAllDealLater({ status });
-        if (tellOutcome(answer, title, `${title}操作成功。`)) empty(status === PENDING);
+        if (tellOutcome(answer, operation)) empty(status === PENDING);
         return answer;
       },
     ),
@@ -145,17 +167,16 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
       '标记稍后处理为已处理',
       async ({ deal_id }: { deal_id: string }): Promise<Rec> => {
         const answer = await io.user.GoDoneDealLater({ deal_id });
-        if (tellOutcome(answer, '“标记已处理”', '“标记已处理”操作成功。')) takeOut(deal_id);
+        if (tellOutcome(answer, operations.done())) takeOut(deal_id);
         return answer;
       },
     ),
 
     completeDealLater: action('全量标记稍后处理为已处理', async (): Promise<Rec | undefined> => {
-      const content = '确定要全部标记为已处理吗？';
+      const content = getText('msgTrain.outcome.sureAllDone', '确定要全部标记为已处理吗？');
       if ((await confirmDialog({ content })) !== 'enter') return undefined;
       const answer = await io.user.GoCompleteDealLater();
-      const title = '“全部标记已处理”';
-      if (tellOutcome(answer, title, `${title}操作成功。`)) empty(true);
+      if (tellOutcome(answer, operations.allDone())) empty(true);
       return answer;
     }),
   };

@@ -1,6 +1,7 @@
 import { action } from 'mobx';
+import { getText } from '../../../shared/lang';
 import { type CloudConfActions, FOLDED } from './cloud-confs';
-import { showError } from './outcome';
+import { tellNotSaved } from './outcome';
 import type { FoldConv, MsgTrainState } from './state';
 
 /** The list is drawn anew when the view changes, and only then as high as before. */
@@ -20,7 +21,7 @@ export function foldedGroups(state: MsgTrainState, confs: CloudConfActions) {
   async function read(): Promise<boolean> {
     const stored = await confs.getCloudConfsByKeys([FOLDED]);
     if (stored) confs.updateMsgTrainConf(stored);
-    else showError('保存失败(折叠群聊数据读取失败)');
+    else tellNotSaved(getText('msgTrain.outcome.foldedUnread', '折叠群聊数据读取失败'));
     return stored !== undefined;
   }
 

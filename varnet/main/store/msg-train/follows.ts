@@ -1,4 +1,5 @@
 import { action, runInAction } from 'mobx';
+import { getText } from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
 import { imAction } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
@@ -18,6 +19,15 @@ interface Neighbours {
   items: Shortcuts;
   messages: FollowedMessages;
 }
+
+const texts = {
+  follow: () => getText('msgTrain.outcome.follow', '添加关注'),
+  unfollow: () => getText('msgTrain.outcome.unfollow', '取消关注'),
+  followed: () => getText('msgTrain.outcome.followed', '添加关注成功。'),
+  unfollowed: () => getText('msgTrain.outcome.unfollowed', '取消关注成功。'),
+  noFollow: () => getText('msgTrain.outcome.noFollow', '该用户信息异常，无法添加关注。'),
+  noUnfollow: () => getText('msgTrain.outcome.noUnfollow', '该用户信息异常，无法取消关注。'),
+};
 
 /** People whose messages the user doesn't want to miss. */
 export function follows(
@@ -64,15 +74,13 @@ export function follows(
       cid = text(loginInfo.get('cid')),
     ): Promise<void> => {
       const isAdded = operation === 'add';
-      const verb = isAdded ? '添加' : '取消';
-      if (!uid || !cid) {
-        showError(`该用户信息异常，无法${verb}关注。`);
-        return;
-      }
+      if (!uid || !cid) return showError(isAdded ? texts.noFollow() : texts.noUnfollow());
       const user = { target_cid: cid, target_uid: uid };
       const answer = await (isAdded ? addFollow(user) : delFollow(user));
-      if (tellOutcome(answer, `${verb}关注`, `${verb}关注成功。`))
-        updateFollowList(isAdded, uid, cid);
+      const [what, done] = isAdded
+        ? [texts.follow(), texts.followed()]
+        : [texts.unfollow(), texts.unfollowed()];
+      if (tellOutcome(answer, what, done)) updateFollowList(isAdded, uid, cid);
     },
   };
 }

@@ -1,5 +1,6 @@
 import { cloneDeep } from 'lodash-es';
 import { action } from 'mobx';
+import { getText } from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
 import { list, record, text } from '../../../shared/read';
 import { getCurrTs } from '../../../shared/shared-utils';
@@ -110,7 +111,7 @@ export function quickReplies(
     if (!state.quickReplyConf.key) {
       // An edit of nothing would take the place of all that is stored.
       await getQuickReplyConf();
-      return refuse('快捷回复数据读取失败，请稍后重试。');
+      return refuse(getText('quickReply.unread', '快捷回复数据读取失败，请稍后重试。'));
     }
     const { md5, value } = state.quickReplyConf;
     const classifys = cloneDeep([...(value.classifys ?? [])]);
@@ -122,7 +123,8 @@ export function quickReplies(
     ]);
     if (!isDone(answer)) return refuse(reasonOf(answer));
     const stored = confsIn(answer);
-    if (stored.length === 0) return refuse('服务端返回快捷回复数据异常。');
+    if (stored.length === 0)
+      return refuse(getText('quickReply.oddAnswer', '服务端返回快捷回复数据异常。'));
     updateQuickReplyConf(stored);
     return { isOk: true, errMsg: '' };
   };
@@ -138,7 +140,8 @@ export function quickReplies(
     addQuickReply: (txt: string, clsId: string): Promise<Saved> =>
       saveQuickReplyConf((classes) => {
         const target = findQRCls(classes, clsId);
-        if (!target) return refuse('数据异常，没有找到要添加到的分组。');
+        if (!target)
+          return refuse(getText('quickReply.noTarget', '数据异常，没有找到要添加到的分组。'));
         target.replys.push({ id: newId(), txt, type: 1 });
         return undefined;
       }),
@@ -146,7 +149,8 @@ export function quickReplies(
     editQuickReply: (txt: string, id: string, clsId: string): Promise<Saved> =>
       saveQuickReplyConf((classes) => {
         const reply = findQRCls(classes, clsId)?.replys.find((one) => isSame(one.id, id));
-        if (!reply) return refuse('数据异常，没有找到要编辑的快捷回复。');
+        if (!reply)
+          return refuse(getText('quickReply.noneToEdit', '数据异常，没有找到要编辑的快捷回复。'));
         reply.txt = txt;
         return undefined;
       }),
@@ -154,7 +158,8 @@ export function quickReplies(
     delQuickReply: (id: string, clsId: string): Promise<Saved> =>
       saveQuickReplyConf((classes) => {
         const target = findQRCls(classes, clsId);
-        if (!target?.replys.length) return refuse('数据异常，没有找到要删除的快捷回复。');
+        if (!target?.replys.length)
+          return refuse(getText('quickReply.noneToRemove', '数据异常，没有找到要删除的快捷回复。'));
         target.replys = target.replys.filter((one) => !isSame(one.id, id));
         return undefined;
       }),
