@@ -1,4 +1,48 @@
+import { packConfig } from '../../../shared/app-config';
+import { im } from '../../../shared/event-names';
+import { bus, io } from '../../../shared/page';
+import { record } from '../../../shared/read';
+import { createConferenceBySessionId, type NewMeeting } from './create';
+import { onConferenceInvited } from './invitation';
+import { getOfflineConferenceList } from './join';
+import { isMaxBrowser } from './permissions';
+import { onConferenceStatusChange } from './status';
+
 export * from './constants';
+export { createConferenceBySessionId } from './create';
 export * from './events';
+export { onConferenceInvited } from './invitation';
+export { getOfflineConferenceList, onJoinConferenve } from './join';
+export { showAddUserModal } from './members';
+export { conferenceStatusToHangup, sendTips } from './outcome';
+export { isMaxBrowser, queryPermissions } from './permissions';
 export * from './screens';
+export { onConferenceStatusChange } from './status';
 export * from './talk';
+
+const onInvite = (push: unknown): void => {
+  const { datas } = record(record(record(push).notice).content);
+  void onConferenceInvited(datas);
+};
+
+const onCreate = (wanted: NewMeeting): void => void createConferenceBySessionId(wanted);
+
+/** From here on this page can be called, and call. */
+export function initConference(): void {
+  if (!packConfig.im.showConference || !isMaxBrowser()) {
+    console.debug('当前环境未启用会议服务或浏览器不支持！');
+    return;
+  }
+  void getOfflineConferenceList();
+  const { ToInvite, ToStatusChange } = io().conference;
+  ToInvite.on(onInvite);
+  ToStatusChange.on(onConferenceStatusChange);
+  bus()?.on(im.createConference, onCreate);
+}
+
+export function uninitConference(): void {
+  const { ToInvite, ToStatusChange } = io().conference;
+  ToInvite.offAll();
+  ToStatusChange.offAll();
+  bus()?.off(im.createConference, onCreate);
+}

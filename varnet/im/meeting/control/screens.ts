@@ -3,11 +3,19 @@ import type { Participant } from '../state';
 /** How the user answered the popup of an incoming call; "close" when something else closed it. */
 export type InvitationAnswer = 'answer' | 'refuse' | 'close';
 
+/** Somebody who can be chosen. Who is `checked` is chosen already and stays so. */
+export interface Candidate extends Participant {
+  checked?: boolean;
+  isDel?: boolean;
+  /** Of a member of a group: the organisations. A robot has none. */
+  corp_list?: unknown;
+}
+
 export interface ParticipantQuestion {
   /** For a new meeting, not for one that runs. */
   isCreate?: boolean;
-  /** Whom to offer. Who is `checked` is chosen already and stays so. */
-  users?: readonly (Participant & { checked?: boolean; isDel?: boolean })[];
+  /** Whom to offer. */
+  users?: readonly Candidate[];
   title?: string;
 }
 

@@ -1,0 +1,124 @@
+import ondrel from 'ondrel';
+import { codeOf, reasonOf } from '../../../shared/answer';
+import { getText } from '../../../shared/lang';
+import { record, text } from '../../../shared/read';
+import type { SessionRecord } from '../../../shared/types';
+import { sendLocalTips } from '../../send';
+import { store } from '../../store';
+import { conferenceBase } from '../media/door';
+import { type MeetingPerson, readParticipants, readPerson } from '../state';
+import { CONFERENCE_MEDIA_AUDIO } from './constants';
+import { startConference } from './meeting';
+import { isMaxBrowser } from './permissions';
+import { running } from './running';
+import { meetingScreens } from './screens';
+import { getCurrUid, showConfirm, showErrorMsg } from './talk';
+import { throttled } from './throttled';
+
+interface Callees {
+  groupId: string;
+  users: readonly MeetingPerson[];
+}
+
+export const ownPerson = (): MeetingPerson => ({
+  uid: getCurrUid(),
+  avatar_url: getCurrUid('avatarUrl'),
+  name: getCurrUid('name'),
+});
+
+function tellOldBrowser(): void {
+  void showConfirm({
+    title: getText('conference.hint', '提示'),
+    content: getText(
+      'conference.error.browser',
+      '当前浏览器不支持该会议，最小支持chrome67、firefox60、safari11浏览器',
+    ),
+    btnType: 'know',
+  });
+}
+
+function calleeOf(session: SessionRecord): Callees | undefined {
+  const { id, avatarUrl, title, isOneCompany, isExternalUser } = session;
+  const isContact = isOneCompany === '1' || isExternalUser !== '0';
+  if (!isContact) {
+    void sendLocalTips(id, { event: 'notFriend' });
+    return undefined;
+  }
+  return { groupId: '0', users: [ownPerson(), { uid: id, avatar_url: avatarUrl, name: title }] };
+}
+
+async function chosenMembers({ id }: SessionRecord): Promise<Callees | undefined> {
+  const members = await store.action.group.syncGroupMemberList(id, true);
+  if (members.length === 0) {
+    const told = getText('conference.error.getUserList', '获取群成员未成功，无法发起会议！');
+    showErrorMsg(told);
+    return undefined;
+  }
+  const users = members.flatMap((member) =>
+    readParticipants([member]).map((user) => ({
+      ...user,
+      corp_list: member.corp_list,
+      checked: user.uid === getCurrUid(),
+    })),
+  );
+  const chosen = await meetingScreens().ChooseConferenceUsers({ isCreate: true, users });
+  return chosen && chosen.length > 1 ? { groupId: id, users: chosen } : undefined;
+}
+
+async function calleesOf(session: SessionRecord): Promise<Callees | undefined> {
+  if (session.type === ondrel.CONVERSATION_TYPE_SINGLE) return calleeOf(session);
+  if (session.type === ondrel.CONVERSATION_TYPE_GROUP) return chosenMembers(session);
+  showErrorMsg(getText('conference.error.type', '会话类型不支持创建会议。'));
+  return undefined;
+}
+
+async function call(sessionId: string, media: string, callees: Callees): Promise<void> {
+  const { groupId, users } = callees;
+  const answer = await store.action.conference
+    .createConference({ groupId, media, users })
+    .catch(() => ({
+      err_code: '-1',
+      err_msg: getText('conference.error.network', '网络或服务端异常，创建会议失败。'),
+    }));
+  if (codeOf(answer) !== 0) return showErrorMsg(reasonOf(answer));
+  const room = record(record(answer).datas);
+  void conferenceBase().playRing();
+  await startConference({
+    ...{ media, groupId, sessionId },
+    roomId: text(room.room_id) ?? null,
+    roomStatus: text(room.status) ?? '0',
+    creatorInfo: readPerson(room.creator_info),
+    newUsers: readParticipants(room.users),
+  });
+}
+
+export interface NewMeeting {
+  sessionId?: string | null;
+  media?: string;
+}
+
+/** Calls the people of a conversation, the open one unless told otherwise. */
+export const createConferenceBySessionId = throttled(
+  async ({
+    sessionId = store.state.session.current,
+    media = CONFERENCE_MEDIA_AUDIO,
+  }: NewMeeting): Promise<void> => {
+    const { isStart, receive } = store.state.conference;
+    if (isStart || receive || running.isCreating) {
+      return showErrorMsg(getText('conference.busy', '正在参会中。'));
+    }
+    if (!isMaxBrowser()) return tellOldBrowser();
+    const session = sessionId ? store.state.session.sessionInfo.get(sessionId) : undefined;
+    if (!session) {
+      return showErrorMsg(getText('conference.error.session', '会话不存在，无法创建会议。'));
+    }
+    const callees = await calleesOf(session);
+    if (!callees) return;
+    running.isCreating = true;
+    try {
+      await call(session.id, media, callees);
+    } finally {
+      running.isCreating = false;
+    }
+  },
+);

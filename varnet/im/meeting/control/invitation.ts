@@ -1,0 +1,64 @@
+import { record, text } from '../../../shared/read';
+import { store } from '../../store';
+import { conferenceBase } from '../media/door';
+import { readParticipants, readPerson } from '../state';
+import { CONFERENCE_STATUS_DEF, USER_STATUS_CONNECTION, USER_STATUS_REFUSE } from './constants';
+import { log } from './log';
+import { startConference } from './meeting';
+import { conferenceStatusToHangup, sendTips } from './outcome';
+import { DEVICE } from './own-device';
+import { running } from './running';
+import { meetingScreens } from './screens';
+import { getCurrUid } from './talk';
+
+function reasonsToIgnore(roomId: string | undefined, status: string | undefined): string[] {
+  const { receive, roomId: current } = store.state.conference;
+  const reasons: [boolean, string][] = [
+    [running.isCreating, '会议正在创建或进行中'],
+    [!roomId, '不存在房间信息'],
+    [receive, '已经展示邀请框了'],
+    [Boolean(current), '当前用户已经在会议中'],
+    [status !== CONFERENCE_STATUS_DEF, '会议不是可以加入的进行中状态'],
+  ];
+  return reasons.flatMap(([holds, reason]) => (holds ? [reason] : []));
+}
+
+/** Rings until the user, another device of his or the end of the call has answered. */
+export async function onConferenceInvited(datas: unknown): Promise<void> {
+  const room = record(datas);
+  const roomId = text(room.room_id);
+  const status = text(room.status);
+  const reasons = reasonsToIgnore(roomId, status);
+  if (reasons.length > 0) return log('[onConferenceInvited] 忽略会议邀请。', reasons);
+
+  const users = readParticipants(room.users);
+  const own = users.find(({ uid }) => uid === getCurrUid());
+  const isOnOther = ![undefined, '', '0', DEVICE].includes(own?.dev_type);
+  if (isOnOther && own?.status === USER_STATUS_CONNECTION) return;
+
+  const groupId = text(room.group_id) ?? '0';
+  const isKnownGroup = store.state.session.sessionInfo.has(groupId);
+  const caller = text(room.inviter) || own?.inviter || text(room.creator);
+  const { updateState, updateStatus, destroy } = store.action.conference;
+  updateState({
+    ...{ receive: true, roomId, groupId, roomStatus: status },
+    sessionId: isKnownGroup ? groupId : caller,
+    creatorInfo: readPerson(room.creator_info),
+    startTime: Number(room.start_time) || 0,
+    media: text(room.media) ?? '1',
+    newUsers: users,
+  });
+
+  const media = conferenceBase();
+  void media.playRing();
+  const answer = await meetingScreens().ConferenceReceive();
+  void media.pauseRing();
+  if (answer === 'answer') void startConference();
+  if (answer === 'refuse') {
+    conferenceStatusToHangup();
+    await updateStatus({ status: USER_STATUS_REFUSE });
+  }
+  if (running.isWindowOpen) return;
+  sendTips();
+  destroy();
+}

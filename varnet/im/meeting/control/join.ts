@@ -1,0 +1,81 @@
+import { isResSuccess } from '../../../shared/answer';
+import { getText } from '../../../shared/lang';
+import { record, text } from '../../../shared/read';
+import { store } from '../../store';
+import { type Participant, readParticipants } from '../state';
+import {
+  CONFERENCE_STATUS_DEF,
+  CONFERENCE_TYPE_PART,
+  USER_STATUS_CONNECTION,
+  USER_STATUS_OUT,
+  USER_STATUS_REFUSE,
+} from './constants';
+import { ownPerson } from './create';
+import { onConferenceInvited } from './invitation';
+import { startConference } from './meeting';
+import { DEVICE } from './own-device';
+import { getCurrUid, showConfirm, showErrorMsg } from './talk';
+import { throttled } from './throttled';
+
+export interface RunningMeeting {
+  room_id?: string;
+  /** The client stopped in the middle of this meeting, and asks to come back. */
+  byAppStart?: boolean;
+}
+
+const question = (byAppStart: boolean): string =>
+  byAppStart
+    ? getText('conference.rejoin', '您有正在进行中的会议，请确定是否现在加入？')
+    : getText('conference.join', '确定要加入会议吗？');
+
+/** Takes part in a meeting that runs, once the user has agreed. */
+export const onJoinConferenve = throttled(
+  async ({ room_id: roomId = '', byAppStart = false }: RunningMeeting): Promise<void> => {
+    const { conference } = store.state;
+    const isBusy = () => showErrorMsg(getText('conference.busy', '正在参会中。'));
+    if (conference.isStart) return isBusy();
+    const { errCode, datas } = await store.action.conference.getRoomInfo({ roomId });
+    if (errCode !== '0' || !datas) {
+      return showErrorMsg(getText('conference.over', '会议已结束。'));
+    }
+    const room = record(datas);
+    const given = readParticipants(room.users);
+    const creatorUid = text(room.creator) ?? '';
+    const creator = given.find(({ uid }) => uid === creatorUid) ?? { uid: creatorUid };
+    const known = given.find(({ uid }) => uid === getCurrUid());
+    if (known && !['0', DEVICE].includes(known.dev_type ?? '0')) {
+      return showErrorMsg(getText('conference.otherDevice', '您已经在其他端加入会议。'));
+    }
+    const own: Participant = known ?? { ...ownPerson(), inviter: creatorUid };
+    const title = getText('conference.joinTitle', '加入会议');
+    if ((await showConfirm({ title, content: question(byAppStart) })) !== 'enter') return;
+    // Another meeting may have begun while the question stood there.
+    if (conference.isStart) return isBusy();
+    void startConference({
+      media: text(room.media) ?? '1',
+      roomId,
+      groupId: text(room.group_id) ?? '0',
+      roomStatus: text(room.status) ?? '0',
+      sessionId: own.inviter,
+      creatorInfo: creator,
+      startTime: Number(room.start_time) || 0,
+      newUsers: known ? given : [...given, own],
+    });
+  },
+);
+
+/** Whether somebody calls, or this client was in a meeting when it stopped. */
+export async function getOfflineConferenceList(): Promise<void> {
+  const answer = await store.action.conference.getMyConferenceList();
+  if (!isResSuccess(answer)) return;
+  const room = record(answer.datas);
+  const own = readParticipants(room.users).find(({ uid }) => uid === getCurrUid());
+  if (!own) return;
+  if (own.type === CONFERENCE_TYPE_PART && own.status === USER_STATUS_CONNECTION) {
+    return onConferenceInvited(room);
+  }
+  const hasLeft = [USER_STATUS_REFUSE, USER_STATUS_OUT].includes(own.status ?? '');
+  const wasHere = text(room.status) === CONFERENCE_STATUS_DEF && own.dev_type === DEVICE;
+  if (wasHere && !hasLeft)
+    await onJoinConferenve({ room_id: text(room.room_id), byAppStart: true });
+}

@@ -1,0 +1,31 @@
+import { store } from '../../store';
+import type { MeetingChange } from '../state';
+import { USER_STATUS_OUT } from './constants';
+import { inviterModalCloseEvent, selectUserCloseEvent } from './events';
+import { conferenceStatusToHangup, sendTips } from './outcome';
+import { running } from './running';
+import { meetingScreens } from './screens';
+import { getCurrUid } from './talk';
+
+/** Holds a meeting from its window's opening to the record of it in the conversation. */
+export async function startConference(overrides: MeetingChange = {}): Promise<void> {
+  const { updateState, updateStatus, destroy } = store.action.conference;
+  inviterModalCloseEvent.emit();
+  updateState({
+    ...{ isStart: true, receive: true, startTime: 0 },
+    ...{ speakerUid: getCurrUid(), speakerUidLock: false },
+    ...{ roomStatus: '0', durationSeconds: 0 },
+    ...overrides,
+  });
+  running.isWindowOpen = true;
+  selectUserCloseEvent.emit();
+  await meetingScreens().ConferenceMain();
+  running.isWindowOpen = false;
+  selectUserCloseEvent.emit();
+  conferenceStatusToHangup();
+  // Before the reset, which forgets all that it tells.
+  sendTips();
+  updateState('isStart', false);
+  await updateStatus({ status: USER_STATUS_OUT });
+  destroy();
+}

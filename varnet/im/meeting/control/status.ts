@@ -1,0 +1,51 @@
+import { record, text } from '../../../shared/read';
+import { store } from '../../store';
+import { conferenceBase } from '../media/door';
+import { readParticipants, readPerson } from '../state';
+import { CONFERENCE_STATUS_DEF, isAbove, USER_STATUS_CONNECTION } from './constants';
+import { inviterModalCloseEvent, mainModalCloseEvent } from './events';
+import { log } from './log';
+import { outcomeOf } from './outcome';
+import { DEVICE } from './own-device';
+import { getCurrUid } from './talk';
+
+/** Brings the meeting to the state that the server tells, and ends it here when it is over. */
+export function onConferenceStatusChange(push: unknown): void {
+  const { datas } = record(record(record(push).notice).content);
+  const room = record(datas);
+  const { conference } = store.state;
+  if (!conference.roomId || text(room.room_id) !== conference.roomId) return;
+
+  const users = readParticipants(room.users);
+  const own = users.find(({ uid }) => uid === getCurrUid());
+  const media = conferenceBase();
+  if (own) {
+    if (own.dev_type !== DEVICE && isAbove(own.status, USER_STATUS_CONNECTION)) {
+      // Answered or refused on another device.
+      inviterModalCloseEvent.emit();
+      return;
+    }
+    if (users.length === 1) void media.pauseRing();
+  }
+
+  const startTime = text(room.start_time);
+  const roomStatus = text(room.status) ?? '0';
+  const { updateState } = store.action.conference;
+  updateState({
+    ...{ startTime: Number(startTime) || 0, roomStatus },
+    ...{ creatorInfo: readPerson(room.creator_info), users },
+  });
+
+  if (conference.isStart && conference.startTime > 0) {
+    void media.pauseRing();
+    // Answers by itself when it publishes already. Who joins now hears of a failure from the join.
+    media.startPushStream().catch((failure: unknown) => log('推流失败', failure));
+  }
+  if (!isAbove(roomStatus, CONFERENCE_STATUS_DEF) && users.length > 1) return;
+
+  // Popup and window resume after this function, and so read the outcome that it decides.
+  inviterModalCloseEvent.emit();
+  mainModalCloseEvent.emit();
+  const outcome = outcomeOf(Boolean(startTime));
+  if (outcome) updateState('conferenceStatus', outcome);
+}
