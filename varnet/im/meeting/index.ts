@@ -1,0 +1,3 @@
+import './media';
+
+export { initConference, uninitConference } from './control';

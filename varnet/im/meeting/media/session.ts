@@ -1,0 +1,55 @@
+import type {
+  ConferenceClient,
+  Publication,
+  RemoteStream,
+  Signaling,
+  Subscription,
+} from '../../../../owt/types';
+import { Latest } from '../../../shared/latest';
+import type { MeetingFailure } from '../state';
+
+export type OnConnectError = (failure?: MeetingFailure) => void;
+
+/** A stream of the user's own is shown from the capture, and not received. */
+export const LOCAL = { type: 'local' } as const;
+
+const nobody: OnConnectError = () => {};
+
+/** What the media client holds of the meeting that this page is in. */
+export class MediaSession {
+  _client: ConferenceClient | undefined;
+  _signaling: Signaling | undefined;
+  _onConnectError = nobody;
+  _isVideoConference = false;
+
+  _localMediaStream: MediaStream | undefined;
+  _publishStream: Publication | undefined;
+  _publishIsStarting = false;
+  /** How microphone and camera were when the publication broke. */
+  _restartPublistConf: { pushAudio: boolean; pushVideo: boolean } | undefined;
+
+  _localScreenStream: MediaStream | undefined;
+  _publishScreenStream: Publication | undefined;
+
+  /** By stream; who has an entry is taken care of. */
+  subscriptions = new WeakMap<RemoteStream, Subscription | typeof LOCAL>();
+  /** What a left meeting still waits for counts no longer. */
+  readonly turns = new Latest();
+
+  /** Resolves when the room can be published to. */
+  joined = Promise.resolve();
+  letPublish = (): void => {};
+
+  constructor() {
+    this.begin();
+  }
+
+  /** Whatever arrives for the meeting of before is dropped from here on. */
+  begin(onConnectError = nobody): void {
+    this.turns.stop();
+    this._onConnectError = onConnectError;
+    this.joined = new Promise((resolve) => {
+      this.letPublish = resolve;
+    });
+  }
+}
