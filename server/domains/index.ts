@@ -17,6 +17,7 @@ import * as groupSettings from './group-settings';
 import * as groups from './groups';
 import * as login from './login';
 import * as marks from './marks';
+import * as mediaRooms from './media-rooms';
 import * as meetings from './meetings';
 import * as messageChanges from './message-changes';
 import * as messages from './messages';
@@ -56,6 +57,7 @@ const domains: Domain[] = [
   groups,
   login,
   marks,
+  mediaRooms,
   meetings,
   messageChanges,
   messages,

@@ -1,10 +1,11 @@
 import { randomBytes } from 'node:crypto';
 import type { Call, Endpoints } from '../handler';
+import type { Hub } from '../hub';
 import { passThrough } from '../notices';
 import { Refusal } from '../wire/answer';
-import { type Fields, number, text, texts } from '../wire/fields';
+import { type Fields, text, texts } from '../wire/fields';
 import { perWorld } from '../world/per-user';
-import type { World } from '../world/world';
+import { mediaTicket } from './media-rooms';
 
 const MEETING = '1100';
 const INVITATION = '11001';
@@ -15,12 +16,18 @@ const OVER = '999';
 
 const CALLED = '1';
 const TAKES_PART = '2';
-/** From here on somebody is out of the meeting. */
-const NO_ANSWER = 4;
+const COMES_BACK = '3';
+const NO_ANSWER = '4';
 const LEFT = '6';
+const LOST = '8';
 
 const CREATOR = '1';
 const INVITED = '2';
+
+/** Nobody is called for longer. */
+const ANSWER_MS = 60_000;
+/** Clients tell every 20 s that they are there, and try for two minutes when the line is broken. */
+const SILENCE_MS = 130_000;
 
 interface Participant extends Record<string, string> {
   uid: string;
@@ -35,20 +42,26 @@ interface Room {
   creator: string;
   started: number;
   users: Map<string, Participant>;
+  /** By user: until when somebody has to be heard of. */
+  timers: Map<string, NodeJS.Timeout>;
 }
+
+type Place = Pick<Call, 'world' | 'hub'>;
 
 const roomsOf = perWorld(() => new Map<string, Room>());
 
-const isIn = (participant: Participant | undefined) =>
-  participant !== undefined && Number(participant.status) < NO_ANSWER;
+const isIn = (participant: Participant | undefined): boolean =>
+  participant !== undefined && [CALLED, TAKES_PART, COMES_BACK].includes(participant.status);
 
 const current = ({ world, me }: Call) =>
   [...roomsOf(world).values()].find((room) => isIn(room.users.get(me.uid)));
 
+/** A meeting that the caller was called to, or that his group holds. */
 function find({ world, me }: Call, input: Fields): Room {
   const room = roomsOf(world).get(text(input.room_id));
   if (!room) throw new Refusal('10004305', '会议已结束');
-  if (!room.users.has(me.uid)) throw new Refusal('10004307', '你不在该会议中');
+  const isFellow = world.groups.get(room.group)?.members.has(me.uid);
+  if (!room.users.has(me.uid) && !isFellow) throw new Refusal('10004307', '你不在该会议中');
   return room;
 }
 
@@ -64,60 +77,70 @@ const record = (room: Room): Fields => ({
 
 function participant(room: string, uid: string, type: string, inviter: string): Participant {
   return {
-    uid,
-    room_id: room,
-    type,
-    inviter,
-    status: type === CREATOR ? TAKES_PART : CALLED,
-    stream_id: '',
-    dev_type: '0',
-    mic: '1',
-    camera: '0',
-    screen: '0',
-    screen_stream_id: '',
+    ...{ uid, room_id: room, type, inviter, status: CALLED },
+    ...{ stream_id: '', dev_type: '0', mic: '0', camera: '0' },
+    ...{ screen: '0', screen_stream_id: '' },
   };
 }
 
-function tell({ hub, me }: Call, room: Room, uids: Iterable<string>, event: string): void {
-  const datas = { ...record(room), inviter: me.uid };
+function tell(hub: Hub, room: Room, uids: Iterable<string>, event: string, inviter = ''): void {
+  const datas = { ...record(room), ...(inviter && { inviter }) };
   for (const uid of uids) passThrough(hub, uid, MEETING, { event, datas });
+}
+
+/** Tells everybody how the meeting stands. It is over when nobody else could still talk. */
+function tellState({ world, hub }: Place, room: Room): void {
+  if ([...room.users.values()].filter(isIn).length < 2) {
+    room.status = OVER;
+    roomsOf(world).delete(room.id);
+    for (const timer of room.timers.values()) clearTimeout(timer);
+  }
+  tell(hub, room, room.users.keys(), STATE);
+}
+
+/** Gives somebody this status, unless he is heard of before. */
+function expect(place: Place, room: Room, uid: string, ms: number, otherwise: string): void {
+  clearTimeout(room.timers.get(uid));
+  const onSilence = () => {
+    const silent = room.users.get(uid);
+    if (!silent || !isIn(silent)) return;
+    silent.status = otherwise;
+    tellState(place, room);
+  };
+  room.timers.set(uid, setTimeout(onSilence, ms).unref());
 }
 
 function invite(call: Call, room: Room, uids: string[]): void {
   const news = uids.filter((uid) => call.world.users.has(uid) && !isIn(room.users.get(uid)));
-  for (const uid of news) room.users.set(uid, participant(room.id, uid, INVITED, call.me.uid));
-  tell(call, room, news, INVITATION);
+  for (const uid of news) {
+    room.users.set(uid, participant(room.id, uid, INVITED, call.me.uid));
+    expect(call, room, uid, ANSWER_MS, NO_ANSWER);
+  }
+  tell(call.hub, room, news, INVITATION, call.me.uid);
+  tellState(call, room);
 }
 
-/** A meeting is over when nobody else could still talk. */
-function endWhenEmpty(world: World, room: Room): void {
-  const left = [...room.users.values()].filter(isIn);
-  if (left.length > 1) return;
-  room.status = OVER;
-  roomsOf(world).delete(room.id);
+function leave(call: Call, room: Room): void {
+  Object.assign(room.users.get(call.me.uid) ?? {}, { status: LEFT });
+  tellState(call, room);
 }
 
 export const endpoints: Endpoints = {
   'im/conference/create': (input, call) => {
-    const { world, me } = call;
+    const { world, me, session } = call;
     const running = current(call);
     if (running && text(input.force) !== '1') throw new Refusal('10004300', '你正在其他会议中');
-    if (running) {
-      Object.assign(running.users.get(me.uid) ?? {}, { status: LEFT });
-      endWhenEmpty(world, running);
-      tell(call, running, running.users.keys(), STATE);
-    }
+    if (running) leave(call, running);
     const id = randomBytes(8).toString('hex');
+    const creator = participant(id, me.uid, CREATOR, me.uid);
     const room: Room = {
-      id,
-      status: OPEN,
+      ...{ id, status: OPEN, creator: me.uid, started: 0, timers: new Map() },
       media: text(input.media) || '1',
       group: text(input.group_id) || '0',
-      creator: me.uid,
-      started: 0,
-      users: new Map([[me.uid, participant(id, me.uid, CREATOR, me.uid)]]),
+      users: new Map([[me.uid, { ...creator, dev_type: session.device.type }]]),
     };
     roomsOf(world).set(id, room);
+    expect(call, room, me.uid, SILENCE_MS, LOST);
     invite(call, room, texts(input.users));
     return { datas: record(room) };
   },
@@ -125,7 +148,6 @@ export const endpoints: Endpoints = {
   'im/conference/invite': (input, call) => {
     const room = find(call, input);
     invite(call, room, texts(input.users));
-    tell(call, room, room.users.keys(), STATE);
     return { datas: record(room) };
   },
 
@@ -137,27 +159,30 @@ export const endpoints: Endpoints = {
   'im/conference/get': (input, call) => ({ datas: record(find(call, input)) }),
 
   'im/conference/ping': (input, call) => {
-    if (!isIn(find(call, input).users.get(call.me.uid)))
-      throw new Refusal('10004308', '你已离开会议');
+    const room = find(call, input);
+    if (!isIn(room.users.get(call.me.uid))) throw new Refusal('10004308', '你已离开会议');
+    expect(call, room, call.me.uid, SILENCE_MS, LOST);
   },
 
   'im/conference/action': (input, call) => {
     const { me, session, world } = call;
     const room = find(call, input);
-    const own = room.users.get(me.uid);
+    const own = room.users.get(me.uid) ?? participant(room.id, me.uid, INVITED, room.creator);
+    room.users.set(me.uid, own);
     const given = ['status', 'stream_id', 'mic', 'camera'].filter((field) => text(input[field]));
     const changes = Object.fromEntries(given.map((field) => [field, text(input[field])]));
-    Object.assign(own ?? {}, changes, { dev_type: session.device.type });
-    const talking = [...room.users.values()].filter((user) => user.status === TAKES_PART);
+    Object.assign(own, changes, { dev_type: session.device.type });
+    const talking = [...room.users.values()].filter(({ status }) => status === TAKES_PART);
     if (talking.length > 1 && room.started === 0) room.started = world.now();
-    if (number(input.status) >= NO_ANSWER) endWhenEmpty(world, room);
-    tell(call, room, room.users.keys(), STATE);
+    expect(call, room, me.uid, SILENCE_MS, LOST);
+    tellState(call, room);
   },
 
-  /** Sound and pictures go through a media server, which there is none of here. */
+  /** Sound and pictures go from client to client; the token says where they find each other. */
   'im/conference/token': (input, call) => {
     const { id } = find(call, input);
-    const token = Buffer.from(JSON.stringify({ room: id, user: call.me.uid })).toString('base64');
-    return { datas: { token, ice_servers: [] } };
+    const ticket = mediaTicket(call.world, id, call.me.uid);
+    const token = Buffer.from(JSON.stringify({ host: call.addresses.http, ticket }));
+    return { datas: { token: token.toString('base64'), ice_servers: [] } };
   },
 };
