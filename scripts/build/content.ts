@@ -99,6 +99,8 @@ export const CONTENT: Content[] = [
   own('ondrel', 'js/ondrel/1.0.1/index.min', 'ondrel', 'ondrel'),
   // Half a megabyte, which only those load who listen to a voice from a phone.
   own('amr', `js/amr/${versionOf('benz-amr-recorder')}/index.min`, 'amr', 'benz-amr-recorder'),
+  // A deployment puts the library of its conference server there.
+  own('owt', 'js/owt/4.3.0/owt', 'Owt', './owt'),
   own('stylarn', 'js/stylarn/0.0.1/index', 'stylarn', './varnet/boot/stylarn'),
   ...readdirSync(kit)
     .filter((file) => !file.includes('.test.'))

@@ -29,6 +29,8 @@ export default function lang(root: string): LoaderLayer {
     },
     settings: {
       ...Object.fromEntries(Object.entries(NEEDS).map(([name, needs]) => [name, { needs }])),
+      // A deployment puts its conference library there.
+      owt: { global: 'Owt' },
       '*': { plugin: 'stylarn' },
       stylarn: { plugin: false },
     },

@@ -73,3 +73,14 @@ test('a plugin decides for every module but itself how it is fetched', async () 
   expect(fetch.mock.calls.map(([module]) => module.name)).toEqual(['a.css', 'a']);
   expect(ran).toEqual(['plugin.js', 'a.js']);
 });
+
+test('a script from outside that publishes nothing is its page global', async () => {
+  scripts = { 'outside.js': { breaks: true } };
+  loader.config({
+    modules: { outside: 'outside.js' },
+    settings: { outside: { global: 'Outside' } },
+  });
+  await expect(loader.import('outside')).rejects.toThrow('stopped with an error');
+  Object.assign(window, { Outside: 5 });
+  expect(await loader.import('outside')).toBe(5);
+});

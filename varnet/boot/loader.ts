@@ -4,6 +4,8 @@ export interface ModuleSettings {
   needs?: string[];
   /** The plugin that fetches it; false fetches it without one. */
   plugin?: string | false;
+  /** The page global that is its value, where a script from outside knows nothing of `publish`. */
+  global?: string;
 }
 
 /** One layer of the configuration: what a later layer says holds. */
@@ -108,10 +110,16 @@ export class ModuleLoader {
     return value;
   }
 
+  #globalOf(name: string): { value: unknown } | undefined {
+    const global = this.#settings.get(name)?.global;
+    const value: unknown = global && Reflect.get(window, global);
+    return value ? { value } : undefined;
+  }
+
   async #run({ name, address }: ModuleRecord): Promise<unknown> {
     await runScript(address);
     // The load event follows the script at once, so what is here now was published by it.
-    const published = this.#published;
+    const published = this.#published ?? this.#globalOf(name);
     this.#published = undefined;
     if (!published) throw new Error(`The script of ${name} stopped with an error`);
     return published.value;

@@ -1,6 +1,8 @@
 import { useEffect, useState } from 'react';
 import { bus, loginText } from '../../shared/page';
+import { isBuilt } from '../../shared/parts';
 import { MyCollection } from '../favourites';
+import { initConference, uninitConference } from '../meeting';
 import { forwardPicture } from '../message-view/forward';
 import { SessionListAside } from '../session-list';
 import { store } from '../store';
@@ -8,6 +10,19 @@ import { ChatArea } from './chat-area';
 import { listenToPushes } from './pushes';
 import { SidePanel } from './side-panel';
 import './root.css';
+
+/** What the user sees first comes first. */
+const MEETINGS_AFTER_MS = 3000;
+
+/** Lets this page call and be called, until the result is called. */
+function startMeetings(): () => void {
+  if (!isBuilt.meetings) return () => {};
+  const timer = setTimeout(initConference, MEETINGS_AFTER_MS);
+  return () => {
+    clearTimeout(timer);
+    uninitConference();
+  };
+}
 
 /** Nothing of this user stays when the next one logs in. */
 function forgetUser(): void {
@@ -21,6 +36,7 @@ export function ImPanel() {
 
   useEffect(() => {
     const stop = listenToPushes();
+    const stopMeetings = startMeetings();
     bus()?.on('sendImgFileToConv', forwardPicture);
     void store.action.emo.getEmoSync();
     void store.action.emo.getEmoTabs();
@@ -28,6 +44,7 @@ export function ImPanel() {
     void window._zx_funs?.openResize(loginText('uid'));
     return () => {
       stop();
+      stopMeetings();
       bus()?.off('sendImgFileToConv', forwardPicture);
       forgetUser();
     };
