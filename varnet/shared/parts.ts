@@ -4,5 +4,5 @@ export const isBuilt = {
   workbench: true,
   webApps: true,
   miniApps: false,
-  meetings: false,
+  meetings: true,
 };

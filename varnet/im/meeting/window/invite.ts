@@ -1,16 +1,14 @@
 import { getText } from '../../../shared/lang';
 import { store } from '../../store';
+import { showAddUserModal } from '../control/members';
 import { showErrorMsg } from '../control/talk';
 import { mostParticipants } from './limit';
-
-/** What the control of the meetings does for its screens; what isn't there stays hidden. */
-export const control: { showAddUserModal?(): unknown } = {};
 
 /** Lets the user ask more people into the meeting, while there is room. */
 export function invite(): void {
   const most = mostParticipants();
   if (store.state.conference.users.length < most) {
-    control.showAddUserModal?.();
+    void showAddUserModal();
     return;
   }
   const full = `当前会议已满 ${most} 人，无法添加新成员`;
