@@ -35,7 +35,7 @@ export default defineConfig({
           setupFiles: ['./scripts/one-realm.ts', './scripts/patience.ts'],
           // Only what hangs should fail, also on a machine that has much else to do.
           expect: { poll: { timeout: 15_000 } },
-          testTimeout: 20_000,
+          testTimeout: 60_000,
           hookTimeout: 30_000,
         },
       },

@@ -164,10 +164,10 @@ export class ConferenceClient extends Emitter<ClientEvents> implements Client {
   }
 
   async leave(): Promise<void> {
-    for (const publication of [...this.#publications]) publication.stop();
-    for (const id of [...this.#peers.keys()]) this.#disconnect(id);
-    this.#mix?.close();
     this.info = undefined;
+    for (const id of [...this.#peers.keys()]) this.#disconnect(id);
+    for (const publication of [...this.#publications]) publication.stop();
+    this.#mix?.close();
     await this.signaling.leave();
   }
 
@@ -192,7 +192,9 @@ export class ConferenceClient extends Emitter<ClientEvents> implements Client {
   #connect(id: string): Peer {
     const isPolite = (this.info?.self.id ?? '') < id;
     const peer = new Peer(this.config.rtcConfiguration, isPolite, (signal) => {
-      this.signaling.send({ type: 'signal', ...signal }, id).catch(console.error);
+      this.signaling.send({ type: 'signal', ...signal }, id).catch((error: unknown) => {
+        if (this.info) console.error(error);
+      });
     });
     this.#peers.set(id, peer);
     return peer;

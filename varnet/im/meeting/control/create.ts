@@ -28,7 +28,7 @@ export const ownPerson = (): MeetingPerson => ({
 
 function tellOldBrowser(): void {
   void showConfirm({
-    title: getText('conference.hint', '提示'),
+    title: getText('conference.tip', '提示'),
     content: getText(
       'conference.error.browser',
       '当前浏览器不支持该会议，最小支持chrome67、firefox60、safari11浏览器',

@@ -118,8 +118,10 @@ export function publishing(
     publishNow,
     /** Waits for the join, which publishes by itself. */
     async startPushStream(): Promise<unknown> {
+      const counts = session.turns.join();
       await session.joined;
-      return publishNow();
+      // The push that tells the end of a meeting also asks for this.
+      return counts() ? publishNow() : undefined;
     },
     stopPushStream,
     setPushOption,

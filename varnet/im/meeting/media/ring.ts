@@ -13,7 +13,7 @@ export function ring(elements: () => VideoControl) {
 
   async function allowRing(): Promise<void> {
     const answer = await showConfirm({
-      title: getText('conference.hint', '提示'),
+      title: getText('conference.tip', '提示'),
       content: getText(
         'conference.allowRing',
         '会议服务需要主动播放呼叫铃声，但当前浏览器不允许。\n请确定是否允许？',

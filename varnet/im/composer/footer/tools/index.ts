@@ -1,5 +1,6 @@
 import { callTool } from './call';
 import { cardTool } from './card';
+import { conferenceTool } from './conference';
 import { emoTool } from './emo';
 import { fileTool } from './file';
 import { quickReplyTool } from './quick-reply';
@@ -16,4 +17,5 @@ export const footerTools: readonly FooterTool[] = [
   callTool,
   cardTool,
   recordTool,
+  conferenceTool,
 ];

@@ -1,0 +1,171 @@
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findBrowser } from '../scripts/browser';
+import { type RunningServer, startServer } from '../server/index';
+import { FRAME, showPasswordView, typePassword } from './login-screen';
+
+declare global {
+  interface Window {
+    /** Every track that the page ever got from a camera, a microphone or a screen. */
+    captured: MediaStreamTrack[];
+  }
+}
+
+/** A camera, a microphone and a screen that need no machine, and nobody who allows them. */
+const DEVICES = [
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
+  '--autoplay-policy=no-user-gesture-required',
+];
+
+interface Person {
+  uid: string;
+  page: Page;
+}
+
+let server: RunningServer;
+let browser: Browser;
+let zhang: Person;
+let li: Person;
+let wang: Person;
+
+/** Keeps what the page captures, so that a test can see whether it was let go. */
+function watchCaptures(): void {
+  window.captured = [];
+  const devices = navigator.mediaDevices;
+  for (const name of ['getUserMedia', 'getDisplayMedia'] as const) {
+    const capture = devices[name].bind(devices);
+    devices[name] = async (options) => {
+      const stream = await capture(options);
+      window.captured.push(...stream.getTracks());
+      return stream;
+    };
+  }
+}
+
+async function open(account: string): Promise<Person> {
+  const context = await browser.newContext();
+  const page = await context.newPage();
+  await page.addInitScript(watchCaptures);
+  await page.goto(server.address);
+  await showPasswordView(page);
+  await typePassword(page, account);
+  await page.waitForSelector(FRAME);
+  await page.waitForFunction(() => globalThis.__zxImStore__?.state.session.sessionList.length);
+  // From here on the page can be called.
+  await page.waitForFunction(() => globalThis.__mainEvent__?.get('createConference')?.length);
+  const uid = await page.evaluate(() =>
+    String(globalThis.__zxMainStore__?.state.loginInfo.loginInfo.get('uid')),
+  );
+  return { page, uid };
+}
+
+beforeAll(async () => {
+  server = await startServer();
+  browser = await chromium.launch({ executablePath: findBrowser(), args: DEVICES });
+  [zhang, li, wang] = await Promise.all([open('zhangsan'), open('lisi'), open('wangxiaoming')]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await server?.close();
+});
+
+const call = ({ page }: Person, sessionId: string, media: string) =>
+  page.evaluate((wanted) => globalThis.__mainEvent__?.emit('createConference', wanted), {
+    sessionId,
+    media,
+  });
+
+const meeting = ({ page }: Person) => page.locator('.panel-conference');
+const button = ({ page }: Person, name: string) => page.getByRole('button', { name, exact: true });
+
+/** Waits for moving pictures of somebody's camera or screen. */
+const seesMoving = ({ page }: Person, uid: string, field: 'stream_id' | 'screen_stream_id') =>
+  page.waitForFunction(
+    ([uid, field]) => {
+      const { users } = globalThis.__zxImStore__?.state.conference ?? {};
+      const id = users?.find((user) => user.uid === uid)?.[field];
+      const element = document.querySelector<HTMLVideoElement>(`video[data-id="${id}"]`);
+      return (
+        element && element.videoWidth > 0 && element.getVideoPlaybackQuality().totalVideoFrames > 5
+      );
+    },
+    [uid, field] as const,
+  );
+
+/** Waits for a sound in what comes from the others. */
+const hears = ({ page }: Person) =>
+  page.evaluate(async () => {
+    const context = new AudioContext();
+    await context.resume();
+    const samples = new Uint8Array(1024);
+    for (let look = 0; look < 600; look++) {
+      const element = document.querySelector<HTMLVideoElement>('video[data-id="mix"]');
+      if (element?.srcObject instanceof MediaStream) {
+        const analyser = context.createAnalyser();
+        context.createMediaStreamSource(element.srcObject).connect(analyser);
+        for (let turn = 0; turn < 300; turn++) {
+          await new Promise((done) => setTimeout(done, 20));
+          analyser.getByteTimeDomainData(samples);
+          if (samples.some((sample) => Math.abs(sample - 128) > 4)) return !element.muted;
+        }
+      }
+      await new Promise((done) => setTimeout(done, 50));
+    }
+    return false;
+  });
+
+const lastLine = ({ page }: Person, sessionId: string) =>
+  page.evaluate((id) => {
+    const { session } = globalThis.__zxImStore__?.state ?? {};
+    return JSON.stringify(session?.sessionInfo.get(id)?.msg);
+  }, sessionId);
+
+const isCapturing = ({ page }: Person) =>
+  page.evaluate(() => window.captured.some(({ readyState }) => readyState === 'live'));
+
+test('two people see and hear each other, share a screen, and the conversation keeps how long', async () => {
+  await call(zhang, li.uid, '2');
+  await button(li, '接听').click();
+  await Promise.all([
+    seesMoving(zhang, li.uid, 'stream_id'),
+    seesMoving(li, zhang.uid, 'stream_id'),
+    expect(hears(zhang)).resolves.toBe(true),
+    expect(hears(li)).resolves.toBe(true),
+  ]);
+
+  await button(li, '开启共享').click();
+  await seesMoving(zhang, li.uid, 'screen_stream_id');
+  await button(li, '结束共享').click();
+  await zhang.page.waitForFunction(
+    (uid) =>
+      globalThis.__zxImStore__?.state.conference.users.find((user) => user.uid === uid)?.screen ===
+      '0',
+    li.uid,
+  );
+
+  await button(zhang, '挂断').click();
+  await button(zhang, '确定').click();
+  await Promise.all([
+    meeting(zhang).waitFor({ state: 'detached' }),
+    meeting(li).waitFor({ state: 'detached' }),
+  ]);
+  for (const [person, other] of [
+    [zhang, li],
+    [li, zhang],
+  ] as const) {
+    await expect.poll(() => lastLine(person, other.uid)).toContain('conferenceEnd');
+    await expect.poll(() => isCapturing(person)).toBe(false);
+  }
+});
+
+test('who is refused hears of it, and nobody goes on ringing', async () => {
+  await call(zhang, wang.uid, '1');
+  await button(wang, '拒绝').click();
+  await meeting(zhang).waitFor({ state: 'detached' });
+  await expect.poll(() => lastLine(zhang, wang.uid)).toContain('conferenceReject');
+  await button(wang, '拒绝').waitFor({ state: 'detached' });
+  expect(await zhang.page.locator('audio').count()).toBe(0);
+  expect(await wang.page.locator('audio').count()).toBe(0);
+  expect(await isCapturing(zhang)).toBe(false);
+});

@@ -1,0 +1,51 @@
+import { Dropdown, Menu } from 'component-kit';
+import { getText } from '../../../../shared/lang';
+import { loginText } from '../../../../shared/page';
+import { isBuilt } from '../../../../shared/parts';
+import { SvgIcon } from '../../../../shared/svg-icon';
+import { CONFERENCE_MEDIA_TYPES, createConferenceBySessionId } from '../../../meeting/control';
+import { store } from '../../../store';
+import type { FooterTool } from './tool';
+
+const meet = (media: string) => () => void createConferenceBySessionId({ media });
+
+/** The page's address says whether people also see each other. */
+const hasVideo = (): boolean => location.href.includes('vcfc=1');
+
+const ConferenceTool = () => (
+  <Dropdown
+    trigger="click"
+    placement="topRight"
+    overlay={
+      <Menu>
+        <Menu.Item onClick={meet(CONFERENCE_MEDIA_TYPES.audio)}>
+          {getText('conference.audioMeeting', '语音会议')}
+        </Menu.Item>
+        {hasVideo() && (
+          <Menu.Item onClick={meet(CONFERENCE_MEDIA_TYPES.video)}>
+            {getText('conference.videoMeeting', '视频会议')}
+          </Menu.Item>
+        )}
+      </Menu>
+    }
+  >
+    <button
+      type="button"
+      className="tool"
+      title={getText('messagePage.footer.button.conference', '网络会议')}
+      aria-haspopup="menu"
+    >
+      <SvgIcon type="iconhuiyi" />
+    </button>
+  </Dropdown>
+);
+
+/** Nobody meets himself. */
+export const conferenceTool: FooterTool = {
+  id: 'conference',
+  isShown: () =>
+    isBuilt.meetings &&
+    window.projectOtherConfig?.conference === '1' &&
+    store.state.session.current !== loginText('uid'),
+  Tool: ConferenceTool,
+};
