@@ -1,0 +1,149 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { runInAction } from 'mobx';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearPage } from '../../../shared/page.fake';
+import type { Rec } from '../../../shared/read';
+import type { SessionRecord } from '../../../shared/types';
+import { answered, emptyDisk, startStore } from '../../store/store.fake';
+import type { InvitationAnswer } from './screens';
+
+vi.mock('../../send', async (original) => ({
+  ...(await original<object>()),
+  sendLocalTips: vi.fn(),
+}));
+
+const server = {
+  GoCreate: vi.fn(async (_request?: Rec) => answered()),
+  GoSetStatus: vi.fn(async (_report?: Rec) => answered()),
+};
+const media = {
+  ...{ playRing: vi.fn(async () => {}), pauseRing: vi.fn(async () => {}) },
+  startPushStream: vi.fn(async () => {}),
+};
+
+/** The device of these tests is a browser on no known system. */
+const HERE = '5';
+const ME = '1';
+const OTHER = '2';
+
+const user = (uid: string, status: string, more: Rec = {}) => ({
+  ...{ uid, status, room_id: 'r', dev_type: HERE, type: uid === ME ? '1' : '2' },
+  ...more,
+});
+const room = (users: Rec[], more: Rec = {}) => ({
+  ...{ room_id: 'r', status: '1', media: '1', group_id: '0', creator: ME, start_time: '0' },
+  ...{ creator_info: { uid: ME, name: '张三' }, users },
+  ...more,
+});
+
+const nobody = async () => null;
+
+/** A page with a conversation, whose dialogs wait for the test. */
+async function start() {
+  const page = await startStore({ login: { uid: ME, name: '张三' }, io: { conference: server } });
+  const control = await import('.');
+  const { sendLocalTips } = await import('../../send');
+  const session = { id: OTHER, type: '1', title: '李四', avatarUrl: '', isOneCompany: '1' };
+  runInAction(() => page.state.session.sessionInfo.set(OTHER, session as SessionRecord));
+  let answer = (_answer: InvitationAnswer): void => {};
+  const ConferenceReceive = vi.fn(
+    () =>
+      new Promise<InvitationAnswer>((resolve) => {
+        answer = resolve;
+        control.inviterModalCloseEvent.on(() => resolve('close'));
+      }),
+  );
+  const ConferenceMain = vi.fn(
+    () => new Promise((resolve) => control.mainModalCloseEvent.on(resolve)),
+  );
+  control.setScreens({ ConferenceMain, ConferenceReceive, ChooseConferenceUsers: nobody });
+  return {
+    ...{ ...control, ConferenceMain, ConferenceReceive, state: page.state.conference },
+    push: (datas: Rec) => control.onConferenceStatusChange({ notice: { content: { datas } } }),
+    answer: (given: InvitationAnswer) => answer(given),
+    tips: () => vi.mocked(sendLocalTips).mock.calls.map(([, value]) => value?.event),
+  };
+}
+
+beforeEach(async () => {
+  await emptyDisk();
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Chrome/123.0 Safari/537.36');
+  Object.assign(globalThis, { _conferenceBase: media });
+});
+afterEach(() => {
+  vi.clearAllMocks();
+  clearPage();
+  globalThis._conferenceBase = undefined;
+});
+
+const called = [user(ME, '2'), user(OTHER, '1', { dev_type: '0' })];
+const ended = (others: string, more: Rec = {}) =>
+  room([user(ME, '2'), user(OTHER, others)], { status: '999', ...more });
+
+test.each<[what: string, last: Rec, tip: string]>([
+  ['was held', ended('6', { start_time: '9' }), 'conferenceEnd'],
+  ['is refused', ended('5'), 'conferenceReject'],
+  ['is not answered', ended('4'), 'conferenceTimeout'],
+  ['ends before anybody answers', ended('1'), 'conferenceCancel'],
+])('a call that %s is recorded so', async (_what, last, tip) => {
+  const { createConferenceBySessionId, push, state, tips } = await start();
+  server.GoCreate.mockResolvedValueOnce(answered({ datas: room(called) }));
+  const meeting = createConferenceBySessionId({ sessionId: OTHER });
+  expect(createConferenceBySessionId({ sessionId: OTHER })).toBe(meeting);
+  await expect.poll(() => state.isStart).toBe(true);
+  expect(media.playRing).toHaveBeenCalledTimes(1);
+  push(last);
+  await meeting;
+  expect(tips()).toEqual([tip]);
+  expect(server.GoCreate).toHaveBeenCalledTimes(1);
+  expect(server.GoSetStatus).toHaveBeenLastCalledWith({ room_id: 'r', status: '6' });
+  expect(state.roomId).toBeNull();
+});
+
+const invitation = (more: Rec = {}, own: Rec = {}) =>
+  room([user(OTHER, '2'), user(ME, '1', { dev_type: '0', inviter: OTHER, ...own })], {
+    ...{ creator: OTHER, creator_info: { uid: OTHER, name: '李四' }, inviter: OTHER },
+    ...more,
+  });
+
+test.each<[what: string, answer: InvitationAnswer | Rec, tips: string[], reported: string[]]>([
+  ['refuses', 'refuse', ['conferenceReject'], ['5']],
+  ['answers on another device', invitation({}, { dev_type: '3', status: '2' }), [], []],
+  ['is no longer called', invitation({ status: '999' }), ['conferenceCancel'], []],
+])('who %s is not rung for any longer', async (_what, answer, told, reported) => {
+  const { onConferenceInvited, push, state, ...page } = await start();
+  const ringing = onConferenceInvited(invitation());
+  await onConferenceInvited(invitation({ room_id: 'second' }));
+  expect(page.ConferenceReceive).toHaveBeenCalledTimes(1);
+  if (typeof answer === 'string') page.answer(answer);
+  else push(answer);
+  await ringing;
+  expect(media.pauseRing).toHaveBeenCalled();
+  expect(page.tips()).toEqual(told);
+  expect(server.GoSetStatus.mock.calls.map(([report]) => report?.status)).toEqual(reported);
+  expect(state).toMatchObject({ roomId: null, receive: false });
+});
+
+test.each([
+  ['without a room', invitation({ room_id: '' })],
+  ['to a room that is over', invitation({ status: '999' })],
+  ['that another device takes', invitation({}, { dev_type: '3' })],
+])('an invitation %s shows nothing', async (_what, datas) => {
+  const { onConferenceInvited, ConferenceReceive } = await start();
+  await onConferenceInvited(datas);
+  expect(ConferenceReceive).not.toHaveBeenCalled();
+});
+
+test('who could not call can be called', async () => {
+  const { createConferenceBySessionId, onConferenceInvited, ...page } = await start();
+  server.GoCreate.mockResolvedValueOnce(answered({}, '10004300'));
+  await createConferenceBySessionId({ sessionId: OTHER });
+  expect(page.ConferenceMain).not.toHaveBeenCalled();
+  void onConferenceInvited(invitation());
+  expect(page.ConferenceReceive).toHaveBeenCalledTimes(1);
+  page.answer('answer');
+  await expect.poll(() => page.state.isStart).toBe(true);
+  page.push(invitation({ start_time: '9' }, { status: '2', dev_type: HERE }));
+  expect(media.startPushStream).toHaveBeenCalled();
+});
