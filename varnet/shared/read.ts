@@ -1,8 +1,11 @@
 /** A record from outside: nothing is known of its fields until somebody has read them. */
 export type Rec = Record<string, unknown>;
 
-export const record = (value: unknown): Rec =>
-  typeof value === 'object' && value !== null ? { ...value } : {};
+export const isRecord = (value: unknown): value is Rec =>
+  typeof value === 'object' && value !== null;
+
+/** A copy; where thousands come at once, `isRecord` tells without one. */
+export const record = (value: unknown): Rec => (isRecord(value) ? { ...value } : {});
 
 export const list = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 

@@ -5,7 +5,6 @@ import { isResSuccess } from '../../shared/answer';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { ContactsTree, type ContactsTreeProps } from '../tree';
-import type { Opened } from '../tree/rows';
 
 /** What the left column tells each of its lists. */
 export interface ListProps {
@@ -33,7 +32,7 @@ interface LoadedTreeProps extends ContactsTreeProps {
 
 /** A list whose first level has to be asked for. */
 export function LoadedTree({ isOpen, load, isLazy = false, none, ...tree }: LoadedTreeProps) {
-  const [state, setState] = useState<Opened>('loading');
+  const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
   const latest = useLatest();
   const ask = useStable(() => {
     setState('loading');

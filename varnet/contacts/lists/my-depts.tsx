@@ -4,7 +4,7 @@ import type { Rec } from '../../shared/read';
 import type { RecordMap } from '../../shared/state';
 import { store } from '../store';
 import type { LevelQuery } from '../store/directory';
-import { type DirectoryNode, OWN_DEPTS, VISIBLE_DEPTS } from '../store/nodes';
+import { type DeptNode, OWN_DEPTS, VISIBLE_DEPTS } from '../store/nodes';
 import type { TreeItem } from '../tree';
 import { departments } from './departments';
 import { type ListProps, LoadedTree } from './loaded-tree';
@@ -20,10 +20,10 @@ async function load(): Promise<Rec> {
 function heading(
   id: string,
   name: string,
-  nodes: RecordMap<DirectoryNode>,
+  nodes: RecordMap<DeptNode>,
   query: LevelQuery,
 ): TreeItem {
-  const items = departments(nodes, id, query) ?? [];
+  const items = departments(nodes, id, query);
   return { id, name, count: items.length, below: () => items };
 }
 

@@ -16,7 +16,7 @@ export const OrgTree = observer(function OrgTree({ title, ...props }: ListProps)
       {...props}
       label={title}
       load={load}
-      items={departments(store.state.contacts.contactsList, ROOT) ?? []}
+      items={departments(store.state.contacts.contactsList, ROOT)}
       Leaf={Person}
       onSelect={showPerson}
       none={getText('contactsLeft.nobody', '暂无成员')}

@@ -2,12 +2,12 @@ import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../shared/answer';
 import { getText } from '../../shared/lang';
 import type { Latest } from '../../shared/latest';
-import { io, mainAction } from '../../shared/page';
+import { io } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
-import { userInfoFormat } from '../../shared/records';
 import type { UserRecord } from '../../shared/types';
 import { SCENE } from './directory';
 import { freshAnswers } from './fresh-answers';
+import { keepUsers } from './keep-users';
 import type { Navigation } from './navigation';
 import type { ExternalContact, PageNav, States } from './states';
 
@@ -50,10 +50,7 @@ export function cloudContacts(
       if (!isResSuccess(answer) || !counts()) return answer;
       const users = list(answer.datas).map(record);
       runInAction(() => {
-        for (const user of users) {
-          const data = userInfoFormat(user);
-          if (!user.exuid) mainAction()?.userInfo.update({ key: data.uid, data });
-        }
+        keepUsers(users.filter(({ exuid }) => !exuid));
         setList(users.map(contactOf));
       });
       return answer;

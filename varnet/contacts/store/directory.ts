@@ -2,12 +2,12 @@ import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../shared/answer';
 import { packConfig } from '../../shared/app-config';
 import type { Latest } from '../../shared/latest';
-import { io, mainAction } from '../../shared/page';
-import { list, number, type Rec, record, text } from '../../shared/read';
-import { userInfoFormat } from '../../shared/records';
+import { io } from '../../shared/page';
+import { isRecord, list, number, type Rec, record, text } from '../../shared/read';
 import type { RecordMap } from '../../shared/state';
+import { keepUsers } from './keep-users';
 import type { Navigation } from './navigation';
-import { BRANCH, type DirectoryNode, LEAF, OWN_DEPTS, ROOT, VISIBLE_DEPTS } from './nodes';
+import { type DeptNode, OWN_DEPTS, ROOT, VISIBLE_DEPTS } from './nodes';
 import { sharedLoad } from './shared-load';
 import type { ContactsState } from './states';
 
@@ -15,6 +15,7 @@ import type { ContactsState } from './states';
 export const SCENE = 'contacts_ferrow';
 
 const HIDDEN = '1';
+const DEPT_ROW = '1';
 
 /** Where a level of the tree comes from, and into which tree it goes. */
 export interface LevelQuery {
@@ -29,51 +30,45 @@ export interface LevelQuery {
   isColl?: string;
 }
 
-type Place = Pick<DirectoryNode, 'pid' | 'order'>;
+/** What stands right below a department. */
+interface Level {
+  depts: DeptNode[];
+  users: Rec[];
+}
 
 const membersOf = ({ dept_mem_num, fdept_disabled_num }: Rec): number =>
   number(dept_mem_num) - number(fdept_disabled_num);
 
-function deptNode(dept: Rec, place: Place = {}): DirectoryNode | undefined {
+function deptNode(value: unknown): DeptNode[] {
+  const dept = record(value);
   const id = text(dept.dept_id);
-  if (!id) return undefined;
-  const data = { name: text(dept.dept_name) ?? '' };
-  return { ...place, id, type: BRANCH, number: membersOf(dept), data };
+  return id ? [{ id, name: text(dept.dept_name) ?? '', number: membersOf(dept) }] : [];
 }
 
-function personNode(user: Rec, place: Place = {}): DirectoryNode | undefined {
-  const data = userInfoFormat(user);
-  return data.uid ? { ...place, id: data.uid, type: LEAF, number: 0, data } : undefined;
-}
+/** Where a row has what is known of its department or user. */
+type Details = (row: Rec) => { dept?: unknown; user?: unknown };
 
-const nodeOf = (type: unknown, dept: unknown, user: unknown, place?: Place) =>
-  text(type) === BRANCH ? deptNode(record(dept), place) : personNode(record(user), place);
-
-function levelNode(row: Rec): DirectoryNode | undefined {
-  if (row.hide_flag === HIDDEN) return undefined;
-  const place = { pid: text(row.pid), order: number(row.order) };
-  return nodeOf(row.type, row.dept_datas, row.user_datas, place);
+function levelOf(answered: unknown, detailsOf: Details): Level {
+  const level: Level = { depts: [], users: [] };
+  for (const row of list(answered).filter(isRecord)) {
+    const { dept, user } = detailsOf(row);
+    // Rows name their kind by a number or a text.
+    if (text(row.type) === DEPT_ROW) level.depts.push(...deptNode(dept));
+    else if (isRecord(user) && user.uid) level.users.push(user);
+  }
+  return level;
 }
 
 /** Replaces one level. What was loaded below its departments stays. */
-function setLevel(
-  nodes: RecordMap<DirectoryNode>,
-  parent: string,
-  level: readonly DirectoryNode[],
-): void {
-  for (const node of level) {
-    const known = nodes.get(node.id);
-    const children = known?.type === BRANCH ? known.children : undefined;
-    nodes.set(node.id, node.type === BRANCH ? { ...node, children } : node);
-    if (node.type === LEAF) mainAction()?.userInfo.update({ key: node.id, data: node.data });
-  }
-  const above = nodes.get(parent);
-  const dept = above?.type === BRANCH ? above : { number: 0, data: { name: '' } };
-  const children = level.map(({ id }) => id);
-  nodes.set(parent, { ...dept, id: parent, type: BRANCH, children });
+function setLevel(nodes: RecordMap<DeptNode>, parent: string, { depts, users }: Level): void {
+  for (const node of depts) nodes.set(node.id, { ...nodes.get(node.id), ...node });
+  keepUsers(users);
+  nodes.set(parent, {
+    ...(nodes.get(parent) ?? { id: parent, name: '', number: 0 }),
+    people: users.map(({ uid }) => text(uid) ?? ''),
+    children: depts.map(({ id }) => id),
+  });
 }
-
-const isNode = (node?: DirectoryNode): node is DirectoryNode => node !== undefined;
 
 /** The organisation's departments and people, level by level. */
 export function directory(
@@ -97,8 +92,10 @@ export function directory(
       });
       const tree = treeOf(query);
       if (!isResSuccess(answer) || !counts() || !tree) return answer;
-      const level = list(answer.datas).map((row) => levelNode(record(row)));
-      runInAction(() => setLevel(tree, id, level.filter(isNode)));
+      const level = levelOf(answer.datas, ({ hide_flag, dept_datas, user_datas }) =>
+        hide_flag === HIDDEN ? {} : { dept: dept_datas, user: user_datas },
+      );
+      runInAction(() => setLevel(tree, id, level));
       return answer;
     }),
 
@@ -108,15 +105,14 @@ export function directory(
         const counts = answers.join();
         const answer: Rec = await io().contacts.GoGetVisibleCollapse();
         if (!isResSuccess(answer) || !counts()) return answer;
-        const level = list(answer.datas).map((row) => {
-          const { type, sync_data } = record(row);
-          const { dept_data, user_data } = record(sync_data);
-          return nodeOf(type, dept_data, user_data);
+        const level = levelOf(answer.datas, ({ sync_data }) => {
+          const { dept_data: dept, user_data: user } = record(sync_data);
+          return { dept, user };
         });
-        const nodes = level.filter(isNode);
+        const isThere = level.depts.length + level.users.length > 0;
         runInAction(() => {
-          setLeftNavData({ id: 'MyDept', data: { number: nodes.length > 0 ? 2 : 1 } });
-          if (nodes.length > 0) setLevel(visibleList, VISIBLE_DEPTS, nodes);
+          setLeftNavData({ id: 'MyDept', data: { number: isThere ? 2 : 1 } });
+          if (isThere) setLevel(visibleList, VISIBLE_DEPTS, level);
           else visibleList.delete(VISIBLE_DEPTS);
         });
         return answer;
@@ -131,13 +127,13 @@ export function directory(
         const query = { sceneName: SCENE, showDepartmentNumbers };
         const answer: Rec = await io().contacts.GoGetUserDeptList(query);
         if (!isResSuccess(answer) || !counts()) return answer;
-        const level = list(answer.dept_list).map((value) => {
+        const depts = list(answer.dept_list).flatMap((value) => {
           const dept = record(value);
           // The first of the chain above it is the department itself.
           const { dept_name } = record(list(dept.depts)[0]);
-          return deptNode({ ...dept, dept_name }, { pid: ROOT });
+          return deptNode({ ...dept, dept_name });
         });
-        runInAction(() => setLevel(deptList, OWN_DEPTS, level.filter(isNode)));
+        runInAction(() => setLevel(deptList, OWN_DEPTS, { depts, users: [] }));
         return answer;
       }),
     ),

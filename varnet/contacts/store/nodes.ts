@@ -1,5 +1,3 @@
-import type { UserRecord } from '../../shared/types';
-
 /** What opens and closes in a tree, and what doesn't. */
 export const BRANCH = '1';
 export const LEAF = '2';
@@ -10,28 +8,16 @@ export const ROOT = '0';
 export const OWN_DEPTS = '-1';
 export const VISIBLE_DEPTS = '-4';
 
-interface Placed {
+/** A department. People have no node: the shell's store knows them, and thousands may stand in one. */
+export interface DeptNode {
   id: string;
-  pid?: string;
-  order?: number;
-}
-
-export interface DeptNode extends Placed {
-  type: typeof BRANCH;
-  /** People who work there and whose accounts aren't disabled. */
+  name: string;
+  /** Who works there, without the accounts that are disabled. */
   number: number;
-  data: { name: string };
-  /** Ids, once they were loaded. */
+  /** Ids of the people and of the departments right below, once they were loaded. */
+  people?: readonly string[];
   children?: readonly string[];
 }
-
-export interface PersonNode extends Placed {
-  type: typeof LEAF;
-  number: 0;
-  data: UserRecord;
-}
-
-export type DirectoryNode = DeptNode | PersonNode;
 
 export interface GroupData {
   name: string;

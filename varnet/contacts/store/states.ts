@@ -1,7 +1,7 @@
 import type { IconProps } from 'component-kit';
 import { guardState, type RecordMap, recordMap } from '../../shared/state';
 import type { UserRecord } from '../../shared/types';
-import type { DirectoryNode, GroupClass, GroupNode } from './nodes';
+import type { DeptNode, GroupClass, GroupNode } from './nodes';
 
 /** An organisation of the cluster, with as much of its tree as was opened. */
 export interface PartnerOrg {
@@ -9,7 +9,7 @@ export interface PartnerOrg {
   cn_name: string;
   user_num?: string;
   mark: number | boolean;
-  nodes: RecordMap<DirectoryNode>;
+  nodes: RecordMap<DeptNode>;
 }
 
 /** A list of the left column. */
@@ -60,10 +60,10 @@ export const NOTHING_CHOSEN: ContactsDetail = {
 };
 
 export class ContactsState {
-  readonly contactsList = recordMap<DirectoryNode>();
+  readonly contactsList = recordMap<DeptNode>();
   readonly colconList = recordMap<PartnerOrg>();
-  readonly deptList = recordMap<DirectoryNode>();
-  readonly visibleList = recordMap<DirectoryNode>();
+  readonly deptList = recordMap<DeptNode>();
+  readonly visibleList = recordMap<DeptNode>();
   readonly groupList = recordMap<GroupNode | GroupClass>();
   contactsDetail = NOTHING_CHOSEN;
   collapseList: readonly NavEntry[] = [];

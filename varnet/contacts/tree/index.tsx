@@ -41,10 +41,9 @@ export const NameOf = observer(function NameOf({ id, name, children }: NameProps
 });
 
 const Branch = observer(function Branch({ item, row }: { item: TreeBranch; row: TreeRow }) {
-  const isEmpty = !item.below()?.length;
   return (
     <>
-      {row.opened === 'loading' && isEmpty ? (
+      {row.opened === 'waits' && item.below().length === 0 ? (
         <span className="tree-loading">
           <Loading size="small" />
         </span>

@@ -7,8 +7,8 @@ export interface TreeBranch extends TreeLeaf {
   name: string;
   /** How many belong to it, where that is to be seen. */
   count?: number;
-  /** What lies below; nothing before it was loaded. */
-  below(): readonly TreeItem[] | undefined;
+  /** What lies below, as far as it was loaded. */
+  below(): readonly TreeItem[];
   /** Asks for it, each time that the branch is opened. */
   load?(): Promise<unknown>;
   onToggle?(isOpen: boolean): void;
@@ -18,8 +18,8 @@ export type TreeItem = TreeLeaf | TreeBranch;
 
 export const isBranch = (item: TreeItem): item is TreeBranch => 'below' in item;
 
-/** An open branch: its answer is on its way, was there, or was a failure. */
-export type Opened = 'loading' | 'loaded' | 'failed';
+/** What an open branch shows while nothing is known below it: that it waits, or why there is nothing. */
+export type Opened = 'waits' | 'empty' | 'failed';
 
 /** A row of the tree as it stands open now. */
 export interface TreeRow {
@@ -29,7 +29,7 @@ export interface TreeRow {
   item: TreeItem;
   opened?: Opened;
   /** Stands below its branch in place of what isn't there. */
-  note?: 'empty' | 'failed';
+  note?: Exclude<Opened, 'waits'>;
 }
 
 export function rowsOf(roots: readonly TreeItem[], opened: ReadonlyMap<string, Opened>): TreeRow[] {
@@ -40,11 +40,10 @@ export function rowsOf(roots: readonly TreeItem[], opened: ReadonlyMap<string, O
       const state = opened.get(place);
       rows.push({ place, depth, item, opened: state });
       if (!state || !isBranch(item)) continue;
-      const below = item.below() ?? [];
+      const below = item.below();
       if (below.length > 0) add(below, place, depth + 1);
-      else if (state !== 'loading') {
-        const note = state === 'failed' ? 'failed' : 'empty';
-        rows.push({ place: `${place}/`, depth: depth + 1, item, note });
+      else if (state !== 'waits') {
+        rows.push({ place: `${place}/`, depth: depth + 1, item, note: state });
       }
     }
   };

@@ -19,11 +19,14 @@ export function useOpened(alone = false) {
     if (alone && depth === 1) {
       setOpened((old) => new Map([...old].filter(([other]) => other.lastIndexOf('/') > 0)));
     }
-    if (!item.load) return set('loaded');
-    set('loading');
+    if (!item.load) return set('empty');
+    set('waits');
     const counts = latest.join();
-    const state = isResSuccess(await item.load()) ? 'loaded' : 'failed';
-    if (counts()) setOpened((old) => (old.has(place) ? new Map(old).set(place, state) : old));
+    const isAnswered = isResSuccess(await item.load());
+    // What has come is there to be seen by now.
+    if (!counts() || item.below().length > 0) return;
+    const state = isAnswered ? 'empty' : 'failed';
+    setOpened((old) => (old.has(place) ? new Map(old).set(place, state) : old));
   }
 
   return {

@@ -1,9 +1,9 @@
 import { outcomeOf } from 'relvo';
+import { frames } from '../../shared/frames';
 import { Latest } from '../../shared/latest';
 import { loginText, mainIo } from '../../shared/page';
 import { openOrCreateSession } from '../opener';
 import { store } from '../store';
-import { frames } from '../store/frames';
 import { arrive } from './arrivals';
 import { Road } from './road';
 

@@ -1,4 +1,5 @@
 import { omit, pick } from 'lodash-es';
+import { frames } from '../../../shared/frames';
 import { cliendDt2dt } from '../../../shared/messages/items';
 import { loginText } from '../../../shared/page';
 import { pageDatabase } from '../../../shared/page-db';
@@ -6,7 +7,6 @@ import { watcher } from '../../../shared/page-db/records';
 import { Snapshot } from '../../../shared/page-db/snapshot';
 import { list, type Rec, record, text } from '../../../shared/read';
 import type { MessageBody, MessageRecord } from '../../../shared/types';
-import { frames } from '../frames';
 import type { States } from '../states';
 import { isLocalTip, isOnlyHere } from './records';
 import type { MessageListEntry, MessageWindow } from './state';

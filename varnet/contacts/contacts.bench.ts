@@ -1,0 +1,81 @@
+import type { Page } from 'playwright-core';
+import { CORPORATION } from '../../server/index';
+import { clientBench } from '../../test/client-bench';
+import { timeToElement, watchFrames } from '../../test/measure';
+
+const RUNS = 5;
+const LIST = '.collapse-item-active .scroll';
+
+/**
+ * Notes how long after a press the last answer was handed on. It is held for a moment before: the
+ * browser passes megabytes on to whoever watches it, and draws no frame meanwhile.
+ */
+const WATCH_ANSWERS = `(() => {
+  const { user } = __mainIo__;
+  const ask = user.GoGetUserInfo;
+  let pressed = 0;
+  addEventListener('pointerdown', ({ timeStamp }) => { pressed = timeStamp }, true);
+  user.GoGetUserInfo = async (query) => {
+    const answer = await ask.call(user, query);
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    window.answeredAfter = performance.now() - pressed;
+    return answer;
+  };
+})()`;
+
+const row = (page: Page, name: string) =>
+  page.locator('.collapse-item-active .tree-node-title', { hasText: name });
+
+/** As if nobody had opened anything yet. */
+const FORGET = `(async () => {
+  const { state, action } = __zxContactsStore__;
+  mobx.runInAction(() => state.contacts.contactsList.clear());
+  await action.contacts.getCorpInfo({ id: '0' });
+})()`;
+
+/** Milliseconds from the answer with 5,000 people to their rows. */
+async function timeToPeople(page: Page): Promise<number> {
+  const open = () => row(page, '客户服务中心').click();
+  const shown = await timeToElement(page, open, '.tree-node-title.leaf', '李明明');
+  const answered = await page.evaluate<number>('answeredAfter');
+  return shown - answered;
+}
+
+async function scrollAround(page: Page): Promise<void> {
+  await page.hover(LIST);
+  for (let turn = 0; turn < 60; turn += 1) await page.mouse.wheel(0, 300);
+  for (let part = 1; part <= 20; part += 1) {
+    await page.evaluate(`{
+      const area = document.querySelector('${LIST}');
+      area.scrollTop = area.scrollHeight * ${part / 20};
+    }`);
+    await page.waitForTimeout(30);
+  }
+  await page.evaluate(`document.querySelector('${LIST}').scrollTop = 0`);
+}
+
+export default clientBench(async ({ page }) => {
+  await page.locator('.im-aside').waitFor();
+  await page.getByTitle('通讯录', { exact: true }).click();
+  await page.evaluate(WATCH_ANSWERS);
+  await page.locator('.collapse-title', { hasText: '华通集团' }).click();
+  const people: number[] = [];
+  while (people.length < RUNS) {
+    people.push(await timeToPeople(page));
+    if (people.length === RUNS) break;
+    await row(page, '客户服务中心').click();
+    await page.evaluate(FORGET);
+  }
+  // Whatever else works on the machine only adds to the longest frame.
+  const frames: number[] = [];
+  while (frames.length < 3) {
+    frames.push((await watchFrames(page, () => scrollAround(page))).longestFrame);
+  }
+  const figure = (name: string, measured: number, yardstick: number) => ({
+    ...{ name: `contacts with 50,000 people: ${name}`, measured, yardstick, unit: 'ms', atMost: 1 },
+  });
+  return [
+    figure('a department of 5,000 after its answer', Math.min(...people), 100),
+    figure('longest frame while it scrolls', Math.min(...frames), 50),
+  ];
+}, CORPORATION.account);

@@ -1,0 +1,104 @@
+// @vitest-environment jsdom
+import { afterEach, expect, test, vi } from 'vitest';
+import { clearPage, type FakePage, fakePage } from '../../shared/page.fake';
+import type { Rec } from '../../shared/read';
+
+const answered = (more: Rec = {}) => ({
+  err_code: '0',
+  err_msg: '',
+  res: { err_code: '0' },
+  ...more,
+});
+
+async function start(page: FakePage = {}) {
+  const { bus } = fakePage({ login: { uid: '1', cid: '7' }, ...page });
+  globalThis.__zxContactsStore__ = undefined;
+  vi.resetModules();
+  const { listenToModules } = await import('../events');
+  const { store } = await import('.');
+  listenToModules();
+  return { bus, ...store };
+}
+
+afterEach(clearPage);
+
+const dept = (dept_id: string, members = 0, disabled = 0, hide_flag = '0') => ({
+  ...{ type: '1', hide_flag, order: 1, pid: '0' },
+  dept_datas: { dept_id, dept_name: dept_id, dept_mem_num: members, fdept_disabled_num: disabled },
+});
+
+test('a level that is asked for again keeps what was opened below it', async () => {
+  const levels: Record<string, Rec[]> = {
+    0: [dept('a', 12, 2), dept('hidden', 1, 0, '1'), { type: '1', hide_flag: '0' }],
+    a: [dept('b')],
+  };
+  const contacts = {
+    GoGetCorpData: async ({ ids }: { ids: string[] }) => answered({ datas: levels[String(ids)] }),
+  };
+  const { state, action } = await start({ io: { contacts: contacts as never } });
+  for (const id of ['0', 'a', '0']) await action.contacts.getCorpInfo({ id });
+  expect(state.contacts.contactsList.get('0')).toMatchObject({ children: ['a'] });
+  expect(state.contacts.contactsList.get('a')).toMatchObject({ number: 10, children: ['b'] });
+});
+
+const MEMBER = '110';
+
+/** What happens to a group, as this module hears of it, and where the group then stands. */
+const STORIES: [string, [event: string, group: Rec][], string][] = [
+  [
+    'made by the user, and told by the server first',
+    [
+      ['contactAddGroupGroupContacts', { group_id: '5', name: 'A', userType: MEMBER }],
+      ['contactAddGroupGroupContacts', { group_id: '5', name: 'A' }],
+    ],
+    'admin 5 A',
+  ],
+  [
+    'made by the user, and told by the server last',
+    [
+      ['contactAddGroupGroupContacts', { group_id: '5', name: 'A' }],
+      ['contactAddGroupGroupContacts', { group_id: '5', name: 'A', userType: MEMBER }],
+    ],
+    'admin 5 A',
+  ],
+  [
+    'handed to somebody else, and renamed',
+    [
+      ['contactAddGroupGroupContacts', { group_id: '5', name: 'A' }],
+      ['contactsetGroupTypeContacts', { group_id: '5', user_type: MEMBER }],
+      ['contactUpdateGroupContacts', { group_id: '5', name: 'B' }],
+    ],
+    'ordinary 5 B',
+  ],
+  ['one that nobody knows', [['contactUpdateGroupContacts', { group_id: '5', name: 'B' }]], ''],
+];
+
+test.each(STORIES)('a group is listed once: %s', async (_story, events, listed) => {
+  const { state, bus } = await start();
+  for (const [event, group] of events) bus.emit(event, group);
+  const { groupList } = state.contacts;
+  const places = ['admin', 'ordinary'].flatMap((id) => {
+    const node = groupList.get(id);
+    if (node?.type !== '1') return [];
+    expect(node.number).toBe(node.children.length);
+    return node.children.map((child) => `${id} ${child} ${groupList.get(child)?.data.name}`);
+  });
+  expect(places.join()).toBe(listed);
+});
+
+test('a list of contacts that some news has overtaken is asked for again', async () => {
+  const answers = [[{ uid: '3' }], [{ uid: '3' }, { exuid: '4', uid: '1' }]];
+  const { state, action, bus } = await start({
+    io: {
+      cloudContacts: {
+        GoGetUserList: async () => answered({ datas: answers.shift() }),
+      } as never,
+    },
+  });
+  const loading = action.cloud.getCloudList();
+  bus.emit('addExternalUserContacts', { uid: '4', name: 'New' });
+  await loading;
+  expect(state.cloud.cloudList.map(({ uid }) => uid)).toEqual(['3', '4']);
+  const other = state.contacts.collapseList.find(({ id }) => id === 'other');
+  expect(other).toMatchObject({ number: 2, mark: 1 });
+});
