@@ -26,7 +26,7 @@ export function DetailCard({ picture, name, tag, rows = [], children }: DetailCa
       </header>
       {told.length > 0 && (
         <div className="personal-body">
-          <dl className="detail-rows">
+          <dl className="detail-rows aligned">
             {told.map(([label, value]) => (
               <div key={label}>
                 <dt>{label}</dt>
