@@ -28,8 +28,7 @@ const client = (() => {
       // A page opened from files has no origin that could be named.
       holder = { source, origin: origin === 'null' || origin === 'file://' ? '*' : origin };
       source.postMessage({ postmate: 'handshake-reply', type: TYPE }, holder.origin);
-      // The client listens once it has got the answer.
-      setTimeout(() => early.splice(0).forEach(([name, value]) => emit(name, value)), 50);
+      early.splice(0).forEach(([name, value]) => emit(name, value));
       return;
     }
     if (data.postmate !== 'call') return;

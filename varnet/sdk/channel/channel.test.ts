@@ -71,6 +71,41 @@ test('an app that never answers is asked 1001 times; that is final', async () =>
   expect(app.sent).toHaveLength(1001);
 });
 
+test('in the desktop runtime an app has a view of its own, with the same manners', async () => {
+  const bridge = { h5appPreload: 'C:\\Pellin\\h5app.js', h5appZxMsgEvt: 'own-channel' };
+  vi.stubGlobal('zxBridge', bridge);
+  const channel = new PostMsgParent({ url: 'https://app.example/' });
+  vi.unstubAllGlobals();
+  const view = channel.iframeEl;
+  const send = vi.fn();
+  const isDevToolsOpened = vi.fn(() => true);
+  const closeDevTools = vi.fn();
+  const getURL = () => 'https://elsewhere.example/b';
+  Object.assign(view ?? {}, { send, getURL, isDevToolsOpened, closeDevTools });
+  expect(view?.getAttribute('preload')).toBe('file:///C:/Pellin/h5app.js');
+  expect(view?.getAttribute('webpreferences')).toMatch(/contextIsolation=yes, sandbox=yes/);
+
+  const say = (name: string, message: object) => {
+    const data = { type: 'application/x-postmate-v1+json', ...message };
+    view?.dispatchEvent(Object.assign(new Event('ipc-message'), { channel: name, args: [data] }));
+  };
+  view?.dispatchEvent(new Event('dom-ready'));
+  void channel.call('a', 1);
+  say('another', { postmate: 'handshake-reply' });
+  await settle();
+  expect(send).toHaveBeenCalledTimes(1);
+  say('own-channel', { postmate: 'handshake-reply' });
+  await settle();
+  expect(send.mock.lastCall).toMatchObject([
+    'own-channel',
+    { property: 'a', data: 1 },
+    'https://app.example',
+  ]);
+  expect(channel.pageLocation().origin).toBe('https://elsewhere.example');
+  channel.destroy();
+  expect(closeDevTools).toHaveBeenCalled();
+});
+
 test.each(['about:blank', 'javascript:alert(1)', 'data:text/html,x', 'file:///etc/passwd'])(
   '%s has no origin to talk to, and is not opened',
   (url) => {

@@ -27,6 +27,12 @@ const ATTRIBUTES = {
     'spellcheck=no, contextIsolation=yes, sandbox=yes, allowRunningInsecureContent=no',
 };
 
+/** The host names a place on the disk, and the element takes addresses alone. */
+function fileAddress(path: string): string {
+  if (path.startsWith('file:')) return path;
+  return new URL(`file:///${path.replaceAll('\\', '/').replace(/^\//, '')}`).href;
+}
+
 export const isPageView = (element?: Element | null): element is PageView =>
   element?.localName === 'webview';
 
@@ -36,7 +42,7 @@ export function pageViewTransport(options: TransportOptions, settings: ViewSetti
   const { preload, channel } = settings;
   // The runtime's own element: browsers have no type for it.
   const view = document.createElement('webview') as unknown as PageView;
-  view.setAttribute('preload', preload);
+  view.setAttribute('preload', fileAddress(preload));
   for (const [name, value] of Object.entries(ATTRIBUTES)) view.setAttribute(name, value);
   if (className) view.className = className;
   container.append(view);

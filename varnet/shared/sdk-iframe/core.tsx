@@ -83,7 +83,7 @@ export function SdkIframeCore({ isHidden, own, onAppInited, onErrorChange, ...ap
       <div className="sdk-app" ref={box} />
       {failure && (
         <div className="sdk-error" role="alert">
-          <SvgIcon type="iconzhuangtaiduanxian" />
+          <SvgIcon type="app-gone" />
           <p>{failure.text}</p>
           {failure.canRetry && (
             <button type="button" className="panel-link-default" onClick={start}>

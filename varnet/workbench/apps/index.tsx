@@ -114,7 +114,7 @@ export const WorkbenchAppsPanel = observer(function WorkbenchAppsPanel(props: Pa
   if (appsStore.errMsg) {
     return (
       <div className="sdk-error" role="alert">
-        <SvgIcon type="iconzhuangtaiduanxian" />
+        <SvgIcon type="app-gone" />
         <p>{appsStore.errMsg}</p>
         <button type="button" className="panel-link-default" onClick={() => void loadAppList()}>
           {getText('button.retry', '重试')}
