@@ -1,14 +1,8 @@
 // @vitest-environment jsdom
-import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { clearPage, fakePage } from '../../shared/page.fake';
 import { fakeApp } from '../app.fake';
-import type { H5AppHost, HostOptions } from './index';
-
-let Host: typeof H5AppHost;
-beforeAll(async () => {
-  vi.stubGlobal('matchMedia', () => ({ matches: false }));
-  ({ H5AppHost: Host } = await import('./index'));
-});
+import { H5AppHost, type HostOptions } from './index';
 
 const hosts: H5AppHost[] = [];
 afterEach(() => {
@@ -42,7 +36,7 @@ async function start(options: Partial<HostOptions> = {}) {
     },
   });
   const url = options.url ?? 'https://app.example/';
-  const host = new Host({ id: '7', ...options, url });
+  const host = new H5AppHost({ id: '7', ...options, url });
   hosts.push(host);
   const app = fakeApp(host.element, new URL(url).origin);
   await app.open();

@@ -3,7 +3,7 @@ import { companyConfig, mainState } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
 import type { Group } from '../types';
 
-const darkScheme = window.matchMedia('(prefers-color-scheme: dark)');
+const isDark = () => window.matchMedia('(prefers-color-scheme: dark)').matches;
 
 export const device: Group = {
   getConfig() {
@@ -13,7 +13,7 @@ export const device: Group = {
       addr_conf: mainState()?.loginInfo.loginInfo.get('addrConf'),
       ...{ dev_type, client_umid, client_ver },
       watermark_exists: String(text(water_mark) === '1'),
-      theme: darkScheme.matches ? 'dark' : 'light',
+      theme: isDark() ? 'dark' : 'light',
       themeKey: mainState()?.mainInfo.themeKey,
     };
   },
