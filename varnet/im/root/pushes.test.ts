@@ -132,7 +132,7 @@ describe('who hears of what', () => {
     [
       'somebody who writes in the name of the user',
       { write: [fromGroup('5', 'hi', { u: { uid: '1', n: 'forged' } })] },
-      { mark: 1, notified: ['forged：hi'] },
+      { mark: 1, notified: ['name of 5：hi'] },
     ],
   ])(
     '%s',
@@ -146,7 +146,10 @@ describe('who hears of what', () => {
       const { of, action } = await listen(
         {
           follows: ['6'],
-          users: { 1: { uid: '1', name: 'me', avatar: 'a' } },
+          users: {
+            1: { uid: '1', name: 'me', avatar: 'a' },
+            5: { uid: '5', name: 'name of 5', avatar: 'a' },
+          },
           mainInfo: { isInactive: false },
           action: { mainInfo: { currNavIsMsg: () => true }, userInfo: { update } },
         },

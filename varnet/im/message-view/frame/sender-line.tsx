@@ -41,7 +41,7 @@ export const SenderLine = observer(function SenderLine(props: SenderLineProps) {
   const { dn, ws } = useWork(isMember ? uid : undefined) ?? {};
   const group = store.state.group.groupInfo.get(data.groupId ?? '');
   const hasDepartment = Number(group?.isShowDept) === 1 || switches._wvq_show_dept;
-  const name = getAliasById(uid) || text(n);
+  const name = getAliasById(uid) || text(n) || mainState()?.userInfo.userInfo.get(uid ?? '')?.name;
   const mention = () => bus()?.emit('msgAtSelected', { uid, name: n });
   return (
     <div className="msg-sender">

@@ -1,6 +1,6 @@
 import { action } from 'mobx';
 import { codeOf } from '../../../shared/answer';
-import { mainAction } from '../../../shared/page';
+import { mainAction, mainIo } from '../../../shared/page';
 import { getCurrTs } from '../../../shared/shared-utils';
 import type { SessionFlags } from '../../../shared/types';
 import { io } from '../io';
@@ -49,7 +49,7 @@ export function unreadMarks(
   async function send(id: string, told: Report): Promise<void> {
     timers.delete(id);
     // The request would wait for the link, and then count out what has come meanwhile.
-    if (!io().login.isLoggedOn) return;
+    if (!mainIo()?.login.isLoggedOn) return;
     toldAt.set(id, Number.POSITIVE_INFINITY);
     const answer = await io().sessionList.GoUpdateSession({
       conversation_id: id,
