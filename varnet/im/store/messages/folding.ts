@@ -4,6 +4,7 @@ import { loginText, mainState } from '../../../shared/page';
 import { text } from '../../../shared/read';
 import type { MessageRecord } from '../../../shared/types';
 import type { States } from '../states';
+import { isOnlyHere } from './records';
 import { similarTo } from './similar';
 import type { MessageWindow } from './state';
 
@@ -67,7 +68,8 @@ export function messageFolding({ message: state, session }: Pick<States, 'messag
 
   function build(): FoldIndex {
     const index: Record<string, FoldPlace | FoldRun> = {};
-    const newest = windowOf();
+    // What waits to be sent is nobody's answer, and may be much.
+    const newest = windowOf().filter(({ id }) => !isOnlyHere(state.messageInfo.get(id)));
     const [first] = [...state.historyMsgsList.slice(0, 1), ...newest.slice(0, 1)];
     // Runs keep their numbers while newer messages take the place of the oldest.
     let gid = (placeIn(state.foldDatas, first?.id ?? '')?.gid ?? 0) - 1;

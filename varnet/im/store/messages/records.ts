@@ -1,7 +1,7 @@
 import { action } from 'mobx';
 import { tip } from '../../../shared/messages/kinds/tip';
 import { patch } from '../../../shared/state';
-import type { MessageRecord } from '../../../shared/types';
+import type { MessageBody, MessageRecord } from '../../../shared/types';
 import type { States } from '../states';
 import type { MessageListEntry, MessageState } from './state';
 
@@ -20,8 +20,14 @@ const LOCAL_TIPS = new Set([
 
 type AnyMessage = Readonly<Omit<MessageRecord, 'type'>> | undefined;
 
+/** Asked of each message of a window whenever one comes: only what looks like a tip is read. */
+const holdsTip = ({ dt, client_dt }: MessageBody): boolean =>
+  dt?.[0]?.tips !== undefined || client_dt?.[0]?.key === 'tips';
+
 export const isLocalTip = (message: AnyMessage): boolean =>
-  Boolean(message?.msg) && LOCAL_TIPS.has(tip.read(message?.msg ?? {}).event ?? '');
+  message?.msg !== undefined &&
+  holdsTip(message.msg) &&
+  LOCAL_TIPS.has(tip.read(message.msg).event ?? '');
 
 /** Whether a message is on its way or could not be sent: it exists here only. */
 export const isOnlyHere = (message: AnyMessage): boolean =>
