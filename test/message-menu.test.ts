@@ -73,7 +73,13 @@ test('the menu opens and works by the keys alone', async () => {
   await write('第二条');
   await page.locator('.im-content-list').focus();
   await page.keyboard.press('Shift+F10');
-  await page.locator('.on-context-menu', { hasText: '第二条' }).waitFor();
+  const marked = page.locator('.on-context-menu', { hasText: '第二条' });
+  await marked.waitFor();
+  // Near the lower edge it opens upwards, and leaves the message in sight.
+  const [said, menu] = await Promise.all(
+    [marked.locator('.msg-info'), page.getByRole('menu')].map((one) => one.boundingBox()),
+  );
+  expect((menu?.y ?? 0) + (menu?.height ?? 0)).toBeLessThanOrEqual((said?.y ?? 0) + 1);
   await page.keyboard.press('End');
   await page.keyboard.press('Enter');
   await page

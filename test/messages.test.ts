@@ -1,6 +1,7 @@
-import { rmSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
@@ -109,4 +110,24 @@ test('a file is fetched, opened from the disk, and fetched again once it is gone
   rmSync(String((await opened())?.target));
   await file.getByText('打开文件', { exact: true }).click();
   await file.getByText('下载', { exact: true }).waitFor();
+});
+
+test('the files of several messages are saved into one folder', async () => {
+  await open('桌面端项目组');
+  const picture = page.locator('.msg-bubble-body-img .pic-frame').last();
+  const file = page.locator('.msg-file').last();
+  await file.click({ button: 'right', position: { x: 5, y: 5 } });
+  await page.getByRole('menuitem', { name: '多选', exact: true }).click();
+  await page
+    .locator('.im-content-list-item', { has: picture })
+    .last()
+    .getByTitle('点击选择本条消息')
+    .click();
+  const folder = join(client.home, 'several');
+  mkdirSync(folder);
+  await client.answer([folder]);
+  await page.locator('.multi-buttons').getByRole('button', { name: '更多' }).click();
+  await page.getByTitle('保存选中消息中的文件').click();
+  await page.getByText('批量保存完毕。').waitFor();
+  expect(readdirSync(folder)).toHaveLength(2);
 });
