@@ -16,6 +16,16 @@ const serverFiles = {
       : undefined,
 };
 
+/**
+ * Only what hangs should fail, also on a machine that has much else to do: there the first test of a file,
+ * which loads what it tests, takes a minute.
+ */
+const patience = {
+  expect: { poll: { timeout: 30_000 } },
+  testTimeout: 120_000,
+  hookTimeout: 120_000,
+};
+
 export default defineConfig({
   test: {
     reporters: ['default', './scripts/closing-line.ts'],
@@ -33,10 +43,7 @@ export default defineConfig({
           // A context for each file in place of a process: jsdom and the packages load once.
           pool: 'vmForks',
           setupFiles: ['./scripts/one-realm.ts', './scripts/patience.ts'],
-          // Only what hangs should fail, also on a machine that has much else to do.
-          expect: { poll: { timeout: 15_000 } },
-          testTimeout: 60_000,
-          hookTimeout: 30_000,
+          ...patience,
         },
       },
       {
@@ -44,9 +51,7 @@ export default defineConfig({
           name: 'e2e',
           include: ['test/**/*.test.ts'],
           setupFiles: './scripts/patience.ts',
-          expect: { poll: { timeout: 15_000 } },
-          testTimeout: 60_000,
-          hookTimeout: 120_000,
+          ...patience,
           maxWorkers: '50%',
           // Projects of different width can't share a group.
           sequence: { groupOrder: 1 },

@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 
 /** What takes a moment may take long on a busy machine: only what never comes should fail. */
-const PATIENCE_MS = 15_000;
+const PATIENCE_MS = 30_000;
 
 const { waitFor, waitUntil } = vi;
 const patiently = (options: Parameters<typeof waitFor>[1] = {}) =>

@@ -59,7 +59,10 @@ test('a browser gets the same page from a server, and asks before it leaves', as
   await page.evaluate('void setTimeout(() => location.reload())');
   const dialog = await asked;
   expect(dialog.type()).toBe('beforeunload');
+  // A browser may forget to close a page that is just being loaded.
+  const reloaded = page.waitForEvent('load');
   await dialog.accept();
+  await reloaded;
   await page.close();
   await server.close();
 });

@@ -14,7 +14,7 @@ beforeAll(async () => {
   server = await startServer();
   const logins = await Promise.all([zhang.logIn(server, SAMPLE.account), li.logIn(server, 'lisi')]);
   [zhangId = '', liId = ''] = logins.map((login) => String(login.uid));
-}, 30_000);
+});
 
 afterAll(async () => {
   zhang.stop();
