@@ -15,8 +15,10 @@ beforeAll(async () => {
   const { apps } = server.world;
   const [app] = [...apps.values()];
   if (!app) throw new Error('The sample organisation has no app');
+  // The column has room for a few, and these are to be among them.
+  for (const one of apps.values()) one.pinned = false;
   for (let number = 1; number <= MORE_APPS; number += 1) {
-    apps.set(`app${number}`, { ...app, id: `app${number}`, name: `App ${number}` });
+    apps.set(`app${number}`, { ...app, id: `app${number}`, name: `App ${number}`, pinned: true });
   }
   ({ client, page } = await startLoggedIn(server));
 });
