@@ -14,6 +14,7 @@ const personOf = (datas: Rec): string => toText(datas.ex_uid) ?? '';
 
 async function addContact(datas: Rec): Promise<void> {
   const id = personOf(datas);
+  if (!id) return;
   const answer = await mainAction()?.userInfo.getUserInfo([id]);
   if (!isResSuccess(answer)) return;
   bus()?.emit(contacts.addExternalUser, record(answer).formatData);
@@ -22,6 +23,7 @@ async function addContact(datas: Rec): Promise<void> {
 
 function removeContact(datas: Rec): void {
   const id = personOf(datas);
+  if (!id) return;
   bus()?.emit(contacts.deleteExternalUser, { uid: id });
   bus()?.emit(im.deleteExternalUser, { id });
 }

@@ -240,6 +240,7 @@ test.each([
       ['deleteExternalUserIm', { id: '5' }],
     ],
   ],
+  ['5001', { event: '50012', datas: {} }, []],
   ['5001', { event: 'constructor' }, []],
 ])(
   'what the server passes on reaches those whom it concerns: %s %o',

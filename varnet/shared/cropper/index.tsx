@@ -39,7 +39,9 @@ async function cut(cropper: Cropper | undefined, file: File): Promise<CropperRes
     const { name, type } = file;
     return { isOk: true, file: new File([data], name, { type, lastModified: Date.now() }) };
   }
-  const errMsg = getText('cropper.failed', '图片裁切失败，请重新选择图片后重试。');
+  const errMsg = cropper
+    ? getText('cropper.failed', '图片裁切失败，请重新选择图片后重试。')
+    : getText('cropper.missing', '图片裁切组件异常，请重试。');
   tell(errMsg);
   return { isErr: true, errMsg };
 }

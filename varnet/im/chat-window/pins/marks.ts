@@ -95,8 +95,9 @@ export class Marks {
       const marks = found.flatMap(readMark);
       runInAction(() => {
         this.isLoading = false;
-        this.isWhole = found.length < PAGE;
         this.hasFailed = !isResSuccess(answer);
+        // A page that didn't come can be asked for again.
+        this.isWhole = !this.hasFailed && found.length < PAGE;
         this.marks = [...this.marks, ...marks];
       });
       meet(marks.map(({ operator }) => operator));

@@ -45,8 +45,10 @@ export async function insertImgs2MsgIpt(
   items: readonly IntakeItem[],
   renameSnapshot = false,
 ): Promise<boolean> {
+  const editor = window._msgInputCom;
   const pictures = await getImgDataList(items, renameSnapshot);
-  if (!pictures || !window._msgInputCom) return false;
-  window._msgInputCom.insertImgs(pictures);
+  if (!pictures || !editor) return false;
+  // Whoever has gone to another conversation meanwhile didn't mean them for the people there.
+  if (editor === window._msgInputCom) editor.insertImgs(pictures);
   return true;
 }

@@ -85,13 +85,30 @@ const Tabs = observer(function Tabs({ current }: { current: string }) {
   );
 });
 
+/** Nobody is to think that his replies are gone because they couldn't be read. */
+const Nothing = observer(function Nothing({ retry }: { retry(): void }) {
+  if (mainState()?.msgTrain.quickReplyConf.key) {
+    return <li className="reply-none">{getText('quickReply.none', '该分组暂无快捷回复')}</li>;
+  }
+  return (
+    <li className="reply-none" role="alert">
+      {getText('quickReply.unread', '快捷回复数据读取失败，请稍后重试。')}
+      <button type="button" className="panel-link-default" onClick={retry}>
+        {getText('button.retry', '重试')}
+      </button>
+    </li>
+  );
+});
+
 const QuickReplies = observer(function QuickReplies({ layer }: { layer: ShowDom }) {
   const [isLoading, setLoading] = useState(true);
+  useEffect(() => replyActions().setCurrQuickReplyClsId(DEFAULT_CLASS), []);
   useEffect(() => {
-    const { setCurrQuickReplyClsId, getQuickReplyConf } = replyActions();
-    setCurrQuickReplyClsId(DEFAULT_CLASS);
-    void getQuickReplyConf().finally(() => setLoading(false));
-  }, []);
+    if (!isLoading) return;
+    void replyActions()
+      .getQuickReplyConf()
+      .finally(() => setLoading(false));
+  }, [isLoading]);
   const current = mainState()?.msgTrain.currQuickReplyClsId ?? DEFAULT_CLASS;
   const classes = replyClasses();
   const replies = replyActions().findQRCls(classes, current)?.replys ?? [];
@@ -142,9 +159,7 @@ const QuickReplies = observer(function QuickReplies({ layer }: { layer: ShowDom 
               onRemove={() => void remove(reply, current)}
             />
           ))}
-          {replies.length === 0 && (
-            <li className="reply-none">{getText('quickReply.none', '该分组暂无快捷回复')}</li>
-          )}
+          {replies.length === 0 && <Nothing retry={() => setLoading(true)} />}
         </ul>
       )}
     </Modal>

@@ -4,7 +4,6 @@ import { confirmDialog } from '../../../../shared/dialogs';
 import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
 import type { Rec } from '../../../../shared/read';
-import { membersOf } from '../../../members/members-of';
 import { pickers } from '../../../pickers';
 import { store } from '../../../store';
 import { leaving } from '../../../store/groups/leaving';
@@ -50,7 +49,11 @@ function sendToHandOver(id: string): void {
 export async function askToQuit(id: string): Promise<void> {
   const group = store.state.group.groupInfo.get(id);
   if (!group) return;
-  if (group.mainUid === loginText('uid') && membersOf(id).length > 1) return sendToHandOver(id);
+  if (group.mainUid === loginText('uid')) {
+    // While nobody knows who else is there, he isn't the last one.
+    const members = await actions.syncGroupMemberList(id, true);
+    if (members.length !== 1) return sendToHandOver(id);
+  }
   const answer = await confirmDialog({
     title: getText('groupOut.title', '退出群聊'),
     content: getText('groupOut.content', '退群后，不能查看此群消息的历史记录，也接收不到此群消息'),
