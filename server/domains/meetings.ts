@@ -5,6 +5,7 @@ import { passThrough } from '../notices';
 import { Refusal } from '../wire/answer';
 import { type Fields, text, texts } from '../wire/fields';
 import { perWorld } from '../world/per-user';
+import type { World } from '../world/world';
 import { mediaTicket } from './media-rooms';
 
 const MEETING = '1100';
@@ -53,8 +54,12 @@ const roomsOf = perWorld(() => new Map<string, Room>());
 const isIn = (participant: Participant | undefined): boolean =>
   participant !== undefined && [CALLED, TAKES_PART, COMES_BACK].includes(participant.status);
 
-const current = ({ world, me }: Call) =>
-  [...roomsOf(world).values()].find((room) => isIn(room.users.get(me.uid)));
+/** The meeting that somebody is in or called to. Who was busy when a call came isn't in that one. */
+const current = (world: World, uid: string): Room | undefined =>
+  [...roomsOf(world).values()].find((room) => {
+    const own = room.users.get(uid);
+    return isIn(own) && own?.room_id === room.id;
+  });
 
 /** A meeting that the caller was called to, or that his group holds. */
 function find({ world, me }: Call, input: Fields): Room {
@@ -113,10 +118,13 @@ function expect(place: Place, room: Room, uid: string, ms: number, otherwise: st
 function invite(call: Call, room: Room, uids: string[]): void {
   const news = uids.filter((uid) => call.world.users.has(uid) && !isIn(room.users.get(uid)));
   for (const uid of news) {
-    room.users.set(uid, participant(room.id, uid, INVITED, call.me.uid));
+    // The others see by the room that this person is busy.
+    const place = current(call.world, uid) ?? room;
+    room.users.set(uid, participant(place.id, uid, INVITED, call.me.uid));
     expect(call, room, uid, ANSWER_MS, NO_ANSWER);
   }
-  tell(call.hub, room, news, INVITATION, call.me.uid);
+  const free = news.filter((uid) => room.users.get(uid)?.room_id === room.id);
+  tell(call.hub, room, free, INVITATION, call.me.uid);
   tellState(call, room);
 }
 
@@ -128,7 +136,7 @@ function leave(call: Call, room: Room): void {
 export const endpoints: Endpoints = {
   'im/conference/create': (input, call) => {
     const { world, me, session } = call;
-    const running = current(call);
+    const running = current(world, me.uid);
     if (running && text(input.force) !== '1') throw new Refusal('10004300', '你正在其他会议中');
     if (running) leave(call, running);
     const id = randomBytes(8).toString('hex');
@@ -152,7 +160,7 @@ export const endpoints: Endpoints = {
   },
 
   'im/conference/my': (_input, call) => {
-    const room = current(call);
+    const room = current(call.world, call.me.uid);
     return { datas: room ? record(room) : {} };
   },
 
@@ -171,7 +179,7 @@ export const endpoints: Endpoints = {
     room.users.set(me.uid, own);
     const given = ['status', 'stream_id', 'mic', 'camera'].filter((field) => text(input[field]));
     const changes = Object.fromEntries(given.map((field) => [field, text(input[field])]));
-    Object.assign(own, changes, { dev_type: session.device.type });
+    Object.assign(own, changes, { dev_type: session.device.type, room_id: room.id });
     const talking = [...room.users.values()].filter(({ status }) => status === TAKES_PART);
     if (talking.length > 1 && room.started === 0) room.started = world.now();
     expect(call, room, me.uid, SILENCE_MS, LOST);

@@ -2,11 +2,12 @@ import { packConfig } from '../../../shared/app-config';
 import { im } from '../../../shared/event-names';
 import { bus, io } from '../../../shared/page';
 import { record } from '../../../shared/read';
+import { store } from '../../store';
 import { createConferenceBySessionId, type NewMeeting } from './create';
 import { onConferenceInvited } from './invitation';
-import { getOfflineConferenceList } from './join';
+import { getOfflineConferenceList, takeMissedCall } from './join';
 import { isMaxBrowser } from './permissions';
-import { onConferenceStatusChange } from './status';
+import { catchUp, onConferenceStatusChange } from './status';
 
 export * from './constants';
 export { createConferenceBySessionId } from './create';
@@ -27,6 +28,12 @@ const onInvite = (push: unknown): void => {
 
 const onCreate = (wanted: NewMeeting): void => void createConferenceBySessionId(wanted);
 
+/** Pushes that a broken line has swallowed don't come again. */
+const onLoggedOnAgain = (): void =>
+  void (store.state.conference.roomId ? catchUp() : takeMissedCall());
+
+let stopCatchingUp = (): void => {};
+
 /** From here on this page can be called, and call. */
 export function initConference(): void {
   if (!packConfig.im.showConference || !isMaxBrowser()) {
@@ -34,7 +41,10 @@ export function initConference(): void {
     return;
   }
   void getOfflineConferenceList();
-  const { ToInvite, ToStatusChange } = io().conference;
+  const { ToReLogon, conference } = io();
+  const key = ToReLogon.on(onLoggedOnAgain);
+  stopCatchingUp = () => ToReLogon.off(key);
+  const { ToInvite, ToStatusChange } = conference;
   ToInvite.on(onInvite);
   ToStatusChange.on(onConferenceStatusChange);
   bus()?.on(im.createConference, onCreate);
@@ -44,5 +54,6 @@ export function uninitConference(): void {
   const { ToInvite, ToStatusChange } = io().conference;
   ToInvite.offAll();
   ToStatusChange.offAll();
+  stopCatchingUp();
   bus()?.off(im.createConference, onCreate);
 }

@@ -64,16 +64,27 @@ export const onJoinConferenve = throttled(
   },
 );
 
+/** The meeting that the server knows this user in, and his part of it. */
+async function currentMeeting() {
+  const answer = await store.action.conference.getMyConferenceList();
+  const room = record(isResSuccess(answer) ? answer.datas : undefined);
+  return { room, own: readParticipants(room.users).find(({ uid }) => uid === getCurrUid()) };
+}
+
+const isCalled = (own: Participant | undefined): boolean =>
+  own?.type === CONFERENCE_TYPE_PART && own.status === USER_STATUS_CONNECTION;
+
+/** Rings for a call that came while the line was broken. */
+export async function takeMissedCall(): Promise<void> {
+  const { room, own } = await currentMeeting();
+  if (isCalled(own)) await onConferenceInvited(room);
+}
+
 /** Whether somebody calls, or this client was in a meeting when it stopped. */
 export async function getOfflineConferenceList(): Promise<void> {
-  const answer = await store.action.conference.getMyConferenceList();
-  if (!isResSuccess(answer)) return;
-  const room = record(answer.datas);
-  const own = readParticipants(room.users).find(({ uid }) => uid === getCurrUid());
+  const { room, own } = await currentMeeting();
   if (!own) return;
-  if (own.type === CONFERENCE_TYPE_PART && own.status === USER_STATUS_CONNECTION) {
-    return onConferenceInvited(room);
-  }
+  if (isCalled(own)) return onConferenceInvited(room);
   const hasLeft = [USER_STATUS_REFUSE, USER_STATUS_OUT].includes(own.status ?? '');
   const wasHere = text(room.status) === CONFERENCE_STATUS_DEF && own.dev_type === DEVICE;
   if (wasHere && !hasLeft)

@@ -1,4 +1,4 @@
-import { record, text } from '../../../shared/read';
+import { type Rec, record, text } from '../../../shared/read';
 import { store } from '../../store';
 import { conferenceBase } from '../media/door';
 import { readParticipants, readPerson } from '../state';
@@ -12,7 +12,26 @@ import { getCurrUid } from './talk';
 /** Brings the meeting to the state that the server tells, and ends it here when it is over. */
 export function onConferenceStatusChange(push: unknown): void {
   const { datas } = record(record(record(push).notice).content);
-  const room = record(datas);
+  takeOver(record(datas));
+}
+
+/** Asks how the meeting stands, so that nobody rings or waits for people who have long gone. */
+export async function catchUp(): Promise<void> {
+  const { conference } = store.state;
+  const { roomId } = conference;
+  if (!roomId) return;
+  const { updateState, getRoomInfo } = store.action.conference;
+  const { errCode, datas } = await getRoomInfo({ roomId });
+  if (conference.roomId !== roomId) return;
+  if (errCode === '0') return takeOver(record(datas));
+  // Below 0 the server wasn't reached: the next reconnection asks again.
+  if (Number(errCode) < 0) return;
+  if (!conference.isStart) updateState('conferenceStatus', CONFERENCE_STATUS_DEF);
+  inviterModalCloseEvent.emit();
+  mainModalCloseEvent.emit();
+}
+
+function takeOver(room: Rec): void {
   const { conference } = store.state;
   if (!conference.roomId || text(room.room_id) !== conference.roomId) return;
 
