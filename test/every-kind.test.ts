@@ -73,6 +73,17 @@ async function openAll(): Promise<void> {
   await voice.getByRole('button').click();
 }
 
+let spoken = 'zh';
+
+/** The page begins anew in another language, in the same conversation. */
+async function speak(language: string): Promise<void> {
+  if (language === spoken) return;
+  const isThere = page.waitForEvent('load');
+  await page.evaluate((to) => void window._zxLang?.setLang(to, true), language);
+  await isThere;
+  spoken = language;
+}
+
 const VIEWS = (['light', 'dark'] as const).flatMap((colorScheme) =>
   (['zh', 'en'] as const).flatMap((language) =>
     [800, 1400].map((width) => [colorScheme, language, width] as const),
@@ -83,7 +94,7 @@ test.each(VIEWS)('every kind of message is shown and opens: %s, %s, %i pixels', 
   const [colorScheme, language, width] = view;
   await page.setViewportSize({ width, height: 800 });
   await page.emulateMedia({ colorScheme });
-  await page.evaluate((to) => window._zxLang?.setLang(to, true), language);
+  await speak(language);
   await list.getByText({ zh: '暂不支持显示', en: "can't be shown" }[language]).last().waitFor();
   expect(await list.evaluate(beyond, '.im-content-list-item *')).toEqual([]);
   await openAll();
