@@ -4,6 +4,7 @@ import { contacts } from '../shared/event-names';
 import { bus, mainAction } from '../shared/page';
 import { list, type Rec, record, text } from '../shared/read';
 import type { UserRecord } from '../shared/types';
+import { clusterEntry } from './nav/organisations';
 import { colonyQuery } from './query';
 import { refreshGroup } from './show-group';
 import { store } from './store';
@@ -29,21 +30,30 @@ export interface ContactsEvents {
 }
 
 const OTHER = 'other';
+const CLUSTER = 'collapse';
 
 const chooseNothing = (): void => store.action.contacts.setDetail({ type: null });
 
-/** Marks the organisations that have joined the cluster since it was last asked for. */
-async function markNewOrgs(): Promise<void> {
+/** Asks for the cluster anew. Answers the organisations that have joined it since. */
+async function refreshCluster(): Promise<string[]> {
   const { state, action } = store;
   const known = new Set(state.contacts.colconList.keys());
   const answer = await action.contacts.getCollapse();
-  if (!isResSuccess(answer)) return;
-  const joined = list(record(answer.datas).corp_list)
+  if (!isResSuccess(answer)) return [];
+  const entry = clusterEntry(answer);
+  if (entry) action.contacts.setCollapse('front', entry);
+  else action.contacts.setLeftNavData({ id: CLUSTER, data: { visible: false } });
+  return list(record(answer.datas).corp_list)
     .map((corp) => text(record(corp).cid) ?? '')
     .filter((cid) => !known.has(cid));
+}
+
+async function markNewOrgs(): Promise<void> {
+  const { action } = store;
+  const joined = await refreshCluster();
   if (joined.length === 0) return;
   mainAction()?.mainInfo.setNavByKey(contactKey, { mark: 1 });
-  action.contacts.setLeftNavData({ id: 'collapse', data: { mark: 1 } });
+  action.contacts.setLeftNavData({ id: CLUSTER, data: { mark: 1 } });
   for (const cid of joined) action.contacts.setLeftCollData({ cid, data: { mark: 1 } });
 }
 
@@ -62,6 +72,8 @@ const handlers: { [Name in keyof ContactsEvents]: (payload: ContactsEvents[Name]
   cloudEntryVisible(change) {
     if (store.state.contacts.contactsDetail.id === OTHER) chooseNothing();
     store.action.contacts.setLeftNavData(change);
+    // Whoever can be a contact now works in an organisation that can be looked through.
+    if (change.data.visible) void refreshCluster();
   },
   deleteExternalUser: removeContact,
   colonyQuery,

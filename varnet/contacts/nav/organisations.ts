@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { isResSuccess } from '../../shared/answer';
 import { useLatest } from '../../shared/latest';
 import { loginText, mainState } from '../../shared/page';
-import { list, number, record, text } from '../../shared/read';
+import { list, number, type Rec, record, text } from '../../shared/read';
 import { store } from '../store';
 import { DEPT } from '../store/navigation';
 import type { NavEntry } from '../store/states';
@@ -27,13 +27,16 @@ async function findCompany(): Promise<NavEntry | false | undefined> {
   return orgEntry('company', record(corp.data).cn_name, members);
 }
 
-/** The organisations that it works with. */
-async function findCluster(): Promise<NavEntry | false | undefined> {
-  const answer = await store.action.contacts.getCollapse();
-  if (!isResSuccess(answer)) return false;
-  const { corp_list, cluster_name, cluster_user_num } = record(answer.datas);
+/** The title of the organisations that it works with, if there are any. */
+export function clusterEntry({ datas }: Rec): NavEntry | undefined {
+  const { corp_list, cluster_name, cluster_user_num } = record(datas);
   if (list(corp_list).length === 0) return undefined;
   return orgEntry('collapse', cluster_name, number(cluster_user_num));
+}
+
+async function findCluster(): Promise<NavEntry | false | undefined> {
+  const answer = await store.action.contacts.getCollapse();
+  return isResSuccess(answer) && clusterEntry(answer);
 }
 
 function useOrganisation(id: string, find: typeof findCompany, isExpected: boolean) {

@@ -102,3 +102,22 @@ test('a list of contacts that some news has overtaken is asked for again', async
   const other = state.contacts.collapseList.find(({ id }) => id === 'other');
   expect(other).toMatchObject({ number: 2, mark: 1 });
 });
+
+test('whom the organisation works with is seen as soon as it is told', async () => {
+  const corp = (cid: string) => ({ cid, cn_name: `corp ${cid}` });
+  const clusters = [[corp('7'), corp('8')], []];
+  const { state, bus } = await start({
+    io: {
+      contacts: {
+        GoGetCollapse: async () =>
+          answered({ datas: { cluster_name: 'Partners', corp_list: clusters.shift() } }),
+      } as never,
+    },
+  });
+  const cluster = () => state.contacts.collapseList.find(({ id }) => id === 'collapse');
+  bus.emit('cloudEntryVisibleContacts', { id: 'other', data: { visible: true } });
+  await vi.waitFor(() => expect(cluster()).toMatchObject({ title: 'Partners', visible: true }));
+  expect([...state.contacts.colconList.keys()]).toEqual(['7', '8']);
+  bus.emit('updateMarkContacts', {});
+  await vi.waitFor(() => expect(cluster()).toMatchObject({ visible: false }));
+});

@@ -28,6 +28,20 @@ async function peopleOf(uids: string[]): Promise<PickerItem[]> {
   return list(answer?.users).map((user) => itemOf(record(user)));
 }
 
+/** Says that there is nobody: a picker without any row still waits for some. */
+const orNobody = (items: PickerItem[]): PickerItem[] =>
+  items.length > 0
+    ? items
+    : [
+        {
+          key: 'nobody',
+          name: getText('treeNode.searchNull', '没有查找到数据'),
+          icon: 'group',
+          isCheckedShow: false,
+          isSelected: false,
+        },
+      ];
+
 /** What is offered: given people alone, or the roots with the recent chats above them. */
 function useTree({ users, init, recent }: Options): {
   tree?: PickerItem[];
@@ -36,7 +50,7 @@ function useTree({ users, init, recent }: Options): {
   const [tree, setTree] = useState(() => {
     if (users.length > 0) return NO_ROOTS;
     if (init.length > 0) return undefined;
-    return recent ? recentChats(recent.kind, recent.extDisable) : NO_ROOTS;
+    return orNobody(recent ? recentChats(recent.kind, recent.extDisable) : []);
   });
   const [treeBefore] = useState(() => {
     if (users.length > 0 || init.length === 0 || !recent) return undefined;
@@ -45,7 +59,7 @@ function useTree({ users, init, recent }: Options): {
   });
   const latest = useLatest();
   useEffect(() => {
-    if (users.length > 0) void latest.use(peopleOf(users), setTree);
+    if (users.length > 0) void latest.use(peopleOf(users), (people) => setTree(orNobody(people)));
   }, [users, latest]);
   return { tree, treeBefore };
 }

@@ -103,6 +103,15 @@ test('a general choice is answered once, whichever way it ends', async () => {
   expect(onCallback).toHaveBeenCalledTimes(3);
 });
 
+test('a picker with nobody in it says so, and can be searched', async () => {
+  const { dialogs } = await start();
+  const noRoots = { corpNodeConf: false, deptNodeConf: false, exteNodeConf: false };
+  const request = { ...noRoots, groupNodeConf: false, lastConvConf: { type: 'any' } };
+  dialogs.chooseAny({ ...request, type: 'conversation', onCallback: () => {} });
+  await find('.tree-children-info', '没有查找到数据');
+  expect(document.querySelector('.tree-box-left input')).not.toBeNull();
+});
+
 test('where nothing can be forwarded, nobody is asked to choose', async () => {
   const { dialogs } = await start();
   const onCallback = vi.fn();

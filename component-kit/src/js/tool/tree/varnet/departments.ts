@@ -74,7 +74,8 @@ export function departments(io: Io) {
       const [found] = records((await io.contacts.GoGetDeptInfo({ dept_ids: [key] })).depts);
       const dept = record(found?.datas);
       const count = Number(dept.dept_mem_num) - (Number(dept.fdept_disabled_num) || 0);
-      const counted = found ? { ...dept, dept_mem_num: String(count || 0) } : {};
+      // A number that nobody told isn't none.
+      const counted = Number.isNaN(count) ? dept : { ...dept, dept_mem_num: String(count) };
       show?.(counted);
       return counted;
     },
