@@ -15,7 +15,10 @@ interface SwitchRowProps {
 /** The user's choice shows at once, and until the stored value changes. */
 export function useChoice<Value>(stored: Value, save: (value: Value) => Promise<boolean>) {
   const [choice, setChoice] = useState<{ value: Value; instead: Value }>();
-  const value = choice && choice.instead === stored ? choice.value : stored;
+  const isNewest = choice?.instead === stored;
+  // Others may bring the old value back: then it is theirs that counts.
+  if (choice && !isNewest) setChoice(undefined);
+  const value = choice && isNewest ? choice.value : stored;
   const choose = async (next: Value): Promise<void> => {
     const mine = { value: next, instead: stored };
     setChoice(mine);

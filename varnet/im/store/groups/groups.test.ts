@@ -106,6 +106,9 @@ test('settings follow the server, and a new notice can stay on top', async () =>
   GoUpGroupInfo.mockResolvedValueOnce(answered({}, '31'));
   await updateGroup({ group_id: '5', public_group: '1' });
   expect(groupInfo.get('5')?.public_group).toBe('0');
+  GoUpGroupInfo.mockResolvedValueOnce(answered({}, '31'));
+  await updateGroup({ group_id: '5', display_dept_setting: '1' });
+  expect(groupInfo.get('5')?.isShowDept).not.toBe('1');
   await updateGroup({ group_id: '5', public_group: '1' });
   expect(groupInfo.get('5')?.public_group).toBe('1');
 

@@ -61,7 +61,7 @@ export const groupSettings = ({ records, inStep, messages }: SettingsParts) => {
           subMsg: isDone ? undefined : reasonOf(answer),
         });
       }
-      if (display_dept_setting !== undefined) {
+      if (isDone && display_dept_setting !== undefined) {
         records.mergeGroupInfo(group_id, { isShowDept: text(display_dept_setting) });
       }
       return answer;
