@@ -94,6 +94,21 @@ test('a tile borrows the element of a stream for as long as it shows it', async 
   await vi.waitUntil(() => picture.parentElement === hidden);
 });
 
+test('speakers follow each other in one tile, so that its full screen outlasts them', async () => {
+  const { screens, updateState } = await start({ users: people(3) });
+  void screens.ConferenceMain();
+  const tileOf = (name: string) => find('.participant-item:not(.is-aside)', name);
+  const tile = await tileOf('name 2');
+  updateState({ speakerUid: '2', speakerUidLock: true });
+  await find('.participant-item.is-speaker', 'name 2');
+  expect(await tileOf('name 2')).toBe(tile);
+  updateState({ speakerUid: '3' });
+  expect(await tileOf('name 3')).toBe(tile);
+  updateState({ speakerUid: null });
+  await find('.participant-item.is-empty');
+  expect(await tileOf('name 2')).toBe(tile);
+});
+
 test('a meeting that is put aside goes on, and Esc asks before it ends', async () => {
   const { screens, esc, media } = await start({ users: people(2) });
   const ended = outcome(screens.ConferenceMain());
