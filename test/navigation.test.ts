@@ -49,19 +49,20 @@ test('an app that is dragged opens the list of the others, and stays where it wa
   await page.getByText('取消常驻').click();
   await expect.poll(column).not.toContain('app1');
 
-  await moveTo(app(3));
-  await page.mouse.down();
   await moveTo(app(2));
+  await page.mouse.down();
+  // Over its neighbour, whatever else has its place in the column.
+  await moveTo(page.locator('.nav-item:has(+ [data-appid=app2])'));
   await app(1).waitFor();
   await moveTo(app(1));
   await page.locator('.drop-enter').waitFor();
   await page.mouse.up();
-  await expect.poll(column).not.toContain('app3');
+  await expect.poll(column).not.toContain('app2');
   await app(1).waitFor({ state: 'detached' });
 
   await page.locator('.btn-more-menu').click();
   const others = page.locator('[data-tit="其他应用"] .tit');
-  expect(await others.allTextContents()).toEqual(['App 3', 'App 1']);
+  expect(await others.allTextContents()).toEqual(['App 2', 'App 1']);
   await page.keyboard.press('Escape');
 });
 

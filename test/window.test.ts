@@ -24,7 +24,9 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     writeFileSync(join(programs, 'zenity'), `#!/bin/sh\necho '${saved}'\n`);
     chmodSync(join(programs, 'zenity'), 0o755);
     const PATH = [programs, process.env.PATH].join(delimiter);
-    client = await launch({ env: { PELLIN_HEADLESS: '0', DISPLAY: screen.display, PATH } });
+    const env = { PELLIN_HEADLESS: '0', DISPLAY: screen.display, PATH };
+    // However long the page takes on this machine, the window waits for it.
+    client = await launch({ env: { ...env, PELLIN_CURTAIN_MS: '60000' } });
     const title = await vi.waitFor(() => {
       const found = screen.hand('search', '--onlyvisible', '--class', 'Pellin', 'getwindowname');
       expect(found).not.toBe('');

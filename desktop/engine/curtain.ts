@@ -1,7 +1,7 @@
 import { type NewWindow, openDisplay, type XDisplay } from './x-display';
 
 /** A page that takes longer shows how far it has come. */
-const PATIENCE_MS = 2000;
+const PATIENCE_MS = Number(process.env.PELLIN_CURTAIN_MS) || 2000;
 
 /**
  * The engine shows a window before there is anything in it. Where windows belong to an X display, each is
