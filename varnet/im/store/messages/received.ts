@@ -1,9 +1,9 @@
 import { action } from 'mobx';
 import { messageInfoFormat } from '../../../shared/messages/message-record';
-import { loginText, mainState } from '../../../shared/page';
+import { loginText } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import type { MessageRecord } from '../../../shared/types';
-import { isRealId } from '../ids';
+import { signed } from '../signed';
 import type { States } from '../states';
 import type { MessageListEntry } from './state';
 import { type GivenEntry, idsOf } from './window';
@@ -83,18 +83,6 @@ export function receiving(
     for (const [id, message] of records) if (shown.has(id)) state.messageInfo.set(id, message);
     return entries;
   });
-}
-
-/**
- * The server knows who has written a message. Its body only says what that one's client wrote: whoever it
- * names else, in front of others, isn't the sender.
- */
-function signed(message: Rec): Rec {
-  const [sender, body] = [text(message.from_uid), record(message.msg)];
-  const written = record(body.u);
-  if (!written.uid || !isRealId(sender) || text(written.uid) === sender) return message;
-  const n = mainState()?.userInfo.userInfo.get(sender)?.name ?? '';
-  return { ...message, msg: { ...body, u: { ...written, uid: sender, n, a: '' } } };
 }
 
 export const messagesOf = (answer: Rec): Rec[] => list(answer.msg_list).map(record).map(signed);

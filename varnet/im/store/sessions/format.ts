@@ -2,6 +2,7 @@ import { loginText } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { sessionFormat } from '../../../shared/records';
 import type { SessionRecord } from '../../../shared/types';
+import { signed } from '../signed';
 import type { SessionState } from './state';
 
 /** When the user last wrote on the conversation's draft, if that is later than `time`. */
@@ -15,14 +16,15 @@ export function getDraftTimeBySid(
 
 /** A conversation of the server as the store keeps it. */
 export function formatSessionData(state: SessionState, entry: Rec): SessionRecord {
-  const session = sessionFormat(entry, loginText('uid'));
+  const msg = list(entry.msg).map(record).map(signed);
+  const session = sessionFormat({ ...entry, msg }, loginText('uid'));
   const sender = record(record(session.msg).user);
   const isWithSender = !session.title && text(sender.uid) === session.id;
   return {
     ...session,
     ...(isWithSender && { title: text(sender.name) ?? '', avatar: text(sender.avatar) ?? '' }),
     sortWeight: getDraftTimeBySid(state, session.id, session.updateTime),
-    countedId: text(record(list(entry.msg)[0]).srv_msg_id) || '0',
+    countedId: text(msg[0]?.srv_msg_id) || '0',
     isLocalSes: false,
   };
 }

@@ -147,6 +147,16 @@ test('groups without life, the system and deleted ones never show; the limit spa
   expect(list()).toBe('4 3 5');
 });
 
+test('who has written last is whom the server names, not whom the message does', async () => {
+  const { sync, known, computed } = await start({ users: { 5: { name: 'Mallory' } } });
+  const msg = { u: { uid: '6', n: 'The boss' }, dt: [{ txt: { v: 'Pay at once' } }] };
+  const last = { srv_msg_id: '20', from_uid: '5', msg };
+  server.entries = [entry('9', 20, { conversation_type: '2', msg: [last] })];
+  await sync();
+  expect(known.get('9')).toMatchObject({ msg: { u: { uid: '5', n: 'Mallory' } } });
+  expect(computed.session.recentAllSessions[0]?.msgTxt).toContain('Mallory');
+});
+
 test('answers come in the order in which they were asked for, and none for another user', async () => {
   const { sync, list } = await start();
   server.entries = [entry('2', 20)];
