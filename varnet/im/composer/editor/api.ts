@@ -95,6 +95,8 @@ export type EditCommand = 'copy' | 'cut' | 'delete' | 'selectAll';
 
 /** The mounted editor, for everybody who puts something into the message. */
 export interface MessageEditorApi {
+  /** The conversation that it writes in. */
+  readonly sessionId: string;
   readonly richValue: RichValue;
   /** The user has typed within the last second: nothing heavy should run now. */
   readonly inputting: boolean;

@@ -40,7 +40,7 @@ export function startEditor(
   }
 
   const editor: MessageEditorApi = {
-    ...{ state, ...insert, ...mention, ...quote, ...paste },
+    ...{ sessionId, state, ...insert, ...mention, ...quote, ...paste },
     ...{ undo, redo, unredo, hasUndo: history.hasUndo, hasRedo: history.hasRedo },
     ...{ recordHistory: history.record, clearHistory: history.clear },
     ...{ insertNodes: core.insertNodes, execCommand },

@@ -1,4 +1,6 @@
 import { getImgFileInfo, isImgFile } from '../../../shared/shared-utils';
+import { store } from '../../store';
+import { PICTURE_TEXT } from '../editor/nodes';
 import { type IntakeItem, isFile } from './items';
 import { getFile, getSnipName } from './names';
 
@@ -40,15 +42,27 @@ export async function getImgDataList(
   return pictures.length < items.length ? null : pictures;
 }
 
-/** Puts pictures into the message that is being written. False when others are among them. */
+/** For a message that nobody is writing at the moment. */
+async function addToDraft(id: string, pictures: readonly PictureData[]): Promise<void> {
+  const { readDraft, updateDrafts } = store.action.session;
+  const draft = await readDraft(id);
+  const msgs = pictures.map(({ file, width, height }) => ({ key: 'img', file, width, height }));
+  const txt = draft.txt + PICTURE_TEXT.repeat(msgs.length);
+  updateDrafts(id, { ...draft, txt, msgs: [...draft.msgs, ...msgs] });
+}
+
+/**
+ * Puts pictures into the message that is being written. False when others are among them. Large ones take
+ * their time: if the user goes to another conversation meanwhile, they aren't for the people there.
+ */
 export async function insertImgs2MsgIpt(
   items: readonly IntakeItem[],
   renameSnapshot = false,
 ): Promise<boolean> {
-  const editor = window._msgInputCom;
+  const sessionId = window._msgInputCom?.sessionId;
   const pictures = await getImgDataList(items, renameSnapshot);
-  if (!pictures || !editor) return false;
-  // Whoever has gone to another conversation meanwhile didn't mean them for the people there.
-  if (editor === window._msgInputCom) editor.insertImgs(pictures);
+  if (!pictures || !sessionId) return false;
+  if (window._msgInputCom?.sessionId === sessionId) window._msgInputCom.insertImgs(pictures);
+  else await addToDraft(sessionId, pictures);
   return true;
 }
