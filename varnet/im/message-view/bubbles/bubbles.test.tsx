@@ -125,6 +125,18 @@ test.each<[string, Partial<MessageRecord>, object | undefined, DownloadInfo | un
   expect(container.textContent).toContain(told);
 });
 
+test('a file that nobody could tell of is asked for again after a broken link', async () => {
+  const { draw, bus } = await start();
+  file.getFile.mockResolvedValueOnce({ err_code: '-3' });
+  const { container, look } = draw('13', pdf);
+  await look();
+  expect(container.textContent).toContain('文件异常，可能已清理');
+  vi.useFakeTimers();
+  bus.emit('pellinWebSocketRebirth');
+  await act(() => vi.advanceTimersByTimeAsync(500));
+  expect(container.textContent).toContain('下载');
+});
+
 const recalled = (recallTime: number, more: object = {}) => {
   const body = { r: { type: '1' }, dt: [{ txt: { v: 'x' } }], rf: { srvMsgId: '3' }, ...more };
   const content = {

@@ -9,7 +9,6 @@ import type { DownloadInfo } from '../../../shared/types';
 import zxFuns from '../../../shared/zx-funs';
 import { store } from '../../store';
 import type { BubbleProps } from '../item';
-import { useLater } from '../use-later';
 import { Bubble } from './bubble';
 import {
   DownloadActions,
@@ -24,8 +23,6 @@ import { FileCard, FileProgress } from './files/file-card';
 import { FailedActions, UploadingActions } from './files/upload-actions';
 import { downloadOf, useStartingDownload } from './files/use-download';
 import { useFileAddress } from './files/use-file-address';
-
-const RETRY_MS = 500;
 
 /** A file counts as read when it is downloaded, not when it is seen. */
 function reportRead({ data, sessionData }: BubbleProps): void {
@@ -60,12 +57,11 @@ export const FileMessage = observer(function FileMessage(props: BubbleProps) {
   const name = file.name || getText('messagePage.file.nameless', '未知文件');
   const download = uploadLoading ? undefined : downloadOf(mid);
   const isComing = download !== undefined && !isComplete(download);
-  const { address, lookup, ask } = useFileAddress({
+  const { address, lookup, ask, askAgain } = useFileAddress({
     ...{ file, fuid: data.fromId, messageId: data.serverId, lastUrl: data.url },
     // One that is on this machine opens from there, whatever has become of it on the server.
     isHeld: uploadLoading || uploadError || download !== undefined,
   });
-  const askAgain = useLater(() => ask(false), RETRY_MS);
   const isStarting = useStartingDownload(mid, () => reportRead(props));
 
   /** The first that holds is told. */

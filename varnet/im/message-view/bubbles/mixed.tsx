@@ -23,7 +23,6 @@ import { PictureFrame } from './pictures/picture-frame';
 import { usePicture } from './pictures/use-picture';
 
 const LARGEST = 320;
-const LARGEST_MOVING = 120;
 const SMALLEST = 3;
 /** The composer takes nine pictures. */
 const MOST_PARTS = 50;
@@ -68,7 +67,7 @@ function MixedPicture({ image, message }: { image: ImageContent; message: Bubble
     <PictureFrame
       {...{ image, loading }}
       message={data}
-      size={placeOf(image, isMoving ? LARGEST_MOVING : LARGEST, SMALLEST)}
+      size={placeOf(image, LARGEST, SMALLEST)}
       className="mixed-img-item"
       onOpen={open}
     />

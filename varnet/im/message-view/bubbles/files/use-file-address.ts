@@ -1,13 +1,16 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { codeOf } from '../../../../shared/answer';
 import { useLatest } from '../../../../shared/latest';
 import type { FileContent } from '../../../../shared/messages';
-import { mainAction, mainState } from '../../../../shared/page';
+import { bus, mainAction, mainState } from '../../../../shared/page';
 import { number, type Rec, text } from '../../../../shared/read';
 import { verifyFileUrl } from '../../../../shared/shared-utils';
 import { store } from '../../../store';
 import { useLazyLoad } from '../../item';
 import { isOurs } from '../../links';
+import { useLater } from '../../use-later';
+
+const RETRY_MS = 500;
 
 export interface Lookup {
   url?: string;
@@ -66,6 +69,16 @@ export function useFileAddress({ file, fuid, messageId, lastUrl, isHeld }: FileS
     if (!isAsked.current && !isHeld && !lookup.fileError && !lookup.fileErrorTimeout) ask(true);
   });
 
+  // While the line was broken nobody could tell.
+  const { fileError } = lookup;
+  const askAgain = useLater(() => ask(false), RETRY_MS);
+  useEffect(() => {
+    if (!fileError) return;
+    const onReconnect = () => askAgain();
+    bus()?.on('pellinWebSocketRebirth', onReconnect);
+    return () => bus()?.off('pellinWebSocketRebirth', onReconnect);
+  }, [fileError, askAgain]);
+
   const known = [
     isOurs(given) ? given : '',
     lookup.url,
@@ -76,5 +89,5 @@ export function useFileAddress({ file, fuid, messageId, lastUrl, isHeld }: FileS
     known.map((one) => verifyFileUrl(one)).find(Boolean) ??
     (mid && mainAction()?.file.getFileUrlByFid(mid)) ??
     '';
-  return { address, lookup, ask };
+  return { address, lookup, ask, askAgain };
 }
