@@ -9,6 +9,7 @@ import { isOurs } from '../../../message-view/links';
 import { store } from '../../../store';
 import type { GroupInfo } from '../../../store/groups/state';
 import { leads } from './roles';
+import { takeFocus } from './text-field';
 
 const LONGEST = 1000;
 const MASK = '-2';
@@ -39,7 +40,7 @@ export function GroupNoticeBox({ title, edit, onChange }: GroupNoticeBoxProps) {
   return (
     <>
       <textarea
-        ref={(field) => field?.focus()}
+        ref={takeFocus}
         className="group-notice-field"
         rows={8}
         value={typed}

@@ -6,7 +6,6 @@ import { bus } from '../../../../shared/page';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import { toast } from '../../../../shared/toast';
 import type { SessionRecord } from '../../../../shared/types';
-import { membersOf } from '../../../members/members-of';
 import { store } from '../../../store';
 import type { GroupSettings } from '../../../store/groups/settings';
 import type { GroupInfo } from '../../../store/groups/state';
@@ -103,9 +102,10 @@ const Rules = ({ group }: { group: GroupInfo }) => (
   </div>
 );
 
-function choose(group: GroupInfo, kind: 'setGroupMain' | 'setGroupAdmin'): void {
+async function choose(group: GroupInfo, kind: 'setGroupMain' | 'setGroupAdmin'): Promise<void> {
   const { id, mainUid } = group;
-  if (membersOf(id).length > 1) {
+  const members = await store.action.group.syncGroupMemberList(id, true);
+  if (members.length > 1) {
     bus()?.emit(im[kind], { id, mainUid, members: candidates(id, kind) });
     return;
   }
@@ -136,11 +136,11 @@ export const GroupOptions = observer(function GroupOptions(props: GroupOptionsPr
         <div className="setting-part">
           <LinkRow
             title={getText('groupOut.button.setMain', '转让群主')}
-            onClick={() => choose(group, 'setGroupMain')}
+            onClick={() => void choose(group, 'setGroupMain')}
           />
           <LinkRow
             title={getText('groupSetting.setAdmin', '设置群管理员')}
-            onClick={() => choose(group, 'setGroupAdmin')}
+            onClick={() => void choose(group, 'setGroupAdmin')}
           />
         </div>
       )}

@@ -1,6 +1,9 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { holdEsc } from '../../../../shared/page';
 
+/** As the `ref` of a field: once, when it appears. One made anew would take the focus at each drawing. */
+export const takeFocus = (field: HTMLElement | null): void => field?.focus();
+
 interface TextFieldProps {
   value: string;
   label: string;
@@ -28,7 +31,7 @@ export function TextField({ value, label, save, onClose }: TextFieldProps) {
   };
   return (
     <input
-      ref={(field) => field?.focus()}
+      ref={takeFocus}
       className="setting-field"
       value={typed}
       placeholder={label}
