@@ -159,6 +159,59 @@ test('two people see and hear each other, share a screen, and the conversation k
   }
 });
 
+test('a meeting outlives a broken line, takes in a third, and goes on when he declines', async () => {
+  await call(zhang, li.uid, '1');
+  await button(li, '接听').click();
+  await hears(zhang);
+  const comeBack = server.goOffline();
+  await zhang.page.waitForTimeout(3000);
+  comeBack();
+  await button(li, '静音').click();
+  await zhang.page.waitForFunction(
+    (uid) =>
+      globalThis.__zxImStore__?.state.conference.users.find((user) => user.uid === uid)?.mic ===
+      '0',
+    li.uid,
+  );
+
+  const invite = (uid: string) =>
+    zhang.page.evaluate(
+      (invited) => globalThis.__zxImStore__?.action.conference.addMemberList([invited]),
+      uid,
+    );
+  await invite(wang.uid);
+  await button(wang, '拒绝').click();
+  const people = () =>
+    zhang.page.evaluate(() => globalThis.__zxImStore__?.state.conference.users.length);
+  await expect.poll(people).toBe(2);
+  expect(await meeting(li).count()).toBe(1);
+
+  // Who calls somebody in a meeting finds him busy, and nobody rings.
+  await call(wang, zhang.uid, '1');
+  await meeting(wang).waitFor({ state: 'attached' });
+  await meeting(wang).waitFor({ state: 'detached' });
+  expect(await button(zhang, '接听').count()).toBe(0);
+  expect(await meeting(li).count()).toBe(1);
+
+  await button(li, '挂断').click();
+  await button(li, '确定').click();
+  await meeting(zhang).waitFor({ state: 'detached' });
+});
+
+test('who may not use the microphone is told so, and the caller is released', async () => {
+  await li.page.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = async () => {
+      throw new DOMException('Permission denied', 'NotAllowedError');
+    };
+  });
+  await call(zhang, li.uid, '1');
+  await button(li, '接听').click();
+  await li.page.getByText('会议发起失败：应用未被授权麦克风的访问权限').waitFor();
+  await meeting(li).waitFor({ state: 'detached' });
+  await meeting(zhang).waitFor({ state: 'detached' });
+  expect(await isCapturing(zhang)).toBe(false);
+});
+
 test('who is refused hears of it, and nobody goes on ringing', async () => {
   await call(zhang, wang.uid, '1');
   await button(wang, '拒绝').click();
