@@ -81,6 +81,11 @@ export function contactActions({ contact: state }: { contact: ContactState }) {
   });
 
   return {
+    /** Somebody has become a contact, or is none any more, while he is on the screen. */
+    setExternal: action('更新联系人关系', (uid: string, is_external_user: '0' | '1'): void => {
+      const update = (hit: Rec) => (text(hit.uid) === uid ? { ...hit, is_external_user } : hit);
+      state.corpsList = state.corpsList.map((corp) => ({ ...corp, hits: corp.hits.map(update) }));
+    }),
     init: clear,
     clear,
     search,

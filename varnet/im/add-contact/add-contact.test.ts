@@ -70,3 +70,11 @@ test('an organisation is listed page after page, until one is short or fails', a
   await actions.searchUsers();
   expect(contact).toMatchObject({ corpsList: [], loading: false });
 });
+
+test('who was added from the list can’t be added again', async () => {
+  GoSearchCorpsUser.mockResolvedValueOnce({ datas: [corp(2)] });
+  actions.setKeyword('li');
+  await pause();
+  actions.setExternal('1', '1');
+  expect(contact.corpsList[0]?.hits).toEqual([{ uid: 0 }, { uid: 1, is_external_user: '1' }]);
+});

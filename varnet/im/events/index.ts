@@ -29,7 +29,9 @@ const markExternal =
   (isExternalUser: '0' | '1') =>
   (payload: unknown): void => {
     const id = text(record(payload).id);
-    if (id) store.action.session.mergeSesInfo(id, { isExternalUser });
+    if (!id) return;
+    store.action.session.mergeSesInfo(id, { isExternalUser });
+    store.action.contact.setExternal(id, isExternalUser);
   };
 
 /** Says in the open conversation that nobody is there any more. */
