@@ -6,7 +6,11 @@ import { median, timeToElement, watchFrames } from '../../../test/measure';
 const RUNS = 5;
 const LIST = '.tree-children-box';
 
-/** A picker in which departments can be ticked. Notes how long after a click the last answer was there. */
+/**
+ * A picker in which departments can be ticked. Notes how long after a click the last answer was handed
+ * on. It is held for a moment before: the browser passes megabytes on to whoever watches it, and draws
+ * no frame meanwhile.
+ */
 const OPEN = `(() => {
   const { Tree, ShowDom } = KVcomponent;
   const host = new ShowDom();
@@ -19,6 +23,7 @@ const OPEN = `(() => {
   addEventListener('pointerdown', ({ timeStamp }) => { pressed = timeStamp }, true);
   user.GoGetUserInfo = async (query) => {
     const answer = await askForUsers.call(user, query);
+    await new Promise((resolve) => setTimeout(resolve, 500));
     window.answeredAfter = performance.now() - pressed;
     return answer;
   };
