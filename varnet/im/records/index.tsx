@@ -7,7 +7,6 @@ import { getText, replace } from '../../shared/lang';
 import { SearchField } from '../../shared/search-field';
 import { Tabs } from '../../shared/tabs';
 import type { SessionRecord } from '../../shared/types';
-import { store } from '../store';
 import { Days } from './days';
 import { Results } from './results';
 import { RecordSearch } from './search';
@@ -35,9 +34,8 @@ export const ChatRecord = observer(function ChatRecord(props: ChatRecordProps) {
   );
   useEffect(() => {
     search.search();
-    void store.action.record.searchAggsByDate({ keyword: '', object_type: type, object_id: id });
     return () => search.stop();
-  }, [search, id, type]);
+  }, [search]);
   const filters = typeFilters(isGroup);
   return (
     <Modal

@@ -20,15 +20,18 @@ async function start() {
     const hits = Array.from({ length: 20 }, () => ({ msg_body: '{"dt":[]}' }));
     return answered({ datas: { total: '60', hits } });
   });
-  const search: Record<string, typeof ask> = { GoSearchGroupMsg: ask };
-  await startStore({ io: { search } });
+  const days = vi.fn(async (): Promise<Rec> => {
+    return answered({ datas: { hits: [{ date_time: '2026-09-08', count: 1 }] } });
+  });
+  const search: Record<string, typeof ask> = { GoSearchGroupMsg: ask, GoSearchAggsByDate: days };
+  const { state } = await startStore({ io: { search } });
   const { RecordSearch } = await import('./search');
   vi.useFakeTimers();
   const records = new RecordSearch({ id: '20', type: '2' }, () => {});
   const settle = () => vi.advanceTimersByTimeAsync(500);
   records.search();
   await settle();
-  return { ask, records, settle };
+  return { ask, days, state, records, settle };
 }
 
 test('a change that is taken back in time ends the waiting, though nothing new is asked', async () => {
@@ -49,6 +52,16 @@ test('the page that failed is the next one to be asked for', async () => {
     expect(ask.mock.lastCall?.[0]).toMatchObject({ from: 20 });
     expect(records.hasFailed).toBe(answer !== undefined);
   }
+});
+
+test('the days on which people wrote stay marked whatever is looked for', async () => {
+  const { days, state, records, settle } = await start();
+  records.toggleSender({ uid: '5', name: '李四' });
+  await settle();
+  expect(days).toHaveBeenCalledTimes(1);
+  records.setKeyword('a');
+  await settle();
+  expect([...state.record.dateCount.keys()]).toEqual(['2026-09-08']);
 });
 
 test('five senders at most, and no end before the start', async () => {

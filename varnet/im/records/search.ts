@@ -119,7 +119,10 @@ export class RecordSearch {
     const counts = this.#searches.join();
     const { keyword, pageNum, msgType, fromUsers, startTime, finishTime } = this;
     const { id: sessionId, type: sessionType } = this.#session;
-    const end = await store.action.record.query({
+    const { query, searchAggsByDate } = store.action.record;
+    // Asks only once, until another text or type has emptied the store.
+    void searchAggsByDate({ keyword: '', object_type: sessionType, object_id: sessionId });
+    const end = await query({
       ...{ sessionId, sessionType, keyword, pageNum, msgType },
       fromUid: fromUsers.map(({ uid }) => uid).join(),
       ...{ startTime, finishTime },

@@ -81,10 +81,11 @@ export class Marks {
     const { id: sesId } = this.#session;
     const counts = this.#answers.join();
     const request = { sesId, msgId: messageId, action: '0', msgData: msg ?? {} } as const;
-    if (!(await store.action.message.pinMessage(request)) || !counts()) return;
+    if (!(await store.action.message.pinMessage(request))) return;
+    // Also while more of them are on their way.
     const left = this.marks.filter((mark) => mark.messageId !== messageId);
     runInAction(() => (this.marks = left));
-    if (left.length === 0) await this.reload();
+    if (left.length === 0 && counts()) await this.reload();
   }
 
   async #load(ts: string): Promise<void> {
