@@ -198,6 +198,23 @@ test('a meeting outlives a broken line, takes in a third, and goes on when he de
   await meeting(zhang).waitFor({ state: 'detached' });
 });
 
+test('who loses the page in the middle of a meeting comes back to it', async () => {
+  await call(zhang, li.uid, '2');
+  await button(li, '接听').click();
+  await seesMoving(zhang, li.uid, 'stream_id');
+  await li.page.reload();
+  await li.page.getByText('您有正在进行中的会议，请确定是否现在加入？').waitFor();
+  await button(li, '确定').click();
+  await Promise.all([
+    seesMoving(li, zhang.uid, 'stream_id'),
+    seesMoving(zhang, li.uid, 'stream_id'),
+  ]);
+  await button(zhang, '挂断').click();
+  await button(zhang, '确定').click();
+  await meeting(li).waitFor({ state: 'detached' });
+  await meeting(zhang).waitFor({ state: 'detached' });
+});
+
 test('who may not use the microphone is told so, and the caller is released', async () => {
   await li.page.evaluate(() => {
     navigator.mediaDevices.getUserMedia = async () => {
