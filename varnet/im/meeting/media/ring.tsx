@@ -12,13 +12,13 @@ export function ring(elements: () => VideoControl) {
   let wasAsked = false;
 
   async function allowRing(): Promise<void> {
+    const question = getText(
+      'conference.allowRing',
+      '会议服务需要主动播放呼叫铃声，但当前浏览器不允许。\n请确定是否允许？',
+    );
     const answer = await showConfirm({
       title: getText('conference.tip', '提示'),
-      content: getText(
-        'conference.allowRing',
-        '会议服务需要主动播放呼叫铃声，但当前浏览器不允许。\n请确定是否允许？',
-      ),
-      className: 'conference-allow-ring',
+      content: <span style={{ whiteSpace: 'pre-line' }}>{question}</span>,
     });
     if (answer !== 'enter') return;
     await elements().playRing(CONFERENCE_RING_SRC);
