@@ -133,13 +133,12 @@ export function echo(request: SendRequest): string | undefined {
   return id;
 }
 
+/** What nobody has told is no "no". */
+const isNo = (flag: unknown): boolean => text(flag) === '0';
+
 /** Somebody of another organisation who is no contact (any more). */
 export function isStranger(sessionId: string): boolean {
   const { type, isExternalUser, isOneCompany } =
     store.state.session.sessionInfo.get(sessionId) ?? {};
-  return (
-    type === ondrel.CONVERSATION_TYPE_SINGLE &&
-    Number(isExternalUser) === 0 &&
-    Number(isOneCompany) === 0
-  );
+  return type === ondrel.CONVERSATION_TYPE_SINGLE && isNo(isExternalUser) && isNo(isOneCompany);
 }

@@ -10,9 +10,10 @@ const SUCCESS_SECONDS = 3;
 const FAILURE_SECONDS = 5;
 
 /** Who wrote it and when, and below that what it says. */
-function blockOf({ msg }: KeptMessage): string {
-  const time = dayjs(Number(msg.r?.ts) * 1000).format('YYYY-MM-DD HH:mm:ss');
-  return `${time} ${text(msg.u?.n) ?? ''}\n${decodeHTML(messageFormat({ msg }).text)}`;
+function blockOf({ msg, time }: KeptMessage): string {
+  // A damaged message has no time of its own.
+  const at = dayjs(Number(msg.r?.ts || time || 0) * 1000).format('YYYY-MM-DD HH:mm:ss');
+  return `${at} ${text(msg.u?.n) ?? ''}\n${decodeHTML(messageFormat({ msg }).text)}`;
 }
 
 export const asText = (messages: readonly KeptMessage[]): string =>
