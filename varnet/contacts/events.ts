@@ -4,7 +4,7 @@ import { contacts } from '../shared/event-names';
 import { bus, mainAction } from '../shared/page';
 import { list, type Rec, record, text } from '../shared/read';
 import type { UserRecord } from '../shared/types';
-import { clusterEntry } from './nav/organisations';
+import { clusterEntry, findCompany } from './nav/organisations';
 import { colonyQuery } from './query';
 import { refreshGroup } from './show-group';
 import { store } from './store';
@@ -48,8 +48,15 @@ async function refreshCluster(): Promise<string[]> {
     .filter((cid) => !known.has(cid));
 }
 
+/** The user's own organisation may be the one that has another name now. */
+async function refreshCompany(): Promise<void> {
+  const entry = await findCompany();
+  if (entry) store.action.contacts.setCollapse('front', entry);
+}
+
 async function markNewOrgs(): Promise<void> {
   const { action } = store;
+  void refreshCompany();
   const joined = await refreshCluster();
   if (joined.length === 0) return;
   mainAction()?.mainInfo.setNavByKey(contactKey, { mark: 1 });

@@ -17,7 +17,7 @@ const orgEntry = (id: string, title: unknown, count: number): NavEntry => ({
 });
 
 /** The user's organisation; false when nobody could tell. */
-async function findCompany(): Promise<NavEntry | false | undefined> {
+export async function findCompany(): Promise<NavEntry | false | undefined> {
   const cid = loginText('cid');
   if (!cid) return undefined;
   const answer = await store.action.contacts.getCompanyInfo(cid);

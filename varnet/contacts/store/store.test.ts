@@ -111,13 +111,17 @@ test('whom the organisation works with is seen as soon as it is told', async () 
       contacts: {
         GoGetCollapse: async () =>
           answered({ datas: { cluster_name: 'Partners', corp_list: clusters.shift() } }),
+        GoGetCorpInfo: async () => answered({ corps: [{ data: { cn_name: 'Renamed' } }] }),
       } as never,
     },
   });
-  const cluster = () => state.contacts.collapseList.find(({ id }) => id === 'collapse');
+  const entry = (name: string) => state.contacts.collapseList.find(({ id }) => id === name);
   bus.emit('cloudEntryVisibleContacts', { id: 'other', data: { visible: true } });
-  await vi.waitFor(() => expect(cluster()).toMatchObject({ title: 'Partners', visible: true }));
+  await vi.waitFor(() =>
+    expect(entry('collapse')).toMatchObject({ title: 'Partners', visible: true }),
+  );
   expect([...state.contacts.colconList.keys()]).toEqual(['7', '8']);
   bus.emit('updateMarkContacts', {});
-  await vi.waitFor(() => expect(cluster()).toMatchObject({ visible: false }));
+  await vi.waitFor(() => expect(entry('collapse')).toMatchObject({ visible: false }));
+  await vi.waitFor(() => expect(entry('company')).toMatchObject({ title: 'Renamed' }));
 });
