@@ -18,7 +18,11 @@ const Conversation = observer(function Conversation({ sesData }: { sesData: Sess
   return (
     <>
       <ChatHead sessionData={sesData} />
-      <MessageList sessionData={sesData} msgListLoading={chat.isLoading} />
+      <MessageList
+        sessionData={sesData}
+        msgListLoading={chat.isLoading}
+        onRetry={chat.hasFailed ? chat.load : undefined}
+      />
     </>
   );
 });

@@ -110,3 +110,12 @@ test('a group that the user is no longer in goes at once', async () => {
   expect(isThere()).toBe(false);
   expect(warning).toHaveBeenCalledWith({ content: '你已被移出群聊', duration: 3 });
 });
+
+test('a first page that the server refuses can be asked for again', async () => {
+  const { chat, GoSyncMsg } = await open({ type: '1' });
+  GoSyncMsg.mockResolvedValueOnce(answered({ msg_list: [] }, '500'));
+  await chat.load();
+  expect([chat.isLoading, chat.hasFailed]).toEqual([false, true]);
+  await chat.load();
+  expect(chat.hasFailed).toBe(false);
+});

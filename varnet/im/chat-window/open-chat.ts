@@ -2,6 +2,7 @@ import { debounce } from 'lodash-es';
 import { action, makeObservable, observable, runInAction } from 'mobx';
 import ondrel from 'ondrel';
 import { outcomeOf } from 'relvo';
+import { codeOf } from '../../shared/answer';
 import { bus } from '../../shared/page';
 import type { SessionRecord } from '../../shared/types';
 import { store } from '../store';
@@ -17,12 +18,14 @@ const REBIRTH_MS = 300;
 export class OpenChat {
   /** The first page is on its way. */
   isLoading = false;
+  /** The server didn't give the first page, and nobody asks for it again unless the user does. */
+  hasFailed = false;
   readonly #session: Pick<SessionRecord, 'id' | 'type'>;
   #isLeft = false;
 
   constructor({ id, type }: Pick<SessionRecord, 'id' | 'type'>) {
     this.#session = { id, type };
-    makeObservable(this, { isLoading: observable, load: action });
+    makeObservable(this, { isLoading: observable, hasFailed: observable, load: action });
   }
 
   start(): () => void {
@@ -54,7 +57,10 @@ export class OpenChat {
     const answer = await store.action.message.getFirstPageMsgs({ id, type, byReconnect });
     // Without a link it is asked for again as soon as there is one.
     const isWaiting = outcomeOf(answer) === 'notSent';
-    runInAction(() => (this.isLoading = isWaiting));
+    runInAction(() => {
+      this.isLoading = isWaiting;
+      this.hasFailed = !isWaiting && codeOf(answer, 0) !== 0;
+    });
     log(`first page of ${id}`, startedAt);
   };
 

@@ -20,6 +20,8 @@ export interface MessageListProps {
   sessionData: Readonly<SessionRecord>;
   /** The first page is on its way. */
   msgListLoading?: boolean;
+  /** It couldn't be had; this asks for it again. */
+  onRetry?(): void;
 }
 
 const Notice = ({ text }: { text: string }) => <p className="msg-tips history-bar">{text}</p>;
@@ -31,12 +33,23 @@ const LoadingLine = ({ isBottom }: { isBottom: boolean }) => (
   </div>
 );
 
-interface MessagesProps {
+/** An empty list would say that nobody has written anything. */
+const Failed = ({ onRetry }: { onRetry(): void }) => (
+  <div className="history-loading" role="alert">
+    {getText('messagePage.body.failed', '消息加载失败')}
+    <button type="button" className="panel-link-default" onClick={() => onRetry()}>
+      {getText('button.retry', '重试')}
+    </button>
+  </div>
+);
+
+interface MessagesProps extends Pick<MessageListProps, 'onRetry'> {
   reading: Reading;
   msgListLoading: boolean;
 }
 
-const Messages = observer(function Messages({ reading, msgListLoading }: MessagesProps) {
+const Messages = observer(function Messages(props: MessagesProps) {
+  const { reading, msgListLoading, onRetry } = props;
   const { place, loading, topUnread, bottomUnread } = reading;
   const { searchId, hisMsgsTopNoMore, isHisListMod } = store.state.message;
   const { rows } = reading;
@@ -100,13 +113,14 @@ const Messages = observer(function Messages({ reading, msgListLoading }: Message
         />
       )}
       {bottomUnread === 0 && isHisListMod && <Marker isBottom onOpen={() => reading.toNewest()} />}
+      {onRetry && !msgListLoading && rows.length === 0 && <Failed onRetry={onRetry} />}
       {(loading || isFirstLoading) && <LoadingLine isBottom={loading === 'bottom'} />}
     </section>
   );
 });
 
 /** The messages of the open conversation, whose record changes with each of them: nobody draws the list for that. */
-export function MessageList({ sessionData, msgListLoading = false }: MessageListProps) {
+export function MessageList({ sessionData, msgListLoading = false, onRetry }: MessageListProps) {
   const [reading] = useState(() => new Reading(sessionData));
-  return <Messages reading={reading} msgListLoading={msgListLoading} />;
+  return <Messages {...{ reading, msgListLoading, onRetry }} />;
 }
