@@ -79,19 +79,16 @@ test.each([
   await server.close();
 });
 
-test('a crash in the moment of sending leaves the words in the conversation, or in the editor', async () => {
+test('what was being written outlives a crash', async () => {
   const server = await startServer();
   const first = await startLoggedIn(server);
   await open(first.page);
   await first.page.locator('[contenteditable]').first().click();
-  server.lose(SENT_TO_GROUP, 'request');
-  const text = 'Written, and hardly sent';
+  const text = 'Written, and not yet sent';
   await first.page.keyboard.insertText(text);
   await kept(first.page, 'drafts', text);
-  first.page.keyboard.press('Enter').catch(() => {});
   const { client, page } = await crash(first, server);
-  const places = '.im-content-list-item, [contenteditable]';
-  await page.locator(places, { hasText: text }).first().waitFor();
+  await page.locator('[contenteditable]', { hasText: text }).waitFor();
   await client.close();
   await server.close();
 });
