@@ -45,7 +45,10 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
   };
   const updateLoaclDrafts = debounce(save, WRITE_DELAY, { maxWait: WRITE_DELAY });
   // Whoever closes the window has not lost the last words.
-  globalThis.addEventListener?.('pagehide', () => updateLoaclDrafts.flush());
+  globalThis.addEventListener?.('pagehide', () => {
+    updateLoaclDrafts.flush();
+    if (owner) storedDrafts.close(owner);
+  });
 
   async function recover(uid: string): Promise<void> {
     const found = uid && (await storedDrafts.afterCrash(uid));

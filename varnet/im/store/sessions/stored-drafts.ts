@@ -51,12 +51,15 @@ export const storedDrafts = {
   save(owner: string, drafts: Drafts): void {
     const isLoaded = text(local.get(OWNER)) === owner;
     local.set(isLoaded ? DRAFTS : asideKey(owner), drafts);
-    const time = Date.now();
-    local.set(timeKey(owner), time);
-    copy(owner, time, drafts);
+    copy(owner, Date.now(), drafts);
   },
 
-  /** What was written last before a crash; nothing when `load` has read it all. */
+  /** The page ends in peace: what it has stored is the last word. */
+  close(owner: string): void {
+    local.set(timeKey(owner), Date.now());
+  },
+
+  /** What was written since the last page that ended in peace; nothing when `load` has read it all. */
   async afterCrash(uid: string): Promise<Drafts | undefined> {
     for await (const [, data] of pageDatabase().getPieces(copyKey(uid))) {
       const { time, drafts } = record(data);
