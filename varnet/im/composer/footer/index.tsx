@@ -9,7 +9,7 @@ import { type IntakeItem, insertImgs2MsgIpt, isFileCountErr } from '../files';
 import { SendFilesPanel } from '../files/panel';
 import { FilesToSend } from '../files/to-send';
 import { MultiSelectBar } from '../multi-select';
-import { SendBox } from '../send-box';
+import { isSavingEdit, SendBox } from '../send-box';
 import { footerHeight, MIN_HEIGHT, maxHeight, storeHeight } from './height';
 import { footerTools } from './tools';
 import { useDrops } from './use-drops';
@@ -68,7 +68,12 @@ const Composer = observer(function Composer({ sessionId }: { sessionId: string }
           isShown?.() === false ? null : <Tool key={id} {...{ sendFiles, atOnce, flipAtOnce }} />,
         )}
       </div>
-      <SendBox sessionId={sessionId} hasSendFile={files.items.length > 0} sendFiles={sendFiles} />
+      <SendBox
+        sessionId={sessionId}
+        hasSendFile={files.items.length > 0}
+        isSaving={isSavingEdit(sessionId)}
+        sendFiles={sendFiles}
+      />
       <SendFilesPanel
         files={files}
         hideFileModal={atOnce}

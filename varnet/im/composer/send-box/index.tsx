@@ -14,11 +14,15 @@ import { useRequests } from './requests';
 import { submit } from './submit';
 import { useMentions } from './use-mentions';
 
+export { isSavingEdit } from './saving';
+
 export interface SendBoxProps {
   /** Also its key: each conversation has a send box of its own. */
   sessionId: string;
   /** Files wait to be sent: nothing is typed meanwhile. */
   hasSendFile: boolean;
+  /** An edit is on its way, maybe since before this send box. */
+  isSaving: boolean;
   sendFiles(files: readonly IntakeItem[]): void;
 }
 
@@ -26,19 +30,16 @@ export interface SendBoxProps {
 const isControl = ({ target }: MouseEvent): boolean =>
   target instanceof Element && target.closest('button, [role=menu], .msg-rich-text-inner') !== null;
 
-export function SendBox({ sessionId, hasSendFile, sendFiles }: SendBoxProps) {
+export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBoxProps) {
   const [hotKey, setHotKey] = useState<SendHotKey>(loadHotKey);
   const [modifyInfo, setModifyInfo] = useState<ModifyInfo | null>(null);
-  const [isSaving, setSaving] = useState(false);
   const mentions = useMentions();
   const { menu, selectedUsers, onSelected, onUnselected, onMultipleChange } = mentions;
   useRequests(onSelected);
   const isGroup =
     store.state.session.sessionInfo.get(sessionId)?.type === ondrel.CONVERSATION_TYPE_GROUP;
 
-  const send = (): void => {
-    if (!isSaving) void submit(sessionId, setSaving);
-  };
+  const send = (): void => void submit(sessionId);
   const chooseHotKey = (key: SendHotKey): void => {
     setHotKey(key);
     storeHotKey(key);

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { observable, runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
 import { record } from '../../../shared/read';
 import type { SendRequest } from '../../send';
@@ -7,11 +8,12 @@ import { messageOf } from './message';
 
 const sendMessages = vi.fn(async (_request: SendRequest) => null);
 const sendModifyMessage = vi.fn(async () => true);
+const updateDrafts = vi.fn();
 vi.mock('../../send', () => ({ sendMessages }));
 vi.mock('../../store', () => ({
   store: {
     state: { message: { messageInfo: new Map() } },
-    action: { message: { sendModifyMessage }, session: {} },
+    action: { message: { sendModifyMessage }, session: { updateDrafts } },
   },
 }));
 
@@ -43,9 +45,9 @@ test.each([
 async function submitted(more: Partial<RichValue> = {}): Promise<boolean> {
   const richValue = { txt: 'a', msgs: [text('a')], at: [], quote: null, modifyInfo: null, ...more };
   const empty = vi.fn();
-  Object.assign(window, { _msgInputCom: { richValue, state: richValue, empty } });
+  Object.assign(window, { _msgInputCom: { sessionId: '5', richValue, state: richValue, empty } });
   const { submit } = await import('./submit');
-  await submit('5', () => {});
+  await submit('5');
   return empty.mock.calls.length > 0;
 }
 
@@ -64,4 +66,27 @@ test('an edit that the server refuses stays too', async () => {
   expect(await submitted({ modifyInfo: { id: '7' } })).toBe(false);
   expect(await submitted({ modifyInfo: { id: '7' } })).toBe(true);
   expect(sendMessages).not.toHaveBeenCalled();
+});
+
+test('an edit on its way is not sent again by who comes back, and leaves no words behind', async () => {
+  let answer = (_isSaved: boolean): void => {};
+  const answered = new Promise<boolean>((resolve) => {
+    answer = resolve;
+  });
+  sendModifyMessage.mockReset().mockReturnValueOnce(answered).mockResolvedValue(true);
+  const first = submitted({ modifyInfo: { id: '7' } });
+  await vi.waitFor(() => expect(sendModifyMessage).toHaveBeenCalled());
+  expect(await submitted({ modifyInfo: { id: '7' } })).toBe(false);
+  expect(sendModifyMessage).toHaveBeenCalledOnce();
+
+  // The answer finds an editor that gets the same words from the draft a moment later.
+  const state = observable({ draftReading: true, modifyInfo: null as { id: string } | null });
+  const empty = vi.fn();
+  Object.assign(window, { _msgInputCom: { sessionId: '5', state, empty } });
+  answer(true);
+  await first;
+  expect(updateDrafts).toHaveBeenCalledWith('5', null);
+  expect(empty).not.toHaveBeenCalled();
+  runInAction(() => Object.assign(state, { draftReading: false, modifyInfo: { id: '7' } }));
+  expect(empty).toHaveBeenCalledOnce();
 });

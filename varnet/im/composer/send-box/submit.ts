@@ -1,3 +1,4 @@
+import { when } from 'mobx';
 import { getText, replace } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
 import { mainState } from '../../../shared/page';
@@ -7,6 +8,7 @@ import { store } from '../../store';
 import type { RichItem, RichValue } from '../editor';
 import { getTxtFile, isFileCountErr } from '../files';
 import { messageOf } from './message';
+import { isSavingEdit, whileSaving } from './saving';
 
 const MAX_LETTERS = 5000;
 
@@ -79,16 +81,25 @@ async function edit(sessionId: string, value: RichValue): Promise<boolean> {
   return sendModifyMessage({ ...message, sessionId, modifyInfo, at, quote: quote ?? undefined });
 }
 
-/**
- * Sends what the editor holds, which is empty afterwards; what is refused stays in it. An edit takes
- * its time: `onSaving` hears when it begins and ends.
- */
-export async function submit(
-  sessionId: string,
-  onSaving: (isSaving: boolean) => void,
-): Promise<void> {
+/** The edit is saved: its words go, wherever the user is now. */
+function forget(sessionId: string, id: string): void {
+  const open = window._msgInputCom;
+  const isHere = open?.sessionId === sessionId;
+  if (!isHere || open.state.draftReading) store.action.session.updateDrafts(sessionId, null);
+  if (!isHere) return;
+  // Who has just come back may still get them: the draft was being read.
+  when(
+    () => !open.state.draftReading,
+    () => {
+      if (open.state.modifyInfo?.id === id) open.empty();
+    },
+  );
+}
+
+/** Sends what the editor holds, which is empty afterwards; what is refused stays in it. */
+export async function submit(sessionId: string): Promise<void> {
   const editor = window._msgInputCom;
-  if (!editor || editor.state.draftReading) return;
+  if (!editor || editor.state.draftReading || isSavingEdit(sessionId)) return;
   const value = editor.richValue;
   if (!isSendable(value.msgs)) return;
   const isLong = lengthOf(value.msgs) > MAX_LETTERS;
@@ -97,11 +108,6 @@ export async function submit(
     if (isSent) editor.empty();
     return;
   }
-  onSaving(true);
-  const isSaved = await edit(sessionId, value).finally(() => onSaving(false));
-  if (!isSaved) return;
-  // The user may have gone to another conversation meanwhile, or come back from there.
-  const open = window._msgInputCom;
-  if (open?.state.modifyInfo?.id === value.modifyInfo.id) open.empty();
-  else store.action.session.updateDrafts(sessionId, null);
+  const isSaved = await whileSaving(sessionId, () => edit(sessionId, value));
+  if (isSaved) forget(sessionId, value.modifyInfo.id);
 }
