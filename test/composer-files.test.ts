@@ -82,6 +82,25 @@ test('what can not be sent holds up the others until it is taken out', async () 
   await message('plan.txt').waitFor();
 });
 
+test('files wait with their conversation while another one is open', async () => {
+  const open = (id: string) =>
+    page.evaluate((one) => globalThis.__zxImStore__?.action.session.setCurrent(one), id);
+  const [here = '', there = ''] = await page.evaluate(() => {
+    const { current, sessionInfo } = globalThis.__zxImStore__?.state.session ?? {};
+    const others = [...(sessionInfo?.values() ?? [])].filter(({ id }) => id !== current);
+    return [current ?? '', others.find(({ type }) => type === '1')?.id ?? ''];
+  });
+  await drop(file('offer.txt', 'for one alone'));
+  await row('offer.txt').waitFor();
+  await open(there);
+  await page.waitForFunction((id) => window._msgInputCom?.sessionId === id, there);
+  await dialog().waitFor({ state: 'hidden' });
+  await open(here);
+  await row('offer.txt').waitFor();
+  await dialog().getByRole('button', { name: '发送(Enter)' }).click();
+  await message('offer.txt').waitFor();
+});
+
 test('more than nine are refused, also together with those that wait', async () => {
   const nine = Array.from({ length: 9 }, (_, number) => file(`${number}.txt`, 'some'));
   await drop(...nine.slice(0, 7));

@@ -18,7 +18,7 @@ afterEach(() => {
 
 const editor = (sessionId: string) => {
   const insertImgs = vi.fn();
-  Object.assign(window, { _msgInputCom: { sessionId, insertImgs } });
+  Object.assign(window, { _msgInputCom: { sessionId, insertImgs, state: {} } });
   return insertImgs;
 };
 

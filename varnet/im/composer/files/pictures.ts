@@ -1,5 +1,7 @@
+import { when } from 'mobx';
 import { getImgFileInfo, isImgFile } from '../../../shared/shared-utils';
 import { store } from '../../store';
+import type { MessageEditorApi } from '../editor/api';
 import { PICTURE_TEXT } from '../editor/nodes';
 import { type IntakeItem, isFile } from './items';
 import { getFile, getSnipName } from './names';
@@ -51,6 +53,19 @@ async function addToDraft(id: string, pictures: readonly PictureData[]): Promise
   updateDrafts(id, { ...draft, txt, msgs: [...draft.msgs, ...msgs] });
 }
 
+const READING_MS = 1000;
+
+/** The conversation's editor if it is open. While it reads its draft, it would take nothing. */
+async function editorOf(sessionId: string): Promise<MessageEditorApi | undefined> {
+  for (;;) {
+    const editor = window._msgInputCom;
+    if (editor?.sessionId !== sessionId) return undefined;
+    if (!editor.state.draftReading) return editor;
+    // One that is closed meanwhile never ends.
+    await when(() => !editor.state.draftReading, { timeout: READING_MS }).catch(() => {});
+  }
+}
+
 /**
  * Puts pictures into the message that is being written. False when others are among them. Large ones take
  * their time: if the user goes to another conversation meanwhile, they aren't for the people there.
@@ -58,11 +73,12 @@ async function addToDraft(id: string, pictures: readonly PictureData[]): Promise
 export async function insertImgs2MsgIpt(
   items: readonly IntakeItem[],
   renameSnapshot = false,
+  sessionId = window._msgInputCom?.sessionId,
 ): Promise<boolean> {
-  const sessionId = window._msgInputCom?.sessionId;
   const pictures = await getImgDataList(items, renameSnapshot);
   if (!pictures || !sessionId) return false;
-  if (window._msgInputCom?.sessionId === sessionId) window._msgInputCom.insertImgs(pictures);
+  const editor = await editorOf(sessionId);
+  if (editor) editor.insertImgs(pictures);
   else await addToDraft(sessionId, pictures);
   return true;
 }

@@ -131,7 +131,7 @@ export class FilesToSend {
   /** Pictures alone are part of a message. */
   async #moveToEditor(): Promise<boolean> {
     this.#work('checking');
-    if (!(await insertImgs2MsgIpt(this.items))) return false;
+    if (!(await insertImgs2MsgIpt(this.items, false, this.#sessionId))) return false;
     this.close();
     return true;
   }

@@ -1,13 +1,13 @@
 import './footer.css';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { type CSSProperties, useCallback, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, useCallback, useRef, useState } from 'react';
 import { resizeBar } from '../../../shared/resize-bar';
 import { local } from '../../../shared/storage';
 import { store } from '../../store';
 import { type IntakeItem, insertImgs2MsgIpt, isFileCountErr } from '../files';
 import { SendFilesPanel } from '../files/panel';
-import { FilesToSend } from '../files/to-send';
+import { filesOf } from '../files/waiting';
 import { MultiSelectBar } from '../multi-select';
 import { isSavingEdit, SendBox } from '../send-box';
 import { footerHeight, MIN_HEIGHT, maxHeight, storeHeight } from './height';
@@ -28,8 +28,7 @@ function useAtOnce(): [boolean, () => void] {
 
 const Composer = observer(function Composer({ sessionId }: { sessionId: string }) {
   const box = useRef<HTMLElement>(null);
-  const [files] = useState(() => new FilesToSend(sessionId));
-  useEffect(() => () => files.close(), [files]);
+  const [files] = useState(() => filesOf(sessionId));
   const [height, setHeight] = useState(footerHeight);
   const [atOnce, flipAtOnce] = useAtOnce();
 

@@ -40,7 +40,10 @@ export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesP
 
   useEffect(() => {
     if (!isOpen) return;
+    const since = performance.now();
     const press = (event: KeyboardEvent) => {
+      // The key that has opened the conversation isn't meant for the files that wait there.
+      if (event.timeStamp < since) return;
       const isOnControl = event.target instanceof Element && event.target.closest('button, input');
       if (event.repeat || (event.key === 'Enter' && isOnControl)) return;
       if (event.key === 'Enter') void files.send();
