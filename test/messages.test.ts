@@ -100,6 +100,20 @@ test('a picture opens large, and those before it follow', async () => {
   await viewer.keyboard.press('Escape');
 });
 
+test('a picture in a text has its room when nobody has said how large it is', async () => {
+  await open('李四');
+  await send('19', [
+    { key: 'txt', val: '没有尺寸' },
+    { key: 'img', mid: 'sample-photo', ext: 'png' },
+    { key: 'img', mid: 'nowhere', ext: 'png' },
+  ]);
+  const frames = message('没有尺寸').locator('.mixed-img-item');
+  const widths = () =>
+    frames.evaluateAll((all) => all.map((frame) => frame.getBoundingClientRect().width));
+  // One as large as a large picture may be, one that never comes.
+  await expect.poll(widths).toEqual([320, 120]);
+});
+
 test('a file is fetched, opened from the disk, and fetched again once it is gone there', async () => {
   await open('李四');
   const file = page.locator('.msg-file', { hasText: '测试用例与排期' });

@@ -59,6 +59,7 @@ function MixedPicture({ image, message }: { image: ImageContent; message: Bubble
     isHeld: !mid && (data.uploadLoading || data.uploadError),
   });
   const { url } = loading.picture;
+  const isSized = width > 0 && height > 0;
   const open = useLater((frame: Element) => {
     if (mid && data.fromId) openPicture(message, { fid: mid, url, width, height });
     else openLocalPicture(frame, image);
@@ -67,7 +68,7 @@ function MixedPicture({ image, message }: { image: ImageContent; message: Bubble
     <PictureFrame
       {...{ image, loading }}
       message={data}
-      size={placeOf(image, LARGEST, SMALLEST)}
+      size={isSized ? placeOf(image, LARGEST, SMALLEST) : undefined}
       className="mixed-img-item"
       onOpen={open}
     />

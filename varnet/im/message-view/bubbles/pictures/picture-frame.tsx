@@ -14,7 +14,8 @@ import type { usePicture } from './use-picture';
 interface PictureFrameProps {
   image: ImageContent;
   message: MessageData;
-  size: Size;
+  /** Absent while nobody has said: the picture shows it itself once it is there. */
+  size?: Size;
   loading: ReturnType<typeof usePicture>;
   /** Covers the picture with a sign that it is on its way. */
   isSending?: boolean;
@@ -51,8 +52,13 @@ export function PictureFrame(props: PictureFrameProps) {
   return (
     <button
       type="button"
-      className={classNames('pic-frame', !isShown && 'img-placeholder', className)}
-      style={{ width: size.width, aspectRatio: `${size.width} / ${size.height}` }}
+      className={classNames(
+        'pic-frame',
+        !size && 'has-no-size',
+        !isShown && 'img-placeholder',
+        className,
+      )}
+      style={size && { width: size.width, aspectRatio: `${size.width} / ${size.height}` }}
       title={isBroken ? refusal || again : undefined}
       onClick={({ currentTarget }) => (isShown ? onOpen(currentTarget) : retry())}
     >
