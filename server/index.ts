@@ -7,6 +7,7 @@ import { Colleagues } from './colleagues';
 import { onDelivery } from './delivery';
 import { commands, endpoints, openEndpoints } from './domains';
 import { socketLogin } from './domains/login';
+import { giveUp } from './domains/meetings';
 import { Hub } from './hub';
 import { announceKick, type KickReason } from './kicks';
 import { type Loss, type ReceivedRequest, Script } from './script';
@@ -87,6 +88,8 @@ export interface RunningServer {
   restart(how: 'politely' | 'hard', downFor?: number): Promise<void>;
   /** Nothing answers any more, until the result is called. */
   goOffline(): () => void;
+  /** A meeting has waited long enough for a user: he doesn't answer its call, or is lost. */
+  giveUp(uid: string): void;
   /** Tells a user's devices to log out; `by` is the device that caused it. */
   kick(uid: string, reason: KickReason, by?: Device): void;
   /** The organisations' administrators: settings, accounts, partners. */
@@ -211,6 +214,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
         line.isOffline = false;
       };
     },
+    giveUp: (uid) => giveUp(world, uid),
     kick(uid, reason, by) {
       for (const link of hub.of(uid)) announceKick(link, reason, by);
     },

@@ -43,6 +43,12 @@ function watchCaptures(): void {
   }
 }
 
+async function canBeCalled(page: Page): Promise<void> {
+  await page.waitForSelector(FRAME);
+  await page.waitForFunction(() => globalThis.__zxImStore__?.state.session.sessionList.length);
+  await page.waitForFunction(() => globalThis.__mainEvent__?.get('createConference')?.length);
+}
+
 async function open(account: string): Promise<Person> {
   const context = await browser.newContext();
   const page = await context.newPage();
@@ -50,10 +56,7 @@ async function open(account: string): Promise<Person> {
   await page.goto(server.address);
   await showPasswordView(page);
   await typePassword(page, account);
-  await page.waitForSelector(FRAME);
-  await page.waitForFunction(() => globalThis.__zxImStore__?.state.session.sessionList.length);
-  // From here on the page can be called.
-  await page.waitForFunction(() => globalThis.__mainEvent__?.get('createConference')?.length);
+  await canBeCalled(page);
   const uid = await page.evaluate(() =>
     String(globalThis.__zxMainStore__?.state.loginInfo.loginInfo.get('uid')),
   );
@@ -123,6 +126,13 @@ const lastLine = ({ page }: Person, sessionId: string) =>
 
 const isCapturing = ({ page }: Person) =>
   page.evaluate(() => window.captured.some(({ readyState }) => readyState === 'live'));
+
+/** Waits until nothing is left of a meeting: no window, no popup, no ring, no camera. */
+async function isAtRest(person: Person): Promise<void> {
+  const left = person.page.locator('.panel-conference, .conference-receive, audio');
+  await expect.poll(() => left.count()).toBe(0);
+  await expect.poll(() => isCapturing(person)).toBe(false);
+}
 
 test('two people see and hear each other, share a screen, and the conversation keeps how long', async () => {
   await call(zhang, li.uid, '2');
@@ -229,13 +239,42 @@ test('who may not use the microphone is told so, and the caller is released', as
   expect(await isCapturing(zhang)).toBe(false);
 });
 
-test('who is refused hears of it, and nobody goes on ringing', async () => {
+test.each<[what: string, end: () => unknown, told: string, toldCallee: string]>([
+  ['refuses', () => button(wang, '拒绝').click(), 'conferenceReject', 'conferenceReject'],
+  ['never answers', () => server.giveUp(wang.uid), 'conferenceTimeout', 'conferenceTimeout'],
+])('when the other %s, both are told, and nobody goes on ringing', async (_what, end, ...told) => {
   await call(zhang, wang.uid, '1');
-  await button(wang, '拒绝').click();
-  await meeting(zhang).waitFor({ state: 'detached' });
-  await expect.poll(() => lastLine(zhang, wang.uid)).toContain('conferenceReject');
-  await button(wang, '拒绝').waitFor({ state: 'detached' });
-  expect(await zhang.page.locator('audio').count()).toBe(0);
-  expect(await wang.page.locator('audio').count()).toBe(0);
-  expect(await isCapturing(zhang)).toBe(false);
+  await button(wang, '拒绝').waitFor();
+  await meeting(zhang).waitFor({ state: 'attached' });
+  await end();
+  await Promise.all([zhang, wang].map(isAtRest));
+  await expect.poll(() => lastLine(zhang, wang.uid)).toContain(told[0]);
+  await expect.poll(() => lastLine(wang, zhang.uid)).toContain(told[1]);
+});
+
+test('a camera that is pulled out is off for all, and the talk goes on', async () => {
+  await li.page.reload();
+  await canBeCalled(li.page);
+  await call(zhang, li.uid, '2');
+  await button(li, '接听').click();
+  await seesMoving(zhang, li.uid, 'stream_id');
+  await li.page.evaluate(() => {
+    for (const track of window.captured.filter(({ kind }) => kind === 'video')) {
+      track.stop();
+      // Only who stops a track himself isn't told.
+      track.dispatchEvent(new Event('ended'));
+    }
+  });
+  const devices = () =>
+    zhang.page.evaluate((uid) => {
+      const { users } = globalThis.__zxImStore__?.state.conference ?? {};
+      const { camera, mic } = users?.find((user) => user.uid === uid) ?? {};
+      return { camera, mic };
+    }, li.uid);
+  await expect.poll(devices).toEqual({ camera: '0', mic: '1' });
+  await seesMoving(li, zhang.uid, 'stream_id');
+  expect(await hears(zhang)).toBe(true);
+  await button(li, '挂断').click();
+  await button(li, '确定').click();
+  await Promise.all([zhang, li].map(isAtRest));
 });

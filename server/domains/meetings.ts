@@ -43,8 +43,8 @@ interface Room {
   creator: string;
   started: number;
   users: Map<string, Participant>;
-  /** By user: until when somebody has to be heard of. */
-  timers: Map<string, NodeJS.Timeout>;
+  /** By user: until when somebody has to be heard of, and what happens otherwise. */
+  waits: Map<string, { timer: NodeJS.Timeout; giveUp(): void }>;
 }
 
 type Place = Pick<Call, 'world' | 'hub'>;
@@ -98,22 +98,26 @@ function tellState({ world, hub }: Place, room: Room): void {
   if ([...room.users.values()].filter(isIn).length < 2) {
     room.status = OVER;
     roomsOf(world).delete(room.id);
-    for (const timer of room.timers.values()) clearTimeout(timer);
+    for (const { timer } of room.waits.values()) clearTimeout(timer);
   }
   tell(hub, room, room.users.keys(), STATE);
 }
 
 /** Gives somebody this status, unless he is heard of before. */
 function expect(place: Place, room: Room, uid: string, ms: number, otherwise: string): void {
-  clearTimeout(room.timers.get(uid));
-  const onSilence = () => {
+  clearTimeout(room.waits.get(uid)?.timer);
+  const giveUp = () => {
     const silent = room.users.get(uid);
     if (!silent || !isIn(silent)) return;
     silent.status = otherwise;
     tellState(place, room);
   };
-  room.timers.set(uid, setTimeout(onSilence, ms).unref());
+  room.waits.set(uid, { timer: setTimeout(giveUp, ms).unref(), giveUp });
 }
+
+/** Ends the wait for somebody who is called or in a meeting, as if its time had passed. */
+export const giveUp = (world: World, uid: string): void =>
+  current(world, uid)?.waits.get(uid)?.giveUp();
 
 function invite(call: Call, room: Room, uids: string[]): void {
   const news = uids.filter((uid) => call.world.users.has(uid) && !isIn(room.users.get(uid)));
@@ -142,7 +146,7 @@ export const endpoints: Endpoints = {
     const id = randomBytes(8).toString('hex');
     const creator = participant(id, me.uid, CREATOR, me.uid);
     const room: Room = {
-      ...{ id, status: OPEN, creator: me.uid, started: 0, timers: new Map() },
+      ...{ id, status: OPEN, creator: me.uid, started: 0, waits: new Map() },
       media: text(input.media) || '1',
       group: text(input.group_id) || '0',
       users: new Map([[me.uid, { ...creator, dev_type: session.device.type }]]),

@@ -17,6 +17,15 @@ const server = {
   GoCreate: vi.fn(async (_request?: Rec) => answered()),
   GoSetStatus: vi.fn(async (_report?: Rec) => answered()),
 };
+/** Calls what listens to the state of the line. */
+const line = { lost: () => {}, back: () => {} };
+const lineEvent = <News>(name: keyof typeof line, news: News) => ({
+  on: (listener: (news: News) => void) => {
+    line[name] = () => listener(news);
+    return name;
+  },
+  off: vi.fn(),
+});
 const media = {
   ...{ playRing: vi.fn(async () => {}), pauseRing: vi.fn(async () => {}) },
   startPushStream: vi.fn(async () => {}),
@@ -41,7 +50,12 @@ const nobody = async () => null;
 
 /** A page with a conversation, whose dialogs wait for the test. */
 async function start() {
-  const page = await startStore({ login: { uid: ME, name: '张三' }, io: { conference: server } });
+  const io = {
+    conference: server,
+    ToDisconnect: lineEvent('lost', 'transport close'),
+    ToReconnect: lineEvent('back', 1),
+  };
+  const page = await startStore({ login: { uid: ME, name: '张三' }, io });
   const control = await import('.');
   const { sendLocalTips } = await import('../../send');
   const session = { id: OTHER, type: '1', title: '李四', avatarUrl: '', isOneCompany: '1' };
@@ -110,6 +124,7 @@ const invitation = (more: Rec = {}, own: Rec = {}) =>
 test.each<[what: string, answer: InvitationAnswer | Rec, tips: string[], reported: string[]]>([
   ['refuses', 'refuse', ['conferenceReject'], ['5']],
   ['answers on another device', invitation({}, { dev_type: '3', status: '2' }), [], []],
+  ['does not answer', invitation({}, { status: '4' }), ['conferenceTimeout'], []],
   ['is no longer called', invitation({ status: '999' }), ['conferenceCancel'], []],
 ])('who %s is not rung for any longer', async (_what, answer, told, reported) => {
   const { onConferenceInvited, push, state, ...page } = await start();
@@ -123,6 +138,24 @@ test.each<[what: string, answer: InvitationAnswer | Rec, tips: string[], reporte
   expect(page.tips()).toEqual(told);
   expect(server.GoSetStatus.mock.calls.map(([report]) => report?.status)).toEqual(reported);
   expect(state).toMatchObject({ roomId: null, receive: false });
+});
+
+test('a ring outlives a short break of the line, and ends after two minutes without one', async () => {
+  const { onConferenceInvited, state, tips } = await start();
+  vi.useFakeTimers();
+  const ringing = onConferenceInvited(invitation());
+  line.lost();
+  vi.advanceTimersByTime(119_000);
+  line.back();
+  vi.advanceTimersByTime(119_000);
+  expect(state.receive).toBe(true);
+  line.lost();
+  vi.advanceTimersByTime(120_000);
+  vi.useRealTimers();
+  await ringing;
+  expect(media.pauseRing).toHaveBeenCalled();
+  expect(tips()).toEqual(['conferenceCancel']);
+  expect(state.receive).toBe(false);
 });
 
 test.each([

@@ -3,6 +3,8 @@ import { store } from '../../store';
 import { conferenceBase } from '../media/door';
 import { readParticipants, readPerson } from '../state';
 import { CONFERENCE_STATUS_DEF, USER_STATUS_CONNECTION, USER_STATUS_REFUSE } from './constants';
+import { inviterModalCloseEvent } from './events';
+import { watchLine } from './line';
 import { log } from './log';
 import { startConference } from './meeting';
 import { conferenceStatusToHangup, sendTips } from './outcome';
@@ -51,7 +53,13 @@ export async function onConferenceInvited(datas: unknown): Promise<void> {
 
   const media = conferenceBase();
   void media.playRing();
+  // The end of the call can't arrive over a broken line, and the ring would go on until it is mended.
+  const stopWatching = watchLine(() => {
+    updateState('conferenceStatus', CONFERENCE_STATUS_DEF);
+    inviterModalCloseEvent.emit();
+  });
   const answer = await meetingScreens().ConferenceReceive();
+  stopWatching();
   void media.pauseRing();
   if (answer === 'answer') void startConference();
   if (answer === 'refuse') {

@@ -2,7 +2,13 @@ import { type Rec, record, text } from '../../../shared/read';
 import { store } from '../../store';
 import { conferenceBase } from '../media/door';
 import { readParticipants, readPerson } from '../state';
-import { CONFERENCE_STATUS_DEF, isAbove, USER_STATUS_CONNECTION } from './constants';
+import {
+  CONFERENCE_STATUS_DEF,
+  CONFERENCE_STATUS_TIMEOUT,
+  isAbove,
+  USER_STATUS_CONNECTION,
+  USER_STATUS_TIMEOUT,
+} from './constants';
 import { inviterModalCloseEvent, mainModalCloseEvent } from './events';
 import { log } from './log';
 import { outcomeOf } from './outcome';
@@ -38,9 +44,13 @@ function takeOver(room: Rec): void {
   const users = readParticipants(room.users);
   const own = users.find(({ uid }) => uid === getCurrUid());
   const media = conferenceBase();
+  const { updateState } = store.action.conference;
   if (own) {
     if (own.dev_type !== DEVICE && isAbove(own.status, USER_STATUS_CONNECTION)) {
-      // Answered or refused on another device.
+      // Answered or refused on another device; or on none, and then a missed call is told.
+      if (own.status === USER_STATUS_TIMEOUT && !conference.isStart) {
+        updateState('conferenceStatus', CONFERENCE_STATUS_TIMEOUT);
+      }
       inviterModalCloseEvent.emit();
       return;
     }
@@ -49,7 +59,6 @@ function takeOver(room: Rec): void {
 
   const startTime = text(room.start_time);
   const roomStatus = text(room.status) ?? '0';
-  const { updateState } = store.action.conference;
   updateState({
     ...{ startTime: Number(startTime) || 0, roomStatus },
     ...{ creatorInfo: readPerson(room.creator_info), users },

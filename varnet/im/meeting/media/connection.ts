@@ -1,16 +1,14 @@
 import type { ConferenceClient, RemoteStream, SignalingSocket } from '../../../../owt/types';
 import { getText } from '../../../shared/lang';
-import { io } from '../../../shared/page';
 import { store } from '../../store';
 import { USER_STATUS_OUT } from '../control/constants';
+import { watchLine } from '../control/line';
 import { log } from '../control/log';
 import { loadLibrary } from './library';
 import type { MediaSession } from './session';
 
 const RECONNECTION_MS = 60_000;
 const SOCKET_POLL_MS = 500;
-/** Without the messaging server for so long, nobody tells this client who is in the meeting. */
-const OFFLINE_MS = 120_000;
 
 export interface RoomListeners {
   onStreamAdded(stream: RemoteStream): void;
@@ -20,7 +18,6 @@ export interface RoomListeners {
 /** The client of the conference server, and the watch over both connections. */
 export function connection(session: MediaSession, listeners: RoomListeners) {
   let polling: ReturnType<typeof setInterval> | undefined;
-  let offline: ReturnType<typeof setTimeout> | undefined;
   /** Detaches what is attached. */
   let detach: (() => void)[] = [];
 
@@ -54,7 +51,6 @@ export function connection(session: MediaSession, listeners: RoomListeners) {
 
   function unbindConnectEvent(): void {
     clearInterval(polling);
-    clearTimeout(offline);
     for (const off of detach) off();
     detach = [];
   }
@@ -62,13 +58,7 @@ export function connection(session: MediaSession, listeners: RoomListeners) {
   function bindConnectEvent(): void {
     unbindConnectEvent();
     const client = session._client;
-    const { ToDisconnect, ToReconnect } = io();
-    const disconnected = ToDisconnect.on(() => {
-      clearTimeout(offline);
-      offline = setTimeout(() => session._onConnectError(), OFFLINE_MS);
-    });
-    const reconnected = ToReconnect.on(() => clearTimeout(offline));
-    detach = [() => ToDisconnect.off(disconnected), () => ToReconnect.off(reconnected)];
+    detach = [watchLine(() => session._onConnectError())];
     if (client) detach.push(...listenTo(client));
   }
 
