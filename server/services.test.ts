@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { SAMPLE, SPECIAL_ACCOUNTS } from './index';
 import { type Fields, type Person, startTestServer, type TestServer } from './testing';
 
@@ -119,4 +119,18 @@ it('calls people to a meeting and ends it when only one is left', async () => {
   const room = { room_id: (datas as Fields).room_id };
   await li.post('im/conference/action', { ...room, status: '5' });
   expect(await zhang.post('im/conference/ping', room)).toMatchObject({ err_code: '10004305' });
+});
+
+it('calls nobody for longer than a minute', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  try {
+    const { datas } = await zhang.post('im/conference/create', { media: '1', users: [li.uid] });
+    const room = { room_id: (datas as Fields).room_id };
+    vi.advanceTimersByTime(59_999);
+    expect(await zhang.post('im/conference/ping', room)).toMatchObject({ err_code: '0' });
+    vi.advanceTimersByTime(1);
+    expect(await zhang.post('im/conference/ping', room)).toMatchObject({ err_code: '10004305' });
+  } finally {
+    vi.useRealTimers();
+  }
 });

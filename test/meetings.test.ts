@@ -1,5 +1,5 @@
 import { type Browser, chromium, type Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { findBrowser } from '../scripts/browser';
 import { type RunningServer, startServer } from '../server/index';
 import { FRAME, showPasswordView, typePassword } from './login-screen';
@@ -129,10 +129,17 @@ const isCapturing = ({ page }: Person) =>
 
 /** Waits until nothing is left of a meeting: no window, no popup, no ring, no camera. */
 async function isAtRest(person: Person): Promise<void> {
-  const left = person.page.locator('.panel-conference, .conference-receive, audio');
+  const { page } = person;
+  const left = page.locator('.panel-conference, .conference-receive, audio');
   await expect.poll(() => left.count()).toBe(0);
   await expect.poll(() => isCapturing(person)).toBe(false);
+  // From here on this page can call, and be called.
+  await page.waitForFunction(() => !globalThis.__zxImStore__?.state.conference.roomId);
 }
+
+afterEach(async () => {
+  await Promise.all([zhang, li, wang].map(isAtRest));
+});
 
 test('two people see and hear each other, share a screen, and the conversation keeps how long', async () => {
   await call(zhang, li.uid, '2');
@@ -239,17 +246,20 @@ test('who may not use the microphone is told so, and the caller is released', as
   expect(await isCapturing(zhang)).toBe(false);
 });
 
-test.each<[what: string, end: () => unknown, told: string, toldCallee: string]>([
-  ['refuses', () => button(wang, '拒绝').click(), 'conferenceReject', 'conferenceReject'],
-  ['never answers', () => server.giveUp(wang.uid), 'conferenceTimeout', 'conferenceTimeout'],
-])('when the other %s, both are told, and nobody goes on ringing', async (_what, end, ...told) => {
+test('who is refused hears of it, and nobody goes on ringing', async () => {
   await call(zhang, wang.uid, '1');
-  await button(wang, '拒绝').waitFor();
-  await meeting(zhang).waitFor({ state: 'attached' });
-  await end();
-  await Promise.all([zhang, wang].map(isAtRest));
-  await expect.poll(() => lastLine(zhang, wang.uid)).toContain(told[0]);
-  await expect.poll(() => lastLine(wang, zhang.uid)).toContain(told[1]);
+  await button(wang, '拒绝').click();
+  await expect.poll(() => lastLine(zhang, wang.uid)).toContain('conferenceReject');
+  await expect.poll(() => lastLine(wang, zhang.uid)).toContain('conferenceReject');
+});
+
+test('who does not answer finds the call in the conversation, and so does the caller', async () => {
+  await call(wang, zhang.uid, '1');
+  await button(zhang, '接听').waitFor();
+  await meeting(wang).waitFor({ state: 'attached' });
+  server.giveUp(zhang.uid);
+  await expect.poll(() => lastLine(wang, zhang.uid)).toContain('conferenceTimeout');
+  await expect.poll(() => lastLine(zhang, wang.uid)).toContain('conferenceTimeout');
 });
 
 test('a camera that is pulled out is off for all, and the talk goes on', async () => {
@@ -276,5 +286,36 @@ test('a camera that is pulled out is off for all, and the talk goes on', async (
   expect(await hears(zhang)).toBe(true);
   await button(li, '挂断').click();
   await button(li, '确定').click();
-  await Promise.all([zhang, li].map(isAtRest));
+});
+
+test('two minutes without a line end the meeting, and the ring of who is called to it', async () => {
+  const people = [zhang, li, wang];
+  const restart = async ({ page }: Person) => {
+    await page.clock.install();
+    // Timers otherwise run in a worker, where the test's clock doesn't reach them.
+    await page.addInitScript(() => Reflect.deleteProperty(window, 'Worker'));
+    await page.reload();
+    await canBeCalled(page);
+  };
+  await Promise.all(people.map(restart));
+  await call(zhang, wang.uid, '2');
+  await button(wang, '接听').click();
+  await seesMoving(zhang, wang.uid, 'stream_id');
+  await zhang.page.evaluate(
+    (uid) => globalThis.__zxImStore__?.action.conference.addMemberList([uid]),
+    li.uid,
+  );
+  await button(li, '接听').waitFor();
+
+  const comeBack = server.goOffline();
+  const outlast = async ({ page }: Person) => {
+    await page.waitForFunction(() => !globalThis.__mainIo__?.login.isLoggedOn);
+    await page.clock.fastForward(120_000);
+  };
+  await Promise.all(people.map(outlast));
+  await Promise.all(people.map(isAtRest));
+  comeBack();
+  await expect.poll(() => lastLine(zhang, wang.uid)).toContain('conferenceEnd');
+  await expect.poll(() => lastLine(wang, zhang.uid)).toContain('conferenceEnd');
+  await expect.poll(() => lastLine(li, zhang.uid)).toContain('conferenceCancel');
 });
