@@ -89,21 +89,8 @@ function watchFirst() {
   };
 }
 
-/** Runs in the page until the list has come to rest after the user's own movement. */
-async function rest(): Promise<void> {
-  const box = document.querySelector('.im-content-list');
-  let last = '';
-  for (let calm = 0; calm < 20; calm += 1) {
-    const now = `${box?.scrollTop} ${box?.scrollHeight}`;
-    if (now !== last) calm = 0;
-    last = now;
-    await new Promise(requestAnimationFrame);
-  }
-}
-
 /** How many places the first message in view has had while something happened. */
 async function movesDuring(act: () => Promise<unknown>): Promise<number> {
-  await page.evaluate(rest);
   const watch = await page.evaluateHandle(watchFirst);
   await act();
   return (await watch.evaluate((first) => first.end())).length;
