@@ -96,6 +96,33 @@ async function movesDuring(act: () => Promise<unknown>): Promise<number> {
   return (await watch.evaluate((first) => first.end())).length;
 }
 
+test('what is pinned above the messages moves none of them', async () => {
+  const pinned = page.locator('.stick-msgs');
+  await pinned.waitFor();
+  const stickMsgs = await inStore(
+    reader,
+    ({ state }, id) => state.session.sessionInfo.get(id)?.stickMsgs,
+    group,
+  );
+  const pin = (stickMsgs?: readonly unknown[]) =>
+    inStore(reader, ({ action }, { id, ...pins }) => action.session.mergeSesInfo(id, pins), {
+      ...{ id: group, stickMsgs },
+    });
+  const goAndCome = async () => {
+    await pin([]);
+    await pinned.waitFor({ state: 'detached' });
+    await pin(stickMsgs);
+    await pinned.waitFor();
+  };
+  expect(await movesDuring(goAndCome)).toBe(1);
+  expect(await distanceToEnd()).toBe(0);
+  await list().evaluate((box) => {
+    box.scrollTop = 300;
+  });
+  expect(await movesDuring(goAndCome)).toBe(1);
+  await toEnd();
+});
+
 test('who is at the end stays there, whatever comes and grows', async () => {
   expect(await distanceToEnd()).toBe(0);
   await message(`第 ${WRITTEN - 3} 条`).evaluate((item) => {
