@@ -68,6 +68,7 @@ fakePage({
     group: {
       ToMsgNotice: { ...quiet, on: (listener: (push: Rec) => void) => heard.push(listener) },
       ToMsgReadStatusNotice: quiet,
+      ToOtherNotice: quiet,
       GoSyncMsg,
       GoSyncGroupMemberList: async () => answered({ members: [] }),
     },
