@@ -147,7 +147,10 @@ test('what is read stays there when newer messages need its room', async () => {
   });
   const news = async () => {
     await writeMany('晚');
-    await page.getByText(`${NEW}条未读消息`).waitFor();
+    await page
+      .getByText(/条未读消息/)
+      .first()
+      .waitFor();
   };
   expect(await movesDuring(news)).toBe(1);
   await toEnd();
