@@ -69,16 +69,8 @@ test('what is chosen in the menu of a conversation shows in its row', async () =
 test('a picture that is dragged onto a conversation is forwarded there, once that is confirmed', async () => {
   await row('桌面端项目组').click();
   const picture = page.locator('.item-pic').last();
-  const question = page.getByRole('dialog', { name: '转发消息' });
-  // The list may still move under a drag that begins at once: then a person drags again.
-  const isAsked = async () => {
-    if (await question.isVisible()) return true;
-    await picture.dragTo(row('Emma Brown'), { timeout: 5000 });
-    await question.waitFor({ timeout: 2000 });
-    return true;
-  };
-  await expect.poll(() => isAsked().catch(() => false)).toBe(true);
-  await question.getByText('确定', { exact: true }).click();
+  await picture.dragTo(row('Emma Brown'));
+  await page.getByRole('dialog', { name: '转发消息' }).getByText('确定', { exact: true }).click();
   await row('Emma Brown').getByText('[图片]').waitFor();
 });
 

@@ -147,10 +147,7 @@ test('what is read stays there when newer messages need its room', async () => {
   });
   const news = async () => {
     await writeMany('晚');
-    await page
-      .getByText(/条未读消息/)
-      .first()
-      .waitFor();
+    await page.getByText(`${NEW}条未读消息`).waitFor();
   };
   expect(await movesDuring(news)).toBe(1);
   await toEnd();

@@ -96,19 +96,12 @@ test('every operation answers an app of another host', async () => {
 
 test('an app opens another conversation, and can close itself', async () => {
   const app = page.frameLocator('.workbench-pane:not([inert]) iframe');
-  const press = (key: string, timeout?: number) =>
-    app.locator(`li[data-key="${key}"]`).getByRole('button').click({ timeout });
+  const press = (key: string) => app.locator(`li[data-key="${key}"]`).getByRole('button').click();
   await press('biz.chat.toConversation');
   await page.locator('.im-content-head', { hasText: '李四' }).waitFor();
   await page.locator('.nav-item', { hasText: '工作台' }).click();
-  // The workbench may still be coming back when the button is pressed first.
-  const isClosed = async () => {
-    if ((await tab('接口示例').count()) === 0) return true;
-    await press('biz.navigation.close', 2000);
-    await tab('接口示例').waitFor({ state: 'detached', timeout: 2000 });
-    return true;
-  };
-  await expect.poll(() => isClosed().catch(() => false)).toBe(true);
+  await press('biz.navigation.close');
+  await tab('接口示例').waitFor({ state: 'detached' });
   await page.locator('[data-app-id="2006"]').first().waitFor();
 });
 
