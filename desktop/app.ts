@@ -80,6 +80,8 @@ class App
   getName = () => productName;
   getVersion = () => version;
   getPath = (name: Folder) => folderOf(name);
+  /** Node reads it from the environment, as the system's other programs do. */
+  getSystemLocale = () => Intl.DateTimeFormat().resolvedOptions().locale;
 
   setPath(name: Folder, path: string): void {
     setFolder(name, path);

@@ -1,3 +1,4 @@
+import type { BrowserWindow } from 'electron';
 import type { AppSdk } from '../app-sdk';
 import type { MiniAppStartParams } from '.';
 import type { AppInfo, ShellConfig, ShellNews, ShellOrders } from './channels';
@@ -14,16 +15,19 @@ export interface AuthParams {
   trans_id: string;
 }
 
-type Closers = Pick<ShellNews, 'closeAlert' | 'closePrompt' | 'closeActionSheet' | 'closeImgModal'>;
+type Closer = Extract<keyof ShellNews, `close${string}`>;
 
-/** Answers the pending dialog of a kind; without values it fails the call that waits for it. */
-export type DialogResolvers = {
-  [Kind in keyof Closers]?: (...values: Closers[Kind] | []) => void;
-};
+/**
+ * Answers the pending dialog of a kind with whatever the page sent; without values it fails the call that
+ * waits for it.
+ */
+export type DialogResolvers = { [Kind in Closer]?: (...values: unknown[]) => void };
 
 /** A running mini-app as the handlers of its API see it. */
 export interface RunningMiniApp extends DialogResolvers {
   readonly appSdk: AppSdk;
+  /** The system's own dialogs belong to it. */
+  readonly win?: BrowserWindow;
   readonly startParams: MiniAppStartParams;
   readonly appJson?: ShellConfig;
   readonly appInfo?: AppInfo;
