@@ -77,6 +77,10 @@ class App
     return system.isMac ? this.#dock : undefined;
   }
 
+  get userAgentFallback(): string {
+    return browser.agent;
+  }
+
   getName = () => productName;
   getVersion = () => version;
   getPath = (name: Folder) => folderOf(name);

@@ -38,6 +38,8 @@ class Browser extends EventEmitter<Events> {
   /** Start switches; they count until the browser starts. */
   switches: string[] = [];
   version = '';
+  /** How its pages name themselves to servers; known once it runs. */
+  agent = '';
   readonly #tabs = new Map<string, Tab>();
   #process?: ChildProcess;
   #connection?: Connection;
@@ -161,7 +163,8 @@ class Browser extends EventEmitter<Events> {
     for (let tries = 1; ; tries++) {
       const session = await this.#spawn(tries === START_TRIES ? 'inherit' : 'ignore');
       try {
-        const { product } = await session.send('Browser.getVersion');
+        const { product, userAgent } = await session.send('Browser.getVersion');
+        this.agent = userAgent;
         this.version = product.split('/')[1] ?? '';
         return session;
       } catch (error) {

@@ -1,0 +1,32 @@
+import { createWriteStream } from 'node:fs';
+import { rename, rm } from 'node:fs/promises';
+import { pipeline } from 'node:stream/promises';
+import { makeTxid } from '../txid';
+import type { Headers, ResponseHeaders } from './headers';
+import { brokenOff, openRequest, upTo } from './request';
+
+/** A server that never ends would fill the disk on which the user's messages are kept. */
+const LARGEST_FILE = 4 * 1024 ** 3;
+
+/**
+ * Fetches an address into a file. Whatever was there stays until the whole is: another app may be reading
+ * it. Fails with a `RequestError`, or with the system's own error when the file can't be written.
+ */
+export async function downloadAsync(
+  url: string,
+  headers: Headers,
+  path: string,
+): Promise<ResponseHeaders> {
+  const opened = await openRequest({ url, headers });
+  const part = `${path}.${makeTxid()}`;
+  try {
+    await pipeline(opened.response, (body) => upTo(LARGEST_FILE, body), createWriteStream(part));
+    await rename(part, path);
+  } catch (error) {
+    await rm(part, { force: true });
+    // A file's error names the call that failed.
+    if ((error as NodeJS.ErrnoException).path === undefined) brokenOff(error);
+    throw error;
+  }
+  return opened.headers;
+}
