@@ -1,9 +1,10 @@
+import { createHash } from 'node:crypto';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { SAMPLE } from './index';
 import { type Fields, type Person, startTestServer, type TestServer } from './testing';
 import { post } from './world/inbox';
 import { withApp } from './world/messages';
-import { APPROVAL, TASK_FEEDS, TASKS } from './world/sample/apps';
+import { APPROVAL, ROOMS, TASK_FEEDS, TASKS } from './world/sample/apps';
 
 let server: TestServer;
 let wu: Person;
@@ -67,6 +68,20 @@ it('filters a channel by application and state, and pages both ways', async () =
   const info = await wu.post('im/worktable/getAppInfo', { app_id: TASKS });
   const [first] = (info.datas as Fields).channel_apps as Fields[];
   expect(first).toMatchObject({ app_id: expenses, app_config: [{ count: '2' }, { count: '0' }] });
+});
+
+it('hands out the packages of a mini-app, with the digests that it has named', async () => {
+  const info = (await wu.post('im/worktable/getAppInfo', { app_id: ROOMS })).datas as Fields;
+  const get = (fid: unknown) => {
+    const query = { access_token: wu.token, format: 'binary', fid: String(fid) };
+    return fetch(`${server.address}/file/get?${new URLSearchParams(query)}`);
+  };
+  const packages = [{ fid: info.package_fid, md5: info.md5 }, info.public_package_config as Fields];
+  for (const { fid, md5 } of packages) {
+    const bytes = Buffer.from(await (await get(fid)).arrayBuffer());
+    expect(createHash('md5').update(bytes).digest('hex')).toBe(md5);
+  }
+  expect((await get('none')).headers.get('response-code')).toBe('10001013');
 });
 
 it('opens the meeting account to who signed on, and to nobody else', async () => {

@@ -2,6 +2,7 @@ import { findApp } from '../access';
 import type { Call, Endpoints } from '../handler';
 import { type Fields, text } from '../wire/fields';
 import { type App, type AppMenu, badgesOf, pageAddress } from '../world/apps';
+import { packagesOf } from '../world/sample/mini-apps';
 import { channelFields } from './channels';
 
 export const badgeOf = ({ world, me }: Call, id: string) => badgesOf(world, me.uid).get(id) ?? 0;
@@ -29,9 +30,10 @@ const appRecord = (app: App, { addresses }: Call): Fields => ({
 const all = (call: Call) => [...call.world.apps.values()].map((app) => appRecord(app, call));
 
 export const endpoints: Endpoints = {
-  'im/worktable/getAppInfo': (input, call) => {
+  'im/worktable/getAppInfo': async (input, call) => {
     const app = findApp(call, input.app_id);
-    return { datas: { ...appRecord(app, call), ...channelFields(call, app) } };
+    const packages = await packagesOf(app, call);
+    return { datas: { ...appRecord(app, call), ...channelFields(call, app), ...packages } };
   },
 
   'im/getAppsBadge': (input, call) => {

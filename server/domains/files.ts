@@ -1,6 +1,6 @@
 import { createHash, type Hash } from 'node:crypto';
 import type { Call, Endpoints, OpenEndpoints, Visit } from '../handler';
-import { html, Refusal, Stored } from '../wire/answer';
+import { type Answer, html, Raw, Refusal, Stored } from '../wire/answer';
 import { typeOf } from '../wire/content';
 import { type Fields, number, text, texts } from '../wire/fields';
 import type { UploadedFile } from '../wire/uploaded-file';
@@ -88,6 +88,16 @@ function wanted(input: Fields, { world }: Visit): StoredFile {
   return found;
 }
 
+/** Programs want the bytes; what is no file they know by a header. */
+function bytesOf(input: Fields, visit: Visit): Answer {
+  try {
+    return new Stored(wanted(input, visit));
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    return new Raw(200, '', '', { 'Response-Code': error.code });
+  }
+}
+
 const addressOf = (input: Fields, visit: Visit) =>
   html(visit.addresses.file(wanted(input, visit).fid));
 
@@ -125,7 +135,7 @@ export const endpoints: Endpoints = {
     return finished(call, file);
   },
 
-  'file/get': addressOf,
+  'file/get': (input, call) => (text(input.format) === 'binary' ? bytesOf : addressOf)(input, call),
   'file/get_avatar': addressOf,
 
   'file/batch/get_avatar': (input, { world, addresses }) => {

@@ -10,6 +10,11 @@ export const openEndpoints: OpenEndpoints = {
   'workbench/holiday': () => appPage('holiday'),
   'workbench/news': () => appPage('news'),
   'workbench/api': () => apiPage(),
+  /** Tells an app what has arrived here of it. */
+  'workbench/echo': (fields, { files }) => ({
+    fields,
+    files: files.map(({ head: { name }, size }) => ({ name, size })),
+  }),
   'fed/web-vantry/index.html': () => appPage('team'),
   'fed/group-share': () => appPage('groupShare'),
   'fed/robot': () => appPage('robot'),

@@ -26,7 +26,8 @@ export const endpoints: Endpoints = {
       encrypt: msgSignature,
       secureDomain: new URL(page).host,
     };
-    return { url: `${page}?${new URLSearchParams(params)}`, params };
+    const url = `${page}?${new URLSearchParams(params)}`;
+    return { url, params: { ...params, appid: text(input.appid) } };
   },
 
   'v1/jsapi/auth_code': () => ({ code: randomBytes(16).toString('hex') }),

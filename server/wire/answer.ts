@@ -7,6 +7,7 @@ export class Raw {
     readonly status: number,
     readonly type = '',
     readonly body = '',
+    readonly headers: Record<string, string> = {},
   ) {}
 }
 

@@ -46,7 +46,7 @@ async function send(
   }
   if (answer instanceof Raw) {
     if (answer.type) response.setHeader('Content-Type', answer.type);
-    response.writeHead(answer.status).end(answer.body);
+    response.writeHead(answer.status, answer.headers).end(answer.body);
     return;
   }
   response.setHeader('Content-Type', 'application/json; charset=utf-8');

@@ -11,6 +11,8 @@ export interface App {
   logo: string;
   /** Path of the page on this server; empty for an application that only writes. */
   page: string;
+  /** Of a mini-app: the folder of the sample that its package is made from. */
+  folder?: string;
   /** It has a host of its own, as the apps of other makers have. */
   isElsewhere?: boolean;
   /** What clients take it for: a tool, an account that publishes articles, or a mini-app. */

@@ -5,7 +5,7 @@ export const APPROVAL = '2001';
 export const CALENDAR = '2002';
 export const TASKS = '2003';
 export const COMPANY_NEWS = '2004';
-const ROOMS = '2005';
+export const ROOMS = '2005';
 export const API_EXAMPLES = '2006';
 export const TASK_FEEDS = [
   { id: '2101', name: '费用报销' },
@@ -13,7 +13,9 @@ export const TASK_FEEDS = [
 ];
 
 interface Drawn
-  extends Partial<Pick<App, 'extendType' | 'pinned' | 'feeds' | 'menus' | 'isElsewhere'>> {
+  extends Partial<
+    Pick<App, 'extendType' | 'pinned' | 'feeds' | 'menus' | 'isElsewhere' | 'folder'>
+  > {
   id: string;
   name: string;
   description: string;
@@ -89,6 +91,7 @@ const APPS: Drawn[] = [
     colour: '#2c6bd6',
     drawing: 'M3 17V4h9v13M1 17h18M12 7h4v10M9 10v1',
     extendType: '4',
+    folder: 'rooms',
     pinned: false,
   },
   {
