@@ -1,0 +1,38 @@
+import { realpathSync } from 'node:fs';
+import { dirname, join, resolve, sep } from 'node:path';
+import type { RunningMiniApp } from '../running';
+import { badParams } from './handler';
+
+const isBelow = (path: string, folder: string) => path.startsWith(resolve(folder) + sep);
+
+/** Links count for where they lead. What isn't there fails with the system's own words. */
+const staysIn = (path: string, folder: string) =>
+  (realpathSync(path) + sep).startsWith(realpathSync(folder) + sep);
+
+function absolute(path: unknown): string {
+  if (typeof path !== 'string' || !path) throw badParams();
+  return resolve(path);
+}
+
+/** An app may read its own files, its package's, and those that its user chose for it in this run. */
+export function readablePath(wanted: unknown, app: RunningMiniApp): string {
+  const path = absolute(wanted);
+  if (app.handedPaths.has(path)) return path;
+  const home = [app.app_cache_dir, app.pageDir].find((folder) => folder && isBelow(path, folder));
+  if (!home || !staysIn(path, home)) throw badParams();
+  return path;
+}
+
+/** It may write below its own folder. The file needn't be there yet. */
+export function writablePath(wanted: unknown, { app_cache_dir }: RunningMiniApp): string {
+  const path = absolute(wanted);
+  if (!isBelow(path, app_cache_dir) || !staysIn(dirname(path), app_cache_dir)) throw badParams();
+  return path;
+}
+
+/** Where a file of the package lies that its pages name without its folder. */
+export function packagePath(name: string, { pageDir }: RunningMiniApp): string {
+  const path = join(pageDir, name);
+  if (!pageDir || !isBelow(path, pageDir) || !staysIn(path, pageDir)) throw badParams();
+  return path;
+}

@@ -1,0 +1,102 @@
+import { stat } from 'node:fs/promises';
+import { app as client, dialog, type FileFilter } from 'electron';
+import { clamp } from 'lodash-es';
+import { fields } from '../../util/read';
+import type { RunningMiniApp } from '../running';
+import { numberOf } from './arguments';
+import { showAlert } from './dialogs';
+import type { Handlers } from './handler';
+import { outside } from './turns';
+
+const MOST_IMAGES = 9;
+
+const kind = (name: string, ...extensions: string[]): FileFilter => ({ name, extensions });
+
+const images = {
+  title: '选择图片',
+  filters: [
+    kind('所有图片文件', 'bmp', 'jpg', 'jpeg', 'gif', 'tif', 'tiff', 'png', 'ico'),
+    kind('位图文件', 'bmp'),
+    kind('jpeg文件', 'jpg', 'jpeg'),
+    kind('gif文件', 'gif'),
+    kind('tif文件', 'tif', 'tiff'),
+    kind('png文件', 'png'),
+    kind('图标文件', 'ico'),
+  ],
+};
+
+const videos = {
+  title: '选择视频',
+  filters: [
+    kind('所有视频文件', 'mp4', 'avi', 'mov', 'flv', 'wmv'),
+    kind('avi文件', 'avi'),
+    kind('mov文件', 'mov'),
+    kind('flv文件', 'flv'),
+    kind('wmv文件', 'wmv'),
+    kind('mp4文件', 'mp4'),
+  ],
+};
+
+export const media: Handlers = {
+  async 'biz.util.chooseImage'(data, app) {
+    const { max, multiple } = fields(fields(data).image);
+    const most = clamp(numberOf(max) || 1, 1, MOST_IMAGES);
+    const chosen = await choose(app, images, multiple === true);
+    if (chosen.length > most) {
+      // Nobody waits for the user to have read it.
+      showAlert(app, { message: '最多只支持选9张' }).catch(() => undefined);
+    }
+    const tempFiles = await Promise.all(chosen.slice(0, most).map((path) => handOver(app, path)));
+    return { tempFilePaths: tempFiles.map(({ path }) => path), tempFiles };
+  },
+
+  async 'biz.util.chooseVideo'(_data, app) {
+    const [chosen = ''] = await choose(app, videos, false);
+    const { path, size } = await handOver(app, chosen);
+    return { tempFilePath: path, size };
+  },
+
+  'biz.util.previewImage'(data, app) {
+    const { images, current } = fields(data);
+    const shown = outside(app, () => app.appSdk.previewImage({ images, current }));
+    shown.catch((error: unknown) => app.log('no preview', error));
+    return true;
+  },
+};
+
+/** Apps that show a chooser to their user right now. */
+const choosing = new WeakSet<RunningMiniApp>();
+
+/** The host has other things to do while the user looks around, so a second chooser isn't held off by itself. */
+async function choose(
+  app: RunningMiniApp,
+  wish: typeof images,
+  isSeveral: boolean,
+): Promise<string[]> {
+  const { win } = app;
+  const nothing = new Error('no select');
+  if (!win || win.isDestroyed() || choosing.has(app)) throw nothing;
+  choosing.add(app);
+  try {
+    const { filePaths } = await dialog.showOpenDialog(win, {
+      ...wish,
+      defaultPath: client.getPath('desktop'),
+      properties: [
+        'openFile',
+        'showHiddenFiles',
+        ...(isSeveral ? ['multiSelections' as const] : []),
+      ],
+    });
+    if (!filePaths.length) throw nothing;
+    return filePaths;
+  } finally {
+    choosing.delete(app);
+  }
+}
+
+/** From now on the app may read this file. */
+async function handOver(app: RunningMiniApp, path: string) {
+  const { size } = await stat(path);
+  app.handedPaths.add(path);
+  return { size, path };
+}

@@ -1,0 +1,84 @@
+import { readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { isWebAddress } from '../../util/address';
+import { type Fields, fields, text } from '../../util/read';
+import { getMD5 } from '../digest';
+import { downloadAsync, MultipartData, postMultipartAsync } from '../http';
+import { isHomeOrTab } from '../page-paths';
+import type { RunningMiniApp } from '../running';
+import { makeTxid } from '../txid';
+import { packagePath } from './allowed-paths';
+import type { Handlers } from './handler';
+import { outside } from './turns';
+
+export const share: Handlers = {
+  async 'biz.util.navigateToMiniProgram'(data, app) {
+    const { appId, envVersion, path } = fields(data);
+    await outside(app, () => app.startOtherMiniApp(text(appId), text(envVersion), text(path)));
+  },
+
+  /** Lets the user send the app, or a page of it, to others. */
+  'biz.util.shareApp': (data, app) => outside(app, () => shareApp(fields(data), app)),
+};
+
+async function shareApp({ title, path, imageUrl }: Fields, app: RunningMiniApp): Promise<unknown> {
+  const { name, package_fid, logo_media_id } = app.appInfo?.datas ?? {};
+  const { version_type, app_id } = app.startParams;
+  // Without a picture people can still open it.
+  const img_fid = await uploadPicture(text(imageUrl), app).catch((error: unknown) =>
+    app.log('no picture to share', error),
+  );
+  return app.appSdk.call('shareApp', {
+    ...(img_fid && { img_fid }),
+    title: text(title) || name,
+    path: text(path) || pageToShare(app),
+    style: 0,
+    showImg: 1,
+    fId: package_fid,
+    logo_media_id,
+    name,
+    version_type,
+    appId: app_id,
+  });
+}
+
+/** Home and tabs are where everybody arrives anyway. */
+function pageToShare({ _currPageUrl, appJson }: RunningMiniApp): string | undefined {
+  return _currPageUrl && !isHomeOrTab(appJson ?? {}, _currPageUrl) ? _currPageUrl : undefined;
+}
+
+async function uploadPicture(imageUrl: string, app: RunningMiniApp): Promise<string> {
+  const own = app.getTempFilePath(`${makeTxid()}.png`);
+  try {
+    return await upload(await makePicture(imageUrl, own, app), app);
+  } finally {
+    await rm(own, { force: true });
+  }
+}
+
+/** The address of a picture, the name of one in the package, or else what the user sees right now. */
+async function makePicture(imageUrl: string, own: string, app: RunningMiniApp): Promise<string> {
+  if (isWebAddress(imageUrl)) await downloadAsync(imageUrl, {}, own);
+  else if (imageUrl) return packagePath(imageUrl, app);
+  else await writeFile(own, (await app.capture()) ?? '');
+  return own;
+}
+
+async function upload(path: string, app: RunningMiniApp): Promise<string> {
+  const { size } = await stat(path).catch(() => ({ size: 0 }));
+  if (!size) throw new Error('file size err');
+  const content = await readFile(path);
+  if (!content.length) throw new Error('file no content');
+  const form = new MultipartData();
+  form.appendMap({
+    ...app.authParams(),
+    md5: getMD5(content),
+    size,
+    partition: `0-${size}`,
+    type: 'image',
+  });
+  form.appendFile('file', content, path);
+  form.end();
+  const url = `${text(app.startParams.web_client)}/file/upload`;
+  const { body } = await postMultipartAsync(url, {}, form, 'json');
+  return text(fields(body).fid);
+}
