@@ -7,6 +7,7 @@ import { useAsideWidth } from '../../shared/aside-width';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { SvgIcon } from '../../shared/svg-icon';
+import { loadingImage } from '../../shared/toast';
 import { pickers } from '../pickers';
 import { store } from '../store';
 import { CallsPanel } from './calls';
@@ -86,7 +87,7 @@ const Members = ({ ofClass, isEmpty }: MembersProps) => (
   </div>
 );
 
-function RefreshButton({ onClick }: { onClick(): void }) {
+function RefreshButton({ isBusy, onClick }: { isBusy: boolean; onClick(): void }) {
   const title = getText('sessionList.refresh', '刷新会话列表');
   return (
     <button
@@ -94,9 +95,15 @@ function RefreshButton({ onClick }: { onClick(): void }) {
       className="ses-refresh"
       title={title}
       aria-label={title}
+      aria-busy={isBusy}
+      disabled={isBusy}
       onClick={onClick}
     >
-      <SvgIcon type="refresh_normal" />
+      {isBusy ? (
+        <img className="icon" src={loadingImage} alt="" />
+      ) : (
+        <SvgIcon type="refresh_normal" />
+      )}
     </button>
   );
 }
@@ -133,7 +140,7 @@ export const SessionListAside = observer(function SessionListAside() {
           <SessionList rows={rows} className={className}>
             {isEmpty && <Nothing words={reasonOf(shown, hasFailed)} />}
             {ownClass && pickers.chooseAny && <Members ofClass={ownClass} isEmpty={isEmpty} />}
-            {isWhole && <RefreshButton onClick={() => void refresh('use')} />}
+            {isWhole && <RefreshButton isBusy={isLoading} onClick={() => void refresh('use')} />}
           </SessionList>
         )}
         <MsgTrainPanel />

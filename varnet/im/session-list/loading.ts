@@ -3,8 +3,10 @@ import { useEffect, useState } from 'react';
 import { pageParams } from '../../shared/address';
 import { isResSuccess } from '../../shared/answer';
 import { im } from '../../shared/event-names';
+import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { bus, mainAction } from '../../shared/page';
+import { toast } from '../../shared/toast';
 import { store } from '../store';
 
 /** "def": the first load. "use": the user asks for it. Anything else: after a broken connection. */
@@ -21,6 +23,11 @@ declare global {
 window._wvq_show_ses_loading = 0;
 
 const WHY: Readonly<Record<string, string>> = { use: 'by the user', def: 'for the first time' };
+
+/** Why the list is still the one of before. */
+function tellFailure(): void {
+  toast.error({ content: getText('sessionList.failed', '会话加载失败'), duration: 3 });
+}
 
 /** A conversation named in the page's address is opened; then others may open theirs. */
 function announceList(): void {
@@ -53,6 +60,7 @@ export function useSessionList() {
       if (isWanted()) {
         setLoading(false);
         setFailed(!isLoaded);
+        if (isAsked && !isLoaded) tellFailure();
         if (reason === 'def') announceList();
       }
     }

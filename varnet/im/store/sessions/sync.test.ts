@@ -83,8 +83,8 @@ test('the list stands by pin, then by time; what has changed moves, what is gone
   expect(list()).toBe('4 2');
 });
 
-test('the whole list replaces what only this client knew; a refresh by the user starts empty', async () => {
-  const { sync, list, action } = await start();
+test('the whole list replaces what only this client knew; what the user refreshes stays until then', async () => {
+  const { sync, list, known, action } = await start();
   server.entries = [entry('2', 20)];
   await sync();
   action.session.update({ key: '5', value: { id: '5', type: '1', sortWeight: 50 } });
@@ -95,9 +95,15 @@ test('the whole list replaces what only this client knew; a refresh by the user 
     expect.not.objectContaining({ cli_conversation_uc: expect.anything() }),
   );
 
+  const refresh = () => sync({ isIgnoreUc: true, isUserRefresh: true });
   server.isUp = false;
-  await sync({ isIgnoreUc: true, isUserRefresh: true });
-  expect(list()).toBe('');
+  await refresh();
+  expect(list()).toBe('2');
+  server.isUp = true;
+  server.entries = [];
+  server.meanwhile = () => expect(list()).toBe('2');
+  await refresh();
+  expect([list(), known.size]).toEqual(['', 0]);
 });
 
 test('a message that comes while the list is on its way is neither lost nor counted away', async () => {

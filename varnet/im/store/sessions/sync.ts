@@ -1,5 +1,5 @@
 import { pickBy } from 'lodash-es';
-import { action, runInAction } from 'mobx';
+import { action } from 'mobx';
 import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answer';
 import { Latest } from '../../../shared/latest';
@@ -23,7 +23,7 @@ import type { UnreadMarks } from './unread';
 export interface ListQuery {
   /** The whole list, not only what has changed in it. */
   isIgnoreUc?: boolean;
-  /** The user asks for it: whatever is stored here is forgotten first. */
+  /** The user asks for it: whatever was stored here is forgotten once there is a new list. */
   isUserRefresh?: boolean;
 }
 
@@ -97,15 +97,7 @@ export function listSync(
 
   let running: Promise<unknown> = Promise.resolve();
 
-  function cursorFor({ isIgnoreUc, isUserRefresh }: ListQuery): ListCursor {
-    if (isIgnoreUc && isUserRefresh) {
-      removedIds.set([]);
-      void snapshot.remove();
-      runInAction(() => {
-        state.sesListUc = {};
-        state.sessionList = [];
-      });
-    }
+  function cursorFor({ isIgnoreUc }: ListQuery): ListCursor {
     const { cli_conversation_uc, cli_max_msg_id } = state.sesListUc;
     const isPartial = !isIgnoreUc && state.sessionList.length > 0;
     return isPartial && cli_conversation_uc && cli_max_msg_id
@@ -157,10 +149,15 @@ export function listSync(
       }),
     });
     if (!isResSuccess(answer) || !counts()) return answer;
-    const isFilled = list(answer.msg_conversation_info).length > 0;
-    const unread = isFilled ? take(answer, cursor) : undefined;
+    const isAnew = query.isIgnoreUc === true && query.isUserRefresh === true;
+    if (isAnew) {
+      removedIds.set([]);
+      void snapshot.remove();
+    }
+    const isTaken = isAnew || list(answer.msg_conversation_info).length > 0;
+    const unread = isTaken ? take(answer, cursor) : undefined;
     marks.tellAgain((id) => unread?.has(id) ?? false);
-    if (isFilled) onListed();
+    if (isTaken) onListed();
     return answer;
   }
 
