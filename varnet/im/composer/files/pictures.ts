@@ -1,8 +1,7 @@
-import { when } from 'mobx';
 import { getImgFileInfo, isImgFile } from '../../../shared/shared-utils';
 import { store } from '../../store';
-import type { MessageEditorApi } from '../editor/api';
 import { PICTURE_TEXT } from '../editor/nodes';
+import { editorOf } from '../editor/of-session';
 import { type IntakeItem, isFile } from './items';
 import { getFile, getSnipName } from './names';
 
@@ -53,17 +52,18 @@ async function addToDraft(id: string, pictures: readonly PictureData[]): Promise
   updateDrafts(id, { ...draft, txt, msgs: [...draft.msgs, ...msgs] });
 }
 
-const READING_MS = 1000;
-
-/** The conversation's editor if it is open. While it reads its draft, it would take nothing. */
-async function editorOf(sessionId: string): Promise<MessageEditorApi | undefined> {
-  for (;;) {
-    const editor = window._msgInputCom;
-    if (editor?.sessionId !== sessionId) return undefined;
-    if (!editor.state.draftReading) return editor;
-    // One that is closed meanwhile never ends.
-    await when(() => !editor.state.draftReading, { timeout: READING_MS }).catch(() => {});
-  }
+/**
+ * Puts them into the message that is being written in a conversation, whichever is open. False when it has
+ * no room for them.
+ */
+export async function insertPictures(
+  pictures: readonly PictureData[],
+  sessionId: string,
+): Promise<boolean> {
+  const editor = await editorOf(sessionId);
+  if (editor) return editor.insertImgs(pictures);
+  await addToDraft(sessionId, pictures);
+  return true;
 }
 
 /**
@@ -77,8 +77,6 @@ export async function insertImgs2MsgIpt(
 ): Promise<boolean> {
   const pictures = await getImgDataList(items, renameSnapshot);
   if (!pictures || !sessionId) return false;
-  const editor = await editorOf(sessionId);
-  if (editor) editor.insertImgs(pictures);
-  else await addToDraft(sessionId, pictures);
+  await insertPictures(pictures, sessionId);
   return true;
 }

@@ -8,7 +8,7 @@ import { forgetFiles } from './host-paths';
 import { type FolderItem, type IntakeItem, isEntry, isFile, isFolder } from './items';
 import { MAX_SIZE } from './limits';
 import { getZipFile } from './names';
-import { insertImgs2MsgIpt } from './pictures';
+import { getImgDataList, insertPictures } from './pictures';
 import { readItem } from './reading';
 import { type ScratchFile, scratchFile } from './scratch-file';
 import { packFolder } from './zip';
@@ -51,6 +51,8 @@ export class FilesToSend {
   readonly #sessionId: string;
   readonly #read = new WeakSet<IntakeItem>();
   #preparation?: Promise<boolean>;
+  /** As it stands it doesn't belong in the editor. */
+  #checked?: readonly IntakeItem[];
 
   constructor(sessionId: string) {
     this.#sessionId = sessionId;
@@ -73,6 +75,10 @@ export class FilesToSend {
   put(items: readonly IntakeItem[]): void {
     this.#set(items);
     void this.prepare();
+  }
+
+  add(items: readonly IntakeItem[]): void {
+    this.put([...this.items, ...items]);
   }
 
   remove(item: IntakeItem): void {
@@ -104,7 +110,12 @@ export class FilesToSend {
   async #prepare(): Promise<boolean> {
     await Promise.resolve(); // it has to be known as running before it can end
     try {
-      return (await this.#makeFiles()) && !(await this.#moveToEditor());
+      // Others may have joined since the first were ready.
+      while (await this.#makeFiles()) {
+        if (this.items === this.#checked) return true;
+        await this.#moveToEditor();
+      }
+      return false;
     } finally {
       this.#preparation = undefined;
       this.#work();
@@ -128,12 +139,15 @@ export class FilesToSend {
     }
   }
 
-  /** Pictures alone are part of a message. */
-  async #moveToEditor(): Promise<boolean> {
+  /** Pictures alone are part of a message, as far as it has room for them. */
+  async #moveToEditor(): Promise<void> {
     this.#work('checking');
-    if (!(await insertImgs2MsgIpt(this.items, false, this.#sessionId))) return false;
-    this.close();
-    return true;
+    const { items } = this;
+    const pictures = await getImgDataList(items);
+    if (items !== this.items) return;
+    if (pictures && (await insertPictures(pictures, this.#sessionId))) {
+      this.#set(this.items.filter((item) => !items.includes(item)));
+    } else this.#checked = items;
   }
 
   #work(work?: Work): void {

@@ -32,16 +32,15 @@ const Composer = observer(function Composer({ sessionId }: { sessionId: string }
   const [height, setHeight] = useState(footerHeight);
   const [atOnce, flipAtOnce] = useAtOnce();
 
-  const sendFiles = async (items: readonly IntakeItem[]): Promise<void> => {
-    if (items.length === 0 || isFileCountErr(items.length)) return;
-    if (await insertImgs2MsgIpt(items)) return;
-    files.put(items);
+  const offer = (items: readonly IntakeItem[]): void => {
+    files.add(items);
     if (atOnce) void files.send();
   };
-  const isOver = useDrops(box, {
-    waiting: () => files.items,
-    sendFiles: (items) => void sendFiles(items),
-  });
+  const sendFiles = async (items: readonly IntakeItem[]): Promise<void> => {
+    if (items.length === 0 || isFileCountErr(files.items.length + items.length)) return;
+    if (!(await insertImgs2MsgIpt(items))) offer(items);
+  };
+  const isOver = useDrops(box, { countWaiting: () => files.items.length, offer });
   const close = useCallback(() => {
     files.close();
     window._msgInputCom?.focus();

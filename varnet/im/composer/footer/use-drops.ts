@@ -9,9 +9,10 @@ import {
 } from '../files';
 
 interface Targets {
-  /** What waits to be sent already. */
-  waiting(): readonly IntakeItem[];
-  sendFiles(items: readonly IntakeItem[]): void;
+  /** How many files wait to be sent already. */
+  countWaiting(): number;
+  /** Lets more of them wait. */
+  offer(items: readonly IntakeItem[]): void;
 }
 
 const holdsFiles = ({ dataTransfer }: DragEvent): boolean =>
@@ -41,12 +42,11 @@ export function useDrops(box: RefObject<HTMLElement | null>, targets: Targets): 
     if (dropped.length === 0) return;
     event.stopPropagation();
     event.preventDefault();
-    const waiting = targets.waiting();
-    if (isFileCountErr(dropped.length + waiting.length)) return;
+    const waiting = targets.countWaiting();
+    if (isFileCountErr(dropped.length + waiting)) return;
     // Pictures need no reading first, and no dialog that would only flash.
-    const isAdding = waiting.length > 0 && files.length > 1;
-    if (!isAdding && (await insertImgs2MsgIpt([...files]))) return;
-    targets.sendFiles([...waiting, ...dropped]);
+    const isAdding = waiting > 0 && files.length > 1;
+    if (isAdding || !(await insertImgs2MsgIpt([...files]))) targets.offer(dropped);
   });
 
   const paste = useStable((event: ClipboardEvent) => {
