@@ -68,6 +68,34 @@ test('somebody quotes a message, corrects his answer, marks it and takes it back
   expect(await there.getByText('收到，周五').count()).toBe(0);
 });
 
+test('what somebody writes and quotes while an edit is saved becomes the next message', async () => {
+  await write('几点开会？');
+  await write('三点');
+  await choose('三点', '编辑');
+  await expect.poll(() => editor(page).textContent()).toBe('三点');
+  await page.keyboard.type('半');
+  await page.evaluate(() => {
+    const msg = globalThis.__mainIo__?.msg;
+    const save = msg?.GoEmojiReplyMsg;
+    if (!msg || !save) return;
+    const GoEmojiReplyMsg: typeof save = async (edit) => {
+      Object.assign(msg, { GoEmojiReplyMsg: save });
+      await new Promise((done) => addEventListener('save', done, { once: true }));
+      return save(edit);
+    };
+    Object.assign(msg, { GoEmojiReplyMsg });
+  });
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('带上');
+  await choose('几点开会', '引用');
+  await page.keyboard.type('电脑');
+  await page.evaluate(() => dispatchEvent(new Event('save')));
+  await message(there, '三点半').getByText('已编辑').waitFor();
+  await expect.poll(() => editor(page).textContent()).toBe('带上电脑');
+  await page.keyboard.press('Enter');
+  await message(there, '带上电脑').locator('.quote-box', { hasText: '几点开会' }).waitFor();
+});
+
 test('the menu opens and works by the keys alone', async () => {
   await write('第一条');
   await write('第二条');

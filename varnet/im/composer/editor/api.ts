@@ -142,6 +142,10 @@ export interface MessageEditorApi {
   clearModifyInfo(): void;
   changeModifyInfo(info: ModifyInfo | null): void;
   empty(after?: () => void): void;
+  /** What comes now stands behind the rest. */
+  goToEnd(): void;
+  /** It has been sent: what has come behind it since then stays. */
+  takeAway(sent: RichValue): void;
 
   undo(): void;
   redo(): void;

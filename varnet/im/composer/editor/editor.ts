@@ -4,7 +4,9 @@ import { followCopying } from './copying';
 import { editorCore } from './core';
 import { followDragging } from './dragging';
 import { inserting } from './inserting';
+import { leftOver } from './left-over';
 import { mentioning } from './mentions';
+import { draftOf } from './of-session';
 import { pasting } from './pasting';
 import { quoting } from './quoting';
 import type { EditorState } from './state';
@@ -70,6 +72,13 @@ export function startEditor(
       core.draft.saveNow();
       after?.();
     },
+    goToEnd: caret.putAtEnd,
+    takeAway: (sent) =>
+      typing.whenSettled(() => {
+        const rest = leftOver(core.read(), sent);
+        editor.empty();
+        if (rest) insert.insertRichValue(rest);
+      }),
 
     copy: () => execCommand('copy'),
     cut: () => execCommand('cut'),
@@ -78,7 +87,7 @@ export function startEditor(
   };
 
   async function showDraft(): Promise<void> {
-    const { msgs, at, quote: quoted, modifyInfo } = await core.draft.load();
+    const { msgs, at, quote: quoted, modifyInfo } = await draftOf(sessionId);
     if (!isOpen) return;
     owner().onModifyInfoChange?.(modifyInfo);
     state.set({ quote: quoted, modifyInfo, draftReading: false });

@@ -54,6 +54,7 @@ export function followTyping(core: EditorCore, commands: Commands) {
   const { area, caret, history } = core;
   const stop = new AbortController();
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let isComposing = false;
 
   const on = <Name extends keyof HTMLElementEventMap>(
     name: Name,
@@ -79,8 +80,14 @@ export function followTyping(core: EditorCore, commands: Commands) {
     if (isComposition(event)) core.draft.saveSoon();
     else core.changed(undefined, runOf(event));
   });
-  on('compositionstart', history.begin);
-  on('compositionend', () => core.changed());
+  on('compositionstart', () => {
+    isComposing = true;
+    history.begin();
+  });
+  on('compositionend', () => {
+    isComposing = false;
+    core.changed();
+  });
   on('keydown', (event) => {
     // These keys choose and confirm candidates: an Enter among them sends nothing.
     if (event.isComposing || event.keyCode === 229) return;
@@ -95,6 +102,12 @@ export function followTyping(core: EditorCore, commands: Commands) {
   return {
     isTyping: (): boolean => timer !== undefined,
     endTyping,
+    /** As soon as no input method works on the text. */
+    whenSettled(run: () => void): void {
+      if (isComposing) {
+        area.addEventListener('compositionend', run, { once: true, signal: stop.signal });
+      } else run();
+    },
     stop(): void {
       endTyping();
       stop.abort();

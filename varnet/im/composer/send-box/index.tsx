@@ -62,7 +62,7 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
         onModifyInfoChange={setModifyInfo}
         onKeyDown={(event) =>
           onEditorKey(event, {
-            ...{ hotKey, isBlocked: hasSendFile || isSaving },
+            ...{ hotKey, isBlocked: hasSendFile },
             ...{ menu: menu.current, submit: send },
           })
         }

@@ -5,14 +5,11 @@ const saving = observable.set<string>();
 
 export const isSavingEdit = (sessionId: string): boolean => saving.has(sessionId);
 
-/** Nothing is written in the conversation, or sent from it, until the edit has ended one way or the other. */
-export async function whileSaving<Result>(
-  sessionId: string,
-  save: () => Promise<Result>,
-): Promise<Result> {
+/** Nothing is sent from the conversation until the edit has ended one way or the other. */
+export async function whileSaving(sessionId: string, save: () => Promise<void>): Promise<void> {
   runInAction(() => saving.add(sessionId));
   try {
-    return await save();
+    await save();
   } finally {
     runInAction(() => saving.delete(sessionId));
   }

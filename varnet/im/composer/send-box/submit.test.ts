@@ -9,11 +9,12 @@ import { messageOf } from './message';
 const sendMessages = vi.fn(async (_request: SendRequest) => null);
 const sendModifyMessage = vi.fn(async () => true);
 const updateDrafts = vi.fn();
+const readDraft = vi.fn();
 vi.mock('../../send', () => ({ sendMessages }));
 vi.mock('../../store', () => ({
   store: {
     state: { message: { messageInfo: new Map() } },
-    action: { message: { sendModifyMessage }, session: { updateDrafts } },
+    action: { message: { sendModifyMessage }, session: { updateDrafts, readDraft } },
   },
 }));
 
@@ -41,14 +42,15 @@ test.each([
   expect([messageType, shown(value)]).toEqual([type, said]);
 });
 
-/** The editor with a text in it; answers whether it is empty afterwards. */
+/** The editor with a text in it; answers whether that is gone afterwards. */
 async function submitted(more: Partial<RichValue> = {}): Promise<boolean> {
   const richValue = { txt: 'a', msgs: [text('a')], at: [], quote: null, modifyInfo: null, ...more };
-  const empty = vi.fn();
-  Object.assign(window, { _msgInputCom: { sessionId: '5', richValue, state: richValue, empty } });
+  const [empty, takeAway, goToEnd] = [vi.fn(), vi.fn(), vi.fn()];
+  const editor = { sessionId: '5', richValue, state: richValue, empty, takeAway, goToEnd };
+  Object.assign(window, { _msgInputCom: editor });
   const { submit } = await import('./submit');
   await submit('5');
-  return empty.mock.calls.length > 0;
+  return empty.mock.calls.length + takeAway.mock.calls.length > 0;
 }
 
 test('what a rule refuses stays in the editor', async () => {
@@ -68,25 +70,37 @@ test('an edit that the server refuses stays too', async () => {
   expect(sendMessages).not.toHaveBeenCalled();
 });
 
-test('an edit on its way is not sent again by who comes back, and leaves no words behind', async () => {
+test('an edit on its way is not sent again by who comes back, and leaves only newer words behind', async () => {
   let answer = (_isSaved: boolean): void => {};
-  const answered = new Promise<boolean>((resolve) => {
-    answer = resolve;
-  });
-  sendModifyMessage.mockReset().mockReturnValueOnce(answered).mockResolvedValue(true);
-  const first = submitted({ modifyInfo: { id: '7' } });
+  const answered = () =>
+    new Promise<boolean>((resolve) => {
+      answer = resolve;
+    });
+  const modifyInfo = { id: '7' };
+  sendModifyMessage.mockReset().mockImplementationOnce(answered).mockResolvedValue(true);
+  const first = submitted({ modifyInfo });
   await vi.waitFor(() => expect(sendModifyMessage).toHaveBeenCalled());
-  expect(await submitted({ modifyInfo: { id: '7' } })).toBe(false);
+  expect(await submitted({ modifyInfo })).toBe(false);
   expect(sendModifyMessage).toHaveBeenCalledOnce();
 
   // The answer finds an editor that gets the same words from the draft a moment later.
-  const state = observable({ draftReading: true, modifyInfo: null as { id: string } | null });
-  const empty = vi.fn();
-  Object.assign(window, { _msgInputCom: { sessionId: '5', state, empty } });
+  const state = observable({ draftReading: true });
+  const takeAway = vi.fn();
+  Object.assign(window, { _msgInputCom: { sessionId: '5', state, takeAway } });
   answer(true);
+  await Promise.resolve();
+  expect(takeAway).not.toHaveBeenCalled();
+  runInAction(() => Object.assign(state, { draftReading: false }));
   await first;
-  expect(updateDrafts).toHaveBeenCalledWith('5', null);
-  expect(empty).not.toHaveBeenCalled();
-  runInAction(() => Object.assign(state, { draftReading: false, modifyInfo: { id: '7' } }));
-  expect(empty).toHaveBeenCalledOnce();
+  expect(takeAway).toHaveBeenCalledOnce();
+
+  sendModifyMessage.mockImplementationOnce(answered);
+  const second = submitted({ modifyInfo });
+  await vi.waitFor(() => expect(sendModifyMessage).toHaveBeenCalledTimes(2));
+  window._msgInputCom = null;
+  readDraft.mockResolvedValue({ txt: 'ab', msgs: [text('ab')], at: [], modifyInfo });
+  answer(true);
+  await second;
+  const left = { txt: 'b', msgs: [text('b')], modifyInfo: null };
+  expect(updateDrafts).toHaveBeenCalledExactlyOnceWith('5', expect.objectContaining(left));
 });

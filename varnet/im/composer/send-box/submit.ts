@@ -1,11 +1,12 @@
-import { when } from 'mobx';
 import { getText, replace } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
-import { mainState } from '../../../shared/page';
+import { loginText, mainState } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
 import { sendFileMessages, sendMessages } from '../../send';
 import { store } from '../../store';
 import type { RichItem, RichValue } from '../editor';
+import { leftOver } from '../editor/left-over';
+import { draftOf, editorOf } from '../editor/of-session';
 import { getTxtFile, isFileCountErr } from '../files';
 import { messageOf } from './message';
 import { isSavingEdit, whileSaving } from './saving';
@@ -81,19 +82,16 @@ async function edit(sessionId: string, value: RichValue): Promise<boolean> {
   return sendModifyMessage({ ...message, sessionId, modifyInfo, at, quote: quote ?? undefined });
 }
 
-/** The edit is saved: its words go, wherever the user is now. */
-function forget(sessionId: string, id: string): void {
-  const open = window._msgInputCom;
-  const isHere = open?.sessionId === sessionId;
-  if (!isHere || open.state.draftReading) store.action.session.updateDrafts(sessionId, null);
-  if (!isHere) return;
-  // Who has just come back may still get them: the draft was being read.
-  when(
-    () => !open.state.draftReading,
-    () => {
-      if (open.state.modifyInfo?.id === id) open.empty();
-    },
-  );
+/** Its words go, wherever the user is now. What has been written, pasted or quoted since stays. */
+async function forget(sessionId: string, sent: RichValue): Promise<void> {
+  for (;;) {
+    const editor = await editorOf(sessionId);
+    if (editor) return editor.takeAway(sent);
+    const rest = leftOver(await draftOf(sessionId), sent);
+    // Who has come back meanwhile gets the draft as it was.
+    const isClosed = window._msgInputCom?.sessionId !== sessionId;
+    if (isClosed) return store.action.session.updateDrafts(sessionId, rest);
+  }
 }
 
 /** Sends what the editor holds, which is empty afterwards; what is refused stays in it. */
@@ -108,6 +106,11 @@ export async function submit(sessionId: string): Promise<void> {
     if (isSent) editor.empty();
     return;
   }
-  const isSaved = await whileSaving(sessionId, () => edit(sessionId, value));
-  if (isSaved) forget(sessionId, value.modifyInfo.id);
+  const uid = loginText('uid');
+  editor.goToEnd();
+  await whileSaving(sessionId, async () => {
+    const isSaved = await edit(sessionId, value);
+    // Another user's words are none of its business.
+    if (isSaved && loginText('uid') === uid) await forget(sessionId, value);
+  });
 }

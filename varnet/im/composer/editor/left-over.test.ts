@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import type { RichItem, RichValue } from './api';
+import { leftOver } from './left-over';
+
+const picture: RichItem = { key: 'img', mid: '1' };
+const value = (items: (string | RichItem)[], more: Partial<RichValue> = {}): RichValue => ({
+  ...{ txt: '', at: [], quote: null, modifyInfo: { id: '7' } },
+  msgs: items.map((item) => (typeof item === 'string' ? { key: 'txt', val: item } : item)),
+  ...more,
+});
+const sent = value(['See ', picture, ' @Li\u2004'], { at: [{ uid: '5', name: 'Li' }] });
+const quote = { serverId: '9' };
+const other = { key: 'img', mid: '2' } as const;
+
+test.each<[string, RichValue, object | undefined]>([
+  ['nothing', sent, undefined],
+  [
+    'words, and whom they mention',
+    value(['See ', picture, ' @Li\u2004\nand @Wu\u2004'], {
+      at: [
+        { uid: '5', name: 'Li' },
+        { uid: '6', name: 'Wu' },
+      ],
+    }),
+    { txt: 'and @Wu\u2004', at: [{ uid: '6', name: 'Wu' }] },
+  ],
+  [
+    'a picture',
+    value(['See ', picture, ' @Li\u2004 ', other]),
+    { msgs: [{ key: 'txt', val: ' ' }, other], txt: ' [图片]' },
+  ],
+  ['a quote', { ...sent, quote }, { msgs: [], quote }],
+  [
+    'all of it, when somebody has changed what was sent',
+    value(['Look: ', picture]),
+    { msgs: value(['Look: ', picture]).msgs },
+  ],
+])('of an edit that was saved, %s stays', (_what, held, left) => {
+  const rest = leftOver(held, sent);
+  expect(rest).toEqual(left && expect.objectContaining({ ...left, modifyInfo: null }));
+});

@@ -1,0 +1,41 @@
+import { when } from 'mobx';
+import { list, record, text } from '../../../shared/read';
+import { store } from '../../store';
+import type { MessageEditorApi, ModifyInfo, RichItem, RichValue } from './api';
+import { pictureItem } from './wire';
+
+const READING_MS = 1000;
+
+/** The conversation's editor if it is open. While it reads its draft, it would take nothing. */
+export async function editorOf(sessionId: string): Promise<MessageEditorApi | undefined> {
+  for (;;) {
+    const editor = window._msgInputCom;
+    if (editor?.sessionId !== sessionId) return undefined;
+    if (!editor.state.draftReading) return editor;
+    // One that is closed meanwhile never ends.
+    await when(() => !editor.state.draftReading, { timeout: READING_MS }).catch(() => {});
+  }
+}
+
+function modifyInfoOf(value: unknown): ModifyInfo | null {
+  const { id, order, r, u } = record(value);
+  const known = text(id);
+  return known ? { id: known, order: text(order), r: record(r), u: record(u) } : null;
+}
+
+/** What was written there last. The store knows only what it needs itself of a draft. */
+export async function draftOf(sessionId: string): Promise<RichValue> {
+  const draft = await store.action.session.readDraft(sessionId);
+  const { txt, msgs, at, quote = null, modifyInfo } = draft;
+  return {
+    ...{ txt, quote, modifyInfo: modifyInfoOf(modifyInfo) },
+    at: list(at).map((person) => {
+      const { uid, name } = record(person);
+      return { uid: text(uid) ?? '', name: text(name) ?? '' };
+    }),
+    msgs: msgs.map(
+      (item): RichItem =>
+        item.key === 'img' ? pictureItem(item) : { key: 'txt', val: item.val ?? '' },
+    ),
+  };
+}
