@@ -25,26 +25,29 @@ export interface ShellNews {
   pageRoute2Main: [pagePath: string];
 }
 
-/** What the host tells the shell page: channel name to the values sent. */
+/**
+ * What the host tells the shell page: channel name to the values sent. What is `unknown` comes from the
+ * app as it stands; the shell page reads of it what it can.
+ */
 export interface ShellOrders {
   /** `pages` is the address below which the app's pages lie, ending with "/"; absent after a failure. */
   setConfig: [config: ShellConfig, pages?: string];
   asyncQueue: [answer: { responseId: string; responseData: ApiResult }];
   pushRouteStack: [pagePath: string, clearsHistory?: boolean];
-  setNavigationBarTitle: [bar: { title?: string; textStyle?: string }];
-  setBackgroundColor: [bar: { backgroundColor?: string }];
-  navigateBack: [how: { delta?: number }];
+  setNavigationBarTitle: [bar: unknown];
+  setBackgroundColor: [bar: unknown];
+  navigateBack: [how: unknown];
   switchTab: [pagePath: string];
-  showAlert: [alert: AlertOptions];
-  showActionSheet: [sheet: SheetOptions];
-  showLoading: [title?: string];
+  showAlert: [alert: unknown];
+  showActionSheet: [sheet: unknown];
+  showLoading: [title: unknown];
   hideLoading: [];
-  showPrompt: [prompt: PromptOptions];
+  showPrompt: [prompt: unknown];
   showErrPanel: [text: string];
   /** The picture comes as an address that the shell page can show. */
   showFeedback: [image: string, appName: string];
-  showToast: [toast: ToastOptions];
-  showImgModal: [modal: ImageModalOptions];
+  showToast: [toast: unknown];
+  showImgModal: [modal: unknown];
 }
 
 export const shellNews = [
@@ -116,41 +119,4 @@ export interface ApiResult {
   errcode: string;
   errmsg: string;
   data?: unknown;
-}
-
-export interface AlertOptions {
-  title?: string;
-  message?: string;
-  content?: string;
-  buttonName?: string;
-  confirmText?: string;
-  cancelText?: string;
-}
-
-export interface PromptOptions {
-  title?: string;
-  message?: string;
-  buttonLabels?: string[];
-  maxLength?: number;
-}
-
-export interface SheetOptions {
-  title?: string;
-  cancelButton?: string;
-  itemList?: string[];
-  itemColor?: string;
-}
-
-export interface ToastOptions {
-  icon?: string;
-  title?: string;
-  duration?: number;
-  delay?: number;
-}
-
-export interface ImageModalOptions {
-  images?: string[];
-  title?: string;
-  content?: string;
-  buttonLabels?: string[];
 }

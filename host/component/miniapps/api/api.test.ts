@@ -100,12 +100,11 @@ test.each<[string, unknown, unknown[]]>([
   ['biz.util.navigateTo', undefined, ['pushRouteStack', '']],
   ['biz.util.redirectTo', { url: '/a' }, ['pushRouteStack', 'a', true]],
   ['biz.util.switchTab', { url: '/pages/home' }, ['switchTab', 'pages/home']],
-  ['biz.util.navigateBack', { delta: '2' }, ['navigateBack', { delta: 2 }]],
-  ['biz.util.navigateBack', { delta: {} }, ['navigateBack', {}]],
+  ['biz.util.navigateBack', { delta: 2 }, ['navigateBack', { delta: 2 }]],
   [
     'biz.navigation.setNavigationBarTitle',
-    { title: 7, textStyle: [] },
-    ['setNavigationBarTitle', { title: '7' }],
+    { title: 'a' },
+    ['setNavigationBarTitle', { title: 'a' }],
   ],
   [
     'biz.navigation.setNavigationBarColor',
@@ -114,11 +113,7 @@ test.each<[string, unknown, unknown[]]>([
   ],
   ['device.notification.showLoading', { title: 'a' }, ['showLoading', 'a']],
   ['device.notification.hideLoading', undefined, ['hideLoading']],
-  [
-    'device.notification.showToast',
-    { title: 'a', icon: null, duration: 3000, delay: 'soon' },
-    ['showToast', { title: 'a', duration: 3000 }],
-  ],
+  ['device.notification.showToast', { title: 'a' }, ['showToast', { title: 'a' }]],
 ])('%s of %j tells the shell', async (key, data, sent) => {
   app = fakeApp({ appJson: { tabBar: { list: [null, { pagePath: 'pages/home' }] } } });
   expect(await call(app, key, data)).toBe(true);

@@ -32,13 +32,3 @@ test('a dialog takes the place of the last of its kind, and of no other', async 
   app.closePrompt?.(0, '');
   expect(await prompt).toEqual({ buttonIndex: 0, value: '' });
 });
-
-test('the shell gets texts, and each choice in its place', () => {
-  const app = fakeApp();
-  const itemList = ['a', null, 3];
-  call(app, 'device.notification.showActionSheet', { title: {}, itemList, itemColor: 'red' });
-  expect(app.sendToWeb).toHaveBeenLastCalledWith('showActionSheet', {
-    itemList: ['a', '', '3'],
-    itemColor: 'red',
-  });
-});

@@ -1,88 +1,87 @@
-import { fields, text, texts } from '../../util/read';
-import type { AlertOptions } from '../channels';
+import { fields, text } from '../../util/read';
 import type { DialogResolvers, RunningMiniApp } from '../running';
-import { labels, pickNumbers, pickTexts } from './arguments';
-import type { Handler, Handlers } from './handler';
+import { type Handler, type Handlers, passesOn } from './handler';
+
+interface Dialog {
+  order: 'showAlert' | 'showImgModal' | 'showPrompt' | 'showActionSheet';
+  closer: keyof DialogResolvers;
+  /** What the app learns of the button; nothing when there is no such button. */
+  read(button: unknown, value: unknown): object | undefined;
+  failure: string;
+}
+
+const isButton = (index: unknown) => index === 0 || index === 1;
+
+const alert: Dialog = {
+  order: 'showAlert',
+  closer: 'closeAlert',
+  read: (button) =>
+    isButton(button) ? { cancel: button === 1, confirm: button === 0 } : undefined,
+  failure: 'buttonIndex error',
+};
+
+const imageModal: Dialog = {
+  order: 'showImgModal',
+  closer: 'closeImgModal',
+  read: (buttonIndex) => (isButton(buttonIndex) ? { buttonIndex } : undefined),
+  failure: 'index error',
+};
+
+const prompt: Dialog = {
+  order: 'showPrompt',
+  closer: 'closePrompt',
+  read: (buttonIndex, value) =>
+    isButton(buttonIndex) ? { buttonIndex, value: text(value) } : undefined,
+  failure: 'index error',
+};
+
+const actionSheet: Dialog = {
+  order: 'showActionSheet',
+  closer: 'closeActionSheet',
+  read: (tapIndex) => (typeof tapIndex === 'number' && tapIndex >= 0 ? { tapIndex } : undefined),
+  failure: 'user cancel',
+};
 
 /**
  * Waits for the button that closes a dialog. The shell page has one dialog of a kind, so a new one takes
  * the place of the last, whose call fails.
  */
-function answered(
+function show(
+  { order, closer, read, failure }: Dialog,
+  options: unknown,
   app: RunningMiniApp,
-  closer: keyof DialogResolvers,
-  read: (button: unknown, value: unknown) => object | undefined,
-  failure: string,
 ): Promise<object> {
   app[closer]?.();
   return new Promise((resolve, reject) => {
-    app[closer] = (button, value) => {
-      const answer = read(button, value);
+    app[closer] = (...values) => {
+      const answer = read(values[0], values[1]);
       if (answer) resolve(answer);
       else reject(new Error(failure));
     };
+    app.sendToWeb(order, options);
   });
 }
 
-const isButton = (index: unknown) => index === 0 || index === 1;
+const shows =
+  (dialog: Dialog): Handler =>
+  (options, app) =>
+    show(dialog, options, app);
 
-export function showAlert(app: RunningMiniApp, options: AlertOptions): Promise<object> {
-  app.sendToWeb('showAlert', options);
-  const read = (button: unknown) =>
-    isButton(button) ? { cancel: button === 1, confirm: button === 0 } : undefined;
-  return answered(app, 'closeAlert', read, 'buttonIndex error');
+/** Nobody waits for the user to have read it. */
+export function notify(message: string, app: RunningMiniApp): void {
+  show(alert, { message }, app).catch(() => undefined);
 }
 
-const alert: Handler = (data, app) =>
-  showAlert(
-    app,
-    pickTexts(data, 'title', 'message', 'content', 'buttonName', 'confirmText', 'cancelText'),
-  );
-
 export const dialogs: Handlers = {
-  'device.notification.alert': alert,
-  'device.notification.showModal': alert,
-
-  'device.notification.showToast'(data, app) {
-    const times = pickNumbers(data, 'duration', 'delay');
-    app.sendToWeb('showToast', { ...pickTexts(data, 'icon', 'title'), ...times });
-    return true;
-  },
-
-  'device.notification.modal'(data, app) {
-    const { images, buttonLabels } = fields(data);
-    app.sendToWeb('showImgModal', {
-      ...pickTexts(data, 'title', 'content'),
-      images: texts(images),
-      buttonLabels: labels(buttonLabels),
-    });
-    const read = (buttonIndex: unknown) => (isButton(buttonIndex) ? { buttonIndex } : undefined);
-    return answered(app, 'closeImgModal', read, 'index error');
-  },
-
-  'device.notification.prompt'(data, app) {
-    app.sendToWeb('showPrompt', {
-      ...pickTexts(data, 'title', 'message'),
-      ...pickNumbers(data, 'maxLength'),
-      buttonLabels: labels(fields(data).buttonLabels),
-    });
-    const read = (buttonIndex: unknown, value: unknown) =>
-      isButton(buttonIndex) ? { buttonIndex, value: text(value) } : undefined;
-    return answered(app, 'closePrompt', read, 'index error');
-  },
-
-  'device.notification.showActionSheet'(data, app) {
-    app.sendToWeb('showActionSheet', {
-      ...pickTexts(data, 'title', 'cancelButton', 'itemColor'),
-      itemList: labels(fields(data).itemList),
-    });
-    const read = (tapIndex: unknown) =>
-      typeof tapIndex === 'number' && tapIndex >= 0 ? { tapIndex } : undefined;
-    return answered(app, 'closeActionSheet', read, 'user cancel');
-  },
+  'device.notification.alert': shows(alert),
+  'device.notification.showModal': shows(alert),
+  'device.notification.showToast': passesOn('showToast'),
+  'device.notification.modal': shows(imageModal),
+  'device.notification.prompt': shows(prompt),
+  'device.notification.showActionSheet': shows(actionSheet),
 
   'device.notification.showLoading'(data, app) {
-    app.sendToWeb('showLoading', pickTexts(data, 'title').title);
+    app.sendToWeb('showLoading', fields(data).title);
     return true;
   },
 

@@ -6,4 +6,18 @@ export type Handler = (data: unknown, app: RunningMiniApp) => unknown;
 /** By the names that the pages call. */
 export type Handlers = Record<string, Handler>;
 
+/** The shell page does all of it. */
+export const passesOn =
+  (order: 'showToast' | 'navigateBack' | 'setNavigationBarTitle' | 'setBackgroundColor'): Handler =>
+  (data, app) => {
+    app.sendToWeb(order, data);
+    return true;
+  };
+
 export const badParams = () => new Error('bad params');
+
+/** Of what is written as it stands, to a file or a server. */
+export function requireText(data: unknown): string {
+  if (typeof data !== 'string') throw new TypeError(`"data" must be text, not ${typeof data}`);
+  return data;
+}

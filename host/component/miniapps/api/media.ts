@@ -3,8 +3,7 @@ import { app as client, dialog, type FileFilter } from 'electron';
 import { clamp } from 'lodash-es';
 import { fields } from '../../util/read';
 import type { RunningMiniApp } from '../running';
-import { numberOf } from './arguments';
-import { showAlert } from './dialogs';
+import { notify } from './dialogs';
 import type { Handlers } from './handler';
 import { outside } from './turns';
 
@@ -40,12 +39,9 @@ const videos = {
 export const media: Handlers = {
   async 'biz.util.chooseImage'(data, app) {
     const { max, multiple } = fields(fields(data).image);
-    const most = clamp(numberOf(max) || 1, 1, MOST_IMAGES);
+    const most = clamp(Math.floor(Number(max)) || 1, 1, MOST_IMAGES);
     const chosen = await choose(app, images, multiple === true);
-    if (chosen.length > most) {
-      // Nobody waits for the user to have read it.
-      showAlert(app, { message: '最多只支持选9张' }).catch(() => undefined);
-    }
+    if (chosen.length > most) notify('最多只支持选9张', app);
     const tempFiles = await Promise.all(chosen.slice(0, most).map((path) => handOver(app, path)));
     return { tempFilePaths: tempFiles.map(({ path }) => path), tempFiles };
   },

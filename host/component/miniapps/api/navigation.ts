@@ -1,7 +1,6 @@
 import { fields } from '../../util/read';
 import { isTab, pagePath } from '../page-paths';
-import { pickNumbers, pickTexts } from './arguments';
-import type { Handlers } from './handler';
+import { type Handlers, passesOn } from './handler';
 
 /** The shell page does the walking; the host only says where to. */
 export const navigation: Handlers = {
@@ -24,18 +23,7 @@ export const navigation: Handlers = {
     return true;
   },
 
-  'biz.util.navigateBack'(data, app) {
-    app.sendToWeb('navigateBack', pickNumbers(data, 'delta'));
-    return true;
-  },
-
-  'biz.navigation.setNavigationBarTitle'(data, app) {
-    app.sendToWeb('setNavigationBarTitle', pickTexts(data, 'title', 'textStyle'));
-    return true;
-  },
-
-  'biz.navigation.setNavigationBarColor'(data, app) {
-    app.sendToWeb('setBackgroundColor', pickTexts(data, 'backgroundColor'));
-    return true;
-  },
+  'biz.util.navigateBack': passesOn('navigateBack'),
+  'biz.navigation.setNavigationBarTitle': passesOn('setNavigationBarTitle'),
+  'biz.navigation.setNavigationBarColor': passesOn('setBackgroundColor'),
 };

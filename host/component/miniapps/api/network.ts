@@ -10,8 +10,7 @@ import {
 } from '../http';
 import { makeTxid } from '../txid';
 import { readablePath, writablePath } from './allowed-paths';
-import { requireText } from './arguments';
-import { badParams, type Handlers } from './handler';
+import { badParams, type Handlers, requireText } from './handler';
 import { asking, turns } from './turns';
 
 /** Each holds its whole file in memory. */

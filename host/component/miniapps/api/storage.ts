@@ -1,7 +1,6 @@
-import { fields, list } from '../../util/read';
+import { fields, idText, list } from '../../util/read';
 import type { RunningMiniApp } from '../running';
-import { requireText, textOf } from './arguments';
-import { badParams, type Handlers } from './handler';
+import { badParams, type Handlers, requireText } from './handler';
 
 /** In characters of JSON. The host has one memory for all apps and the client itself. */
 const MOST_IN_SESSION = 20_000_000;
@@ -11,7 +10,7 @@ const sessionSizes = new WeakMap<RunningMiniApp, number>();
 const sizeOf = (value: unknown) => (value === undefined ? 0 : JSON.stringify(value).length);
 
 function keyOf(value: unknown): string {
-  const key = textOf(value);
+  const key = idText(value);
   if (!key) throw badParams();
   return key;
 }
