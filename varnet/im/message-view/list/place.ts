@@ -42,7 +42,7 @@ export class ReadingPlace {
   /** What the browser doesn't do: at the end, whatever changes its size, the user stays there. */
   watch(): () => void {
     const observer = new ResizeObserver(() => {
-      if (this.isFollowing) this.toEnd();
+      if (this.follows()) this.toEnd();
     });
     if (this.box) observer.observe(this.box);
     if (this.box?.firstElementChild) observer.observe(this.box.firstElementChild);
@@ -57,6 +57,15 @@ export class ReadingPlace {
     if (this.distanceToEnd < NEAR_END_PX) this.isFollowing = hasNewest;
     else if (this.top < this.#seenTop) this.isFollowing = false;
     this.#seenTop = this.top;
+  }
+
+  /**
+   * To be asked before the list changes. The browser tells of a movement only in the next frame: what comes
+   * until then must not fetch back who has just left the end.
+   */
+  follows(): boolean {
+    if (this.isFollowing && this.top < this.#seenTop) this.look(true);
+    return this.isFollowing;
   }
 
   toEnd(): void {
@@ -75,7 +84,7 @@ export class ReadingPlace {
 
   /** To be called before messages come or go, and its answer to be given to `keep` after it. */
   hold(): Held {
-    if (!this.box || this.isFollowing) return [];
+    if (!this.box || this.follows()) return [];
     const { top, bottom } = this.box.getBoundingClientRect();
     return [...this.box.querySelectorAll(ITEMS)]
       .map((element) => ({ element, rect: element.getBoundingClientRect() }))

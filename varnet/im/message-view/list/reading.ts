@@ -215,7 +215,7 @@ export class Reading {
   }
 
   #count(now: MessageWindow, before: MessageWindow): void {
-    if (this.place.isFollowing) return;
+    if (this.place.follows()) return;
     // What is read stays there.
     this.#setRoom(this.room + Math.max(0, now.length - before.length));
     if (now.length <= IN_SIGHT) return;
