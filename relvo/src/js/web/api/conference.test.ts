@@ -71,3 +71,28 @@ it('hears of invitations apart from changes, and of nothing else', async () => {
   // Each event looks the members of each meeting up, and nobody else.
   expect(GoGetUserInfo).toHaveBeenCalledTimes(4);
 });
+
+it('tells of a meeting in the order of its news, and waits 3 s for names at most', async () => {
+  vi.useFakeTimers();
+  const statuses: unknown[] = [];
+  io.conference.ToStatusChange.on((push) =>
+    statuses.push(get(push, 'notice.content.datas.users[0]')),
+  );
+  const link = new EventEmitter();
+  io.ReOn(link as never);
+  const silence = () => new Promise<never>(() => {});
+  // Each of the two events looks up for itself.
+  GoGetUserInfo.mockImplementationOnce(silence).mockImplementationOnce(silence);
+  for (const status of ['1', '2']) {
+    const content = { event: 11002, datas: { users: [{ uid: '10', status }] } };
+    link.emit('10024', { notice: JSON.stringify({ protocol: 1100, content }) });
+  }
+  await vi.advanceTimersByTimeAsync(2900);
+  expect(statuses).toEqual([]);
+  await vi.advanceTimersByTimeAsync(100);
+  vi.useRealTimers();
+  expect(statuses).toMatchObject([
+    { status: '1', name: '' },
+    { status: '2', name: 'Ten' },
+  ]);
+});

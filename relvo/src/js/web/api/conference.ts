@@ -4,6 +4,7 @@ import { getApi } from '../../helpers/get-api';
 import { isSuccess } from '../../helpers/is-success';
 import type { CallHandle, PushDescriptor, Rec } from '../../types';
 import { records } from '../../util/records';
+import { within } from '../../util/within';
 import { Socket, type SocketProps } from '../data-handle/main';
 import { noticeParse } from '../data-handle/msg-analysis';
 import { Notice, type NoticeOn } from '../data-handle/notice';
@@ -12,10 +13,15 @@ import { inviteNotice, statusChangeNotice } from '../protocol/conference';
 
 const go = decoratorTool('conference');
 
+/** Names may be missing for once; what happens in a meeting may not come late. */
+const LOOK_UP_MS = 3000;
+
 /** Audio and video meetings. Whoever is in one comes with name and picture. */
 export class Conference extends Socket {
   declare readonly ToInvite: NoticeOn;
   declare readonly ToStatusChange: NoticeOn;
+  /** The news before the next. Heard out of turn, an older state of a meeting would be the last word. */
+  #earlier: Promise<unknown> = Promise.resolve();
   readonly monitor = [
     { name: 'ToInvite', protocol: this.#completed(inviteNotice), explain: '会议邀请' },
     {
@@ -48,7 +54,10 @@ export class Conference extends Socket {
   #completed(notice: PushDescriptor): PushDescriptor {
     const fnData = (push: Rec) => {
       noticeParse(push);
-      return this.#complete(push, ['notice', 'content', 'datas']);
+      const news = this.#complete(push, ['notice', 'content', 'datas']);
+      const turn = Promise.all([news, this.#earlier]).then(([completed]) => completed);
+      this.#earlier = turn.catch(() => {});
+      return turn;
     };
     return { ...notice, fnData };
   }
@@ -71,7 +80,8 @@ export class Conference extends Socket {
     const uids = compact(wanted);
     const mask = ['avatar', 'name', 'uid', 'label'];
     const getUserInfo = getApi(this)(['user', 'GoGetUserInfo']);
-    const answer = uids.length > 0 ? await getUserInfo?.({ uids, mask }) : undefined;
+    const asked = uids.length > 0 ? getUserInfo?.({ uids, mask }) : undefined;
+    const answer = asked && (await within(LOOK_UP_MS, asked));
     const users = keyBy(isSuccess(answer) ? records(answer?.users) : [], 'uid');
     // Who isn't found keeps the id, by which the screens know the members.
     return (uid: unknown) => {
