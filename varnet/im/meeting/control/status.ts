@@ -43,25 +43,28 @@ function takeOver(room: Rec): void {
 
   const users = readParticipants(room.users);
   const own = users.find(({ uid }) => uid === getCurrUid());
+  const roomStatus = text(room.status) ?? '0';
+  const isOver = isAbove(roomStatus, CONFERENCE_STATUS_DEF);
   const media = conferenceBase();
-  const { updateState } = store.action.conference;
-  if (own) {
-    if (own.dev_type !== DEVICE && isAbove(own.status, USER_STATUS_CONNECTION)) {
-      // Answered or refused on another device; or on none, and then a missed call is told.
-      if (own.status === USER_STATUS_TIMEOUT && !conference.isStart) {
-        updateState('conferenceStatus', CONFERENCE_STATUS_TIMEOUT);
-      }
-      inviterModalCloseEvent.emit();
-      return;
+  const { updateState, withoutGone } = store.action.conference;
+  const isElsewhere = own?.dev_type !== DEVICE && isAbove(own?.status, USER_STATUS_CONNECTION);
+  // Whoever takes part here, too, still has to hear that the meeting is over.
+  if (own && isElsewhere && !(conference.isStart && isOver)) {
+    // Answered or refused on another device; or on none, and then a missed call is told.
+    if (own.status === USER_STATUS_TIMEOUT && !conference.isStart) {
+      updateState('conferenceStatus', CONFERENCE_STATUS_TIMEOUT);
     }
-    if (users.length === 1) void media.pauseRing();
+    inviterModalCloseEvent.emit();
+    return;
   }
+  if (own && users.length === 1) void media.pauseRing();
 
   const startTime = text(room.start_time);
-  const roomStatus = text(room.status) ?? '0';
   updateState({
     ...{ startTime: Number(startTime) || 0, roomStatus },
-    ...{ creatorInfo: readPerson(room.creator_info), users },
+    creatorInfo: readPerson(room.creator_info),
+    // The outcome depends on all who were called.
+    users: isOver ? users : withoutGone(users),
   });
 
   if (conference.isStart && conference.startTime > 0) {
@@ -69,7 +72,7 @@ function takeOver(room: Rec): void {
     // Answers by itself when it publishes already. Who joins now hears of a failure from the join.
     media.startPushStream().catch((failure: unknown) => log('推流失败', failure));
   }
-  if (!isAbove(roomStatus, CONFERENCE_STATUS_DEF) && users.length > 1) return;
+  if (!isOver && users.length > 1) return;
 
   // Popup and window resume after this function, and so read the outcome that it decides.
   inviterModalCloseEvent.emit();

@@ -58,7 +58,10 @@ export function conferenceActions({ conference: state }: { conference: Conferenc
       },
     ),
     startCountTime: action('开始计算时间', clock.startCountTime),
-    ...meetingRequests(state, (users) => update('users', users)),
+    ...meetingRequests(state, {
+      expect: removing.expectAgain,
+      merge: (users) => update('users', removing.withoutGone(users)),
+    }),
     ...heartbeat(),
     ...removing,
   };

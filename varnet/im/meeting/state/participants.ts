@@ -9,19 +9,20 @@ export function readPerson(value: unknown): MeetingPerson | null {
   return id ? { uid: id, name: text(name), avatar_url: text(avatar_url) } : null;
 }
 
+/** Who shows a screen isn't among them: the room's streams tell it, and the messaging server doesn't know. */
 const TEXTS = [
   ...['name', 'avatar_url', 'avatar', 'room_id', 'stream_id', 'status', 'type', 'dev_type'],
-  ...['mic', 'camera', 'screen', 'screen_stream_id', 'inviter'],
+  ...['mic', 'camera', 'inviter'],
 ] as const;
 
 function readParticipant(value: unknown): Participant[] {
   const given = record(value);
   const uid = text(given.uid);
   if (!uid) return [];
-  // What is missing is left out, so that it doesn't erase what is known.
+  // What is missing is left out, so that it doesn't erase what is known: a name that nobody found is empty.
   const fields = TEXTS.flatMap((name) => {
     const found = text(given[name]);
-    return found === undefined ? [] : [[name, found]];
+    return found ? [[name, found]] : [];
   });
   const inviter = readPerson(given.inviter_info);
   return [{ uid, ...Object.fromEntries(fields), ...(inviter && { inviter_info: inviter }) }];

@@ -19,6 +19,8 @@ function log(...what: unknown[]): void {
 /** Takes people off the list who are out of the meeting, and ends a meeting that nobody else is in. */
 export function removal(state: ConferenceState) {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
+  /** Who was taken off the list and hasn't come back. */
+  const gone = new Set<string>();
   let stopWatching: (() => void) | undefined;
 
   function clearRemoveTimer(uid: string): void {
@@ -29,6 +31,7 @@ export function removal(state: ConferenceState) {
 
   function remove(uid: string): void {
     timers.delete(uid);
+    gone.add(uid);
     log('移除', uid);
     runInAction(() => {
       state.users = state.users.filter((user) => user.uid !== uid);
@@ -41,7 +44,10 @@ export function removal(state: ConferenceState) {
 
   function judge({ uid, status }: Participant): void {
     const isOut = isAbove(status, USER_STATUS_UNDERWAY);
-    if (!isOut) clearRemoveTimer(uid);
+    if (!isOut) {
+      clearRemoveTimer(uid);
+      gone.delete(uid);
+    }
     if (!isOut || timers.has(uid)) return;
     log('等待移除', uid, status);
     timers.set(
@@ -75,7 +81,11 @@ export function removal(state: ConferenceState) {
     stopWatching?.();
     stopWatching = undefined;
     for (const uid of timers.keys()) clearRemoveTimer(uid);
+    gone.clear();
   }
+
+  const isAway = ({ room_id, status }: Participant): boolean =>
+    room_id !== state.roomId || isAbove(status, USER_STATUS_UNDERWAY);
 
   return {
     watchAutoRemove(): void {
@@ -84,5 +94,13 @@ export function removal(state: ConferenceState) {
     },
     unwatchAutoRemove,
     clearRemoveTimer,
+    /** The server tells of everybody with each change, also of those who left long ago. */
+    withoutGone(users: readonly Participant[]): Participant[] {
+      return users.filter((user) => !gone.has(user.uid) || !isAway(user));
+    },
+    /** Who is called again is shown again, even if only as busy. */
+    expectAgain(uids: readonly string[]): void {
+      for (const uid of uids) gone.delete(uid);
+    },
   };
 }

@@ -24,7 +24,7 @@ export interface StatusReport {
 /** What the client asks the server about meetings. */
 export function meetingRequests(
   state: ConferenceState,
-  mergeUsers: (users: readonly Participant[]) => void,
+  members: { expect(uids: readonly string[]): void; merge(users: readonly Participant[]): void },
 ) {
   return {
     getToken: action(
@@ -81,9 +81,10 @@ export function meetingRequests(
 
     addMemberList: action('邀请成员', async (uids: readonly string[]): Promise<Rec> => {
       const room_id = state.roomId ?? '';
+      members.expect(uids);
       const answer: Rec = await io().conference.GoInvite({ room_id, users: uids });
       if (isResSuccess(answer) && state.roomId === room_id) {
-        mergeUsers(readParticipants(record(answer.datas).users));
+        members.merge(readParticipants(record(answer.datas).users));
       }
       return answer;
     }),

@@ -28,7 +28,7 @@ const statuses = (users: readonly { uid: string; status?: string }[]) =>
   users.map(({ uid, status }) => `${uid}:${status}`).join(' ');
 
 test('who is out of the meeting leaves the list after 3 s, in every meeting of the page', async () => {
-  const { state, closed, updateState, destroy } = await start();
+  const { state, closed, updateState, withoutGone, destroy } = await start();
   for (const meeting of [1, 2]) {
     updateState({ roomId: 'r', newUsers: ['1', '2', '3'].map((uid) => user(uid, '2')) });
     updateState({ speakerUid: '2', speakerUidLock: true });
@@ -39,6 +39,8 @@ test('who is out of the meeting leaves the list after 3 s, in every meeting of t
     expect(statuses(state.users)).toBe('1:2 3:2');
     expect(state).toMatchObject({ speakerUid: '1', speakerUidLock: false });
     expect(closed).toHaveBeenCalledTimes(meeting - 1);
+    expect(statuses(withoutGone([user('2', '6'), user('3', '6')]))).toBe('3:6');
+    expect(statuses(withoutGone([user('2', '2')]))).toBe('2:2');
     updateState('users', [user('3', '2', 'another')]);
     vi.advanceTimersByTime(3000);
     expect(statuses(state.users)).toBe('1:2');
