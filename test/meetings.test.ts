@@ -82,6 +82,15 @@ const call = ({ page }: Person, sessionId: string, media: string) =>
 const meeting = ({ page }: Person) => page.locator('.panel-conference');
 const button = ({ page }: Person, name: string) => page.getByRole('button', { name, exact: true });
 
+/** What a person knows of another one in the meeting. */
+const stateOf = ({ page }: Person, { uid }: Person) =>
+  page.evaluate(
+    (uid) => ({
+      ...globalThis.__zxImStore__?.state.conference.users.find((user) => user.uid === uid),
+    }),
+    uid,
+  );
+
 /** Waits for moving pictures of somebody's camera or screen. */
 const seesMoving = ({ page }: Person, uid: string, field: 'stream_id' | 'screen_stream_id') =>
   page.waitForFunction(
@@ -153,13 +162,10 @@ test('two people see and hear each other, share a screen, and the conversation k
 
   await button(li, '开启共享').click();
   await seesMoving(zhang, li.uid, 'screen_stream_id');
+  await button(li, '静音').click();
+  await expect.poll(() => stateOf(zhang, li)).toMatchObject({ mic: '0', screen: '1' });
   await button(li, '结束共享').click();
-  await zhang.page.waitForFunction(
-    (uid) =>
-      globalThis.__zxImStore__?.state.conference.users.find((user) => user.uid === uid)?.screen ===
-      '0',
-    li.uid,
-  );
+  await expect.poll(() => stateOf(zhang, li)).toMatchObject({ screen: '0' });
 
   await button(zhang, '挂断').click();
   await button(zhang, '确定').click();
@@ -184,12 +190,7 @@ test('a meeting outlives a broken line, takes in a third, and goes on when he de
   await zhang.page.waitForTimeout(3000);
   comeBack();
   await button(li, '静音').click();
-  await zhang.page.waitForFunction(
-    (uid) =>
-      globalThis.__zxImStore__?.state.conference.users.find((user) => user.uid === uid)?.mic ===
-      '0',
-    li.uid,
-  );
+  await expect.poll(() => stateOf(zhang, li)).toMatchObject({ mic: '0' });
 
   const invite = (uid: string) =>
     zhang.page.evaluate(
@@ -262,7 +263,7 @@ test('who does not answer finds the call in the conversation, and so does the ca
   await expect.poll(() => lastLine(zhang, wang.uid)).toContain('conferenceTimeout');
 });
 
-test('a camera that is pulled out is off for all, and the talk goes on', async () => {
+test('a camera that is pulled out is off for all, and on again once it is back', async () => {
   await li.page.reload();
   await canBeCalled(li.page);
   await call(zhang, li.uid, '2');
@@ -275,15 +276,14 @@ test('a camera that is pulled out is off for all, and the talk goes on', async (
       track.dispatchEvent(new Event('ended'));
     }
   });
-  const devices = () =>
-    zhang.page.evaluate((uid) => {
-      const { users } = globalThis.__zxImStore__?.state.conference ?? {};
-      const { camera, mic } = users?.find((user) => user.uid === uid) ?? {};
-      return { camera, mic };
-    }, li.uid);
-  await expect.poll(devices).toEqual({ camera: '0', mic: '1' });
+  await expect.poll(() => stateOf(zhang, li)).toMatchObject({ camera: '0', mic: '1' });
   await seesMoving(li, zhang.uid, 'stream_id');
   expect(await hears(zhang)).toBe(true);
+
+  await button(li, '静音').click();
+  await button(li, '开启视频').click();
+  await expect.poll(() => stateOf(zhang, li)).toMatchObject({ camera: '1', mic: '0' });
+  await seesMoving(zhang, li.uid, 'stream_id');
   await button(li, '挂断').click();
   await button(li, '确定').click();
 });

@@ -25,6 +25,12 @@ export function noAccess(devices: readonly Device[], joint: '和' | '与' = '和
   return start + names + end;
 }
 
+/** That a device is there no more, or not for this application: somebody else has it. */
+export const noDevice = (device: Device): string =>
+  device === 'camera'
+    ? getText('conference.error.camera', '摄像头不可用，请检查是否已连接或被其他程序占用。')
+    : getText('conference.error.microphone', '麦克风不可用，请检查是否已连接或被其他程序占用。');
+
 /** What an error says, whatever was thrown. */
 export const messageOf = (error: unknown): string =>
   error instanceof Error ? error.message : (text(record(error).message) ?? String(error));

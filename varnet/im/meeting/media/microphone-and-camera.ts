@@ -20,8 +20,19 @@ const refused = (isVideo: boolean, err?: unknown): CaptureFailure => {
   return { errCode: '-99', errMsg: start + noAccess(devices, '与'), err };
 };
 
+const WANTED = {
+  audio: { mic: true },
+  video: { video: { source: 'camera', frameRate: CAMERA_FRAMES } },
+} as const;
+
 /** What the user gives to the meeting. `onLost` hears of a device that was taken away. */
 export function microphoneAndCamera(session: MediaSession, onLost: (kind: TrackKind) => void) {
+  const watch = (track: MediaStreamTrack): void =>
+    track.addEventListener('ended', () => onLost(track.kind === 'video' ? 'video' : 'audio'));
+
+  const heldTracks = (kind: TrackKind): MediaStreamTrack[] =>
+    session._localMediaStream?.getTracks().filter((track) => track.kind === kind) ?? [];
+
   return {
     async openLocalStream(): Promise<Captured | CaptureFailure> {
       const held = session._localMediaStream;
@@ -29,20 +40,40 @@ export function microphoneAndCamera(session: MediaSession, onLost: (kind: TrackK
       const isVideo = session._isVideoConference;
       const counts = session.turns.join();
       try {
-        const video = isVideo && { source: 'camera' as const, frameRate: CAMERA_FRAMES };
-        const stream = await capture({ mic: true, video });
+        const stream = await capture({ ...WANTED.audio, ...(isVideo && WANTED.video) });
         if (!counts()) {
           // The meeting was left while the user was asked: no camera stays on.
           stopTracks(stream);
           return refused(isVideo);
         }
-        for (const track of stream.getTracks()) {
-          track.addEventListener('ended', () => onLost(track.kind === 'video' ? 'video' : 'audio'));
-        }
+        stream.getTracks().forEach(watch);
         session._localMediaStream = stream;
         return { errCode: '0', errMsg: 'ok', stream };
       } catch (error) {
         return refused(isVideo, error);
+      }
+    },
+
+    /** Whether the device was taken away. What it gave stays dead, also where it is plugged in again. */
+    isLost(kind: TrackKind): boolean {
+      const tracks = heldTracks(kind);
+      return tracks.length > 0 && tracks.every(({ readyState }) => readyState === 'ended');
+    },
+
+    /** Takes up a device that is back, or another one in its place. */
+    async captureAgain(kind: TrackKind): Promise<void> {
+      const counts = session.turns.join();
+      const fresh = await capture(WANTED[kind]);
+      const held = session._localMediaStream;
+      if (!held || !counts()) {
+        stopTracks(fresh);
+        throw new Error('The meeting was left');
+      }
+      // The stream stays the same, and so the user goes on seeing himself.
+      for (const track of heldTracks(kind)) held.removeTrack(track);
+      for (const track of fresh.getTracks()) {
+        watch(track);
+        held.addTrack(track);
       }
     },
 

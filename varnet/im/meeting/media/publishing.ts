@@ -1,4 +1,4 @@
-import type { TrackKind } from '../../../../owt/types';
+import type { Publication, TrackKind } from '../../../../owt/types';
 import { getText } from '../../../shared/lang';
 import { record } from '../../../shared/read';
 import { store } from '../../store';
@@ -6,7 +6,8 @@ import { CONFERENCE_MIC_CLOSE, CONFERENCE_MIC_OPEN } from '../control/constants'
 import { log } from '../control/log';
 import { queryPermissions } from '../control/permissions';
 import { showErrorMsg } from '../control/talk';
-import { messageOf, noAccess } from './failures';
+import { isStarting } from './commands';
+import { messageOf, noAccess, noDevice } from './failures';
 import { localStream } from './library';
 import type { microphoneAndCamera } from './microphone-and-camera';
 import type { MediaSession } from './session';
@@ -19,12 +20,18 @@ const OWNER_LEFT = 'Participant leave';
 
 const DEVICES = { audio: 'microphone', video: 'camera' } as const;
 
+/** How the user wants microphone and camera; what isn't named is on. */
+interface Wanted {
+  pushAudio?: boolean;
+  pushVideo?: boolean;
+}
+
 const flag = (isOn: boolean): string => (isOn ? CONFERENCE_MIC_OPEN : CONFERENCE_MIC_CLOSE);
 
 /** Sends the user's microphone and camera to the room. */
 export function publishing(
   session: MediaSession,
-  { openLocalStream }: ReturnType<typeof microphoneAndCamera>,
+  { openLocalStream, isLost, captureAgain }: ReturnType<typeof microphoneAndCamera>,
 ) {
   const { updateState, updateStatus, startCountTime } = store.action.conference;
 
@@ -34,7 +41,11 @@ export function publishing(
       const errMsg = getText('conference.notPublishing', '未开启推流，暂时不能进行设置修改。');
       throw { errCode: '-1', errMsg };
     }
-    if (!(await queryPermissions(DEVICES[kind]))) showErrorMsg(noAccess([DEVICES[kind]]));
+    const isAllowed = await queryPermissions(DEVICES[kind]);
+    if (!isAllowed) showErrorMsg(noAccess([DEVICES[kind]]));
+    if (isOn && isLost(kind)) {
+      return renew(kind, () => isAllowed && showErrorMsg(noDevice(DEVICES[kind])));
+    }
     await (isOn ? publication.unmute(kind) : publication.mute(kind));
     if (session._publishStream !== publication) return;
     updateState(kind === 'audio' ? 'pushAudio' : 'pushVideo', isOn);
@@ -45,12 +56,15 @@ export function publishing(
     setPushOption(kind, isOn).catch((failure: unknown) => log('设备切换失败', kind, failure));
   };
 
+  const end = async (publication: Publication | undefined): Promise<void> => {
+    publication?.removeEventListener('error', onError);
+    await publication?.stop();
+  };
+
   async function stopPushStream(): Promise<void> {
-    const publication = session._publishStream;
+    const stopping = end(session._publishStream);
     session._publishStream = undefined;
     session._publishIsStarting = false;
-    publication?.removeEventListener('error', onError);
-    const stopping = Promise.resolve(publication?.stop());
     updateState({ publishing: false, pushAudio: false, pushVideo: false });
     // Whoever leaves a second time has no room any more.
     if (store.state.conference.roomId) {
@@ -67,7 +81,7 @@ export function publishing(
     stopPushStream().catch((failure: unknown) => log('停止推流失败', failure));
   }
 
-  async function publish(): Promise<void> {
+  async function publish(wanted: () => Wanted | undefined): Promise<void> {
     const counts = session.turns.join();
     const captured = await openLocalStream();
     if (!captured.stream) throw captured;
@@ -81,17 +95,56 @@ export function publishing(
       { audio, video: video && CAMERA },
       CAMERA_CODECS,
     );
-    if (!publication || !counts()) {
+    const { pushAudio = true, pushVideo = true } = wanted() ?? {};
+    const isOn = {
+      audio: audio && pushAudio && !isLost('audio'),
+      video: video && pushVideo && !isLost('video'),
+    };
+    // Before anybody is told of it: who had switched his microphone off isn't heard in between.
+    const muting = [
+      audio && !isOn.audio && publication?.mute('audio'),
+      video && !isOn.video && publication?.mute('video'),
+    ];
+    const isReady = await Promise.all(muting).then(counts, () => false);
+    if (!publication || !isReady) {
       publication?.stop();
-      throw new Error('The meeting was left');
+      throw new Error('The meeting was left, or the room refuses to mute');
     }
+    end(session._publishStream).catch((failure: unknown) => log('停止推流失败', failure));
     publication.addEventListener('error', onError);
     session._publishStream = publication;
-    updateState({ publishing: true, pushAudio: audio, pushVideo: video });
-    await updateStatus({ streamId: publication.id, mic: flag(audio), camera: flag(video) });
-    const { pushAudio, pushVideo } = session._restartPublistConf ?? {};
-    if (pushAudio !== undefined) setQuietly('audio', pushAudio);
-    if (pushVideo !== undefined && video) setQuietly('video', pushVideo);
+    updateState({ publishing: true, pushAudio: isOn.audio, pushVideo: isOn.video });
+    const [mic, camera] = [flag(isOn.audio), flag(isOn.video)];
+    await updateStatus({ streamId: publication.id, mic, camera });
+  }
+
+  /** One at a time: the room can't negotiate two publications at once. */
+  async function alone(work: () => Promise<void>): Promise<void> {
+    const counts = session.turns.join();
+    session._publishIsStarting = true;
+    try {
+      await work();
+    } finally {
+      if (counts()) session._publishIsStarting = false;
+    }
+  }
+
+  /** Goes on with a device that was taken away and is back. */
+  async function renew(kind: TrackKind, onMissing: () => unknown): Promise<void> {
+    if (session._publishIsStarting) throw isStarting();
+    await alone(async () => {
+      try {
+        await captureAgain(kind);
+      } catch (failure) {
+        onMissing();
+        throw failure;
+      }
+      const { conference } = store.state;
+      await publish(() => ({
+        pushAudio: kind === 'audio' || conference.pushAudio,
+        pushVideo: kind === 'video' || conference.pushVideo,
+      }));
+    });
   }
 
   async function publishNow(): Promise<unknown> {
@@ -100,17 +153,13 @@ export function publishing(
       const errMsg = getText('conference.publishing', '已经在推流了，不能重复推流！');
       return { publishStream, errCode: '-2', errMsg };
     }
-    const counts = session.turns.join();
-    session._publishIsStarting = true;
     try {
-      await publish();
+      await alone(() => publish(() => session._restartPublistConf));
       return { errCode: '0' };
     } catch (err) {
       if ('errCode' in record(err)) throw err;
       const errMsg = getText('conference.publishFailed', '网络异常，会议推流失败。');
       throw { errCode: -1, errMsg, err };
-    } finally {
-      if (counts()) session._publishIsStarting = false;
     }
   }
 
