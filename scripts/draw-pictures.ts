@@ -39,14 +39,19 @@ const failing = `<circle cx="25" cy="25" r="6.5" fill="${RED}" stroke="#fff"/>
 
 const unread = `<circle cx="24" cy="8" r="7" fill="${RED}" stroke="#fff" stroke-width="2"/>`;
 
-/** An icon of 48 in the middle of a plain ground, for what has no picture of its own. */
-function blank(name: string, size: number): string {
+/** An icon of 48 on a plain ground, for what has no picture of its own; around its middle unless told. */
+function blank(name: string, size: number, middle = 16): string {
   const file = join(root, 'node_modules/@fluentui/svg-icons/icons', `${name}.svg`);
   const shapes = /<svg[^>]*>(.*)<\/svg>/s.exec(readFileSync(file, 'utf8'))?.[1];
-  const place = `translate(${16 - size / 2} ${16 - size / 2}) scale(${size / 48})`;
+  const place = `translate(${16 - size / 2} ${middle - size / 2}) scale(${size / 48})`;
   return `<path d="M0 0h32v32H0z" fill="${BLANK}"/>
     <g fill="${BLANK_ICON}" transform="${place}">${shapes}</g>`;
 }
+
+/** For the apps that name nobody. */
+const contact = `${blank('person_feedback_48_regular', 11, 13.5)}
+  <text x="16" y="24" text-anchor="middle" fill="#4a5463" font-family="Noto Sans CJK SC"
+    font-size="2.4">请联系企业管理员</text>`;
 
 /** File, its content in a square of 32, and its size on disk. */
 const pictures: [file: string, content: string, size: number][] = [
@@ -61,6 +66,7 @@ const pictures: [file: string, content: string, size: number][] = [
   ['host/apps/mac/trayTemplate@2x.png', `<path d="${MARK}"/>`, 36],
   ['host/apps/mac/dock.png', tile(BLUE), 512],
   ['host/apps/mac/dock-err.png', tile(GREY, failing), 512],
+  ['host/pages/mini-app/feedback_default.png', contact, 394],
   ['look/pictures/pellin.png', tile(BLUE), 256],
   ['look/pictures/favicon-badge.png', tile(BLUE, unread), 32],
   ['look/pictures/default-portrait.png', blank('person_48_filled', 19), 120],

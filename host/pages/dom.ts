@@ -5,6 +5,10 @@ export function find<Kind extends HTMLElement = HTMLElement>(selector: string): 
   return found;
 }
 
+export function element(tag: string, className: string, text = ''): HTMLElement {
+  return Object.assign(document.createElement(tag), { className, textContent: text });
+}
+
 const SVG = 'http://www.w3.org/2000/svg';
 
 export function drawIcon(button: HTMLElement, name: string): void {

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BuildStep } from '../build';
 import { bundle, root } from './bundle';
@@ -8,7 +8,10 @@ import { sealed } from './sealed';
 const pages = join(root, 'host/pages');
 const out = join(root, 'out/pages');
 
-/** The host's own small pages: each folder becomes a page that holds its script, and a style sheet. */
+/**
+ * The host's own small pages: each folder becomes a page that holds its script, a style sheet, and its
+ * pictures beside them.
+ */
 const step: BuildStep = async () => {
   mkdirSync(out, { recursive: true });
   const icons = symbols('host');
@@ -22,6 +25,9 @@ const step: BuildStep = async () => {
       const script = readFileSync(join(out, `${name}.js`), 'utf8');
       const page = html.replace('ICONS', icons).replace('SCRIPT</', () => `${script}</`);
       writeFileSync(join(out, `${name}.html`), sealed(page));
+      for (const file of readdirSync(join(pages, name))) {
+        if (file.endsWith('.png')) copyFileSync(join(pages, name, file), join(out, file));
+      }
     }),
   );
 };

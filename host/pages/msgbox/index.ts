@@ -1,7 +1,7 @@
 import './index.css';
 import type { MsgBoxConversation } from '../../channel';
 import type { MsgboxAPI } from '../../pageinit/msgbox';
-import { drawIcon, find } from '../dom';
+import { drawIcon, element, find } from '../dom';
 
 declare global {
   interface Window {
@@ -16,10 +16,6 @@ const TOOLTIP_LINE = /.{1,15}/gsu;
 
 /** The built-in pictures, by the beginning of the key. */
 const ICONS: Record<string, string> = { ses_1: 'person', ses_2: 'group' };
-
-function element(tag: string, className: string, text = ''): HTMLElement {
-  return Object.assign(document.createElement(tag), { className, textContent: text });
-}
 
 function picture({ key, icon, count }: MsgBoxConversation): HTMLElement {
   const name = ICONS[key.slice(0, 5)] ?? 'app';

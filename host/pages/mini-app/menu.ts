@@ -1,0 +1,78 @@
+import type { MiniAppBridge } from '../../component/miniapps/channels';
+import { element, find } from '../dom';
+import type { App } from './app';
+
+export interface Sharing {
+  isPossible(): boolean;
+  start(): void;
+}
+
+type Order = 'appMinimize' | 'getFeedbackAndShow' | 'appReload' | 'openDevTools' | 'openDevServer';
+
+const ITEMS: [label: string, order: Order][] = [
+  ['最小化', 'appMinimize'],
+  ['反馈', 'getFeedbackAndShow'],
+  ['重新进入小程序', 'appReload'],
+];
+
+const DEVELOPER_ITEMS: typeof ITEMS = [
+  ['DevTools', 'openDevTools'],
+  ['Dev server', 'openDevServer'],
+];
+
+/** What can be done with any mini-app, and with Shift held what its developers need. */
+export class Menu {
+  readonly #menu = find('.app-menu');
+  readonly #opener = find('.more');
+  readonly #share = element('button', 'menu-item');
+  readonly #developerPart = element('div', 'developer-items');
+
+  readonly #sharing: Sharing;
+
+  constructor(bridge: MiniAppBridge, sharing: Sharing) {
+    this.#sharing = sharing;
+    const item = ([label, order]: (typeof ITEMS)[number]) => {
+      const button = element('button', 'menu-item', label);
+      button.addEventListener('click', () => bridge[order]());
+      return button;
+    };
+    this.#share.addEventListener('click', () => sharing.start());
+    this.#developerPart.append(...DEVELOPER_ITEMS.map(item));
+    this.#menu.append(this.#share, ...ITEMS.map(item), this.#developerPart);
+
+    this.#opener.addEventListener('click', (event) => {
+      event.stopPropagation();
+      this.#developerPart.hidden = !event.shiftKey;
+      this.updateSharing();
+      this.#show(true);
+    });
+    document.addEventListener('click', () => this.close());
+    document.addEventListener('keydown', ({ key }) => {
+      if (key === 'Escape') this.close();
+    });
+  }
+
+  setApp({ name, logo }: App): void {
+    find('.app-menu-head > span').textContent = name;
+    const image = find<HTMLImageElement>('.app-menu-head > img');
+    image.addEventListener('load', () => {
+      image.hidden = false;
+    });
+    if (logo) image.src = logo;
+  }
+
+  updateSharing(): void {
+    const canShare = this.#sharing.isPossible();
+    this.#share.toggleAttribute('disabled', !canShare);
+    this.#share.textContent = canShare ? '转发' : '当前页面不可转发';
+  }
+
+  close(): void {
+    this.#show(false);
+  }
+
+  #show(isShown: boolean): void {
+    this.#menu.hidden = !isShown;
+    this.#opener.ariaExpanded = String(isShown);
+  }
+}

@@ -1,0 +1,59 @@
+import { fields, list, texts } from '../../../component/util/read';
+import { element, iconButton } from '../../dom';
+import { words } from '../words';
+import type { Panel } from './panels';
+import { textOf, titleOf } from './parts';
+
+export function imagesPanel(
+  options: unknown,
+  close: (buttonIndex: number) => void,
+  enlarge: (image: string) => void,
+): Panel {
+  const { images, title, content, buttonLabels } = fields(options);
+  const [confirm, second] = list(buttonLabels).map(words);
+  const addresses = texts(images).filter(Boolean);
+  return {
+    kind: 'images',
+    title: words(title) || words(content) || '图片',
+    content: [
+      ...(addresses.length ? [reel(addresses, enlarge)] : []),
+      titleOf(title),
+      textOf(content),
+    ],
+    confirm: { label: confirm || '确定', act: () => close(0) },
+    cancel: second ? { label: second, act: () => close(1) } : undefined,
+  };
+}
+
+/** One picture at a time; a click shows it large. */
+function reel(addresses: string[], enlarge: (image: string) => void): HTMLElement {
+  let index = 0;
+  const image = Object.assign(new Image(), { alt: '' });
+  const failure = element('span', '', '图片加载失败');
+  image.addEventListener('load', () => {
+    image.hidden = false;
+  });
+  image.addEventListener('error', () => {
+    failure.hidden = false;
+  });
+  const large = element('button', 'picture');
+  large.title = '查看大图';
+  large.append(image, failure);
+  large.addEventListener('click', () => enlarge(addresses[index] ?? ''));
+
+  const turn = (by: number) => {
+    index += by;
+    image.hidden = true;
+    failure.hidden = true;
+    image.src = addresses[index] ?? '';
+    earlier.disabled = index === 0;
+    later.disabled = index === addresses.length - 1;
+  };
+  const earlier = iconButton('earlier', '上一张', () => turn(-1));
+  const later = iconButton('later', '下一张', () => turn(1));
+  turn(0);
+
+  const box = element('div', 'reel');
+  box.append(large, ...(addresses.length > 1 ? [earlier, later] : []));
+  return box;
+}

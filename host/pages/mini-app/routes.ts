@@ -1,0 +1,76 @@
+import { type App, readApp, withoutLeadingSeparators } from './app';
+
+/** The route of an address in the frame, with its query. */
+export function pagePathOf(address: string): string {
+  return address.split('#')[1] ?? '';
+}
+
+/** The app's one page file learns from its address which page it shall be. */
+export function frameAddress(app: App, pagePath: string, time: number): string {
+  const path = withoutLeadingSeparators(pagePath) || app.home;
+  const query = /\?([^#]+)/.exec(path)?.[1];
+  return `${app.address}page.html?${query ? `${query}&` : ''}ts=${time}#/${path}`;
+}
+
+export function isHomeOrTab(app: App, pagePath: string): boolean {
+  const [path, query] = withoutLeadingSeparators(pagePath).split('?', 2);
+  return !query && (path === app.home || app.tabs.some((tab) => tab.pagePath === path));
+}
+
+/** What an app is started with may be out of date, or made up. */
+function startPage({ url, pages, home }: App): string {
+  const [route] = url.split(/[?#]/, 1);
+  return pages.some((page) => page.route === route) ? url : home;
+}
+
+export interface Surroundings {
+  /** Brings an address into the frame. */
+  show(address: string): void;
+  /** Marks the tab of a page, or none. */
+  markTab(pagePath: string): void;
+  /** Hears of every change: the page now shown, and how many the user came through, itself included. */
+  onChange(pagePath: string, depth: number): void;
+}
+
+/** The way that the user came; its last page shows. */
+export class Routes {
+  readonly #around: Surroundings;
+  #app = readApp({});
+  /** Frame addresses. */
+  #history: string[] = [];
+  #lastTime = 0;
+
+  constructor(around: Surroundings) {
+    this.#around = around;
+  }
+
+  start(app: App): void {
+    this.#app = app;
+    this.push(startPage(app));
+  }
+
+  push(pagePath: string, clears = false): void {
+    // To the frame, addresses that differ in their route alone are places in one and the same page.
+    this.#lastTime = Math.max(Date.now(), this.#lastTime + 1);
+    const address = frameAddress(this.#app, pagePath, this.#lastTime);
+    this.#change(clears ? [address] : [...this.#history, address]);
+  }
+
+  switchTab(pagePath: string): void {
+    this.#around.markTab(pagePath);
+    this.push(pagePath, true);
+  }
+
+  /** Going back further than the user came leads home. */
+  back(count = 1): void {
+    if (count < this.#history.length) this.#change(this.#history.slice(0, -count));
+    else this.switchTab(this.#app.home);
+  }
+
+  #change(history: string[]): void {
+    this.#history = history;
+    const address = history.at(-1) ?? '';
+    this.#around.onChange(pagePathOf(address), history.length);
+    if (this.#app.address) this.#around.show(address);
+  }
+}

@@ -1,0 +1,72 @@
+import { drawIcon, find } from '../dom';
+import { type App, DEFAULT_NAME, readApp, withoutLeadingSeparators } from './app';
+import { isHomeOrTab } from './routes';
+
+/** The app may colour it, in any way that a style sheet could write. */
+export class TitleBar {
+  readonly #bar = find('.title-bar');
+  readonly #back = find<HTMLButtonElement>('.back');
+  readonly #title = find('.title');
+  #app = readApp({});
+
+  constructor(goBack: () => void) {
+    this.#back.addEventListener('click', goBack);
+    find('.close').addEventListener('click', () => window.close());
+  }
+
+  /** `depth` is how many pages the user came through. */
+  showPage(app: App, pagePath: string, depth: number): void {
+    this.#app = app;
+    const [route] = withoutLeadingSeparators(pagePath).split('?', 1);
+    const page = app.pages.find((record) => record.route === route);
+    this.setTitle(page?.title || DEFAULT_NAME);
+    this.setColour(page?.colour);
+    this.setBackground(page?.background);
+    this.#showBack(depth > 1, isHomeOrTab(app, pagePath));
+  }
+
+  setTitle(title: string): void {
+    this.#title.textContent = this.#app.isDevServer ? `${title}(dev-server)` : title;
+  }
+
+  setColour(colour = ''): void {
+    this.#setStyle('color', colour);
+  }
+
+  setBackground(colour = ''): void {
+    this.#setStyle('background-color', colour);
+  }
+
+  /** A page that was opened alone, by a link, leads home. */
+  #showBack(hasEarlier: boolean, isTop: boolean): void {
+    this.#back.hidden = !hasEarlier && isTop;
+    this.#back.title = hasEarlier ? '返回' : '首页';
+    drawIcon(this.#back, hasEarlier ? 'back' : 'home');
+  }
+
+  /** What is no colour leaves the default. */
+  #setStyle(name: string, value: string): void {
+    const { style } = this.#bar;
+    style.removeProperty(name);
+    style.setProperty(name, value);
+    this.#bar.classList.toggle('is-coloured', Boolean(style.color));
+    style.colorScheme = this.#scheme();
+  }
+
+  /** Whatever the app left to us has to suit what it chose, also in the other scheme than its author's. */
+  #scheme(): string {
+    const { color, backgroundColor } = this.#bar.style;
+    if (!color && !backgroundColor) return '';
+    const shown = getComputedStyle(this.#bar);
+    const isLight = backgroundColor
+      ? lightness(shown.backgroundColor) > 0.5
+      : lightness(shown.color) < 0.5;
+    return isLight ? 'light' : 'dark';
+  }
+}
+
+/** Of a colour as the browser gives it back. */
+function lightness(colour: string): number {
+  const [red = 0, green = 0, blue = 0] = (colour.match(/[\d.]+/g) ?? []).map(Number);
+  return (red * 0.299 + green * 0.587 + blue * 0.114) / 255;
+}
