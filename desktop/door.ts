@@ -46,7 +46,7 @@ function windowOf(id: number): BrowserWindow {
 }
 
 function describe(window: BrowserWindow) {
-  const { overlay, ...shown } = window.shown;
+  const { overlay, icon, ...shown } = window.shown;
   return {
     id: window.id,
     url: window.webContents.getURL(),
@@ -61,6 +61,7 @@ function describe(window: BrowserWindow) {
     isResizable: window.isResizable(),
     isAlwaysOnTop: window.isAlwaysOnTop(),
     opacity: window.getOpacity(),
+    hasIcon: icon !== null,
     hasOverlay: overlay !== null && !overlay.isEmpty(),
     ...shown,
   };

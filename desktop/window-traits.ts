@@ -1,6 +1,6 @@
 import { Emitter } from './emitter';
 import type { Like } from './like';
-import type { NativeImage } from './native-image';
+import { type NativeImage, toImage } from './native-image';
 
 export type WindowOptions<Window> = Omit<
   Electron.BrowserWindowConstructorOptions,
@@ -22,7 +22,7 @@ export abstract class WindowTraits<Window>
     Like<
       WindowTraits<Window>,
       Electron.BrowserWindow,
-      'setOverlayIcon' | 'getParentWindow' | 'setParentWindow'
+      'setOverlayIcon' | 'setIcon' | 'getParentWindow' | 'setParentWindow'
     >
 {
   readonly options: WindowOptions<Window>;
@@ -30,6 +30,8 @@ export abstract class WindowTraits<Window>
   readonly shown = {
     overlay: null as NativeImage | null,
     overlayText: '',
+    icon: null as NativeImage | null,
+    hasButtons: true,
     isFlashing: false,
     ignoresMouse: false,
     skipsTaskbar: false,
@@ -123,6 +125,14 @@ export abstract class WindowTraits<Window>
 
   flashFrame(flag: boolean): void {
     this.shown.isFlashing = flag;
+  }
+
+  setIcon(icon: NativeImage | string): void {
+    this.shown.icon = toImage(icon);
+  }
+
+  setWindowButtonVisibility(visible: boolean): void {
+    this.shown.hasButtons = visible;
   }
 
   getParentWindow(): Window | null {

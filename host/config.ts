@@ -41,7 +41,7 @@ export function getAppPath(dir: string): string {
 export const page = join(here, 'dist', 'index.html');
 export const pages = join(here, 'pages');
 export const picPreviewPage = join(pages, 'pic-preview.html');
-const pageinit = join(here, 'pageinit');
+export const pageinit = join(here, 'pageinit');
 export const assetsPath = join(here, 'assets');
 export const dragfileIconPath = join(assetsPath, 'dragfile.png');
 export const h5appPreload = join(pageinit, 'h5app.js');

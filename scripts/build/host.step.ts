@@ -36,7 +36,7 @@ const step: BuildStep = async () => {
     }),
     build({
       ...common,
-      entryPoints: ['general', 'h5app', 'msgbox', 'pic-preview'].map((name) =>
+      entryPoints: ['general', 'h5app', 'mini-app', 'msgbox', 'pic-preview'].map((name) =>
         join(host, `pageinit/${name}.ts`),
       ),
       outdir: join(out, 'pageinit'),

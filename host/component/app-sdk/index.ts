@@ -2,8 +2,10 @@ import { EventEmitter } from 'node:events';
 import type { HostResult } from '../../channel';
 import { clientVersion } from '../../config';
 import type { MainLogic } from '../../main-logic';
+import type { HostWindow } from '../../types';
 import type { Bridge } from '../bridge';
 import { fields, isFields, list } from '../util/read';
+import { createBrowserWindow, type FactoryOptions } from '../window';
 import { pickers } from './pickers';
 
 export interface AppSdkEvents {
@@ -55,6 +57,11 @@ export class AppSdk extends EventEmitter<AppSdkEvents> {
       return { errCode: 500, errMsg: `Host.bridge["${operation}"] is undefined` };
     }
     return run.call(bridge, args);
+  }
+
+  /** Makes a window of the client, with its menus and with its ways for links and downloads. */
+  openWindow(options: Omit<FactoryOptions, 'main'>): HostWindow {
+    return createBrowserWindow({ ...options, main: this.#main });
   }
 
   sendMsg2Web(type: string, data?: unknown): Answer {

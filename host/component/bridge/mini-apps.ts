@@ -3,8 +3,8 @@ import { app } from 'electron';
 import type { HostResult } from '../../channel';
 import { productName } from '../../config';
 import type { MainLogic } from '../../main-logic';
-import { MiniApp } from '../miniapps';
-import { fields, isFields, text } from '../util/read';
+import { badStart, isPlainName, MiniApp } from '../miniapps';
+import { fields, idText, isFields, text } from '../util/read';
 import { tell } from '../util/show-dialog';
 import { operations, type Sent } from './operations';
 
@@ -28,23 +28,24 @@ export function miniAppOperations(main: MainLogic) {
     async openMiniApp(data: Sent<MiniAppRequest>): Promise<HostResult> {
       const { appId, app_id, path, url, version_type } = fields(data);
       const id = text(appId) || text(app_id);
-      if (!id) return failure('参数错误，无法打开小程序。');
-      if (!main.appSdk || !MiniApp) return failure('Pellin上下文环境异常，无法打开小程序。');
+      const version = text(version_type) || 'release';
+      if (!isPlainName(id) || !isPlainName(version)) return failure(badStart);
+      if (!main.appSdk) return failure('Pellin上下文环境异常，无法打开小程序。');
       const { errCode, errMsg = '', data: params } = await main.appSdk.commonParams();
       if (errCode !== 0 || !isFields(params)) {
         return failure(`获取必要参数失败（${errMsg}），无法打开小程序`);
       }
       new MiniApp(main.appSdk, {
-        uid: params.uid,
-        cid: params.cid,
-        access_token: params.accessToken,
-        dev_type: params.devType,
-        client_ver: params.clientVer,
-        web_client: params.hostDomain,
-        web_open: params.openDomain,
-        clientUmid: params.clientUmid,
+        uid: idText(params.uid),
+        cid: idText(params.cid),
+        access_token: text(params.accessToken),
+        dev_type: idText(params.devType),
+        client_ver: text(params.clientVer),
+        web_client: text(params.hostDomain),
+        web_open: text(params.openDomain),
+        clientUmid: text(params.clientUmid),
         app_id: id,
-        version_type: text(version_type) || 'release',
+        version_type: version,
         url: text(path) || text(url),
         cachePath: main.bridge.getCachePath(),
       });

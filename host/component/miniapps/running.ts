@@ -1,7 +1,24 @@
 import type { BrowserWindow } from 'electron';
 import type { AppSdk } from '../app-sdk';
-import type { MiniAppStartParams } from '.';
 import type { AppInfo, ShellConfig, ShellNews, ShellOrders } from './channels';
+
+/** What a mini-app is started with. */
+export interface MiniAppStartParams {
+  uid: string;
+  cid: string;
+  access_token: string;
+  dev_type: string;
+  client_ver: string;
+  /** Where the messaging server answers, and where the server for apps does. */
+  web_client: string;
+  web_open: string;
+  clientUmid: string;
+  app_id: string;
+  version_type: string;
+  /** The page wanted first, with its query. */
+  url: string;
+  cachePath: string;
+}
 
 /** A server expects these with every request; a new record each time. */
 export interface AuthParams {

@@ -21,6 +21,8 @@ export interface FactoryOptions extends BrowserWindowConstructorOptions, CloseTo
   main: MainLogic;
   isDev?: boolean;
   url?: string;
+  /** Nothing else than the `url` may take its place in the window. */
+  staysAtUrl?: boolean;
   /** A page of our own, loaded when no `url` is given. */
   file?: string;
   fileQuery?: Record<string, string>;
@@ -74,7 +76,9 @@ export function createBrowserWindow(options: FactoryOptions): HostWindow {
   }
 
   bindPage(main, win, win.webContents);
-  if (!url) stayAt(file, win.webContents, (address) => followLink(main, address));
+  if (!url || options.staysAtUrl) {
+    stayAt(url ?? file, win.webContents, (address) => followLink(main, address));
+  }
   bindFailures(win);
   bindWillDownloadEvt(main, win);
   return win;

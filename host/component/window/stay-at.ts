@@ -1,24 +1,28 @@
 import type { WebContents } from 'electron';
 import { isAddressOf } from '../bridge/trust';
+import { isWebAddress } from '../util/address';
 
 /**
  * Keeps a window of ours at its own page, which users trust with their password: one click in a frame
  * that the page holds, or a file dropped on it, would else put somebody else's in its place.
  */
 export function stayAt(
-  file: string,
+  home: string,
   page: WebContents,
   onLeave: (address: string) => void = () => {},
 ): void {
+  const isWeb = isWebAddress(home);
+  const isHome = (address: string) =>
+    isWeb ? address.split(/[?#]/, 1)[0] === home : isAddressOf(address, home);
   page.on('will-navigate', (event, address) => {
-    if (isAddressOf(address, file)) return;
+    if (isHome(address)) return;
     event.preventDefault();
     onLeave(address);
   });
   let wasThere = false;
   page.on('did-navigate', (_event, address) => {
-    if (isAddressOf(address, file)) wasThere = true;
+    if (isHome(address)) wasThere = true;
     // An empty page comes without a question. A new window begins with one.
-    else if (wasThere) page.loadFile(file).catch(() => undefined);
+    else if (wasThere) (isWeb ? page.loadURL(home) : page.loadFile(home)).catch(() => undefined);
   });
 }

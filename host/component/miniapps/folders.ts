@@ -1,0 +1,102 @@
+import { existsSync, mkdirSync, readdirSync, realpathSync, renameSync, rm } from 'node:fs';
+import { join, resolve, sep } from 'node:path';
+import type { MiniAppStartParams } from './running';
+import { makeTxid } from './txid';
+
+/** How folders are called whose files are being deleted. */
+const OLD = 'old-';
+
+/**
+ * Whether a name from outside can name a folder or a file and nothing else. Some systems drop dots and
+ * blanks at the end, and so may make ".." of it.
+ */
+export const isPlainName = (name: string): boolean => /^[^\\/:\0]*[^\\/:\0. ]$/.test(name);
+
+/** What is said of a start whose names aren't. */
+export const badStart = '参数错误，无法打开小程序。';
+
+/** Whether a path leads to something in the folder; the folder itself isn't. */
+export const isInside = (folder: string, path: string): boolean =>
+  resolve(path).startsWith(resolve(folder) + sep);
+
+/** Where a mini-app keeps what. Each folder is made when a path in it is asked for. */
+export class Folders {
+  readonly #root: string;
+  readonly #params: MiniAppStartParams;
+  readonly #onFailure: () => void;
+
+  /** Hears of a folder that can't be made; what needs it then fails by itself. */
+  constructor(params: MiniAppStartParams, onFailure: () => void) {
+    this.#root = join(params.cachePath, 'miniapp');
+    this.#params = params;
+    this.#onFailure = onFailure;
+  }
+
+  /** What all mini-apps of this machine share. */
+  get global(): string {
+    return this.#folder();
+  }
+
+  /** The unpacked pages, for all users of the app; ends with a separator. */
+  get pages(): string {
+    const { app_id, version_type } = this.#params;
+    return this.#folder('html', app_id, version_type, 'app') + sep;
+  }
+
+  /** The app's own folder of this user. */
+  get own(): string {
+    return this.#folder(...this.#ownNames);
+  }
+
+  get storage(): string {
+    return this.#folder(...this.#ownNames, 'storage');
+  }
+
+  get log(): string {
+    return join(this.#folder('log'), `${this.#params.app_id}.log`);
+  }
+
+  zip(fid: string): string {
+    return join(this.#folder('pkg'), `${fid}.zip`);
+  }
+
+  temp(name: string): string {
+    return join(this.#folder(...this.#ownNames, 'temp'), name);
+  }
+
+  /**
+   * Deletes a folder of mini-apps with all it holds; false for anything else, wherever links lead. It is
+   * gone at once: its files may take a while, and whoever starts the app anew needn't wait for them.
+   */
+  remove(path: string): boolean {
+    if (!existsSync(path)) return true;
+    const root = realpathSync(this.#root);
+    const real = realpathSync(path);
+    if (!isInside(root, real)) return false;
+    renameSync(real, join(root, OLD + makeTxid()));
+    for (const name of readdirSync(root)) {
+      // Also those that an earlier run had no time for.
+      if (name.startsWith(OLD)) rm(join(root, name), { recursive: true, force: true }, () => {});
+    }
+    return true;
+  }
+
+  empty(path: string): void {
+    if (!this.remove(path)) throw new Error(`This folder isn't ours: ${path}`);
+    mkdirSync(path, { recursive: true });
+  }
+
+  get #ownNames(): [string, string, string] {
+    return ['user', this.#params.uid, this.#params.app_id];
+  }
+
+  #folder(...names: string[]): string {
+    const path = join(this.#root, ...names);
+    try {
+      mkdirSync(path, { recursive: true });
+    } catch {
+      this.#onFailure();
+    }
+    return path;
+  }
+}

@@ -1,0 +1,287 @@
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { pages as hostPages } from '../../config';
+import { system } from '../../system';
+import type { HostWindow } from '../../types';
+import type { AppSdk } from '../app-sdk';
+import { text } from '../util/read';
+import type { AppInfo, AppManifest, ShellConfig, ShellOrders } from './channels';
+import { MiniAppError } from './error';
+import { badStart, Folders, isPlainName } from './folders';
+import { downloadAsync } from './http';
+import { emptyLog, logWithCaller } from './log';
+import { onPostMessage } from './messages';
+import { DEV_SERVER, downloadByFid, downloadMiniapp, downloadMiniappDevmode } from './packages';
+import { Site } from './page-server';
+import type { AuthParams, DialogResolvers, MiniAppStartParams, RunningMiniApp } from './running';
+import { serveShell } from './serve-shell';
+import { Storage } from './storage';
+import { makeTxid } from './txid';
+import { defaultTitle, fitTo, openWindow } from './window';
+
+/** From their starts until their windows close; one for each app. */
+const running = new Set<MiniApp>();
+
+let isServing = false;
+
+/** An organisation's small program in a window of its own. Creating one starts it. */
+export class MiniApp implements RunningMiniApp {
+  readonly appSdk: AppSdk;
+  readonly startParams: MiniAppStartParams;
+  /** The app's developer serves its pages himself. */
+  readonly devServerMode: boolean;
+  readonly folders: Folders;
+  readonly html_dir: string;
+  readonly app_cache_dir: string;
+  readonly app_log_file: string;
+  readonly sessionStorage = new Map<string, unknown>();
+  readonly handedPaths = new Set<string>();
+  /** Absent when another window serves this start. */
+  win?: HostWindow;
+  appInfo?: AppInfo;
+  appJson?: ShellConfig;
+  _currPageUrl = '';
+  closeAlert: DialogResolvers['closeAlert'];
+  closePrompt: DialogResolvers['closePrompt'];
+  closeActionSheet: DialogResolvers['closeActionSheet'];
+  closeImgModal: DialogResolvers['closeImgModal'];
+  readonly #storage = new Storage(() => this.folders.storage);
+  #site?: Site;
+  #isDestroyed = false;
+  /** Tells the shell page what to show. A page that loads anew has to hear it again. */
+  #greet?: () => void;
+
+  constructor(appSdk: AppSdk, startParams: MiniAppStartParams, devServerMode = false) {
+    const { uid, app_id, version_type } = startParams;
+    // They name folders, and anybody's link can name an app.
+    if (![uid, app_id, version_type].every(isPlainName)) throw new Error(badStart);
+    this.appSdk = appSdk;
+    this.startParams = startParams;
+    this.devServerMode = devServerMode;
+    this.folders = new Folders(startParams, () =>
+      this.sendToWeb('showErrPanel', '错误类型：文件目录 \n错误代码：0'),
+    );
+    this.html_dir = devServerMode ? DEV_SERVER : this.folders.pages;
+    this.app_cache_dir = this.folders.own;
+    this.app_log_file = this.folders.log;
+    this.startMiniapp();
+  }
+
+  get pageDir(): string {
+    return this.devServerMode ? '' : this.html_dir;
+  }
+
+  startMiniapp(): void {
+    emptyLog(this.app_log_file);
+    this.log('startParams', this.startParams);
+    this.log('html_dir ', this.html_dir);
+    if (!isServing) serveShell((page) => [...running].find(({ win }) => win?.webContents === page));
+    isServing = true;
+
+    const { app_id, uid } = this.startParams;
+    const open = [...running].find(({ startParams }) => startParams.app_id === app_id);
+    if (open?.startParams.uid === uid) {
+      open.show();
+      return;
+    }
+    // Another user's would go on in his name.
+    open?.end();
+    running.add(this);
+    this.createWindow().catch((error: unknown) => {
+      this.log(error);
+      this.end();
+    });
+  }
+
+  async createWindow(): Promise<void> {
+    const fetched = this.devServerMode ? downloadMiniappDevmode(this) : downloadMiniapp(this);
+    const site = await Site.open(this.html_dir);
+    if (this.isDestroyed()) return site.close();
+    this.#site = site;
+    site.lend('mini-app.css', join(hostPages, 'mini-app.css'));
+    const shell = site.lend('mini-app.html', join(hostPages, 'mini-app.html'));
+    const win = openWindow(this.appSdk, shell);
+    this.win = win;
+    win.once('closed', () => this.#closed());
+    win.webContents.on('did-finish-load', () => this.#greet?.());
+    await Promise.race([once(win, 'ready-to-show'), once(win.webContents, 'did-fail-load')]);
+    await this.onReadyToShow(fetched);
+  }
+
+  async onReadyToShow(fetched: Promise<AppManifest | MiniAppError>): Promise<void> {
+    this.log('wait download ...');
+    const result = await fetched;
+    const win = this.#live;
+    if (this.isDestroyed() || !win) return;
+    this.log(result);
+    const { url, app_id, version_type } = this.startParams;
+    if (result instanceof MiniAppError) {
+      this.#greet = () => {
+        this.sendToWeb('setConfig', { url, app_id, version_type });
+        this.sendToWeb('showErrPanel', result.errShow);
+      };
+    } else {
+      const config = { ...result, url, app_id, version_type, appInfo: this.appInfo };
+      this.appJson = config;
+      fitTo(config, win);
+      void this.updateTaskbar();
+      this.setTitle(this.#name || defaultTitle);
+      this.#greet = () => this.sendToWeb('setConfig', config, this.#site?.address);
+    }
+    if (!win.webContents.isLoading()) this.#greet();
+    this.show();
+    this.log('done');
+  }
+
+  /** Shows the app's own picture on the task bar. */
+  async updateTaskbar(): Promise<void> {
+    const path = this.folders.temp('taskbar_tmp.png');
+    try {
+      await downloadByFid(this, text(this.appInfo?.datas?.logo_media_id), path);
+      if (!this.isDestroyed()) this.setIcon(path);
+    } catch (error) {
+      this.log(error);
+    }
+  }
+
+  async getFeedbackAndShow(): Promise<void> {
+    let path = this.folders.temp('feedback_tmp.png');
+    try {
+      await downloadAsync(text(this.appJson?.feedback?.pic), {}, path);
+    } catch {
+      path = join(hostPages, 'feedback_default.png');
+    }
+    if (this.isDestroyed() || !this.#site) return;
+    // The last picture may still be kept under its address.
+    const address = `${this.#site.lend('feedback', path)}?${Date.now()}`;
+    this.sendToWeb('showFeedback', address, this.#name);
+  }
+
+  onPostMessage(message: string): unknown {
+    return onPostMessage(message, this);
+  }
+
+  log(...values: unknown[]): void {
+    logWithCaller(this.app_log_file, 4, ...values);
+  }
+
+  getStorage(key: string): string | undefined {
+    return this.#storage.get(key);
+  }
+
+  setStorage(key: string, value: string): true {
+    return this.#storage.set(key, value);
+  }
+
+  removeStorage(key: string): true {
+    return this.#storage.remove(key);
+  }
+
+  getTempFilePath(name: string): string {
+    return this.folders.temp(name);
+  }
+
+  authParams(): AuthParams {
+    const { uid, cid, dev_type, client_ver, access_token, app_id, clientUmid } = this.startParams;
+    return {
+      uid,
+      cid,
+      dev_type,
+      client_ver,
+      access_token,
+      appid: app_id,
+      client_umid: clientUmid,
+      trans_id: makeTxid(),
+    };
+  }
+
+  startOtherMiniApp(appId: string, versionType = '', pagePath = ''): void {
+    new MiniApp(this.appSdk, {
+      ...this.startParams,
+      app_id: appId,
+      version_type: versionType || 'release',
+      url: pagePath,
+    });
+  }
+
+  viewImage(image: string): void {
+    void this.appSdk.previewImage({ images: [image] });
+  }
+
+  pageRoute2Main(pagePath: string): void {
+    this._currPageUrl = pagePath;
+  }
+
+  sendToWeb<Order extends keyof ShellOrders>(order: Order, ...values: ShellOrders[Order]): void {
+    this.#live?.webContents.send(order, ...values);
+  }
+
+  async capture(): Promise<Buffer | undefined> {
+    const win = this.#live;
+    if (!win) return undefined;
+    const [width = 0] = win.getSize();
+    const area = { x: 0, y: 45, width, height: Math.floor((width * 4) / 5) };
+    return (await win.webContents.capturePage(area)).toPNG();
+  }
+
+  show(): void {
+    this.#live?.plCustomizedShow();
+  }
+
+  minimize(): void {
+    this.#live?.minimize();
+  }
+
+  setTitle(title: string): void {
+    this.#live?.setTitle(title);
+  }
+
+  setIcon(path: string): void {
+    // There the dock shows programs, not their windows.
+    if (!system.isMac) this.#live?.setIcon(path);
+  }
+
+  openDevTools(): void {
+    this.#live?.webContents.openDevTools();
+  }
+
+  /** Starts it anew, without anything that it has kept for this user. */
+  restart(devServerMode = false): void {
+    this.destroy();
+    new MiniApp(this.appSdk, this.startParams, devServerMode);
+  }
+
+  openDevServer(): void {
+    this.restart(true);
+  }
+
+  isDestroyed(): boolean {
+    return this.#isDestroyed;
+  }
+
+  destroy(): void {
+    this.end();
+    this.folders.remove(this.app_cache_dir);
+    this.log('destroyed');
+  }
+
+  /** Closes the window; what the app keeps stays. */
+  end(): void {
+    this.#isDestroyed = true;
+    this.#live?.destroy();
+    this.#closed();
+  }
+
+  #closed(): void {
+    running.delete(this);
+    this.#site?.close();
+  }
+
+  get #live(): HostWindow | undefined {
+    return this.win?.isDestroyed() ? undefined : this.win;
+  }
+
+  get #name(): string {
+    return text(this.appInfo?.datas?.name);
+  }
+}

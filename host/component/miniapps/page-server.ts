@@ -1,0 +1,174 @@
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import { createReadStream } from 'node:fs';
+import { realpath, stat } from 'node:fs/promises';
+import {
+  createServer,
+  type IncomingMessage,
+  request as requestFrom,
+  type Server,
+  type ServerResponse,
+} from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { extname, join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { isWebAddress } from '../util/address';
+import { isInside } from './folders';
+
+/** Where our own files lie among the app's. */
+const OWN = '/.host/';
+
+/** By host name and port. */
+const sites = new Map<string, Site>();
+
+let port: Promise<number> | undefined;
+
+/**
+ * What one mini-app window may read: the app's pages, and files of ours. They share one origin, which no
+ * other window has, and never come from `file:` addresses: such a page could read the whole disk.
+ */
+export class Site {
+  /** The folder with the app's pages, or the address of the server that has them. */
+  readonly pages: string;
+  /** Ends with "/"; the app's pages lie right below it. */
+  readonly address: string;
+  /** Files of ours, by the names under which the window asks for them. */
+  readonly own = new Map<string, string>();
+  readonly #host: string;
+
+  /** The name of its host is a secret: who doesn't know it gets nothing. */
+  static async open(pages: string): Promise<Site> {
+    port ??= listen().catch((error: unknown) => {
+      port = undefined;
+      throw error;
+    });
+    return new Site(pages, `${randomBytes(16).toString('hex')}.localhost:${await port}`);
+  }
+
+  private constructor(pages: string, host: string) {
+    this.pages = pages;
+    this.address = `http://${host}/`;
+    this.#host = host;
+    sites.set(host, this);
+  }
+
+  /** Puts a file of ours under a name, and returns its address. */
+  lend(name: string, path: string): string {
+    this.own.set(name, path);
+    return new URL(OWN + name, this.address).href;
+  }
+
+  close(): void {
+    sites.delete(this.#host);
+  }
+}
+
+/** The engine looks for such hosts at both addresses of this machine, so both have to be ours. */
+async function listen(): Promise<number> {
+  const first = await listenAt('127.0.0.1', 0);
+  const { port } = first.address() as AddressInfo;
+  try {
+    await listenAt('::1', port);
+  } catch (error) {
+    // Anything else says that this machine has no such address.
+    if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') return port;
+    first.close();
+    return listen();
+  }
+  return port;
+}
+
+async function listenAt(address: string, port: number): Promise<Server> {
+  const server = createServer((request, response) => {
+    answer(request, response).catch(() => response.destroy());
+  });
+  server.listen(port, address).unref();
+  await once(server, 'listening');
+  return server;
+}
+
+async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  const site = sites.get(request.headers.host ?? '');
+  if (!site || !isFromWindow(request)) return refuse(response, 403);
+  const path = readPath(request);
+  const own = path?.startsWith(OWN) ? site.own.get(path.slice(OWN.length)) : undefined;
+  if (own) return sendFile(response, own);
+  if (isWebAddress(site.pages)) return passOn(request, response, site.pages);
+  const file = path && (await find(site.pages, path));
+  return file ? sendFile(response, file) : refuse(response, 404);
+}
+
+/** Only the window itself asks, and shows the app's pages in its frame alone. */
+function isFromWindow({ headers, url = '' }: IncomingMessage): boolean {
+  const { origin, host } = headers;
+  const from = headers['sec-fetch-site'] ?? 'none';
+  const isWholePage = headers['sec-fetch-dest'] === 'document';
+  return (
+    (!origin || origin === `http://${host}`) &&
+    (from === 'same-origin' || from === 'none') &&
+    (!isWholePage || url.startsWith(OWN))
+  );
+}
+
+function refuse(response: ServerResponse, status: number): void {
+  response.writeHead(status).end();
+}
+
+function readPath({ url = '' }: IncomingMessage): string | undefined {
+  try {
+    return decodeURIComponent(url.split('?', 1)[0] ?? '').replaceAll('\\', '/');
+  } catch {
+    return undefined;
+  }
+}
+
+/** A file in the folder, also after all links were followed. */
+async function find(folder: string, path: string): Promise<string | undefined> {
+  const wanted = join(folder, path);
+  // On some systems a colon leads to another stream of the file.
+  if (!isInside(folder, wanted) || /[:\0]/.test(path)) return undefined;
+  const [home, file] = await Promise.all([realpath(folder), realpath(wanted)]).catch(() => []);
+  return home && file && isInside(home, file) ? file : undefined;
+}
+
+async function sendFile(response: ServerResponse, path: string): Promise<void> {
+  const found = await stat(path).catch(() => undefined);
+  if (!found?.isFile()) return refuse(response, 404);
+  response.writeHead(200, {
+    'Content-Length': found.size,
+    'Content-Type': types[extname(path).slice(1).toLowerCase()] ?? 'application/octet-stream',
+    // Other servers needn't learn the name of the host.
+    'Referrer-Policy': 'same-origin',
+    // No other start of the app has this host.
+    'Cache-Control': 'private, max-age=86400',
+  });
+  await pipeline(createReadStream(path), response);
+}
+
+/** The server of the app's developer answers as if it were ours. */
+async function passOn(
+  request: IncomingMessage,
+  response: ServerResponse,
+  pages: string,
+): Promise<void> {
+  const { host } = new URL(pages);
+  const { method, url: path } = request;
+  const headers = { ...request.headers, host };
+  const passed = requestFrom(pages, { method, path, headers });
+  passed.on('error', () => (response.headersSent ? response.destroy() : refuse(response, 502)));
+  passed.on('response', (answered) => {
+    response.writeHead(answered.statusCode ?? 502, answered.headers);
+    pipeline(answered, response).catch(() => {});
+  });
+  await pipeline(request, passed);
+}
+
+const types: Record<string, string> = {
+  ...{ html: 'text/html', htm: 'text/html', css: 'text/css', txt: 'text/plain', xml: 'text/xml' },
+  ...{ js: 'text/javascript', mjs: 'text/javascript', json: 'application/json' },
+  ...{ wasm: 'application/wasm', map: 'application/json', pdf: 'application/pdf' },
+  ...{ png: 'image/png', jpg: 'image/jpeg', jpeg: 'image/jpeg', gif: 'image/gif' },
+  ...{ svg: 'image/svg+xml', webp: 'image/webp', ico: 'image/x-icon', bmp: 'image/bmp' },
+  ...{ woff: 'font/woff', woff2: 'font/woff2', ttf: 'font/ttf', otf: 'font/otf' },
+  ...{ mp3: 'audio/mpeg', wav: 'audio/wav', mp4: 'video/mp4', webm: 'video/webm' },
+};

@@ -1,0 +1,60 @@
+import { join } from 'node:path';
+import { type BrowserWindow, screen } from 'electron';
+import { pageinit } from '../../config';
+import { system } from '../../system';
+import type { HostWindow } from '../../types';
+import type { AppSdk } from '../app-sdk';
+import type { AppManifest } from './channels';
+
+export const defaultTitle = '小程序';
+
+/** The window of a mini-app, still hidden, with the shell page on its way. */
+export function openWindow(appSdk: AppSdk, url: string): HostWindow {
+  const size = {
+    width: 400,
+    height: Math.min(screen.getPrimaryDisplay().workAreaSize.height, 700),
+  };
+  const win = appSdk.openWindow({
+    ...size,
+    minWidth: size.width,
+    minHeight: size.height,
+    url,
+    staysAtUrl: true,
+    isDev: false,
+    show: false,
+    title: defaultTitle,
+    backgroundColor: '#FFFFFF',
+    frame: true,
+    titleBarStyle: 'hidden',
+    autoHideMenuBar: true,
+    resizable: true,
+    maximizable: false,
+    fullscreenable: false,
+    disableAutoHideCursor: true,
+    webPreferences: {
+      preload: join(pageinit, 'mini-app.js'),
+      contextIsolation: true,
+      sandbox: true,
+      webSecurity: true,
+      webviewTag: false,
+      spellcheck: false,
+    },
+  });
+  // The shell page has buttons of its own.
+  if (system.isMac) win.setWindowButtonVisibility(false);
+  win.on('page-title-updated', (event) => event.preventDefault());
+  return win;
+}
+
+/** Gives a window the size that its app wishes, between what it has and what the screen has. */
+export function fitTo({ window }: AppManifest, win: BrowserWindow): void {
+  const [width = 0, height = 0] = win.getSize();
+  const { workAreaSize: most } = screen.getPrimaryDisplay();
+  const between = (wish: unknown, least: number, most: number) =>
+    Math.min(Math.max(Math.round(Number(wish)) || 0, least), most);
+  win.setSize(
+    between(window?.defaultWidth, width, most.width),
+    between(window?.defaultHeight, height, most.height),
+  );
+  win.center();
+}
