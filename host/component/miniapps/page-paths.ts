@@ -1,19 +1,28 @@
 import { fields, list, text } from '../util/read';
-import type { AppManifest } from './channels';
 
-/** The shell page and the host read an app's pages alike. Its author wrote the manifest: nothing in it is certain. */
+/** A page of an app, with its query. Apps write it with slashes before it and without. */
+export const barePath = (address: unknown): string => text(address).replace(/^[\\/]+/, '');
 
-/** A page with its query, however many slashes its address began with. */
-export const pagePath = (address: unknown): string => text(address).replace(/^[\\/]+/, '');
+/** The pages that users reach without another before them. */
+export interface TopPages {
+  home: string;
+  tabs: { pagePath: string }[];
+}
 
-export const homePath = ({ entryPagePath, pages }: AppManifest): string =>
-  text(entryPagePath) || text(fields(list(pages)[0]).route);
+/** The shell page draws its bars by them, and the host shares by them. */
+export function readTopPages(manifest: unknown): TopPages {
+  const { entryPagePath, pages, tabBar } = fields(manifest);
+  return {
+    home: barePath(entryPagePath) || barePath(fields(list(pages)[0]).route),
+    tabs: list(fields(tabBar).list).map((tab) => ({ pagePath: barePath(fields(tab).pagePath) })),
+  };
+}
 
-export const isTab = ({ tabBar }: AppManifest, path: string): boolean =>
-  list(fields(tabBar).list).some((tab) => fields(tab).pagePath === path);
+export const isTab = ({ tabs }: TopPages, path: string): boolean =>
+  tabs.some((tab) => tab.pagePath === path);
 
-/** One that a user reaches without any page before it. With a query it is one of many. */
-export function isHomeOrTab(manifest: AppManifest, address: string): boolean {
-  const [path = '', query] = pagePath(address).split('?');
-  return !query && (path === homePath(manifest) || isTab(manifest, path));
+/** With a query it is a page of its own: one room, and not the list of them. */
+export function isHomeOrTab(top: TopPages, address: string): boolean {
+  const [path = '', query] = barePath(address).split('?', 2);
+  return !query && (path === top.home || isTab(top, path));
 }

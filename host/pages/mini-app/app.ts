@@ -1,3 +1,4 @@
+import { barePath, readTopPages } from '../../component/miniapps/page-paths';
 import { fields, list, text } from '../../component/util/read';
 import { words } from './words';
 
@@ -34,26 +35,18 @@ export interface App {
 
 export const DEFAULT_NAME = '小程序';
 
-export function withoutLeadingSeparators(path: string): string {
-  return path.replace(/^[/\\]+/, '');
-}
-
-const pathOf = (value: unknown) => withoutLeadingSeparators(text(value));
-
 export function readApp(config: unknown, address = ''): App {
-  const { pages, entryPagePath, tabBar, url, version_type, devServerMode, appInfo } =
-    fields(config);
+  const { pages, tabBar, url, version_type, devServerMode, appInfo } = fields(config);
   const { name, logo_url } = fields(fields(appInfo).datas);
-  const records = list(pages).map(readPage);
   return {
     name: words(name) || DEFAULT_NAME,
     logo: text(logo_url),
     isTrial: version_type === 'trial',
     isDevServer: devServerMode === true,
     address,
-    url: pathOf(url),
-    home: pathOf(entryPagePath) || (records[0]?.route ?? ''),
-    pages: records,
+    url: barePath(url),
+    home: readTopPages(config).home,
+    pages: list(pages).map(readPage),
     tabs: list(fields(tabBar).list).map((tab) => readTab(tab, address)),
   };
 }
@@ -63,7 +56,7 @@ function readPage(page: unknown): PageRecord {
   const { navigationBarTitleText, navigationBarTextStyle, navigationBarBackgroundColor } =
     fields(window);
   return {
-    route: pathOf(route),
+    route: barePath(route),
     title: words(navigationBarTitleText),
     colour: text(navigationBarTextStyle),
     background: text(navigationBarBackgroundColor),
@@ -74,7 +67,7 @@ function readTab(tab: unknown, address: string): Tab {
   const { text: label, pagePath, iconPath, selectedIconPath } = fields(tab);
   return {
     text: words(label) ?? '',
-    pagePath: pathOf(pagePath),
+    pagePath: barePath(pagePath),
     icon: fileAddress(address, iconPath),
     selectedIcon: fileAddress(address, selectedIconPath),
   };
@@ -82,7 +75,7 @@ function readTab(tab: unknown, address: string): Tab {
 
 /** The address of one of the app's own files; a path that leads out of them has none. */
 function fileAddress(address: string, path: unknown): string | undefined {
-  const file = pathOf(path);
+  const file = barePath(path);
   if (!address || !file) return undefined;
   const folder = new URL(address, document.baseURI).href;
   const found = new URL(folder + file).href;

@@ -1,4 +1,5 @@
-import { type App, readApp, withoutLeadingSeparators } from './app';
+import { barePath } from '../../component/miniapps/page-paths';
+import { type App, readApp } from './app';
 
 /** The route of an address in the frame, with its query. */
 export function pagePathOf(address: string): string {
@@ -7,14 +8,9 @@ export function pagePathOf(address: string): string {
 
 /** The app's one page file learns from its address which page it shall be. */
 export function frameAddress(app: App, pagePath: string, time: number): string {
-  const path = withoutLeadingSeparators(pagePath) || app.home;
+  const path = barePath(pagePath) || app.home;
   const query = /\?([^#]+)/.exec(path)?.[1];
   return `${app.address}page.html?${query ? `${query}&` : ''}ts=${time}#/${path}`;
-}
-
-export function isHomeOrTab(app: App, pagePath: string): boolean {
-  const [path, query] = withoutLeadingSeparators(pagePath).split('?', 2);
-  return !query && (path === app.home || app.tabs.some((tab) => tab.pagePath === path));
 }
 
 /** What an app is started with may be out of date, or made up. */

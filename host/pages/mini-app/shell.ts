@@ -1,4 +1,5 @@
 import { asyncPrefix, type MiniAppBridge } from '../../component/miniapps/channels';
+import { isHomeOrTab } from '../../component/miniapps/page-paths';
 import { fields } from '../../component/util/read';
 import { find } from '../dom';
 import { readApp } from './app';
@@ -12,7 +13,7 @@ import { errorPanel, feedbackPanel } from './panels/notices';
 import { Panels } from './panels/panels';
 import { promptPanel } from './panels/prompt';
 import { sheetPanel } from './panels/sheet';
-import { isHomeOrTab, Routes } from './routes';
+import { Routes } from './routes';
 import { TabBar } from './tab-bar';
 import { TitleBar } from './title-bar';
 import { showToast } from './toast';

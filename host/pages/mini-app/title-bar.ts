@@ -1,6 +1,6 @@
+import { barePath, isHomeOrTab } from '../../component/miniapps/page-paths';
 import { drawIcon, find } from '../dom';
-import { type App, DEFAULT_NAME, readApp, withoutLeadingSeparators } from './app';
-import { isHomeOrTab } from './routes';
+import { type App, DEFAULT_NAME, readApp } from './app';
 
 /** The app may colour it, in any way that a style sheet could write. */
 export class TitleBar {
@@ -17,7 +17,7 @@ export class TitleBar {
   /** `depth` is how many pages the user came through. */
   showPage(app: App, pagePath: string, depth: number): void {
     this.#app = app;
-    const [route] = withoutLeadingSeparators(pagePath).split('?', 1);
+    const [route] = barePath(pagePath).split('?', 1);
     const page = app.pages.find((record) => record.route === route);
     this.setTitle(page?.title || DEFAULT_NAME);
     this.setColour(page?.colour);

@@ -1,12 +1,11 @@
 import { realpathSync } from 'node:fs';
 import { dirname, join, resolve, sep } from 'node:path';
+import { isInside } from '../folders';
 import type { RunningMiniApp } from '../running';
 import { badParams } from './handler';
 
-const isBelow = (path: string, folder: string) => path.startsWith(resolve(folder) + sep);
-
 /** Links count for where they lead. What isn't there fails with the system's own words. */
-const staysIn = (path: string, folder: string) =>
+const staysIn = (folder: string, path: string) =>
   (realpathSync(path) + sep).startsWith(realpathSync(folder) + sep);
 
 function absolute(path: unknown): string {
@@ -18,21 +17,21 @@ function absolute(path: unknown): string {
 export function readablePath(wanted: unknown, app: RunningMiniApp): string {
   const path = absolute(wanted);
   if (app.handedPaths.has(path)) return path;
-  const home = [app.app_cache_dir, app.pageDir].find((folder) => folder && isBelow(path, folder));
-  if (!home || !staysIn(path, home)) throw badParams();
+  const home = [app.app_cache_dir, app.pageDir].find((folder) => folder && isInside(folder, path));
+  if (!home || !staysIn(home, path)) throw badParams();
   return path;
 }
 
 /** It may write below its own folder. The file needn't be there yet. */
 export function writablePath(wanted: unknown, { app_cache_dir }: RunningMiniApp): string {
   const path = absolute(wanted);
-  if (!isBelow(path, app_cache_dir) || !staysIn(dirname(path), app_cache_dir)) throw badParams();
+  if (!isInside(app_cache_dir, path) || !staysIn(app_cache_dir, dirname(path))) throw badParams();
   return path;
 }
 
 /** Where a file of the package lies that its pages name without its folder. */
 export function packagePath(name: string, { pageDir }: RunningMiniApp): string {
   const path = join(pageDir, name);
-  if (!pageDir || !isBelow(path, pageDir) || !staysIn(path, pageDir)) throw badParams();
+  if (!pageDir || !isInside(pageDir, path) || !staysIn(pageDir, path)) throw badParams();
   return path;
 }

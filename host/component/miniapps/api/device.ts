@@ -1,7 +1,6 @@
 import { arch } from 'node:os';
 import { app as client, screen } from 'electron';
 import { system } from '../../../system';
-import { idText } from '../../util/read';
 import { getMD5 } from '../digest';
 import type { Handlers } from './handler';
 
@@ -10,11 +9,11 @@ export const device: Handlers = {
   'device.base.getSystemInfo': (_data, { startParams }) => systemInfo(startParams.client_ver),
   /** The id itself would let apps act as this client. */
   'device.base.getUUID': (_data, { startParams }) => ({
-    uuid: getMD5(idText(startParams.clientUmid)),
+    uuid: getMD5(startParams.clientUmid),
   }),
 };
 
-function systemInfo(version: unknown) {
+function systemInfo(version: string) {
   const { size, scaleFactor } = screen.getPrimaryDisplay();
   return {
     scalling: scaleFactor,

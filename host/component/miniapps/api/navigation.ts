@@ -1,24 +1,24 @@
 import { fields } from '../../util/read';
-import { isTab, pagePath } from '../page-paths';
+import { barePath, isTab, readTopPages } from '../page-paths';
 import { type Handlers, passesOn } from './handler';
 
 /** The shell page does the walking; the host only says where to. */
 export const navigation: Handlers = {
   'biz.util.navigateTo'(data, app) {
-    app.sendToWeb('pushRouteStack', pagePath(fields(data).url));
+    app.sendToWeb('pushRouteStack', barePath(fields(data).url));
     return true;
   },
 
   'biz.util.redirectTo'(data, app) {
-    app.sendToWeb('pushRouteStack', pagePath(fields(data).url), true);
+    app.sendToWeb('pushRouteStack', barePath(fields(data).url), true);
     return true;
   },
 
   'biz.util.switchTab'(data, app) {
     const { url } = fields(data);
     if (!url) throw new Error('bad url');
-    const path = pagePath(url);
-    if (!isTab(app.appJson ?? {}, path)) throw new Error('url not a tab');
+    const path = barePath(url);
+    if (!isTab(readTopPages(app.appJson), path)) throw new Error('url not a tab');
     app.sendToWeb('switchTab', path);
     return true;
   },

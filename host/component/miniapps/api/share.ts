@@ -3,7 +3,7 @@ import { isWebAddress } from '../../util/address';
 import { type Fields, fields, text } from '../../util/read';
 import { getMD5 } from '../digest';
 import { downloadAsync, MultipartData, postMultipartAsync } from '../http';
-import { isHomeOrTab } from '../page-paths';
+import { isHomeOrTab, readTopPages } from '../page-paths';
 import type { RunningMiniApp } from '../running';
 import { makeTxid } from '../txid';
 import { packagePath } from './allowed-paths';
@@ -43,7 +43,9 @@ async function shareApp({ title, path, imageUrl }: Fields, app: RunningMiniApp):
 
 /** Home and tabs are where everybody arrives anyway. */
 function pageToShare({ _currPageUrl, appJson }: RunningMiniApp): string | undefined {
-  return _currPageUrl && !isHomeOrTab(appJson ?? {}, _currPageUrl) ? _currPageUrl : undefined;
+  return _currPageUrl && !isHomeOrTab(readTopPages(appJson), _currPageUrl)
+    ? _currPageUrl
+    : undefined;
 }
 
 async function uploadPicture(imageUrl: string, app: RunningMiniApp): Promise<string> {
@@ -78,7 +80,7 @@ async function upload(path: string, app: RunningMiniApp): Promise<string> {
   });
   form.appendFile('file', content, path);
   form.end();
-  const url = `${text(app.startParams.web_client)}/file/upload`;
+  const url = `${app.startParams.web_client}/file/upload`;
   const { body } = await postMultipartAsync(url, {}, form, 'json');
   return text(fields(body).fid);
 }
