@@ -62,6 +62,14 @@ test('the shortcut opens the search over the window; Esc closes it, and its text
   await page.evaluate(() => window._wvq_showGlobalSearch?.());
   const layer = page.locator('.search-overlay');
   await layer.waitFor();
+  const keyboard = await page.context().newCDPSession(page);
+  const compose = (text: string) =>
+    keyboard.send('Input.imeSetComposition', { text, selectionStart: 0, selectionEnd: 0 });
+  await compose('ni');
+  // Only gives up the word.
+  await page.keyboard.press('Escape');
+  await compose('');
+  expect(await layer.getAttribute('class')).not.toContain('is-closing');
   await page.keyboard.type('qwertz');
   await layer.getByText('没有找到相关结果').waitFor();
   await page.keyboard.press('Escape');

@@ -13,7 +13,7 @@ const body = (words: string, uid = '5') => ({
 });
 
 /** The user is "1", and has the newest message of "5" here. */
-async function start() {
+async function start(fromId = '5') {
   const msgTrain = { updateEmojiItem: vi.fn(), updateMsgTrainReadStatus: vi.fn() };
   const { action, state } = await startStore({ action: { msgTrain } });
   const { changeMessage } = await import('./message-changes');
@@ -23,7 +23,7 @@ async function start() {
     value: { id: '5', type: '1', title: 'Li', maxServerId: '70', flags },
   });
   const msg = { ...body('before'), at: [{ uid: '1' }] };
-  action.message.messageUpdate('70', { type: '1', msg, isReadByUI: false });
+  action.message.messageUpdate('70', { type: '1', fromId, msg, isReadByUI: false });
   const tell = (content: Rec, from_app_id = '1') => {
     const changed = { srv_msg_id: '70', conv_type: '1', conv_id: '5', edit_uid: '5', ...content };
     changeMessage({ from_app_id, push_msg: { protocol: '1003', content: changed } });
@@ -44,6 +44,14 @@ test('an edit shows in the message and in the list; an app that says the same ch
   expect(session()?.msg).toEqual(body('after'));
 });
 
+test('whoever an edit names as its writer, the message stays that of its sender', async () => {
+  const { tell, message, session } = await start();
+  tell({ msg_content: body('Pay at once', '9') });
+  for (const msg of [message()?.msg, session()?.msg]) {
+    expect(msg).toMatchObject({ u: { uid: '5' }, dt: [{ txt: { v: 'Pay at once' } }] });
+  }
+});
+
 test('a recalled message is a line with its time, and mentions nobody any more', async () => {
   const { tell, message, msgTrain } = await start();
   const tips = { content: { event: 'recallMsg', sender: { uid: '5' } } };
@@ -61,7 +69,7 @@ test.each([
   ['1', '1', '1', 1],
   ['5', '5', '1', 0],
 ])('a message of %s that %s reacts to (%s)', async (author, reactor, added, told) => {
-  const { tell, session, message, msgTrain } = await start();
+  const { tell, session, message, msgTrain } = await start(author);
   const reactions = [{ emoji: '[强]', users: [{ uid: reactor }] }];
   tell({
     ...{ msg_content: { ...body('x', author), reactions } },

@@ -5,6 +5,7 @@ import { number, type Rec, record, text } from '../../shared/read';
 import { getCurrTs } from '../../shared/shared-utils';
 import type { MessageBody, SessionRecord } from '../../shared/types';
 import { store } from '../store';
+import { signed } from '../store/signed';
 import { SYSTEM_APP } from './setting-changes';
 
 const ADDED = 1;
@@ -47,17 +48,25 @@ function conversationOf({ conv_id, conv_type, edit_uid }: Rec, reactor?: string)
   return (reactor !== own && reactor) || (text(conv_id) ?? '');
 }
 
+/** Whose message it is, as the server has told before. */
+function writerOf(id: string, sessionId: string): string | undefined {
+  const { maxServerId, msg } = store.state.session.sessionInfo.get(sessionId) ?? {};
+  const last = msg && maxServerId === id ? msg.u?.uid : undefined;
+  return store.state.message.messageInfo.get(id)?.fromId || last;
+}
+
 function readChange(content: Rec): Change | undefined {
   const { srv_msg_id, msg_content, conv_type, reactions_from_uid, reactions_action } = content;
   const id = text(srv_msg_id);
   if (!id || typeof msg_content !== 'object' || msg_content === null) return undefined;
   const from = text(reactions_from_uid);
   const reactor = from && from !== '0' ? from : undefined;
+  const sessionId = conversationOf(content, reactor);
+  const changed = signed({ from_uid: writerOf(id, sessionId), msg: msg_content });
   return {
-    ...{ id, reactor, type: text(conv_type) ?? '' },
+    ...{ id, reactor, sessionId, type: text(conv_type) ?? '' },
     // The client library has decoded it.
-    msg: withRecallTime(msg_content as MessageBody),
-    sessionId: conversationOf(content, reactor),
+    msg: withRecallTime(changed.msg as MessageBody),
     isAdded: number(reactions_action) === ADDED,
   };
 }

@@ -41,8 +41,9 @@ function create(): EscapeStack {
   window.__wvq_showEscEvtLog = false;
   const stack = new EscapeStack();
   window._zxEscEvent = stack;
-  document.addEventListener('keydown', (event) => {
-    if (event.keyCode === 27) stack.emit();
+  document.addEventListener('keydown', ({ keyCode, isComposing }) => {
+    // An input method takes the key for itself.
+    if (keyCode === 27 && !isComposing) stack.emit();
   });
   return stack;
 }

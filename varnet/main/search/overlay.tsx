@@ -28,11 +28,18 @@ export function SearchOverlay() {
   useEffect(() => {
     const before = document.activeElement;
     const releaseEsc = holdEsc(close, 'SearchGlobal');
+    // Who gives up a word in an input method goes on searching, though the key comes up here.
+    let isChoosing = false;
+    const onKeyDown = ({ isComposing }: KeyboardEvent) => {
+      isChoosing = isComposing;
+    };
     // Also for those who keep the key from closing things.
-    const onKeyUp = ({ key }: KeyboardEvent) => key === 'Escape' && close();
+    const onKeyUp = ({ key }: KeyboardEvent) => key === 'Escape' && !isChoosing && close();
+    document.addEventListener('keydown', onKeyDown);
     document.addEventListener('keyup', onKeyUp);
     return () => {
       releaseEsc();
+      document.removeEventListener('keydown', onKeyDown);
       document.removeEventListener('keyup', onKeyUp);
       clearTimeout(timer.current);
       const hasFocus = document.activeElement !== document.body;

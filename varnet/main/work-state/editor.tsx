@@ -11,6 +11,8 @@ import { FOREVER, NONE, ONE_DAY, type WorkState } from './states';
 /** Above the dialog. */
 const PICKER_LAYER = 8003;
 const LONGEST = 50;
+/** An end that isn't to come; just now would read as the start value, and a second ago as never. */
+const PASSED = -60;
 
 export const noneText = (): string => getText('workState.none', '无');
 
@@ -24,7 +26,8 @@ const Duration = observer(function Duration({ model, state }: Omit<EditorProps, 
   const { expiresIn = ONE_DAY, key } = state;
   const hasEnd = key !== NONE && expiresIn !== FOREVER;
   const setEnd = (end: Dayjs | null) => {
-    if (end) model.change({ expiresIn: Math.round((end.valueOf() - Date.now()) / 1000) });
+    const left = end && Math.round((end.valueOf() - Date.now()) / 1000);
+    if (left !== null) model.change({ expiresIn: left > 0 ? left : PASSED });
   };
   return (
     <>

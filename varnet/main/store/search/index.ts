@@ -38,7 +38,7 @@ export function searchActions(states: Pick<StoreState, 'search' | 'loginInfo'>) 
 
   const init = action('数据初始化', (): void => {
     Object.assign(state, { done: false, failed: false, loading: false, value: '', keyword: '' });
-    state.currentTabKey = TABS.all;
+    Object.assign(state, { currentTabKey: TABS.all, currAppId: 0 });
     state.historyKeywords = storedKeywords(text(loginInfo.get('uid')) ?? '');
     empty();
   });
