@@ -145,3 +145,37 @@ test('the files of several messages are saved into one folder', async () => {
   await page.getByText('批量保存完毕。').waitFor();
   expect(readdirSync(folder)).toHaveLength(2);
 });
+
+test('the list of downloads opens what is there, and says what is gone', async () => {
+  await open('李四');
+  const file = page.locator('.msg-file', { hasText: '测试用例与排期' });
+  await file.getByText('下载', { exact: true }).click();
+  await file.getByText('打开文件', { exact: true }).waitFor();
+  await page.getByRole('button', { name: '设置', exact: true }).click();
+  await page.getByRole('menuitem', { name: '偏好设置' }).click();
+  await page.getByRole('button', { name: '下载记录' }).click();
+  const record = page.locator('.download-records li', { hasText: '测试用例与排期' });
+  await record.getByRole('button', { name: '打开文件', exact: true }).click();
+  const opened = async () =>
+    (await client.opened()).findLast(({ action }) => action === 'openPath');
+  const path = await record.locator('.download-file small').textContent();
+  await expect.poll(opened).toMatchObject({ target: path });
+  rmSync(String(path));
+  await record.getByRole('button', { name: '打开文件夹' }).click();
+  await record.getByText('文件已被移动或删除').waitFor();
+  await record.getByRole('button', { name: '删除记录' }).click();
+  await record.waitFor({ state: 'detached' });
+  for (const dialog of ['下载记录', '偏好设置']) {
+    await page.getByRole('dialog', { name: dialog }).getByRole('button', { name: '关闭' }).click();
+  }
+});
+
+test('answers that all say the same fold into the first, and open again', async () => {
+  await open('李四');
+  for (const val of ['好的', '收到', '收到！']) await send('1', { val });
+  await page.getByRole('button', { name: '展开折叠的2条消息' }).click();
+  await message('收到！').waitFor();
+  await page.getByRole('button', { name: '折叠相似的2条消息' }).click();
+  await message('收到！').waitFor({ state: 'hidden' });
+  await message('好的').waitFor();
+});
