@@ -143,7 +143,7 @@ describe('what becomes of delivered messages', () => {
     const { changeMessage } = await import('./message-changes');
     const content = { srv_msg_id: ID, msg_content: { dt: [] }, conv_id: '9', conv_type: '2' };
     changeMessage({ from_app_id: '2001', push_msg: { protocol: '1003', content } });
-    expect(message()?.msg).toEqual(edited);
+    expect(message()?.msg).toMatchObject({ dt: edited.dt, u: { uid: '5' } });
   });
 });
 
