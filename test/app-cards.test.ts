@@ -1,12 +1,13 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { beforeAll, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE } from '../server/index';
 import { corpConfigOf } from '../server/world/corp-config';
 import { post } from '../server/world/inbox';
 import { type Message, withApp } from '../server/world/messages';
 import { APPROVAL } from '../server/world/sample/apps';
 import type { Client } from './launch';
 import { startLoggedIn } from './login-screen';
+import { openClient } from './opened';
 
 type Card = Record<string, unknown> & {
   fields: { name: string; input?: Record<string, unknown> }[];
@@ -17,15 +18,12 @@ let client: Client;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startServer();
-  ({ client, page } = await startLoggedIn(server));
+  const opened = await openClient();
+  ({ server, client, page } = opened);
   await page
     .locator('.im-session-list li', { has: page.getByTitle('审批助手', { exact: true }) })
     .click();
-});
-afterAll(async () => {
-  await client?.close();
-  await server?.close();
+  return opened.close;
 });
 
 const conversation = () => withApp(server.world, APPROVAL, SAMPLE.uid);

@@ -1,27 +1,17 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningServer, SAMPLE, startServer } from '../server/index';
-import type { Client } from './launch';
-import { startLoggedIn } from './login-screen';
-import { openWriters, type Writer } from './two-people';
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE } from '../server/index';
+import { openWithColleague } from './opened';
+import type { Writer } from './two-people';
 
 let server: RunningServer;
-let browser: Browser;
 let colleague: Writer;
-let client: Client;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startServer();
-  const started = await openWriters(server, ['lisi']);
-  browser = started.browser;
-  colleague = started.writers[0] as Writer;
-  ({ client, page } = await startLoggedIn(server));
-});
-afterAll(async () => {
-  await client?.close();
-  await browser?.close();
-  await server.close();
+  const opened = await openWithColleague();
+  ({ server, colleague, page } = opened);
+  return opened.close;
 });
 
 const row = (name: string) =>

@@ -1,27 +1,19 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import type { RunningServer } from '../server/index';
 import { startLoggedIn } from './login-screen';
-import { openWriters } from './two-people';
+import { openInBrowser } from './opened';
 
 let server: RunningServer;
-let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startServer();
-  const started = await openWriters(server, [SAMPLE.account]);
-  browser = started.browser;
-  page = started.writers[0]?.page as Page;
-  page.setDefaultTimeout(10_000);
+  const opened = await openInBrowser();
+  ({ server, page } = opened);
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-});
-
-afterAll(async () => {
-  await browser.close();
-  await server.close();
+  return opened.close;
 });
 
 const row = (name: string) =>

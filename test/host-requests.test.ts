@@ -1,22 +1,18 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { beforeAll, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE } from '../server/index';
 import type { Client } from './launch';
-import { startLoggedIn } from './login-screen';
+import { openClient } from './opened';
 
 let server: RunningServer;
 let client: Client;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startServer();
-  ({ client, page } = await startLoggedIn(server));
+  const opened = await openClient();
+  ({ server, client, page } = opened);
   await page.waitForFunction(() => Reflect.get(window, '__zxDesktop__'));
-});
-
-afterAll(async () => {
-  await client?.close();
-  await server.close();
+  return opened.close;
 });
 
 test('a page of the organisation learns through the host who is logged in', async () => {

@@ -2,12 +2,12 @@ import { mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import { SAMPLE } from '../server/index';
 import type { Client } from './launch';
-import { startLoggedIn } from './login-screen';
-import { openWriters, type Writer } from './two-people';
+import { openWithColleague } from './opened';
+import type { Writer } from './two-people';
 
 /** Somebody who would like to know who reads his messages. */
 const asked: string[] = [];
@@ -17,8 +17,6 @@ const stranger = createServer(({ url = '' }, response) => {
 });
 let site: string;
 
-let server: RunningServer;
-let browser: Browser;
 let colleague: Writer;
 let client: Client;
 let page: Page;
@@ -26,18 +24,12 @@ let page: Page;
 beforeAll(async () => {
   await new Promise<void>((done) => stranger.listen(0, '127.0.0.1', done));
   site = `http://localhost:${(stranger.address() as AddressInfo).port}`;
-  server = await startServer();
-  const started = await openWriters(server, ['lisi']);
-  browser = started.browser;
-  colleague = started.writers[0] as Writer;
-  ({ client, page } = await startLoggedIn(server));
-});
-
-afterAll(async () => {
-  await client?.close();
-  await browser?.close();
-  await server?.close();
-  stranger.close();
+  const opened = await openWithColleague();
+  ({ client, colleague, page } = opened);
+  return async () => {
+    await opened.close();
+    stranger.close();
+  };
 });
 
 const open = (name: string) =>

@@ -1,23 +1,15 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningServer, SAMPLE, startServer } from '../server/index';
-import { openWriters } from './two-people';
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import type { RunningServer } from '../server/index';
+import { openInBrowser } from './opened';
 
 let server: RunningServer;
-let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startServer();
-  const started = await openWriters(server, [SAMPLE.account]);
-  browser = started.browser;
-  page = started.writers[0]?.page as Page;
-  page.setDefaultTimeout(10_000);
-});
-
-afterAll(async () => {
-  await browser.close();
-  await server.close();
+  const opened = await openInBrowser();
+  ({ server, page } = opened);
+  return opened.close;
 });
 
 const row = (name: string) =>

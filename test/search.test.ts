@@ -1,22 +1,14 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningServer, startServer } from '../server/index';
-import type { Client } from './launch';
-import { startLoggedIn } from './login-screen';
+import { beforeAll, expect, test } from 'vitest';
+import { openClient } from './opened';
 
-let server: RunningServer;
-let client: Client;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startServer();
-  ({ client, page } = await startLoggedIn(server));
+  const opened = await openClient();
+  ({ page } = opened);
   await page.locator('.im-aside .ses-name').first().waitFor();
-});
-
-afterAll(async () => {
-  await client.close();
-  await server.close();
+  return opened.close;
 });
 
 const field = () => page.getByRole('combobox', { name: '搜索', exact: true });

@@ -1,23 +1,19 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { beforeAll, expect, test } from 'vitest';
+import { SAMPLE } from '../server/index';
 import type { Client } from './launch';
-import { FRAME, startLoggedIn, typePassword } from './login-screen';
+import { FRAME, typePassword } from './login-screen';
+import { openClient } from './opened';
 
 const NEW_PASSWORD = 'Brand-new 1';
 
-let server: RunningServer;
 let client: Client;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startServer();
-  ({ client, page } = await startLoggedIn(server));
-});
-
-afterAll(async () => {
-  await client?.close();
-  await server.close();
+  const opened = await openClient();
+  ({ client, page } = opened);
+  return opened.close;
 });
 
 const entry = () => page.locator('.panel-frame-bom .nav-item').last();

@@ -1,20 +1,13 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningServer, startServer } from '../server/index';
-import type { Client } from './launch';
-import { startLoggedIn } from './login-screen';
+import { beforeAll, expect, test } from 'vitest';
+import { openClient } from './opened';
 
-let server: RunningServer;
-let client: Client;
 let page: Page;
 
 beforeAll(async () => {
-  server = await startServer();
-  ({ client, page } = await startLoggedIn(server));
-});
-afterAll(async () => {
-  await client?.close();
-  await server.close();
+  const opened = await openClient();
+  ({ page } = opened);
+  return opened.close;
 });
 
 const mine = () => page.locator('.my-work-info');
