@@ -1,5 +1,5 @@
 import { type Browser, chromium, type Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { findBrowser } from '../scripts/browser';
 import { type RunningServer, startServer } from '../server/index';
 import { FRAME, showPasswordView, typePassword } from './login-screen';
@@ -43,15 +43,26 @@ function watchCaptures(): void {
   }
 }
 
+/** Lets a page believe that so much time has passed. */
+const pass = ({ page }: Pick<Person, 'page'>, seconds: number) =>
+  page.clock.fastForward(seconds * 1000);
+
 async function canBeCalled(page: Page): Promise<void> {
   await page.waitForSelector(FRAME);
   await page.waitForFunction(() => globalThis.__zxImStore__?.state.session.sessionList.length);
-  await page.waitForFunction(() => globalThis.__mainEvent__?.get('createConference')?.length);
+  const isReady = async () => {
+    await pass({ page }, 3);
+    return page.evaluate(() => Boolean(globalThis.__mainEvent__?.get('createConference')?.length));
+  };
+  await vi.waitUntil(isReady);
 }
 
 async function open(account: string): Promise<Person> {
   const context = await browser.newContext();
   const page = await context.newPage();
+  await page.clock.install();
+  // Timers otherwise run in a worker, where the test's clock doesn't reach them.
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'Worker'));
   await page.addInitScript(watchCaptures);
   await page.goto(server.address);
   await showPasswordView(page);
@@ -91,19 +102,24 @@ const stateOf = ({ page }: Person, { uid }: Person) =>
     uid,
   );
 
-/** Waits for moving pictures of somebody's camera or screen. */
-const seesMoving = ({ page }: Person, uid: string, field: 'stream_id' | 'screen_stream_id') =>
-  page.waitForFunction(
+/** How many pictures have come from somebody's camera or screen. */
+const pictures = ({ page }: Person, uid: string, field: 'stream_id' | 'screen_stream_id') =>
+  page.evaluate(
     ([uid, field]) => {
       const { users } = globalThis.__zxImStore__?.state.conference ?? {};
       const id = users?.find((user) => user.uid === uid)?.[field];
       const element = document.querySelector<HTMLVideoElement>(`video[data-id="${id}"]`);
-      return (
-        element && element.videoWidth > 0 && element.getVideoPlaybackQuality().totalVideoFrames > 5
-      );
+      return element?.videoWidth ? element.getVideoPlaybackQuality().totalVideoFrames : 0;
     },
     [uid, field] as const,
   );
+
+/** Waits until more and more pictures come. */
+async function sees(person: Person, { uid }: Person, what: 'camera' | 'screen' = 'camera') {
+  const count = () => pictures(person, uid, what === 'camera' ? 'stream_id' : 'screen_stream_id');
+  const before = await count();
+  await expect.poll(count).toBeGreaterThan(before + 5);
+}
 
 /** Waits for a sound in what comes from the others. */
 const hears = ({ page }: Person) =>
@@ -150,25 +166,29 @@ afterEach(async () => {
   await Promise.all([zhang, li, wang].map(isAtRest));
 });
 
+async function hangUp(person: Person): Promise<void> {
+  await button(person, '挂断').click();
+  await button(person, '确定').click();
+}
+
 test('two people see and hear each other, share a screen, and the conversation keeps how long', async () => {
   await call(zhang, li.uid, '2');
   await button(li, '接听').click();
   await Promise.all([
-    seesMoving(zhang, li.uid, 'stream_id'),
-    seesMoving(li, zhang.uid, 'stream_id'),
+    ...[sees(zhang, li), sees(li, zhang)],
     expect(hears(zhang)).resolves.toBe(true),
     expect(hears(li)).resolves.toBe(true),
   ]);
 
   await button(li, '开启共享').click();
-  await seesMoving(zhang, li.uid, 'screen_stream_id');
+  await sees(zhang, li, 'screen');
   await button(li, '静音').click();
   await expect.poll(() => stateOf(zhang, li)).toMatchObject({ mic: '0', screen: '1' });
   await button(li, '结束共享').click();
   await expect.poll(() => stateOf(zhang, li)).toMatchObject({ screen: '0' });
 
-  await button(zhang, '挂断').click();
-  await button(zhang, '确定').click();
+  await Promise.all([pass(zhang, 60), pass(li, 60)]);
+  await hangUp(zhang);
   await Promise.all([
     meeting(zhang).waitFor({ state: 'detached' }),
     meeting(li).waitFor({ state: 'detached' }),
@@ -177,74 +197,75 @@ test('two people see and hear each other, share a screen, and the conversation k
     [zhang, li],
     [li, zhang],
   ] as const) {
-    await expect.poll(() => lastLine(person, other.uid)).toContain('conferenceEnd');
-    await expect.poll(() => isCapturing(person)).toBe(false);
+    await expect.poll(() => lastLine(person, other.uid)).toMatch(/conferenceEnd.*"m":"01"/);
   }
 });
 
-test('a meeting outlives a broken line, takes in a third, and goes on when he declines', async () => {
+test('a meeting goes on when a third declines or does not answer, and who calls finds it busy', async () => {
   await call(zhang, li.uid, '1');
   await button(li, '接听').click();
-  await hears(zhang);
-  const comeBack = server.goOffline();
-  await zhang.page.waitForTimeout(3000);
-  comeBack();
-  await button(li, '静音').click();
-  await expect.poll(() => stateOf(zhang, li)).toMatchObject({ mic: '0' });
+  expect(await hears(zhang)).toBe(true);
 
-  const invite = (uid: string) =>
+  const invite = ({ uid }: Person) =>
     zhang.page.evaluate(
       (invited) => globalThis.__zxImStore__?.action.conference.addMemberList([invited]),
       uid,
     );
-  await invite(wang.uid);
+  /** Who is out of a meeting leaves its list a little later. */
+  const leavesTheList = async (status: string) => {
+    await expect.poll(() => stateOf(zhang, wang)).toMatchObject({ status });
+    await pass(zhang, 3);
+    await expect.poll(() => stateOf(zhang, wang)).toEqual({});
+  };
+  await invite(wang);
   await button(wang, '拒绝').click();
-  const people = () =>
-    zhang.page.evaluate(() => globalThis.__zxImStore__?.state.conference.users.length);
-  await expect.poll(people).toBe(2);
-  expect(await meeting(li).count()).toBe(1);
+  await leavesTheList('5');
+  await invite(wang);
+  await button(wang, '接听').waitFor();
+  server.giveUp(wang.uid);
+  await expect.poll(() => lastLine(wang, zhang.uid)).toContain('conferenceTimeout');
+  await leavesTheList('4');
 
-  // Who calls somebody in a meeting finds him busy, and nobody rings.
   await call(wang, zhang.uid, '1');
   await meeting(wang).waitFor({ state: 'attached' });
+  await pass(wang, 3);
   await meeting(wang).waitFor({ state: 'detached' });
   expect(await button(zhang, '接听').count()).toBe(0);
   expect(await meeting(li).count()).toBe(1);
 
-  await button(li, '挂断').click();
-  await button(li, '确定').click();
+  await hangUp(li);
   await meeting(zhang).waitFor({ state: 'detached' });
 });
 
 test('who loses the page in the middle of a meeting comes back to it', async () => {
   await call(zhang, li.uid, '2');
   await button(li, '接听').click();
-  await seesMoving(zhang, li.uid, 'stream_id');
-  await li.page.reload();
-  await li.page.getByText('您有正在进行中的会议，请确定是否现在加入？').waitFor();
-  await button(li, '确定').click();
-  await Promise.all([
-    seesMoving(li, zhang.uid, 'stream_id'),
-    seesMoving(zhang, li.uid, 'stream_id'),
-  ]);
-  await button(zhang, '挂断').click();
+  await sees(zhang, li);
+  await zhang.page.reload();
+  await canBeCalled(zhang.page);
+  await zhang.page.getByText('您有正在进行中的会议，请确定是否现在加入？').waitFor();
   await button(zhang, '确定').click();
-  await meeting(li).waitFor({ state: 'detached' });
-  await meeting(zhang).waitFor({ state: 'detached' });
+  await Promise.all([sees(li, zhang), sees(zhang, li)]);
+  await hangUp(li);
+  await expect.poll(() => lastLine(zhang, li.uid)).toContain('conferenceEnd');
+  await expect.poll(() => lastLine(li, zhang.uid)).toContain('conferenceEnd');
 });
 
 test('who may not use the microphone is told so, and the caller is released', async () => {
   await li.page.evaluate(() => {
-    navigator.mediaDevices.getUserMedia = async () => {
+    const devices = navigator.mediaDevices;
+    const { getUserMedia } = devices;
+    devices.getUserMedia = async () => {
+      devices.getUserMedia = getUserMedia;
       throw new DOMException('Permission denied', 'NotAllowedError');
     };
   });
   await call(zhang, li.uid, '1');
   await button(li, '接听').click();
   await li.page.getByText('会议发起失败：应用未被授权麦克风的访问权限').waitFor();
+  await pass(li, 3);
   await meeting(li).waitFor({ state: 'detached' });
   await meeting(zhang).waitFor({ state: 'detached' });
-  expect(await isCapturing(zhang)).toBe(false);
 });
 
 test('who is refused hears of it, and nobody goes on ringing', async () => {
@@ -264,11 +285,9 @@ test('who does not answer finds the call in the conversation, and so does the ca
 });
 
 test('a camera that is pulled out is off for all, and on again once it is back', async () => {
-  await li.page.reload();
-  await canBeCalled(li.page);
   await call(zhang, li.uid, '2');
   await button(li, '接听').click();
-  await seesMoving(zhang, li.uid, 'stream_id');
+  await sees(zhang, li);
   await li.page.evaluate(() => {
     for (const track of window.captured.filter(({ kind }) => kind === 'video')) {
       track.stop();
@@ -277,44 +296,49 @@ test('a camera that is pulled out is off for all, and on again once it is back',
     }
   });
   await expect.poll(() => stateOf(zhang, li)).toMatchObject({ camera: '0', mic: '1' });
-  await seesMoving(li, zhang.uid, 'stream_id');
+  await sees(li, zhang);
   expect(await hears(zhang)).toBe(true);
 
   await button(li, '静音').click();
   await button(li, '开启视频').click();
   await expect.poll(() => stateOf(zhang, li)).toMatchObject({ camera: '1', mic: '0' });
-  await seesMoving(zhang, li.uid, 'stream_id');
-  await button(li, '挂断').click();
-  await button(li, '确定').click();
+  await sees(zhang, li);
+  await hangUp(li);
 });
 
-test('two minutes without a line end the meeting, and the ring of who is called to it', async () => {
+test('ten seconds without a line harm no meeting, two minutes end it and every ring', async () => {
   const people = [zhang, li, wang];
-  const restart = async ({ page }: Person) => {
-    await page.clock.install();
-    // Timers otherwise run in a worker, where the test's clock doesn't reach them.
-    await page.addInitScript(() => Reflect.deleteProperty(window, 'Worker'));
-    await page.reload();
-    await canBeCalled(page);
-  };
-  await Promise.all(people.map(restart));
   await call(zhang, wang.uid, '2');
   await button(wang, '接听').click();
-  await seesMoving(zhang, wang.uid, 'stream_id');
+  await sees(zhang, wang);
   await zhang.page.evaluate(
     (uid) => globalThis.__zxImStore__?.action.conference.addMemberList([uid]),
     li.uid,
   );
   await button(li, '接听').waitFor();
 
+  const outlast = (seconds: number) =>
+    Promise.all(
+      people.map(async (person) => {
+        await person.page.waitForFunction(() => !globalThis.__mainIo__?.login.isLoggedOn);
+        await pass(person, seconds);
+      }),
+    );
   const comeBack = server.goOffline();
-  const outlast = async ({ page }: Person) => {
-    await page.waitForFunction(() => !globalThis.__mainIo__?.login.isLoggedOn);
-    await page.clock.fastForward(120_000);
-  };
-  await Promise.all(people.map(outlast));
-  await Promise.all(people.map(isAtRest));
+  await outlast(10);
   comeBack();
+  await Promise.all(
+    people.map(({ page }) => page.waitForFunction(() => globalThis.__mainIo__?.login.isLoggedOn)),
+  );
+  await button(wang, '静音').click();
+  await expect.poll(() => stateOf(zhang, wang)).toMatchObject({ camera: '1', mic: '0' });
+  await sees(zhang, wang);
+  expect(await button(li, '接听').count()).toBe(1);
+
+  const comeBackLate = server.goOffline();
+  await outlast(120);
+  await Promise.all(people.map(isAtRest));
+  comeBackLate();
   await expect.poll(() => lastLine(zhang, wang.uid)).toContain('conferenceEnd');
   await expect.poll(() => lastLine(wang, zhang.uid)).toContain('conferenceEnd');
   await expect.poll(() => lastLine(li, zhang.uid)).toContain('conferenceCancel');
