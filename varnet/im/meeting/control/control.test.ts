@@ -16,9 +16,12 @@ vi.mock('../../send', async (original) => ({
 const server = {
   GoCreate: vi.fn(async (_request?: Rec) => answered()),
   GoSetStatus: vi.fn(async (_report?: Rec) => answered()),
+  GoGetMyList: vi.fn(async () => answered()),
 };
+// Nothing comes this way: the tests hand their pushes to the control.
+Object.assign(server, { ToInvite: { on: vi.fn() }, ToStatusChange: { on: vi.fn() } });
 /** Calls what listens to the state of the line. */
-const line = { lost: () => {}, back: () => {} };
+const line = { lost: () => {}, back: () => {}, loggedOn: () => {} };
 const lineEvent = <News>(name: keyof typeof line, news: News) => ({
   on: (listener: (news: News) => void) => {
     line[name] = () => listener(news);
@@ -54,6 +57,7 @@ async function start() {
     conference: server,
     ToDisconnect: lineEvent('lost', 'transport close'),
     ToReconnect: lineEvent('back', 1),
+    ToReLogon: lineEvent('loggedOn', {}),
   };
   const page = await startStore({ login: { uid: ME, name: '张三' }, io });
   const control = await import('.');
@@ -156,6 +160,28 @@ test('a ring outlives a short break of the line, and ends after two minutes with
   expect(media.pauseRing).toHaveBeenCalled();
   expect(tips()).toEqual(['conferenceCancel']);
   expect(state.receive).toBe(false);
+});
+
+test('a refusal that the server has not heard holds nobody up, and is told when the line is back', async () => {
+  const { initConference, onConferenceInvited, answer, state, ...page } = await start();
+  initConference();
+  vi.useFakeTimers();
+  server.GoSetStatus.mockReturnValueOnce(new Promise(() => {}));
+  const ringing = onConferenceInvited(invitation());
+  answer('refuse');
+  await vi.advanceTimersByTimeAsync(3000);
+  vi.useRealTimers();
+  await ringing;
+  expect(state.receive).toBe(false);
+  // Who was not heard is still called.
+  const isHeard = () => server.GoSetStatus.mock.calls.length > 1;
+  server.GoGetMyList.mockImplementation(async () =>
+    answered({ datas: isHeard() ? {} : invitation() }),
+  );
+  line.loggedOn();
+  await expect.poll(() => server.GoGetMyList.mock.calls.length).toBe(2);
+  expect(server.GoSetStatus).toHaveBeenLastCalledWith({ room_id: 'r', status: '5' });
+  expect(page.ConferenceReceive).toHaveBeenCalledTimes(1);
 });
 
 test.each([

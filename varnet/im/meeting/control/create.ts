@@ -99,15 +99,13 @@ export interface NewMeeting {
 
 /** Calls the people of a conversation, the open one unless told otherwise. */
 export const createConferenceBySessionId = throttled(
-  async ({
-    sessionId = store.state.session.current,
-    media = CONFERENCE_MEDIA_AUDIO,
-  }: NewMeeting): Promise<void> => {
+  async ({ sessionId: given, media }: NewMeeting): Promise<void> => {
     const { isStart, receive } = store.state.conference;
     if (isStart || receive || running.isCreating) {
       return showErrorMsg(getText('conference.busy', '正在参会中。'));
     }
     if (!isMaxBrowser()) return tellOldBrowser();
+    const sessionId = given || store.state.session.current;
     const session = sessionId ? store.state.session.sessionInfo.get(sessionId) : undefined;
     if (!session) {
       return showErrorMsg(getText('conference.error.session', '会话不存在，无法创建会议。'));
@@ -116,7 +114,7 @@ export const createConferenceBySessionId = throttled(
     if (!callees) return;
     running.isCreating = true;
     try {
-      await call(session.id, media, callees);
+      await call(session.id, media || CONFERENCE_MEDIA_AUDIO, callees);
     } finally {
       running.isCreating = false;
     }

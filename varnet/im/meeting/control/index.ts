@@ -4,6 +4,7 @@ import { bus, io } from '../../../shared/page';
 import { record } from '../../../shared/read';
 import { store } from '../../store';
 import { createConferenceBySessionId, type NewMeeting } from './create';
+import { repeatGoodbye } from './farewell';
 import { onConferenceInvited } from './invitation';
 import { getOfflineConferenceList, takeMissedCall } from './join';
 import { isMaxBrowser } from './permissions';
@@ -29,8 +30,11 @@ const onInvite = (push: unknown): void => {
 const onCreate = (wanted: NewMeeting): void => void createConferenceBySessionId(wanted);
 
 /** Pushes that a broken line has swallowed don't come again. */
-const onLoggedOnAgain = (): void =>
-  void (store.state.conference.roomId ? catchUp() : takeMissedCall());
+async function onLoggedOnAgain(): Promise<void> {
+  // First of all, or a refused call would ring once more.
+  await repeatGoodbye();
+  await (store.state.conference.roomId ? catchUp() : takeMissedCall());
+}
 
 let stopCatchingUp = (): void => {};
 
@@ -42,7 +46,7 @@ export function initConference(): void {
   }
   void getOfflineConferenceList();
   const { ToReLogon, conference } = io();
-  const key = ToReLogon.on(onLoggedOnAgain);
+  const key = ToReLogon.on(() => void onLoggedOnAgain());
   stopCatchingUp = () => ToReLogon.off(key);
   const { ToInvite, ToStatusChange } = conference;
   ToInvite.on(onInvite);

@@ -4,6 +4,7 @@ import { conferenceBase } from '../media/door';
 import { readParticipants, readPerson } from '../state';
 import { CONFERENCE_STATUS_DEF, USER_STATUS_CONNECTION, USER_STATUS_REFUSE } from './constants';
 import { inviterModalCloseEvent } from './events';
+import { sayGoodbye } from './farewell';
 import { watchLine } from './line';
 import { log } from './log';
 import { startConference } from './meeting';
@@ -41,7 +42,7 @@ export async function onConferenceInvited(datas: unknown): Promise<void> {
   const groupId = text(room.group_id) ?? '0';
   const isKnownGroup = store.state.session.sessionInfo.has(groupId);
   const caller = text(room.inviter) || own?.inviter || text(room.creator);
-  const { updateState, updateStatus, destroy } = store.action.conference;
+  const { updateState, destroy } = store.action.conference;
   updateState({
     ...{ receive: true, roomId, groupId, roomStatus: status },
     sessionId: isKnownGroup ? groupId : caller,
@@ -64,7 +65,7 @@ export async function onConferenceInvited(datas: unknown): Promise<void> {
   if (answer === 'answer') void startConference();
   if (answer === 'refuse') {
     conferenceStatusToHangup();
-    await updateStatus({ status: USER_STATUS_REFUSE });
+    await sayGoodbye(USER_STATUS_REFUSE);
   }
   if (running.isWindowOpen) return;
   sendTips();

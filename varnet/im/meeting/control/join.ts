@@ -28,6 +28,15 @@ const question = (byAppStart: boolean): string =>
     ? getText('conference.rejoin', '您有正在进行中的会议，请确定是否现在加入？')
     : getText('conference.join', '确定要加入会议吗？');
 
+/**
+ * The conversation that is told of the meeting: the one with who called this user. Nobody called the
+ * creator, whose page was lost.
+ */
+function conversationOf(own: Participant, group: string, users: readonly Participant[]) {
+  if (own.inviter && own.inviter !== own.uid) return own.inviter;
+  return group === '0' ? users.find(({ uid }) => uid !== own.uid)?.uid : group;
+}
+
 /** Takes part in a meeting that runs, once the user has agreed. */
 export const onJoinConferenve = throttled(
   async ({ room_id: roomId = '', byAppStart = false }: RunningMeeting): Promise<void> => {
@@ -51,12 +60,13 @@ export const onJoinConferenve = throttled(
     if ((await showConfirm({ title, content: question(byAppStart) })) !== 'enter') return;
     // Another meeting may have begun while the question stood there.
     if (conference.isStart) return isBusy();
+    const groupId = text(room.group_id) ?? '0';
     void startConference({
       media: text(room.media) ?? '1',
       roomId,
-      groupId: text(room.group_id) ?? '0',
+      groupId,
       roomStatus: text(room.status) ?? '0',
-      sessionId: own.inviter,
+      sessionId: conversationOf(own, groupId, given),
       creatorInfo: creator,
       startTime: Number(room.start_time) || 0,
       newUsers: known ? given : [...given, own],

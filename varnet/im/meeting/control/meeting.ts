@@ -2,6 +2,7 @@ import { store } from '../../store';
 import type { MeetingChange } from '../state';
 import { USER_STATUS_OUT } from './constants';
 import { inviterModalCloseEvent, selectUserCloseEvent } from './events';
+import { sayGoodbye } from './farewell';
 import { conferenceStatusToHangup, sendTips } from './outcome';
 import { running } from './running';
 import { meetingScreens } from './screens';
@@ -9,7 +10,7 @@ import { getCurrUid } from './talk';
 
 /** Holds a meeting from its window's opening to the record of it in the conversation. */
 export async function startConference(overrides: MeetingChange = {}): Promise<void> {
-  const { updateState, updateStatus, destroy } = store.action.conference;
+  const { updateState, destroy } = store.action.conference;
   inviterModalCloseEvent.emit();
   updateState({
     ...{ isStart: true, receive: true, startTime: 0 },
@@ -26,6 +27,6 @@ export async function startConference(overrides: MeetingChange = {}): Promise<vo
   // Before the reset, which forgets all that it tells.
   sendTips();
   updateState('isStart', false);
-  await updateStatus({ status: USER_STATUS_OUT });
+  await sayGoodbye(USER_STATUS_OUT);
   destroy();
 }

@@ -20,7 +20,7 @@ export async function queryPermissions(device: 'microphone' | 'camera'): Promise
   }
 }
 
-/** The first that a browser names itself by decides. */
+/** Browsers go by the names of others, too: one that is new enough will do. */
 const FLOORS: readonly [RegExp, number][] = [
   [/chrome\/(\d+)/, 67],
   [/version\/(\d+).*safari/, 11],

@@ -3,6 +3,7 @@ import { codeOf, reasonOf } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
 import { store } from '../../store';
 import { CONFERENCE_MEDIA_VIDEO, USER_STATUS_UNDERWAY } from '../control/constants';
+import { atMost } from '../control/farewell';
 import { log } from '../control/log';
 import { queryPermissions } from '../control/permissions';
 import { showErrorMsg } from '../control/talk';
@@ -19,19 +20,7 @@ import type { MediaSession, OnConnectError } from './session';
 /** The messaging server has given the place in the room to somebody else. */
 const NO_PLACE = '10004301';
 
-/** A window that closes doesn't wait longer than this for a server that doesn't answer. */
-const FAREWELL_MS = 3000;
-
 const failure = (errMsg: string, err?: unknown): MediaFailure => ({ errCode: -101, errMsg, err });
-
-async function atMost(work: Promise<unknown>): Promise<void> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const enough = new Promise((resolve) => {
-    timer = setTimeout(resolve, FAREWELL_MS);
-  });
-  await Promise.race([work.catch((error: unknown) => log('退出会议', error)), enough]);
-  clearTimeout(timer);
-}
 
 interface Parts {
   session: MediaSession;

@@ -77,7 +77,7 @@ export function screenSharing(
     return session._publishIsStarting ? isStarting() : undefined;
   }
 
-  async function startPushScreen(given?: MediaStream): Promise<unknown> {
+  async function share(given?: MediaStream): Promise<unknown> {
     const refused = refusal();
     if (refused) throw refused;
     const publishStream = session._publishScreenStream;
@@ -110,6 +110,19 @@ export function screenSharing(
       if (!session._publishScreenStream) await stopPushScreen();
       throw failure;
     }
+  }
+
+  /** What is being started, and whether its meeting still goes on. */
+  let starting: { sharing: Promise<unknown>; counts(): boolean } | undefined;
+
+  /** Whoever presses twice gets one choice of what to share. */
+  function startPushScreen(given?: MediaStream): Promise<unknown> {
+    if (starting?.counts()) return starting.sharing;
+    const sharing = share(given).finally(() => {
+      if (starting?.sharing === sharing) starting = undefined;
+    });
+    starting = { sharing, counts: session.turns.join() };
+    return sharing;
   }
 
   return { openScreenStream, closeScreenStream, _screenVerify, startPushScreen, stopPushScreen };

@@ -21,6 +21,8 @@ const isMixed = ({ source }: RemoteStream): boolean => source.audio === 'mixed';
 /** Receives what the others publish, and follows who speaks and who shows a screen. */
 export function subscribing(session: MediaSession, elements: () => VideoControl, who: People) {
   const { updateState, updateMemberStatus } = store.action.conference;
+  /** The room tells of a stream that came during the join in two ways. */
+  const starting = new WeakSet<RemoteStream>();
 
   const isOwn = ({ origin }: RemoteStream): boolean => origin === session._client?.info?.self.id;
 
@@ -93,23 +95,32 @@ export function subscribing(session: MediaSession, elements: () => VideoControl,
     return subscription;
   }
 
+  async function take(stream: RemoteStream): Promise<Subscription | typeof LOCAL | undefined> {
+    const uid = who.uidOf(stream.origin);
+    if (isScreen(stream) && uid) {
+      // What is left of a share of an earlier visit to this room.
+      if (uid === getCurrUid() && !session._publishScreenStream && !session._localScreenStream) {
+        return undefined;
+      }
+      showScreen(stream, uid);
+      if (!store.state.conference.speakerUidLock) speak(uid, uid !== getCurrUid());
+    }
+    stream.addEventListener('ended', () => onEnded(stream, uid));
+    return isOwn(stream) ? showOwn(stream) : receive(stream);
+  }
+
   return {
     async subscribeStream(stream: RemoteStream): Promise<Subscription | typeof LOCAL | undefined> {
-      if (session.subscriptions.has(stream)) {
+      if (session.subscriptions.has(stream) || starting.has(stream)) {
         const errMsg = getText('conference.subscribed', '已订阅的流，不再重复订阅。');
         throw { errCode: '-1', errMsg, stream };
       }
-      const uid = who.uidOf(stream.origin);
-      if (isScreen(stream) && uid) {
-        // What is left of a share of an earlier visit to this room.
-        if (uid === getCurrUid() && !session._publishScreenStream && !session._localScreenStream) {
-          return undefined;
-        }
-        showScreen(stream, uid);
-        if (!store.state.conference.speakerUidLock) speak(uid, uid !== getCurrUid());
+      starting.add(stream);
+      try {
+        return await take(stream);
+      } finally {
+        starting.delete(stream);
       }
-      stream.addEventListener('ended', () => onEnded(stream, uid));
-      return isOwn(stream) ? showOwn(stream) : receive(stream);
     },
   };
 }

@@ -15,6 +15,8 @@ const resultOf = (answer: unknown) => ({
 });
 
 export interface StatusReport {
+  /** The present room unless told otherwise. */
+  roomId?: string | null;
   status?: string;
   streamId?: string;
   mic?: string;
@@ -52,9 +54,9 @@ export function meetingRequests(
     /** Tells the server what has changed of the user's part; an empty field is no news. */
     updateStatus: action(
       '会议状态变更',
-      ({ status, streamId, mic, camera }: StatusReport): Promise<Rec> =>
+      ({ roomId = state.roomId, status, streamId, mic, camera }: StatusReport): Promise<Rec> =>
         io().conference.GoSetStatus(
-          pickBy({ room_id: state.roomId ?? '', status, stream_id: streamId, mic, camera }),
+          pickBy({ room_id: roomId ?? '', status, stream_id: streamId, mic, camera }),
         ),
     ),
 

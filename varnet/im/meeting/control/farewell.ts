@@ -1,0 +1,35 @@
+import { codeOf } from '../../../shared/answer';
+import { store } from '../../store';
+import type { StatusReport } from '../state';
+import { log } from './log';
+
+/** Whoever ends something doesn't wait longer than this for a server that doesn't answer. */
+const FAREWELL_MS = 3000;
+
+export async function atMost(work: Promise<unknown>): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const enough = new Promise((resolve) => {
+    timer = setTimeout(resolve, FAREWELL_MS);
+  });
+  await Promise.race([work.catch((error: unknown) => log('退出会议', error)), enough]);
+  clearTimeout(timer);
+}
+
+/** What the server hasn't heard yet. */
+let unheard: StatusReport | undefined;
+
+async function tell(word: StatusReport): Promise<void> {
+  unheard = word;
+  const answer = await store.action.conference.updateStatus(word);
+  // Below 0 the server wasn't reached.
+  if (unheard === word && codeOf(answer) >= 0) unheard = undefined;
+}
+
+/** Tells the server that the user has refused or left. */
+export const sayGoodbye = (status: string): Promise<void> =>
+  atMost(tell({ roomId: store.state.conference.roomId, status }));
+
+/** Over a broken line nobody hears it, and the others would go on ringing or waiting for the user. */
+export async function repeatGoodbye(): Promise<void> {
+  if (unheard && unheard.roomId !== store.state.conference.roomId) await atMost(tell(unheard));
+}
