@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
-import type { Client } from './launch';
+import type { Client, LaunchOptions } from './launch';
 import { startLoggedIn } from './login-screen';
 import { openWriters, type Writer } from './two-people';
 
@@ -29,9 +29,9 @@ export async function openInBrowser(): Promise<Opened> {
 }
 
 /** The sample user at the client in its own window. */
-export async function openClient(): Promise<Opened & { client: Client }> {
+export async function openClient(options?: LaunchOptions): Promise<Opened & { client: Client }> {
   const server = await startServer();
-  const { client, page } = await startLoggedIn(server);
+  const { client, page } = await startLoggedIn(server, options);
   return {
     ...{ server, client, page },
     async close() {

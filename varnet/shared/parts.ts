@@ -3,6 +3,6 @@ export const isBuilt = {
   contacts: true,
   workbench: true,
   webApps: true,
-  miniApps: false,
+  miniApps: true,
   meetings: true,
 };

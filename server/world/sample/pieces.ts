@@ -147,14 +147,14 @@ export const rooms: Piece = ({ world }) => ({
   items: [
     {
       miniapp: {
-        n: '会议室',
+        name: '会议室',
         title: '302 会议室还有 3 个空闲时段',
         desc: '今天 14:00 之后可以预订',
         logo_media_id: 'logo-2005',
         img_fid: sampleFile(world, 'rooms').fid,
         style: 1,
         showImg: 1,
-        app_id: '2005',
+        appId: '2005',
         path: 'pages/room?id=302',
         version_type: 'release',
       },

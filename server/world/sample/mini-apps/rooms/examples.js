@@ -6,6 +6,7 @@ const ALERT = {
   cancelText: '撤回',
 };
 const PEOPLE = ['<colleague>', '<another>'];
+const PICTURES = ['venue', 'board'].map((name) => `<web_open>/file/get?fid=sample-${name}`);
 
 export const examples = {
   'biz.file.readFileSync': ['<file>'],
@@ -19,10 +20,10 @@ export const examples = {
   'device.notification.showModal': ALERT,
   'device.notification.showToast': { icon: 'success', title: '已保存', duration: 2000 },
   'device.notification.modal': {
-    images: ['icons/rooms.svg', 'icons/bookings.svg'],
-    title: '照片不清晰',
-    content: '金额和日期无法识别，请重新拍摄。',
-    buttonLabels: ['重新拍摄', '跳过'],
+    images: PICTURES,
+    title: '会场照片',
+    content: '下午的分享会就在这里。',
+    buttonLabels: ['知道了', '换一间'],
   },
   'device.notification.prompt': { title: '备注', message: '写给审批人', maxLength: 50 },
   'device.notification.showActionSheet': { title: '添加发票', itemList: ['拍照', '从相册选择'] },
@@ -34,7 +35,7 @@ export const examples = {
   'biz.navigation.setNavigationBarTitle': { title: '新的标题', textStyle: '#fff' },
   'biz.navigation.setNavigationBarColor': { backgroundColor: '#2f9a86' },
   'biz.util.chooseImage': { image: { max: 3, multiple: true } },
-  'biz.util.previewImage': { images: ['<web_open>/file/get?fid=sample-photo'] },
+  'biz.util.previewImage': { images: PICTURES },
   'biz.file.readFile': { filePath: '<file>' },
   'biz.network.request': { url: '<web_open>/workbench/echo?words=hello', method: 'GET' },
   'biz.networkd.downloadFile': { url: '<web_open>/workbench/echo?words=hello' },

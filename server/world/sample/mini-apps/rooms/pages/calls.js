@@ -2,8 +2,6 @@
 import { call, callSync, client, make, say } from '../client.js';
 import { examples } from '../examples.js';
 
-const MOST_SHOWN = 600;
-
 /** Stands in an example for the path of a file that the app may read. */
 const FILE = '<file>';
 
@@ -25,7 +23,7 @@ function row(key) {
   const press = async () => {
     output.textContent = '…';
     const answer = await ask(key, words.value).catch(String);
-    output.textContent = JSON.stringify(answer).slice(0, MOST_SHOWN);
+    output.textContent = JSON.stringify(answer);
   };
   const item = make(
     'li',
