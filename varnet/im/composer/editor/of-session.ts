@@ -7,7 +7,7 @@ import { pictureItem } from './wire';
 const READING_MS = 1000;
 
 /** The conversation's editor if it is open. While it reads its draft, it would take nothing. */
-export async function editorOf(sessionId: string): Promise<MessageEditorApi | undefined> {
+async function editorOf(sessionId: string): Promise<MessageEditorApi | undefined> {
   for (;;) {
     const editor = window._msgInputCom;
     if (editor?.sessionId !== sessionId) return undefined;
@@ -38,4 +38,26 @@ export async function draftOf(sessionId: string): Promise<RichValue> {
         item.key === 'img' ? pictureItem(item) : { key: 'txt', val: item.val ?? '' },
     ),
   };
+}
+
+interface Change<Result> {
+  inEditor(editor: MessageEditorApi): Result;
+  /** Nothing, when nothing is left of it. */
+  inDraft(draft: RichValue): RichValue | undefined;
+}
+
+/** Changes what is being written in a conversation, whether the user is there or not. */
+export async function changeWritten<Result>(
+  sessionId: string,
+  { inEditor, inDraft }: Change<Result>,
+): Promise<Result | undefined> {
+  for (;;) {
+    const editor = await editorOf(sessionId);
+    if (editor) return inEditor(editor);
+    const draft = await draftOf(sessionId);
+    // Who has come there meanwhile has got the draft as it was.
+    if (window._msgInputCom?.sessionId === sessionId) continue;
+    store.action.session.updateDrafts(sessionId, inDraft(draft));
+    return undefined;
+  }
 }

@@ -6,11 +6,11 @@ vi.mock('../../../shared/shared-utils', () => ({
   isImgFile: () => true,
   getImgFileInfo: async () => ({ width: 1, height: 1, blobUrl: 'blob:1' }),
 }));
-const { updateDrafts } = vi.hoisted(() => ({ updateDrafts: vi.fn() }));
-vi.mock('../../store', () => {
-  const readDraft = async () => ({ txt: 'Look: ', msgs: [{ key: 'txt', val: 'Look: ' }] });
-  return { store: { action: { session: { readDraft, updateDrafts } } } };
-});
+const draft = { txt: 'Look: ', msgs: [{ key: 'txt', val: 'Look: ' }] };
+const session = vi.hoisted(() => ({ updateDrafts: vi.fn(), readDraft: vi.fn() }));
+vi.mock('../../store', () => ({ store: { action: { session } } }));
+const { updateDrafts, readDraft } = session;
+readDraft.mockImplementation(async () => draft);
 
 afterEach(() => {
   window._msgInputCom = null;
@@ -31,11 +31,18 @@ test('a picture waits where it was meant for when another conversation is opened
   const next = editor('6');
   expect(await isTaken).toBe(true);
   expect([meant, next].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
-  expect(updateDrafts).toHaveBeenCalledExactlyOnceWith('5', {
+  const inDraft = {
     txt: 'Look: [图片]',
-    msgs: [
-      { key: 'txt', val: 'Look: ' },
-      { key: 'img', file, width: 1, height: 1 },
-    ],
+    msgs: [...draft.msgs, expect.objectContaining({ key: 'img', file })],
+  };
+  expect(updateDrafts).toHaveBeenCalledExactlyOnceWith('5', expect.objectContaining(inDraft));
+
+  // Who comes there while the draft is read gets it as it was.
+  let late: ReturnType<typeof editor> | undefined;
+  readDraft.mockImplementationOnce(async () => {
+    late = editor('5');
+    return draft;
   });
+  await insertImgs2MsgIpt([file], false, '5');
+  expect([late?.mock.calls.length, updateDrafts.mock.calls.length]).toEqual([1, 1]);
 });

@@ -1,7 +1,6 @@
 import { getImgFileInfo, isImgFile } from '../../../shared/shared-utils';
-import { store } from '../../store';
 import { PICTURE_TEXT } from '../editor/nodes';
-import { editorOf } from '../editor/of-session';
+import { changeWritten } from '../editor/of-session';
 import { type IntakeItem, isFile } from './items';
 import { getFile, getSnipName } from './names';
 
@@ -43,15 +42,6 @@ export async function getImgDataList(
   return pictures.length < items.length ? null : pictures;
 }
 
-/** For a message that nobody is writing at the moment. */
-async function addToDraft(id: string, pictures: readonly PictureData[]): Promise<void> {
-  const { readDraft, updateDrafts } = store.action.session;
-  const draft = await readDraft(id);
-  const msgs = pictures.map(({ file, width, height }) => ({ key: 'img', file, width, height }));
-  const txt = draft.txt + PICTURE_TEXT.repeat(msgs.length);
-  updateDrafts(id, { ...draft, txt, msgs: [...draft.msgs, ...msgs] });
-}
-
 /**
  * Puts them into the message that is being written in a conversation, whichever is open. False when it has
  * no room for them.
@@ -60,10 +50,20 @@ export async function insertPictures(
   pictures: readonly PictureData[],
   sessionId: string,
 ): Promise<boolean> {
-  const editor = await editorOf(sessionId);
-  if (editor) return editor.insertImgs(pictures);
-  await addToDraft(sessionId, pictures);
-  return true;
+  const isInserted = await changeWritten(sessionId, {
+    inEditor: (editor) => editor.insertImgs(pictures),
+    inDraft({ txt, msgs, ...draft }) {
+      const items = pictures.map(({ file, width, height }) => ({
+        ...{ key: 'img' as const, file, width, height },
+      }));
+      return {
+        ...draft,
+        txt: txt + PICTURE_TEXT.repeat(items.length),
+        msgs: [...msgs, ...items],
+      };
+    },
+  });
+  return isInserted ?? true;
 }
 
 /**

@@ -6,7 +6,7 @@ import { sendFileMessages, sendMessages } from '../../send';
 import { store } from '../../store';
 import type { RichItem, RichValue } from '../editor';
 import { leftOver } from '../editor/left-over';
-import { draftOf, editorOf } from '../editor/of-session';
+import { changeWritten } from '../editor/of-session';
 import { getTxtFile, isFileCountErr } from '../files';
 import { messageOf } from './message';
 import { isSavingEdit, whileSaving } from './saving';
@@ -83,16 +83,11 @@ async function edit(sessionId: string, value: RichValue): Promise<boolean> {
 }
 
 /** Its words go, wherever the user is now. What has been written, pasted or quoted since stays. */
-async function forget(sessionId: string, sent: RichValue): Promise<void> {
-  for (;;) {
-    const editor = await editorOf(sessionId);
-    if (editor) return editor.takeAway(sent);
-    const rest = leftOver(await draftOf(sessionId), sent);
-    // Who has come back meanwhile gets the draft as it was.
-    const isClosed = window._msgInputCom?.sessionId !== sessionId;
-    if (isClosed) return store.action.session.updateDrafts(sessionId, rest);
-  }
-}
+const forget = (sessionId: string, sent: RichValue): Promise<void> =>
+  changeWritten(sessionId, {
+    inEditor: (editor) => editor.takeAway(sent),
+    inDraft: (draft) => leftOver(draft, sent),
+  });
 
 /** Sends what the editor holds, which is empty afterwards; what is refused stays in it. */
 export async function submit(sessionId: string): Promise<void> {
