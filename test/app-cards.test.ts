@@ -147,6 +147,26 @@ test('a hostile card runs nothing, asks no stranger, and neither freezes the pag
   expect(await page.evaluate(() => Reflect.has(window, 'stolen'))).toBe(false);
 });
 
+test('what waits in a channel goes from there once it is dealt with, and stays in its whole', async () => {
+  const open = (name: string) =>
+    page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) }).click();
+  const menus = page.locator('.channel-menu');
+  const choose = async (menu: number, entry: string) => {
+    await menus.nth(menu).click();
+    await page.getByRole('menuitem', { name: entry }).click();
+  };
+  const cards = page.locator('.msg-app-card');
+  await open('待办中心');
+  await choose(0, '费用报销');
+  await choose(1, '待处理(1)');
+  await expect.poll(() => cards.count()).toBe(1);
+  await cards.getByRole('button', { name: '同意' }).click();
+  await expect.poll(() => cards.count()).toBe(0);
+  await expect.poll(() => menus.allTextContents()).toEqual(['费用报销', '待处理']);
+  await choose(1, '全部信息');
+  await expect.poll(() => cards.count()).toBe(2);
+});
+
 test('folded apps show their latest, and are read once a picture of them was seen', async () => {
   corpConfigOf(server.world, SAMPLE.cid).fold_conf.switch = 1;
   await client.close();
