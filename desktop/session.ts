@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { DownloadItem } from './download';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
+import { unlessGone } from './engine/connection';
 import { profileFolder } from './engine/profile';
 import type { WebContents } from './web-contents';
 import { WebRequest } from './web-request';
@@ -34,6 +35,10 @@ class Session extends Emitter {
   async getCacheSize(): Promise<number> {
     const sizes = CACHE_FOLDERS.map((folder) => sizeOf(join(profileFolder(), folder)));
     return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+  }
+
+  async clearStorageData({ origin }: { origin: string }): Promise<void> {
+    await browser.clearOrigin(origin).catch(unlessGone);
   }
 
   async clearCache(): Promise<void> {

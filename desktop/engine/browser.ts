@@ -104,6 +104,12 @@ class Browser extends EventEmitter<Events> {
     await tab?.session.send('Network.clearBrowserCache');
   }
 
+  /** Deletes all that pages of an origin have stored. */
+  async clearOrigin(origin: string): Promise<void> {
+    const [tab] = this.#tabs.values();
+    await tab?.session.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' });
+  }
+
   async quit(): Promise<void> {
     const child = this.#process;
     if (!child?.pid || child.exitCode !== null || child.signalCode !== null) return;

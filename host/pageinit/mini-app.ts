@@ -1,5 +1,6 @@
 import { contextBridge, ipcRenderer } from 'electron';
 import {
+  asyncPrefix,
   type MiniAppBridge,
   requestChannel,
   shellNews,
@@ -19,8 +20,25 @@ const orders = shellOrders.map((name) => [
   },
 ]);
 
+/** The host answers it later, so the page needn't wait: an app may ask for a lot at once. */
+function isForLater(request: string): boolean {
+  if (!request.startsWith(`${asyncPrefix}{`)) return false;
+  try {
+    JSON.parse(request.slice(asyncPrefix.length));
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function postMessages(request: string): string {
+  if (!isForLater(String(request))) return ipcRenderer.sendSync(requestChannel, request);
+  ipcRenderer.send(requestChannel, request);
+  return '{}';
+}
+
 const bridge: MiniAppBridge = {
-  postMessages: (request: string) => ipcRenderer.sendSync(requestChannel, request),
+  postMessages,
   // Both lists hold all names of their kind.
   ...Object.fromEntries([...news, ...orders]),
 };

@@ -12,7 +12,8 @@ import {
 import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import { isWebAddress } from '../util/address';
+import { session } from 'electron';
+import { isWebAddress, parseUrl } from '../util/address';
 import { isInside } from './folders';
 
 /** Where our own files lie among the app's. */
@@ -58,10 +59,18 @@ export class Site {
     return new URL(OWN + name, this.address).href;
   }
 
+  /** What the pages have stored in the engine ends with their origin. */
   close(): void {
-    sites.delete(this.#host);
+    if (!sites.delete(this.#host)) return;
+    const { origin } = new URL(this.address);
+    session.defaultSession.clearStorageData({ origin }).catch((error: unknown) => {
+      console.warn('The pages of a mini-app left something behind:', error);
+    });
   }
 }
+
+/** Whether an address is that of a mini-app's page, which is nothing outside its window. */
+export const isMiniAppPage = (address: string): boolean => sites.has(parseUrl(address)?.host ?? '');
 
 /** The engine looks for such hosts at both addresses of this machine, so both have to be ours. */
 async function listen(): Promise<number> {

@@ -3,6 +3,7 @@ import { dormixUrlPrefixs, meetingSite, umappUrlPrefixs, zoomUrlPrefix } from '.
 import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
 import type { HostWindow, Page } from '../../types';
+import { isMiniAppPage } from '../miniapps/page-server';
 import { processZelvoxProtocol } from '../protocol';
 import { isWebAddress, parseUrl, readQuery } from '../util/address';
 import { openOutside } from './open-outside';
@@ -13,6 +14,7 @@ type Rule = (main: MainLogic, link: string) => boolean;
 
 /** Where a link goes that would open a new window. The first rule that takes it decides. */
 const rules: Rule[] = [
+  (_main, link) => isMiniAppPage(link),
   openIndependentWindow,
   processZelvoxProtocol,
   openOutsideMeeting,

@@ -1,0 +1,97 @@
+import JSZip from 'jszip';
+import type { Frame, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../server/index';
+import type { Client } from './launch';
+import { startLoggedIn } from './login-screen';
+
+let server: RunningServer;
+let client: Client;
+let page: Page;
+let shell: Page;
+let home: string;
+
+const PAGE = `<!doctype html><h1>Here I am</h1>
+<a target="_blank" href="https://out.example/">Out</a>
+<a target="_top" href="https://top.example/">Top</a>
+<a target="_blank" href="other.html">Own</a>
+<script>
+  answers = [];
+  onShow = () => {};
+  WebViewJavascriptBridge = { _handleMessageFromNative: (answer) => answers.push(answer) };
+</script>`;
+
+beforeAll(async () => {
+  server = await startServer();
+  ({ client, page } = await startLoggedIn(server));
+  const archive = new JSZip().file('page.html', PAGE).file('app.json', '{"pages":[{"route":"a"}]}');
+  const content = await archive.generateAsync({ type: 'nodebuffer' });
+  const { files } = server.world;
+  const { fid, md5 } = await files.addMade(files.newId(), 'a.zip', 'application/zip', content);
+  const shared = { fid, md5 };
+  server.answerOnce('im/worktable/getAppInfo', {
+    datas: { name: 'Guest', package_fid: fid, md5, public_package_config: shared },
+  });
+  await client.openUrl('zelvox://umapp?app_id=guest');
+  shell = await client.page('.localhost:');
+  home = shell.url();
+});
+
+afterAll(async () => {
+  await client?.close();
+  await server?.close();
+});
+
+const link = (name: string) => shell.frameLocator('iframe').getByRole('link', { name });
+
+/** The page of the app; another one once its window has begun anew. */
+async function appPage(): Promise<Frame> {
+  await link('Out').waitFor();
+  const frame = shell.frames().find((one) => one.parentFrame());
+  if (!frame) throw new Error('The window shows no app');
+  return frame;
+}
+
+test('links of an app open outside, and those to itself nowhere', async () => {
+  for (const name of ['Own', 'Out', 'Top']) await link(name).click();
+  const targets = async () => (await client.opened()).map(({ target }) => target);
+  await expect.poll(targets).toEqual(['https://out.example/', 'https://top.example/']);
+  expect(shell.url()).toBe(home);
+});
+
+test.each(['https://evil.example/', 'about:blank', '/page.html', 'data:text/html,hello'])(
+  'an app can’t put %s in the place of its window’s own page',
+  async (address) => {
+    const app = await appPage();
+    await app.evaluate((url) => void setTimeout(() => window.top?.location.assign(url)), address);
+    // What is called off leaves no trace, so this is the time in which it would have come.
+    await client.pass(500);
+    await appPage();
+    expect(shell.url()).toBe(home);
+  },
+);
+
+test('an app that asks 10,000 things at once is answered, and holds up nobody else', async () => {
+  const app = await appPage();
+  await app.evaluate(() => {
+    // It belongs to the window's own page.
+    const { MiniAppBridge } = window.parent as unknown as {
+      MiniAppBridge: { postMessages(request: string): string };
+    };
+    for (let callbackId = 0; callbackId < 10_000; callbackId += 1) {
+      const data = { key: `${callbackId % 100}`, data: 'x' };
+      const request = { handlerName: 'biz.util.setStorage', data, callbackId: `${callbackId}` };
+      MiniAppBridge.postMessages(`wvjbscheme://return/_fetchQueue/${JSON.stringify(request)}`);
+    }
+  });
+  const answered = () => app.evaluate('answers.length');
+  let longest = 0;
+  while ((await answered()) !== 10_000) {
+    const start = performance.now();
+    // The main window, and the host behind it.
+    await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
+    await client.windows();
+    longest = Math.max(longest, performance.now() - start);
+  }
+  expect(longest).toBeLessThan(1000);
+});
