@@ -45,10 +45,15 @@ export class Menu {
       this.#developerPart.hidden = !event.shiftKey;
       this.updateSharing();
       this.#show(true);
+      this.#menu.focus();
     });
     document.addEventListener('click', () => this.close());
-    document.addEventListener('keydown', ({ key }) => {
-      if (key === 'Escape') this.close();
+    // A question takes the focus, and stands where the menu did.
+    document.addEventListener('focusin', ({ target }) => {
+      if (target instanceof Node && !this.#menu.contains(target)) this.close();
+    });
+    this.#menu.addEventListener('keydown', ({ key }) => {
+      if (key === 'Escape') this.#opener.focus();
     });
   }
 

@@ -343,18 +343,26 @@ test('keys confirm and cancel, but an Enter that ends a Chinese word does neithe
   expect(document.documentElement.className).toBe('');
 });
 
-test('the image dialog turns its pictures up to the ends and shows one large', () => {
-  order('showImgModal', { images: ['http://a/1.png', 'http://a/2.png'] });
-  press('上一张');
-  press('下一张');
-  press('下一张');
-  press('查看大图');
-  press('上一张');
-  press('查看大图');
-  expect(news).toEqual([
-    ['viewLargeImage', 'http://a/2.png'],
-    ['viewLargeImage', 'http://a/1.png'],
+test('the image dialog turns its pictures up to the ends, and shows large what is there', () => {
+  order('setConfig', config, FOLDER);
+  news = [];
+  order('showImgModal', { images: ['http://a/1.png', 'icons/2.png', 'http://a/3.png'] });
+  const image = find<HTMLImageElement>('.reel img');
+  const seen = ['上一张', '下一张', '下一张', '下一张'].map((button) => {
+    press(button);
+    return image.src;
+  });
+  expect(seen).toEqual([
+    'http://a/1.png',
+    `${FOLDER}icons/2.png`,
+    'http://a/3.png',
+    'http://a/3.png',
   ]);
+  press('查看大图');
+  expect(news).toEqual([]);
+  image.dispatchEvent(new Event('load'));
+  press('查看大图');
+  expect(news).toEqual([['viewLargeImage', 'http://a/3.png']]);
 });
 
 test.each([

@@ -108,7 +108,7 @@ export function startShell(bridge: MiniAppBridge): void {
     panels.show(sheetPanel(sheet, bridge.closeActionSheet)),
   );
   bridge.showImgModal((_event, modal) =>
-    panels.show(imagesPanel(modal, bridge.closeImgModal, bridge.viewLargeImage)),
+    panels.show(imagesPanel(modal, app.address, bridge.closeImgModal, bridge.viewLargeImage)),
   );
   bridge.showFeedback((_event, image, appName) => panels.show(feedbackPanel(image, appName)));
   bridge.showErrPanel((_event, text) => {

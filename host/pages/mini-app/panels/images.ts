@@ -6,12 +6,15 @@ import { textOf, titleOf } from './parts';
 
 export function imagesPanel(
   options: unknown,
+  folder: string,
   close: (buttonIndex: number) => void,
   enlarge: (image: string) => void,
 ): Panel {
   const { images, title, content, buttonLabels } = fields(options);
   const [confirm, second] = list(buttonLabels).map(words);
-  const addresses = texts(images).filter(Boolean);
+  const addresses = texts(images)
+    .filter(Boolean)
+    .map((image) => addressOf(image, folder));
   return {
     kind: 'images',
     title: words(title) || words(content) || '图片',
@@ -23,6 +26,22 @@ export function imagesPanel(
     confirm: { label: confirm || '确定', act: () => close(0) },
     cancel: second ? { label: second, act: () => close(1) } : undefined,
   };
+}
+
+/** Pictures may come with the app. */
+function addressOf(image: string, folder: string): string {
+  const base = new URL(folder, document.baseURI);
+  return URL.canParse(image, base) ? new URL(image, base).href : image;
+}
+
+/** Other windows can't ask for the files of this one: they get the picture itself. */
+function portable(image: HTMLImageElement): string {
+  if (!image.src.startsWith(`${location.origin}/`)) return image.src;
+  const canvas = document.createElement('canvas');
+  canvas.width = image.naturalWidth;
+  canvas.height = image.naturalHeight;
+  canvas.getContext('2d')?.drawImage(image, 0, 0);
+  return canvas.toDataURL();
 }
 
 /** One picture at a time; a click shows it large. */
@@ -39,7 +58,9 @@ function reel(addresses: string[], enlarge: (image: string) => void): HTMLElemen
   const large = element('button', 'picture');
   large.title = '查看大图';
   large.append(image, failure);
-  large.addEventListener('click', () => enlarge(addresses[index] ?? ''));
+  large.addEventListener('click', () => {
+    if (!image.hidden) enlarge(portable(image));
+  });
 
   const turn = (by: number) => {
     index += by;
