@@ -1,6 +1,7 @@
-import { Modal, type ShowDom } from 'component-kit';
+import type { ShowDom } from 'component-kit';
 import { useState } from 'react';
 import { confirmDialog } from '../../../shared/dialogs';
+import { ListEditor } from '../../../shared/dialogs/list-editor';
 import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { QuickReplyClassNameModal } from './class-name';
@@ -10,33 +11,6 @@ import { EditableRow } from './row';
 interface ManagerRequest {
   /** Answers whether the classes have been saved. */
   onEnterCbk(classes: ReplyClass[]): Promise<boolean>;
-}
-
-const ADD = '0';
-const OK = '2';
-const MASK = '-2';
-const DROP = '0';
-const SAVE = '1';
-
-/** What becomes of changes when the dialog is to close; any other way out keeps it open. */
-function askToSave(answer: { save(): void; drop(): void }): void {
-  openDialog((layer) => (
-    <Modal
-      visible
-      rdom={layer}
-      title={getText('convClass.saveTitle', '确认保存')}
-      btn={[
-        { txt: getText('convClass.dontSave', '不保存') },
-        { txt: getText('convClass.save', '保存'), type: 'primary' },
-      ]}
-      onClickKey={(key) => {
-        if (key === DROP) answer.drop();
-        if (key === SAVE) answer.save();
-      }}
-    >
-      {getText('convClass.saveContent', '检测到有未保存的修改，是否需要保存？')}
-    </Modal>
-  ));
 }
 
 async function isToRemove(): Promise<boolean> {
@@ -53,7 +27,6 @@ async function isToRemove(): Promise<boolean> {
 function Manager({ onEnterCbk, layer }: ManagerRequest & { layer: ShowDom }) {
   const [classes, setClasses] = useState<ReplyClass[]>(() => [...replyClasses()]);
   const [isChanged, setChanged] = useState(false);
-  const [isSaving, setSaving] = useState(false);
 
   const change = (edit: (now: ReplyClass[]) => ReplyClass[]): void => {
     setClasses(edit);
@@ -76,33 +49,15 @@ function Manager({ onEnterCbk, layer }: ManagerRequest & { layer: ShowDom }) {
     if (!(await isToRemove())) return;
     change((now) => now.filter((one) => one.classify_id !== classify_id));
   }
-  async function save(): Promise<void> {
-    setSaving(true);
-    if (await onEnterCbk(classes)) layer.remove();
-    else setSaving(false);
-  }
 
   return (
-    <Modal
-      visible
-      rdom={layer}
+    <ListEditor
+      layer={layer}
       className="quick-replies"
       title={getText('quickReply.manage', '分组管理')}
-      btn={[
-        { txt: getText('convClass.add', '添加分组'), className: 'cls-add' },
-        { txt: getText('button.no', '取消') },
-        {
-          ...{ txt: getText('button.yes', '确定'), type: 'primary' },
-          ...{ loading: isSaving, disabled: !isChanged },
-        },
-      ]}
-      onClickKey={(key) => {
-        if (key === ADD) add();
-        if (key === OK) void save();
-        if ([ADD, OK, MASK].includes(key)) return false;
-        if (isChanged) askToSave({ save: () => void save(), drop: () => layer.remove() });
-        return !isChanged;
-      }}
+      isChanged={isChanged}
+      onAdd={add}
+      onSave={() => onEnterCbk(classes)}
     >
       <ul className="reply-list is-classes">
         {classes.map((one) => (
@@ -115,7 +70,7 @@ function Manager({ onEnterCbk, layer }: ManagerRequest & { layer: ShowDom }) {
           />
         ))}
       </ul>
-    </Modal>
+    </ListEditor>
   );
 }
 

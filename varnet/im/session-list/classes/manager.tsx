@@ -1,5 +1,6 @@
-import { Modal, type ShowDom } from 'component-kit';
+import type { ShowDom } from 'component-kit';
 import { useState } from 'react';
+import { ListEditor } from '../../../shared/dialogs/list-editor';
 import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
@@ -11,10 +12,6 @@ import { showConvClassNameModal } from './name-dialog';
 import { useReorder } from './reorder';
 import './classes.css';
 
-const ADD = '0';
-const CANCEL = '1';
-const OK = '2';
-const MASK = '-2';
 /** As the style sheet has it. */
 const ROW_HEIGHT = 40;
 
@@ -28,34 +25,9 @@ const workingCopy = () => ({
   ),
 });
 
-const DONT_SAVE = '0';
-const SAVE = '1';
-
-/** What to do with changes when the dialog is to close; any other way out keeps it open. */
-function askToSave(answer: { save(): void; drop(): void }): void {
-  openDialog((layer) => (
-    <Modal
-      visible
-      rdom={layer}
-      title={getText('convClass.saveTitle', '确认保存')}
-      btn={[
-        { txt: getText('convClass.dontSave', '不保存') },
-        { txt: getText('convClass.save', '保存'), type: 'primary' },
-      ]}
-      onClickKey={(key) => {
-        if (key === DONT_SAVE) answer.drop();
-        if (key === SAVE) answer.save();
-      }}
-    >
-      {getText('convClass.saveContent', '检测到有未保存的修改，是否需要保存？')}
-    </Modal>
-  ));
-}
-
 function ManageConvClassModal({ layer }: { layer: ShowDom }) {
   const [{ md5, classes }, setCopy] = useState(workingCopy);
   const [isChanged, setChanged] = useState(false);
-  const [isSaving, setSaving] = useState(false);
   // All conversations are no class of the user's: it stays where it is, and as it is.
   const [all, ...rows] = classes;
 
@@ -71,13 +43,12 @@ function ManageConvClassModal({ layer }: { layer: ShowDom }) {
     change((list) => list.toSpliced(from, 1).toSpliced(to, 0, ...list.slice(from, from + 1))),
   );
 
-  async function save(): Promise<void> {
-    setSaving(true);
-    if (await classActions()?.saveConvClsConf(classes, md5)) return layer.remove();
+  async function save(): Promise<boolean> {
+    if (await classActions()?.saveConvClsConf(classes, md5)) return true;
     // Maybe another device has changed them: what is stored counts.
-    setSaving(false);
     setChanged(false);
     setCopy(workingCopy());
+    return false;
   }
 
   const add = () =>
@@ -87,30 +58,13 @@ function ManageConvClassModal({ layer }: { layer: ShowDom }) {
     });
 
   return (
-    <Modal
-      visible
-      rdom={layer}
+    <ListEditor
+      layer={layer}
       className="manage-class-modal"
       title={getText('convClass.manage', '管理分组')}
-      btn={[
-        { txt: getText('convClass.add', '添加分组'), className: 'cls-add' },
-        { txt: getText('button.no', '取消') },
-        {
-          txt: getText('button.yes', '确定'),
-          type: 'primary',
-          loading: isSaving,
-          disabled: isSaving || !isChanged,
-        },
-      ]}
-      onClickKey={(key) => {
-        if (key === ADD) add();
-        if (key === OK) void save();
-        if ([ADD, OK, MASK].includes(key)) return false;
-        if (isChanged && !isSaving) {
-          askToSave({ save: () => void save(), drop: () => layer.remove() });
-        }
-        return !isChanged || (isSaving && key !== CANCEL);
-      }}
+      isChanged={isChanged}
+      onAdd={add}
+      onSave={save}
     >
       <table className="cls-table">
         <thead>
@@ -147,7 +101,7 @@ function ManageConvClassModal({ layer }: { layer: ShowDom }) {
           ))}
         </tbody>
       </table>
-    </Modal>
+    </ListEditor>
   );
 }
 
