@@ -7,6 +7,7 @@ import { getText, replace } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
 import { companyConfig } from '../../../shared/page';
 import { PanelTooltip } from '../../../shared/panel-tooltip';
+import { SearchField } from '../../../shared/search-field';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { toast } from '../../../shared/toast';
 import type { SessionRecord } from '../../../shared/types';
@@ -100,29 +101,6 @@ function useMembers(session: SessionRecord): boolean {
   return isLoading;
 }
 
-function Search({ keyword, onChange }: { keyword: string; onChange(keyword: string): void }) {
-  const hint = getText('strongNotice.search', '按名字搜索(支持全拼或首字母)');
-  return (
-    <label className="call-search">
-      <SvgIcon type="iconsousuo" />
-      <input
-        value={keyword}
-        placeholder={hint}
-        aria-label={hint}
-        onChange={({ target }) => onChange(target.value)}
-      />
-      {keyword && (
-        <button type="button" className="tool" onClick={() => onChange('')}>
-          <SvgIcon
-            type="iconqingchusousuowenzi"
-            title={getText('strongNotice.clearSearch', '清除')}
-          />
-        </button>
-      )}
-    </label>
-  );
-}
-
 /** Alerts people of a conversation more urgently than a message does. */
 export const StrongNoticeModal = observer(function StrongNoticeModal(props: StrongNoticeProps) {
   const { session, closeCbk } = props;
@@ -192,7 +170,13 @@ export const StrongNoticeModal = observer(function StrongNoticeModal(props: Stro
       <Ways way={way} onChange={setWay} />
       <h3>
         {replace(getText('strongNotice.recipients', '通知接收人($0人)'), chosen.length)}
-        {ofGroup && <Search keyword={keyword} onChange={setKeyword} />}
+        {ofGroup && (
+          <SearchField
+            value={keyword}
+            placeholder={getText('strongNotice.search', '按名字搜索(支持全拼或首字母)')}
+            onChange={setKeyword}
+          />
+        )}
       </h3>
       <Recipients
         candidates={keyword ? all.filter((one) => matchGroupMember(one, keyword)) : all}

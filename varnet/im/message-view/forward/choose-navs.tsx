@@ -7,6 +7,7 @@ import { useEffect, useRef, useState } from 'react';
 import { AppIcon } from '../../../shared/app-icon';
 import { isInTopDialog, openDialog } from '../../../shared/dialogs/own-layer';
 import { getText, replace } from '../../../shared/lang';
+import { SearchField } from '../../../shared/search-field';
 import { SvgIcon } from '../../../shared/svg-icon';
 
 /** An app of the navigation that takes messages. */
@@ -88,31 +89,6 @@ function Rows({ shown, chosen, flip, empty }: RowsProps) {
   );
 }
 
-function Search({ keyword, onChange }: { keyword: string; onChange(keyword: string): void }) {
-  const label = getText('chooseNavs.search', '搜索');
-  return (
-    <label className="choose-navs-search">
-      <SvgIcon type="iconsousuo" />
-      <input
-        value={keyword}
-        placeholder={label}
-        aria-label={label}
-        onChange={({ target }) => onChange(target.value)}
-      />
-      {keyword && (
-        <button
-          type="button"
-          className="tool"
-          title={getText('chooseNavs.clear', '清空')}
-          onClick={() => onChange('')}
-        >
-          <SvgIcon type="close" />
-        </button>
-      )}
-    </label>
-  );
-}
-
 /** Chooses among the apps of the navigation that take messages. */
 export function ChooseNavsModal(props: ChooseNavsOptions & { rdom: ShowDom }) {
   const { navsList = [], multiple = false, onClose, rdom } = props;
@@ -152,7 +128,11 @@ export function ChooseNavsModal(props: ChooseNavsOptions & { rdom: ShowDom }) {
       }
     >
       <section>
-        <Search keyword={keyword} onChange={setKeyword} />
+        <SearchField
+          value={keyword}
+          placeholder={getText('chooseNavs.search', '搜索')}
+          onChange={setKeyword}
+        />
         <Rows
           key={keyword}
           shown={targets.filter(({ title }) => title.includes(keyword))}

@@ -7,6 +7,7 @@ import { getText } from '../../../../shared/lang';
 import { bus, mainAction, mainState } from '../../../../shared/page';
 import { text } from '../../../../shared/read';
 import { getAliasById } from '../../../../shared/records';
+import { SearchField } from '../../../../shared/search-field';
 import { isItemHidden, useItemView } from '../../../../shared/shared-utils';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import { loadingImage } from '../../../../shared/toast';
@@ -140,30 +141,15 @@ export const GroupMemberPanel = observer(function GroupMemberPanel(props: { grou
   const group = store.state.group.groupInfo.get(props.groupId);
   const [keyword, search] = useState('');
   if (!group) return null;
-  const placeholder = getText('groupDetails.searchPlaceholder', '搜索联系人');
   return (
     <div className="group-details">
       <GroupHead group={group} />
       <div className="member-tools">
-        <label className="setting-group-detail-search">
-          <SvgIcon type="iconsousuo" />
-          <input
-            value={keyword}
-            placeholder={placeholder}
-            aria-label={placeholder}
-            onChange={({ target }) => search(target.value)}
-          />
-          {keyword && (
-            <button
-              type="button"
-              className="tool mini"
-              title={getText('groupDetails.clearSearch', '清除')}
-              onClick={() => search('')}
-            >
-              <SvgIcon type="iconqingchusousuowenzi" />
-            </button>
-          )}
-        </label>
+        <SearchField
+          value={keyword}
+          placeholder={getText('groupDetails.searchPlaceholder', '搜索联系人')}
+          onChange={search}
+        />
         <button type="button" className="kv-button" onClick={() => add(group)}>
           <SvgIcon type="iconfaqiqunliao" />
           {getText('groupDetails.button.add', '添加新成员')}
