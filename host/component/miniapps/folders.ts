@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, realpathSync, renameSync, rm } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, realpathSync, renameSync, rm, rmSync } from 'node:fs';
 import { join, resolve, sep } from 'node:path';
 import type { MiniAppStartParams } from './running';
 import { makeTxid } from './txid';
@@ -73,7 +73,12 @@ export class Folders {
     const root = realpathSync(this.#root);
     const real = realpathSync(path);
     if (!isInside(root, real)) return false;
-    renameSync(real, join(root, OLD + makeTxid()));
+    try {
+      renameSync(real, join(root, OLD + makeTxid()));
+    } catch {
+      // Windows moves no folder while one of its files is open.
+      rmSync(real, { recursive: true, force: true });
+    }
     for (const name of readdirSync(root)) {
       // Also those that an earlier run had no time for.
       if (name.startsWith(OLD)) rm(join(root, name), { recursive: true, force: true }, () => {});

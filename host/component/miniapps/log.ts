@@ -74,7 +74,7 @@ function callerAt(depth: number): string {
 function toText(value: unknown): string {
   if (value === undefined || value === null) return '';
   if (typeof value !== 'object') return shorten(String(value));
-  if ('stack' in value && typeof value.stack === 'string') return value.stack;
+  if ('stack' in value && typeof value.stack === 'string') return shorten(value.stack);
   try {
     return JSON.stringify(value, readable, 2);
   } catch (error) {

@@ -55,7 +55,7 @@ async function onAsyncMessage(request: object, app: App): Promise<void> {
   const { handlerName, data, callbackId } = fields(request);
   const id = text(callbackId);
   const handle = getApi(text(handlerName));
-  if (!handle) return replyAsyncError(app, id, `no api ${handlerName}`);
+  if (!handle) return replyAsyncError(app, id, `no api ${text(handlerName)}`);
   try {
     const value = await handle(data, app);
     replyAsyncMessage(app, id, makeApiSuccess(value));

@@ -276,18 +276,20 @@ test('the others hear later, with all that is known of a failure', async () => {
   const request = (handlerName: string, data?: unknown) =>
     asyncPrefix + JSON.stringify({ handlerName, data, callbackId: handlerName });
   expect(ask(windows[0], request('nothing'))).toBe('{}');
+  ask(windows[0], `${asyncPrefix}{"handlerName":{"toString":1},"callbackId":"no name"}`);
   const nowhere = { url: `${new URL(windows[0]?._plInitialUrl ?? '').origin}/`, method: 'GET' };
   ask(windows[0], request('biz.network.request', nowhere));
   const answers = () =>
     sent()
       .filter(([order]) => order === 'asyncQueue')
       .map(([, answer]) => answer);
-  await expect.poll(answers).toHaveLength(2);
+  await expect.poll(answers).toHaveLength(3);
   expect(answers()).toMatchObject([
     {
       responseId: 'nothing',
       responseData: { errcode: '-1', errmsg: 'no api nothing', data: null },
     },
+    { responseId: 'no name', responseData: { errcode: '-1' } },
     {
       responseId: 'biz.network.request',
       responseData: {

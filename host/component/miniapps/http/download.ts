@@ -3,7 +3,7 @@ import { rename, rm } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
 import { makeTxid } from '../txid';
 import type { Headers, ResponseHeaders } from './headers';
-import { brokenOff, openRequest, upTo } from './request';
+import { brokenOff, type Opened, openRequest, upTo } from './request';
 
 /** A server that never ends would fill the disk on which the user's messages are kept. */
 const LARGEST_FILE = 4 * 1024 ** 3;
@@ -20,13 +20,20 @@ export async function downloadAsync(
   const opened = await openRequest({ url, headers });
   const part = `${path}.${makeTxid()}`;
   try {
-    await pipeline(opened.response, (body) => upTo(LARGEST_FILE, body), createWriteStream(part));
+    await pipeline(bodyOf(opened), createWriteStream(part));
     await rename(part, path);
   } catch (error) {
     await rm(part, { force: true });
-    // A file's error names the call that failed.
-    if ((error as NodeJS.ErrnoException).path === undefined) brokenOff(error);
     throw error;
   }
   return opened.headers;
+}
+
+/** Its failures are the network's; all others are the disk's. */
+async function* bodyOf({ response }: Opened): AsyncGenerator<Buffer> {
+  try {
+    yield* upTo(LARGEST_FILE, response);
+  } catch (error) {
+    brokenOff(error);
+  }
 }
