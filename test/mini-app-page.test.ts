@@ -82,6 +82,15 @@ test('who is asked while typing goes on typing afterwards', async () => {
   expect(await field().inputValue()).toBe('Hello');
 });
 
+test('the key that answers a question presses nothing behind it', async () => {
+  const tab = page.getByRole('button', { name: 'b', exact: true });
+  await tab.focus();
+  await order('showAlert', { content: 'Sure?' });
+  await page.keyboard.press('Enter');
+  expect(await tab.evaluate((element) => element.matches(':focus'))).toBe(true);
+  expect(await tab.getAttribute('aria-current')).toBeNull();
+});
+
 test("the window shows the app's own pictures, and no page but the app's", async () => {
   const icon = page.locator('.tab-bar img').first();
   await expect.poll(() => icon.evaluate((image) => Reflect.get(image, 'naturalWidth'))).toBe(20);

@@ -17,7 +17,7 @@ export class Lock {
   release(holder: string): void {
     if (!this.#holders.delete(holder) || this.#holders.size) return;
     this.#apply(false);
-    for (const element of this.#left) element.focus();
+    for (const element of this.#left) element.focus({ preventScroll: true });
   }
 
   #apply(isLocked: boolean): void {

@@ -26,7 +26,6 @@ export class Menu {
   readonly #opener = find('.more');
   readonly #share = element('button', 'menu-item');
   readonly #developerPart = element('div', 'developer-items');
-
   readonly #sharing: Sharing;
 
   constructor(bridge: MiniAppBridge, sharing: Sharing) {

@@ -80,11 +80,17 @@ export class Panels {
     return button;
   }
 
-  #onKey({ key, target, isComposing }: KeyboardEvent): void {
+  #onKey(event: KeyboardEvent): void {
+    const { key, target, isComposing, repeat } = event;
     const top = [...this.#open.values()].at(-1);
-    if (!top || isComposing) return;
-    if (key === 'Escape') top.cancel?.click();
+    // A key that was down before the question came is no answer to it.
+    if (!top || isComposing || repeat) return;
     // A button that has the focus answers to Enter by itself.
-    else if (key === 'Enter' && !(target instanceof HTMLButtonElement)) top.confirm?.click();
+    const isConfirmed = key === 'Enter' && !(target instanceof HTMLButtonElement);
+    const pressed = key === 'Escape' ? top.cancel : isConfirmed && top.confirm;
+    if (!pressed) return;
+    // Else what gets the focus back is pressed by the same key.
+    event.preventDefault();
+    pressed.click();
   }
 }
