@@ -275,6 +275,22 @@ test('who is refused hears of it, and nobody goes on ringing', async () => {
   await expect.poll(() => lastLine(wang, zhang.uid)).toContain('conferenceReject');
 });
 
+test('two who call each other in the same moment meet, and neither waits for the other', async () => {
+  await Promise.all([call(zhang, li.uid, '1'), call(li, zhang.uid, '1')]);
+  const answer = await Promise.any(
+    [zhang, li].map(async (person) => {
+      await button(person, '接听').waitFor();
+      return person;
+    }),
+  );
+  await button(answer, '接听').click();
+  await Promise.all([
+    expect(hears(zhang)).resolves.toBe(true),
+    expect(hears(li)).resolves.toBe(true),
+  ]);
+  await hangUp(zhang);
+});
+
 test('who does not answer finds the call in the conversation, and so does the caller', async () => {
   await call(wang, zhang.uid, '1');
   await button(zhang, '接听').waitFor();

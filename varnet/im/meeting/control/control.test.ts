@@ -13,10 +13,18 @@ vi.mock('../../send', async (original) => ({
   sendLocalTips: vi.fn(),
 }));
 
+const host = vi.hoisted(() => ({ isDesktop: false, send: vi.fn(async () => 'granted') }));
+vi.mock('../../../shared/zx-funs', () => ({ default: host }));
+vi.mock('../../../shared/dialogs', async (original) => ({
+  ...(await original<object>()),
+  confirmDialog: async () => 'cancel',
+}));
+
 const server = {
   GoCreate: vi.fn(async (_request?: Rec) => answered()),
   GoSetStatus: vi.fn(async (_report?: Rec) => answered()),
   GoGetMyList: vi.fn(async () => answered()),
+  GoGetRoomInfo: vi.fn(async () => answered()),
 };
 // Nothing comes this way: the tests hand their pushes to the control.
 Object.assign(server, { ToInvite: { on: vi.fn() }, ToStatusChange: { on: vi.fn() } });
@@ -120,7 +128,7 @@ test.each<[what: string, last: Rec, tip: string]>([
 });
 
 const invitation = (more: Rec = {}, own: Rec = {}) =>
-  room([user(OTHER, '2'), user(ME, '1', { dev_type: '0', inviter: OTHER, ...own })], {
+  room([user(OTHER, '2'), user(ME, '1', { dev_type: '0', inviter: OTHER, type: '2', ...own })], {
     ...{ creator: OTHER, creator_info: { uid: OTHER, name: '李四' }, inviter: OTHER },
     ...more,
   });
@@ -195,14 +203,28 @@ test.each([
 });
 
 test('who could not call can be called', async () => {
-  const { createConferenceBySessionId, onConferenceInvited, ...page } = await start();
+  const { createConferenceBySessionId, ...page } = await start();
   server.GoCreate.mockResolvedValueOnce(answered({}, '10004300'));
+  // The other one was quicker, and his call came while this one was on its way.
+  server.GoGetMyList.mockResolvedValueOnce(answered({ datas: invitation() }));
   await createConferenceBySessionId({ sessionId: OTHER });
   expect(page.ConferenceMain).not.toHaveBeenCalled();
-  void onConferenceInvited(invitation());
-  expect(page.ConferenceReceive).toHaveBeenCalledTimes(1);
+  await expect.poll(() => page.ConferenceReceive.mock.calls.length).toBe(1);
   page.answer('answer');
   await expect.poll(() => page.state.isStart).toBe(true);
   page.push(invitation({ start_time: '9' }, { status: '2', dev_type: HERE }));
   expect(media.startPushStream).toHaveBeenCalled();
+});
+
+test.each([
+  ['tells the others who wait, from the desktop client', true, ['6']],
+  ['leaves another tab of the browser alone', false, []],
+])('who does not return to a meeting after a restart %s', async (_what, isDesktop, reported) => {
+  const { getOfflineConferenceList } = await start();
+  host.isDesktop = isDesktop;
+  const datas = room([user(ME, '2'), user(OTHER, '2')], { start_time: '9' });
+  server.GoGetMyList.mockResolvedValueOnce(answered({ datas }));
+  server.GoGetRoomInfo.mockResolvedValueOnce(answered({ datas }));
+  await getOfflineConferenceList();
+  expect(server.GoSetStatus.mock.calls.map(([report]) => report?.status)).toEqual(reported);
 });

@@ -8,23 +8,18 @@ import { store } from '../../store';
 import { conferenceBase } from '../media/door';
 import { type MeetingPerson, readParticipants, readPerson } from '../state';
 import { CONFERENCE_MEDIA_AUDIO } from './constants';
+import { takeMissedCall } from './join';
 import { startConference } from './meeting';
 import { isMaxBrowser } from './permissions';
 import { running } from './running';
 import { meetingScreens } from './screens';
-import { getCurrUid, showConfirm, showErrorMsg } from './talk';
+import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from './talk';
 import { throttled } from './throttled';
 
 interface Callees {
   groupId: string;
   users: readonly MeetingPerson[];
 }
-
-export const ownPerson = (): MeetingPerson => ({
-  uid: getCurrUid(),
-  avatar_url: getCurrUid('avatarUrl'),
-  name: getCurrUid('name'),
-});
 
 function tellOldBrowser(): void {
   void showConfirm({
@@ -118,5 +113,7 @@ export const createConferenceBySessionId = throttled(
     } finally {
       running.isCreating = false;
     }
+    // Whom this user wanted to call may have called him in the same moment, and wasn't heard.
+    void takeMissedCall();
   },
 );

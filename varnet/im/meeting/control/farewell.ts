@@ -26,8 +26,8 @@ async function tell(word: StatusReport): Promise<void> {
 }
 
 /** Tells the server that the user has refused or left. */
-export const sayGoodbye = (status: string): Promise<void> =>
-  atMost(tell({ roomId: store.state.conference.roomId, status }));
+export const sayGoodbye = (status: string, roomId = store.state.conference.roomId): Promise<void> =>
+  atMost(tell({ roomId, status }));
 
 /** Over a broken line nobody hears it, and the others would go on ringing or waiting for the user. */
 export async function repeatGoodbye(): Promise<void> {

@@ -1,6 +1,7 @@
 import { isResSuccess } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/read';
+import zxFuns from '../../../shared/zx-funs';
 import { store } from '../../store';
 import { type Participant, readParticipants } from '../state';
 import {
@@ -10,11 +11,11 @@ import {
   USER_STATUS_OUT,
   USER_STATUS_REFUSE,
 } from './constants';
-import { ownPerson } from './create';
+import { sayGoodbye } from './farewell';
 import { onConferenceInvited } from './invitation';
 import { startConference } from './meeting';
 import { DEVICE } from './own-device';
-import { getCurrUid, showConfirm, showErrorMsg } from './talk';
+import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from './talk';
 import { throttled } from './throttled';
 
 export interface RunningMeeting {
@@ -57,7 +58,11 @@ export const onJoinConferenve = throttled(
     }
     const own: Participant = known ?? { ...ownPerson(), inviter: creatorUid };
     const title = getText('conference.joinTitle', '加入会议');
-    if ((await showConfirm({ title, content: question(byAppStart) })) !== 'enter') return;
+    if ((await showConfirm({ title, content: question(byAppStart) })) !== 'enter') {
+      // The others still wait for him. In a browser he may be there in another tab.
+      if (byAppStart && zxFuns.isDesktop) await sayGoodbye(USER_STATUS_OUT, roomId);
+      return;
+    }
     // Another meeting may have begun while the question stood there.
     if (conference.isStart) return isBusy();
     const groupId = text(room.group_id) ?? '0';

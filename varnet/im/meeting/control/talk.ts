@@ -1,6 +1,7 @@
 import { type ConfirmAnswer, type ConfirmOptions, confirmDialog } from '../../../shared/dialogs';
 import { loginText } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
+import type { MeetingPerson } from '../state';
 
 /** Shows a text for a moment. An empty one isn't shown. */
 export const showErrorMsg = (
@@ -16,3 +17,9 @@ export const showConfirm = (options: ConfirmOptions): Promise<ConfirmAnswer> =>
 
 /** A field of the login, the user's id unless told otherwise. */
 export const getCurrUid = (field = 'uid'): string => loginText(field);
+
+export const ownPerson = (): MeetingPerson => ({
+  uid: getCurrUid(),
+  avatar_url: getCurrUid('avatarUrl'),
+  name: getCurrUid('name'),
+});
