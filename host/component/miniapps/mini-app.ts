@@ -5,6 +5,7 @@ import { system } from '../../system';
 import type { HostWindow } from '../../types';
 import type { AppSdk } from '../app-sdk';
 import { text } from '../util/read';
+import { findReadable } from './api/allowed-paths';
 import type { AppInfo, AppManifest, ShellConfig, ShellOrders } from './channels';
 import { MiniAppError } from './error';
 import { badStart, Folders, isPlainName } from './folders';
@@ -95,7 +96,7 @@ export class MiniApp implements RunningMiniApp {
 
   async createWindow(): Promise<void> {
     const fetched = this.devServerMode ? downloadMiniappDevmode(this) : downloadMiniapp(this);
-    const site = await Site.open(this.html_dir);
+    const site = await Site.open(this.html_dir, (path) => findReadable(path, this));
     if (this.isDestroyed()) return site.close();
     this.#site = site;
     site.lend('mini-app.css', join(hostPages, 'mini-app.css'));
@@ -204,8 +205,12 @@ export class MiniApp implements RunningMiniApp {
     });
   }
 
-  viewImage(image: string): void {
-    void this.appSdk.previewImage({ images: [image] });
+  async addressOutside(address: string): Promise<string> {
+    return this.#site?.addressOutside(address) ?? address;
+  }
+
+  async viewImage(image: string): Promise<void> {
+    await this.appSdk.previewImage({ images: [await this.addressOutside(image)] });
   }
 
   pageRoute2Main(pagePath: string): void {

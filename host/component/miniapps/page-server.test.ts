@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, sep } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { pathToFileURL } from 'node:url';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Site } from './page-server';
 
@@ -49,6 +50,30 @@ test('a window gets its pages, and what we lend it', async () => {
   expect(await get('/page.html?a=1')).toEqual({ status: 200, type: 'text/html', body: 'page' });
   expect(await get('/img/%E5%9B%BE%201.png')).toMatchObject({ type: 'image/png', body: 'picture' });
   expect(await get(shell, { 'sec-fetch-dest': 'document' })).toMatchObject({ body: 'shell' });
+});
+
+test('a picture that the app has by its path shows in its pages, and in other windows', async () => {
+  const chosen = join(root, '图 100%#1.png');
+  writeFileSync(chosen, 'chosen');
+  const findHanded = (path: string) => (path === chosen ? path : undefined);
+  const other = await Site.open(join(root, 'app') + sep, findHanded);
+  const address = encodeURI(chosen).replace('#', '%23');
+  expect(await get(address, {}, other)).toMatchObject({ type: 'image/png', body: 'chosen' });
+  expect(await get(address)).toMatchObject({ status: 404 });
+
+  const outside = (path: string) => pathToFileURL(path).href;
+  const picture = join(root, 'app/img/图 1.png');
+  for (const [inside, expected] of [
+    [chosen, outside(chosen)],
+    [other.address + address.slice(1), outside(chosen)],
+    ['img/图 1.png', outside(picture)],
+    [`${other.address}img/%E5%9B%BE%201.png?2`, outside(picture)],
+    ['https://a.example/b.png', 'https://a.example/b.png'],
+    ['data:image/png;base64,AA==', 'data:image/png;base64,AA=='],
+    ['../secret.txt', '../secret.txt'],
+  ] as const) {
+    expect(await other.addressOutside(inside)).toBe(expected);
+  }
 });
 
 test.each([

@@ -12,12 +12,19 @@ import {
 import type { AddressInfo } from 'node:net';
 import { extname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
+import { pathToFileURL } from 'node:url';
 import { session } from 'electron';
 import { isWebAddress, parseUrl } from '../util/address';
 import { isInside } from './folders';
 
 /** Where our own files lie among the app's. */
 const OWN = '/.host/';
+
+/**
+ * Finds a file that an app has by its whole path, as a picture that its user chose or that it downloaded;
+ * nothing when the app may not read it.
+ */
+type FindHanded = (path: string) => string | undefined;
 
 /** By host name and port. */
 const sites = new Map<string, Site>();
@@ -35,19 +42,22 @@ export class Site {
   readonly address: string;
   /** Files of ours, by the names under which the window asks for them. */
   readonly own = new Map<string, string>();
+  readonly findHanded: FindHanded;
   readonly #host: string;
 
   /** The name of its host is a secret: who doesn't know it gets nothing. */
-  static async open(pages: string): Promise<Site> {
+  static async open(pages: string, findHanded: FindHanded = () => undefined): Promise<Site> {
     port ??= listen().catch((error: unknown) => {
       port = undefined;
       throw error;
     });
-    return new Site(pages, `${randomBytes(16).toString('hex')}.localhost:${await port}`);
+    const host = `${randomBytes(16).toString('hex')}.localhost:${await port}`;
+    return new Site(pages, host, findHanded);
   }
 
-  private constructor(pages: string, host: string) {
+  private constructor(pages: string, host: string, findHanded: FindHanded) {
     this.pages = pages;
+    this.findHanded = findHanded;
     this.address = `http://${host}/`;
     this.#host = host;
     sites.set(host, this);
@@ -57,6 +67,18 @@ export class Site {
   lend(name: string, path: string): string {
     this.own.set(name, path);
     return new URL(OWN + name, this.address).href;
+  }
+
+  /** Other windows can't read this site. They get what its pages mean by an address from where it lies. */
+  async addressOutside(address: string): Promise<string> {
+    const handed = this.findHanded(address);
+    if (handed) return pathToFileURL(handed).href;
+    const url = parseUrl(address, this.address);
+    if (url?.host !== this.#host) return address;
+    if (isWebAddress(this.pages)) return new URL(url.pathname + url.search, this.pages).href;
+    const path = readPath(url.pathname);
+    const file = path && (this.findHanded(path) ?? (await find(this.pages, path)));
+    return file ? pathToFileURL(file).href : address;
   }
 
   /** What the pages have stored in the engine ends with their origin. */
@@ -99,9 +121,11 @@ async function listenAt(address: string, port: number): Promise<Server> {
 async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const site = sites.get(request.headers.host ?? '');
   if (!site || !isFromWindow(request)) return refuse(response, 403);
-  const path = readPath(request);
+  const path = readPath(request.url);
   const own = path?.startsWith(OWN) ? site.own.get(path.slice(OWN.length)) : undefined;
   if (own) return sendFile(response, own);
+  const handed = path && site.findHanded(path);
+  if (handed) return sendFile(response, handed, 'no-cache');
   if (isWebAddress(site.pages)) return passOn(request, response, site.pages);
   const file = path && (await find(site.pages, path));
   return file ? sendFile(response, file) : refuse(response, 404);
@@ -123,7 +147,7 @@ function refuse(response: ServerResponse, status: number): void {
   response.writeHead(status).end();
 }
 
-function readPath({ url = '' }: IncomingMessage): string | undefined {
+function readPath(url = ''): string | undefined {
   try {
     return decodeURIComponent(url.split('?', 1)[0] ?? '').replaceAll('\\', '/');
   } catch {
@@ -140,7 +164,12 @@ async function find(folder: string, path: string): Promise<string | undefined> {
   return home && file && isInside(home, file) ? file : undefined;
 }
 
-async function sendFile(response: ServerResponse, path: string): Promise<void> {
+/** No other start of the app has this host, so what belongs to it stays the same. */
+async function sendFile(
+  response: ServerResponse,
+  path: string,
+  caching = 'private, max-age=86400',
+): Promise<void> {
   const found = await stat(path).catch(() => undefined);
   if (!found?.isFile()) return refuse(response, 404);
   response.writeHead(200, {
@@ -148,8 +177,7 @@ async function sendFile(response: ServerResponse, path: string): Promise<void> {
     'Content-Type': types[extname(path).slice(1).toLowerCase()] ?? 'application/octet-stream',
     // Other servers needn't learn the name of the host.
     'Referrer-Policy': 'same-origin',
-    // No other start of the app has this host.
-    'Cache-Control': 'private, max-age=86400',
+    'Cache-Control': caching,
   });
   await pipeline(createReadStream(path), response);
 }

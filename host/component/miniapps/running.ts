@@ -69,5 +69,7 @@ export interface RunningMiniApp extends DialogResolvers {
   capture(): Promise<Buffer | undefined>;
   /** Brings the window back to the front. */
   show(): void;
+  /** What the app's pages mean by the address of a picture, for windows that can't read them. */
+  addressOutside(address: string): Promise<string>;
   startOtherMiniApp(appId: string, versionType?: string, pagePath?: string): void;
 }

@@ -17,9 +17,9 @@ export function readQuery(params: URLSearchParams): Query {
   );
 }
 
-export function parseUrl(address: string): URL | undefined {
+export function parseUrl(address: string, base?: string): URL | undefined {
   try {
-    return new URL(address);
+    return new URL(address, base);
   } catch {
     return undefined;
   }

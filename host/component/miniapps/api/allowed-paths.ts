@@ -22,6 +22,15 @@ export function readablePath(wanted: unknown, app: RunningMiniApp): string {
   return path;
 }
 
+/** The same for those who only look whether there is such a file. */
+export function findReadable(wanted: string, app: RunningMiniApp): string | undefined {
+  try {
+    return readablePath(wanted, app);
+  } catch {
+    return undefined;
+  }
+}
+
 /** It may write below its own folder. The file needn't be there yet. */
 export function writablePath(wanted: unknown, { app_cache_dir }: RunningMiniApp): string {
   const path = absolute(wanted);

@@ -25,7 +25,11 @@ export function fakeApp(parts: object = {}) {
     win: { isDestroyed: () => false },
     startParams: { app_id: '7', version_type: 'trial', client_ver: '6.1', clientUmid: 'id' },
     authParams: () => ({ uid: '1', access_token: 't' }),
-    appSdk: { call: vi.fn(async (): Promise<object> => ({ errCode: 0, errMsg: 'ok' })) },
+    appSdk: {
+      call: vi.fn(async (): Promise<object> => ({ errCode: 0, errMsg: 'ok' })),
+      previewImage: vi.fn(),
+    },
+    addressOutside: async (address: string) => `outside:${address}`,
     sendToWeb: vi.fn(),
     log: vi.fn(),
     show: vi.fn(),

@@ -50,6 +50,17 @@ test('one video, or none', async () => {
   await expect(call(app, 'biz.util.chooseVideo')).rejects.toThrow('no select');
 });
 
+test('the main window shows pictures by addresses that it can read', async () => {
+  expect(await call(app, 'biz.util.previewImage', { images: ['a', 7, 'b'], current: 'b' })).toBe(
+    true,
+  );
+  await expect.poll(() => app.appSdk.previewImage.mock.calls).toHaveLength(1);
+  expect(app.appSdk.previewImage).toHaveBeenCalledWith({
+    images: ['outside:a', 'outside:b'],
+    current: 'outside:b',
+  });
+});
+
 test('an app that asks again while its user still looks gets nothing, and may ask afterwards', async () => {
   userChooses(1);
   const first = call(app, 'biz.util.chooseImage');

@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { app as client, dialog, type FileFilter } from 'electron';
 import { clamp } from 'lodash-es';
-import { fields } from '../../util/read';
+import { fields, text, texts } from '../../util/read';
 import type { RunningMiniApp } from '../running';
 import { notify } from './dialogs';
 import type { Handlers } from './handler';
@@ -54,7 +54,13 @@ export const media: Handlers = {
 
   'biz.util.previewImage'(data, app) {
     const { images, current } = fields(data);
-    const shown = outside(app, () => app.appSdk.previewImage({ images, current }));
+    const shown = outside(app, async () => {
+      const addresses = texts(images).map((image) => app.addressOutside(image));
+      return app.appSdk.previewImage({
+        images: await Promise.all(addresses),
+        current: await app.addressOutside(text(current)),
+      });
+    });
     shown.catch((error: unknown) => app.log('no preview', error));
     return true;
   },
