@@ -1,6 +1,7 @@
 import type { FrameLocator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../server/index';
+import { untilDrawn } from './drawn-app';
 import type { Client } from './launch';
 import { startLoggedIn } from './login-screen';
 
@@ -26,6 +27,7 @@ async function openExamples(): Promise<FrameLocator> {
   await page.locator('[data-app-id="2006"]').first().click();
   const app = page.frameLocator('.workbench-pane:not([inert]) iframe');
   await app.locator('[data-key="biz.chat.toConversation"]').waitFor();
+  await untilDrawn(page, app);
   return app;
 }
 
@@ -100,6 +102,7 @@ test('an app opens another conversation, and can close itself', async () => {
   await press('biz.chat.toConversation');
   await page.locator('.im-content-head', { hasText: '李四' }).waitFor();
   await page.locator('.nav-item', { hasText: '工作台' }).click();
+  await untilDrawn(page, app);
   await press('biz.navigation.close');
   await tab('接口示例').waitFor({ state: 'detached' });
   await page.locator('[data-app-id="2006"]').first().waitFor();
@@ -109,6 +112,7 @@ test('an app in the navigation column greets its user, and stays as it was under
   await page.locator('[data-appid="2001"]').click();
   const app = page.frameLocator('.skd-iframe-box:not(.ifr-hide) iframe[data-h5app_ifr_id="2001"]');
   await app.getByText('张三', { exact: true }).waitFor();
+  await untilDrawn(page, app);
   await app.getByRole('button', { name: '待处理' }).first().click();
   await page.getByRole('button', { name: '处理', exact: true }).click();
   await app.getByText('已处理').waitFor();
