@@ -34,16 +34,6 @@ function addressOf(image: string, folder: string): string {
   return URL.canParse(image, base) ? new URL(image, base).href : image;
 }
 
-/** Other windows can't ask for the files of this one: they get the picture itself. */
-function portable(image: HTMLImageElement): string {
-  if (!image.src.startsWith(`${location.origin}/`)) return image.src;
-  const canvas = document.createElement('canvas');
-  canvas.width = image.naturalWidth;
-  canvas.height = image.naturalHeight;
-  canvas.getContext('2d')?.drawImage(image, 0, 0);
-  return canvas.toDataURL();
-}
-
 /** One picture at a time; a click shows it large. */
 function reel(addresses: string[], enlarge: (image: string) => void): HTMLElement {
   let index = 0;
@@ -59,7 +49,7 @@ function reel(addresses: string[], enlarge: (image: string) => void): HTMLElemen
   large.title = '查看大图';
   large.append(image, failure);
   large.addEventListener('click', () => {
-    if (!image.hidden) enlarge(portable(image));
+    if (!image.hidden) enlarge(image.src);
   });
 
   const turn = (by: number) => {
