@@ -21,46 +21,42 @@ export const isInside = (folder: string, path: string): boolean =>
 
 /** Where a mini-app keeps what. Each folder is made when a path in it is asked for. */
 export class Folders {
-  readonly #root: string;
+  /** What all mini-apps of this machine share. */
+  readonly global_cache_dir: string;
   readonly #params: MiniAppStartParams;
   readonly #onFailure: () => void;
 
   /** Hears of a folder that can't be made; what needs it then fails by itself. */
   constructor(params: MiniAppStartParams, onFailure: () => void) {
-    this.#root = join(params.cachePath, 'miniapp');
+    this.global_cache_dir = join(params.cachePath, 'miniapp');
     this.#params = params;
     this.#onFailure = onFailure;
   }
 
-  /** What all mini-apps of this machine share. */
-  get global(): string {
-    return this.#folder();
-  }
-
   /** The unpacked pages, for all users of the app; ends with a separator. */
-  get pages(): string {
+  get html_dir(): string {
     const { app_id, version_type } = this.#params;
     return this.#folder('html', app_id, version_type, 'app') + sep;
   }
 
   /** The app's own folder of this user. */
-  get own(): string {
+  get app_cache_dir(): string {
     return this.#folder(...this.#ownNames);
   }
 
-  get storage(): string {
+  getStorageDir(): string {
     return this.#folder(...this.#ownNames, 'storage');
   }
 
-  get log(): string {
+  getLogPath(): string {
     return join(this.#folder('log'), `${this.#params.app_id}.log`);
   }
 
-  zip(fid: string): string {
+  getZipPath(fid: string): string {
     return join(this.#folder('pkg'), `${fid}.zip`);
   }
 
-  temp(name: string): string {
+  getTempFilePath(name: string): string {
     return join(this.#folder(...this.#ownNames, 'temp'), name);
   }
 
@@ -70,7 +66,7 @@ export class Folders {
    */
   remove(path: string): boolean {
     if (!existsSync(path)) return true;
-    const root = realpathSync(this.#root);
+    const root = realpathSync(this.global_cache_dir);
     const real = realpathSync(path);
     if (!isInside(root, real)) return false;
     try {
@@ -96,7 +92,7 @@ export class Folders {
   }
 
   #folder(...names: string[]): string {
-    const path = join(this.#root, ...names);
+    const path = join(this.global_cache_dir, ...names);
     try {
       mkdirSync(path, { recursive: true });
     } catch {

@@ -58,12 +58,15 @@ async function onAsyncMessage(request: object, app: App): Promise<void> {
   if (!handle) return replyAsyncError(app, id, `no api ${text(handlerName)}`);
   try {
     const value = await handle(data, app);
-    replyAsyncMessage(app, id, makeApiSuccess(value));
+    replyAsyncSuccess(app, id, value);
   } catch (error) {
     app.log(error);
     replyAsyncError(app, id, error);
   }
 }
+
+const replyAsyncSuccess = (app: App, responseId: string, value: unknown): void =>
+  replyAsyncMessage(app, responseId, makeApiSuccess(value));
 
 /** What is known of a failure reaches the page: of a server's its status, of the disk's its code. */
 function replyAsyncError(app: App, responseId: string, failure: unknown): void {

@@ -46,9 +46,9 @@ export class MiniApp implements RunningMiniApp {
   closePrompt: DialogResolvers['closePrompt'];
   closeActionSheet: DialogResolvers['closeActionSheet'];
   closeImgModal: DialogResolvers['closeImgModal'];
-  readonly #storage = new Storage(() => this.folders.storage);
+  readonly #storage = new Storage(() => this.folders.getStorageDir());
   #site?: Site;
-  #isDestroyed = false;
+  _is_destroy = false;
   /** Tells the shell page what to show. A page that loads anew has to hear it again. */
   #greet?: () => void;
 
@@ -62,9 +62,9 @@ export class MiniApp implements RunningMiniApp {
     this.folders = new Folders(startParams, () =>
       this.sendToWeb('showErrPanel', '错误类型：文件目录 \n错误代码：0'),
     );
-    this.html_dir = devServerMode ? DEV_SERVER : this.folders.pages;
-    this.app_cache_dir = this.folders.own;
-    this.app_log_file = this.folders.log;
+    this.html_dir = devServerMode ? DEV_SERVER : this.folders.html_dir;
+    this.app_cache_dir = this.folders.app_cache_dir;
+    this.app_log_file = this.folders.getLogPath();
     this.startMiniapp();
   }
 
@@ -136,7 +136,7 @@ export class MiniApp implements RunningMiniApp {
 
   /** Shows the app's own picture on the task bar. */
   async updateTaskbar(): Promise<void> {
-    const path = this.folders.temp('taskbar_tmp.png');
+    const path = this.folders.getTempFilePath('taskbar_tmp.png');
     try {
       await downloadByFid(this, text(this.appInfo?.datas?.logo_media_id), path);
       if (!this.isDestroyed()) this.setIcon(path);
@@ -146,7 +146,7 @@ export class MiniApp implements RunningMiniApp {
   }
 
   async getFeedbackAndShow(): Promise<void> {
-    let path = this.folders.temp('feedback_tmp.png');
+    let path = this.folders.getTempFilePath('feedback_tmp.png');
     try {
       await downloadAsync(text(this.appJson?.feedback?.pic), {}, path);
     } catch {
@@ -179,7 +179,7 @@ export class MiniApp implements RunningMiniApp {
   }
 
   getTempFilePath(name: string): string {
-    return this.folders.temp(name);
+    return this.folders.getTempFilePath(name);
   }
 
   authParams(): AuthParams {
@@ -261,18 +261,22 @@ export class MiniApp implements RunningMiniApp {
   }
 
   isDestroyed(): boolean {
-    return this.#isDestroyed;
+    return this._is_destroy;
   }
 
   destroy(): void {
     this.end();
-    this.folders.remove(this.app_cache_dir);
+    this.clearAllData();
     this.log('destroyed');
+  }
+
+  clearAllData(): void {
+    this.folders.remove(this.app_cache_dir);
   }
 
   /** Closes the window; what the app keeps stays. */
   end(): void {
-    this.#isDestroyed = true;
+    this._is_destroy = true;
     this.#live?.destroy();
     this.#closed();
   }

@@ -31,19 +31,19 @@ interface Zip {
 /** Brings the app's pages into their folder. Never rejects; what an ended app gets is of no use. */
 export async function downloadMiniapp(app: Fetching): Promise<AppManifest | MiniAppError> {
   const { folders } = app;
-  const { pages } = folders;
+  const { html_dir } = folders;
   const { makeNetwork, makeFilesystem, makeUnzip, makeJson } = MiniAppError;
   try {
     const zips = await failingAs(makeNetwork, () => fetchZips(app));
-    return await inTurn(pages, async () => {
+    return await inTurn(html_dir, async () => {
       goOn(app);
-      await failingAs(makeFilesystem, async () => folders.empty(pages));
+      await failingAs(makeFilesystem, async () => folders.empty(html_dir));
       for (const { filepath } of zips) {
         goOn(app);
-        await failingAs(makeUnzip, () => unzipToDir(filepath, pages));
+        await failingAs(makeUnzip, () => unzipToDir(filepath, html_dir));
       }
       goOn(app);
-      return await failingAs(makeJson, () => readManifest(join(pages, 'app.json')));
+      return await failingAs(makeJson, () => readManifest(join(html_dir, 'app.json')));
     });
   } catch (error) {
     return MiniAppError.has(error) ?? MiniAppError.make('unknown', undefined, textOf(error));
@@ -77,15 +77,21 @@ export async function downloadByFid(app: Fetching, fid: string, path: string): P
 async function fetchZips(app: Fetching): Promise<Zip[]> {
   const { package_fid, md5, public_package_config: shared } = await getAppInfo(app);
   const zips = [
-    { fid: text(shared?.fid), md5: text(shared?.md5) },
-    { fid: text(package_fid), md5: text(md5) },
-  ].map((zip) => ({ ...zip, filepath: app.folders.zip(zip.fid) }));
+    getZipInfo(app, text(shared?.fid), text(shared?.md5)),
+    getZipInfo(app, text(package_fid), text(md5)),
+  ];
   for (const zip of zips) {
     app.log(await downloadWithCache(app, zip), zip.filepath);
     goOn(app);
   }
   return zips;
 }
+
+const getZipInfo = ({ folders }: Fetching, fid: string, md5: string): Zip => ({
+  fid,
+  md5,
+  filepath: folders.getZipPath(fid),
+});
 
 async function getAppInfo(app: Fetching): Promise<NonNullable<AppInfo['datas']>> {
   app.log('getAppInfo start');

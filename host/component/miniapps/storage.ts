@@ -25,17 +25,17 @@ export class Storage {
     this.#folder = folder;
   }
 
-  pathOf(key: string): string {
+  getStorageFilePath(key: string): string {
     return join(this.#folder(), nameOf(key));
   }
 
   get(key: string): string | undefined {
-    const path = this.pathOf(key);
+    const path = this.getStorageFilePath(key);
     return existsSync(path) ? readFileSync(path, 'utf8') : undefined;
   }
 
   set(key: string, text: string): true {
-    const path = this.pathOf(key);
+    const path = this.getStorageFilePath(key);
     const size = Buffer.byteLength(text);
     this.#sizes ??= this.#readSizes();
     const known = this.#sizes.get(nameOf(key));
@@ -50,7 +50,7 @@ export class Storage {
   }
 
   remove(key: string): true {
-    const path = this.pathOf(key);
+    const path = this.getStorageFilePath(key);
     if (!existsSync(path)) return true;
     accessSync(path, constants.W_OK);
     rmSync(path);
