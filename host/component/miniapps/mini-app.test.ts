@@ -12,7 +12,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { ipcMain } from 'electron';
+import { dialog, ipcMain } from 'electron';
 import JSZip from 'jszip';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { FakeWindow } from '../../fakes';
@@ -51,13 +51,13 @@ class ShellWindow extends FakeWindow {
 }
 
 let windows: ShellWindow[] = [];
-const openWindow = ({ url }: { url: string }) => {
+const openWindow = vi.fn(({ url }: { url: string; onHang(): Promise<void> }) => {
   const win = new ShellWindow(url);
   Object.assign(win.webContents, { isLoading: () => false });
   windows.push(win);
   setImmediate(() => win.emit('ready-to-show'));
   return win;
-};
+});
 const appSdk = { openWindow } as unknown as AppSdk;
 
 async function pack(contents: Record<string, string>) {
@@ -210,6 +210,27 @@ test('what an app keeps outlives its window, but not a restart', async () => {
   expect(() => next.setStorage('', 'a')).toThrow('bad params');
   expect(() => next.setStorage('a', 'x'.repeat(101 * 1024 ** 2))).toThrow('storage full');
   expect(next.setStorage('a', 'x')).toBe(true);
+});
+
+test('an app that hangs or crashes costs its user that app alone', async () => {
+  const answer = vi.spyOn(dialog, 'showMessageBox');
+  const say = (response: number) =>
+    answer.mockResolvedValueOnce({ response, checkboxChecked: false });
+  start();
+  await untilShown();
+  say(0);
+  windows[0]?.webContents.emit('render-process-gone', {}, { reason: 'crashed' });
+  await untilShown(1);
+  expect(windows[0]?.isGone).toBe(true);
+
+  const onHang = openWindow.mock.lastCall?.[0].onHang;
+  say(1);
+  await onHang?.();
+  expect(windows[1]?.isGone).toBe(false);
+  say(0);
+  await onHang?.();
+  expect(windows[1]?.isGone).toBe(true);
+  expect(windows).toHaveLength(2);
 });
 
 test.each(['', '.', '..', '.. ', '../x', 'a/b', 'a\\b', 'C:', 'a\0'])(

@@ -6,6 +6,7 @@ import type { HostWindow } from '../../types';
 import type { AppSdk } from '../app-sdk';
 import { text } from '../util/read';
 import { findReadable } from './api/allowed-paths';
+import { asking, outside } from './api/turns';
 import type { AppInfo, AppManifest, ShellConfig, ShellOrders } from './channels';
 import { MiniAppError } from './error';
 import { badStart, Folders, isPlainName } from './folders';
@@ -101,7 +102,7 @@ export class MiniApp implements RunningMiniApp {
     this.#site = site;
     site.lend('mini-app.css', join(hostPages, 'mini-app.css'));
     const shell = site.lend('mini-app.html', join(hostPages, 'mini-app.html'));
-    const win = openWindow(this.appSdk, shell);
+    const win = openWindow(this.appSdk, shell, () => this.reopen());
     this.win = win;
     win.once('closed', () => this.#closed());
     win.webContents.on('did-finish-load', () => this.#greet?.());
@@ -148,7 +149,7 @@ export class MiniApp implements RunningMiniApp {
   async getFeedbackAndShow(): Promise<void> {
     let path = this.folders.getTempFilePath('feedback_tmp.png');
     try {
-      await downloadAsync(text(this.appJson?.feedback?.pic), {}, path);
+      await asking(this, () => downloadAsync(text(this.appJson?.feedback?.pic), {}, path));
     } catch {
       path = join(hostPages, 'feedback_default.png');
     }
@@ -210,7 +211,8 @@ export class MiniApp implements RunningMiniApp {
   }
 
   async viewImage(image: string): Promise<void> {
-    await this.appSdk.previewImage({ images: [await this.addressOutside(image)] });
+    const images = [await this.addressOutside(image)];
+    await outside(this, () => this.appSdk.previewImage({ images }));
   }
 
   pageRoute2Main(pagePath: string): void {
@@ -254,6 +256,11 @@ export class MiniApp implements RunningMiniApp {
   restart(devServerMode = false): void {
     this.destroy();
     new MiniApp(this.appSdk, this.startParams, devServerMode);
+  }
+
+  reopen(): void {
+    this.end();
+    new MiniApp(this.appSdk, this.startParams, this.devServerMode);
   }
 
   openDevServer(): void {

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { type BrowserWindow, screen } from 'electron';
+import { BrowserWindow, dialog, screen } from 'electron';
 import { pageinit } from '../../config';
 import { system } from '../../system';
 import type { HostWindow } from '../../types';
@@ -9,18 +9,21 @@ import type { AppManifest } from './channels';
 export const defaultTitle = '小程序';
 
 /** The window of a mini-app, still hidden, with the shell page on its way. */
-export function openWindow(appSdk: AppSdk, url: string): HostWindow {
+export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): HostWindow {
   const size = {
     width: 400,
     height: Math.min(screen.getPrimaryDisplay().workAreaSize.height, 700),
   };
-  const win = appSdk.openWindow({
+  const win: HostWindow = appSdk.openWindow({
     ...size,
     minWidth: size.width,
     minHeight: size.height,
     url,
     staysAtUrl: true,
     isDev: false,
+    onHang: async () => {
+      if (await ask(win, '小程序无响应！\n是否关闭它？')) win.destroy();
+    },
     show: false,
     title: defaultTitle,
     backgroundColor: '#FFFFFF',
@@ -43,7 +46,27 @@ export function openWindow(appSdk: AppSdk, url: string): HostWindow {
   // The shell page has buttons of its own.
   if (system.isMac) win.setWindowButtonVisibility(false);
   win.on('page-title-updated', (event) => event.preventDefault());
+  win.webContents.on('render-process-gone', async () => {
+    const wantsMore = await ask(win, '小程序已停止运行！\n是否重新打开它？');
+    if (!win.isDestroyed()) win.destroy();
+    if (wantsMore) reopen();
+  });
   return win;
+}
+
+/** Asks about a window that can't be used any more: its buttons are part of its page. */
+async function ask(win: HostWindow, message: string): Promise<boolean> {
+  const question = {
+    type: 'warning' as const,
+    title: defaultTitle,
+    message,
+    buttons: ['确定', '取消'],
+    defaultId: 0,
+    cancelId: 1,
+  };
+  const other = BrowserWindow.getAllWindows().find((one) => one !== win && one.isVisible());
+  const asked = other ? dialog.showMessageBox(other, question) : dialog.showMessageBox(question);
+  return (await asked).response === 0;
 }
 
 /** Gives a window the size that its app wishes, between what it has and what the screen has. */

@@ -5,13 +5,13 @@ import { callOffQuit } from './quitting';
 /** The engine's code for a load that was called off: by a download, or by the next address. */
 const ABORTED = -3;
 
-export function bindFailures(win: HostWindow): void {
+export function bindFailures(win: HostWindow, onHang = offerRestart): void {
   const page = win.webContents;
   page.on('did-fail-load', (_event, code, description) => {
     if (code !== ABORTED) void showLoadFailure(page, code, description);
   });
   page.on('will-prevent-unload', () => void askToLeave(win));
-  win.on('unresponsive', () => void offerRestart());
+  win.on('unresponsive', () => void onHang());
 }
 
 /** Only in a page that shows nothing: a failed frame leaves its page as it is. */

@@ -32,6 +32,8 @@ export interface FactoryOptions extends BrowserWindowConstructorOptions, CloseTo
   readyToShowButHide?: boolean;
   closeToHide?: boolean;
   activateToShow?: boolean;
+  /** What to do about a page that hangs, in place of offering to start the client anew. */
+  onHang?: () => Promise<void>;
   on?: WindowEvents;
 }
 
@@ -79,7 +81,7 @@ export function createBrowserWindow(options: FactoryOptions): HostWindow {
   if (!url || options.staysAtUrl) {
     stayAt(url ?? file, win.webContents, (address) => followLink(main, address));
   }
-  bindFailures(win);
+  bindFailures(win, options.onHang);
   bindWillDownloadEvt(main, win);
   return win;
 }
