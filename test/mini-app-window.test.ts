@@ -10,6 +10,7 @@ let client: Client;
 let page: Page;
 let shell: Page;
 let home: string;
+let described: object;
 
 const PAGE = `<!doctype html><h1>Here I am</h1>
 <a target="_blank" href="https://out.example/">Out</a>
@@ -29,9 +30,8 @@ beforeAll(async () => {
   const { files } = server.world;
   const { fid, md5 } = await files.addMade(files.newId(), 'a.zip', 'application/zip', content);
   const shared = { fid, md5 };
-  server.answerOnce('im/worktable/getAppInfo', {
-    datas: { name: 'Guest', package_fid: fid, md5, public_package_config: shared },
-  });
+  described = { name: 'Guest', package_fid: fid, md5, public_package_config: shared };
+  server.answerOnce('im/worktable/getAppInfo', { datas: described });
   await client.openUrl('zelvox://umapp?app_id=guest');
   shell = await client.page('.localhost:');
   home = shell.url();
@@ -94,4 +94,17 @@ test('an app that asks 10,000 things at once is answered, and holds up nobody el
     longest = Math.max(longest, performance.now() - start);
   }
   expect(longest).toBeLessThan(1000);
+});
+
+test('an app that has crashed can be opened again from where its user still is', async () => {
+  const session = await shell.context().newCDPSession(shell);
+  session.send('Page.crash').catch(() => {});
+  const asked = async () => (await client.asked()).map(({ options }) => options);
+  await expect.poll(asked).toMatchObject([{ message: '小程序已停止运行！\n是否重新打开它？' }]);
+  server.answerOnce('im/worktable/getAppInfo', { datas: described });
+  const closed = shell.waitForEvent('close');
+  await client.answer('确定');
+  await closed;
+  shell = await client.page('.localhost:');
+  await appPage();
 });
