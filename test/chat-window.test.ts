@@ -73,7 +73,7 @@ test('a manager renames the group, gives it a picture and a notice, and finds wh
   const all = await members.count();
   await settings.getByRole('textbox', { name: '搜索联系人' }).fill('noah');
   await expect.poll(() => members.count()).toBe(1);
-  await settings.getByRole('button', { name: '清除' }).click();
+  await settings.getByRole('button', { name: '清空' }).click();
   await expect.poll(() => members.count()).toBe(all);
   await page.keyboard.press('Escape');
   await settings.waitFor({ state: 'detached' });
