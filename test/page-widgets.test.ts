@@ -159,6 +159,21 @@ test('a window that is dragged out of the page stops at its edges', async () => 
   expect((await boxOf('.draggable')).x).toBeCloseTo(x + 20, -0.5);
 });
 
+test('a window that was dragged to the edge stays on a page that gets narrower', async () => {
+  const { x, y } = await boxOf('.draggable');
+  await page.mouse.move(x + 5, y + 5);
+  await page.mouse.down();
+  await page.mouse.move(x + 2000, y + 5, { steps: 3 });
+  await page.mouse.up();
+  await page.setViewportSize({ width: 600, height: 640 });
+  const right = async () => {
+    const box = await boxOf('.draggable');
+    return box.x + box.width;
+  };
+  await expect.poll(right).toBeLessThanOrEqual(600);
+  await page.setViewportSize({ width: 900, height: 640 });
+});
+
 test('a hint shows when the pointer rests, not when it passes', async () => {
   const anchor = section('Tabs, switch, check box, list, hint').getByText('Hint', { exact: true });
   const hint = page.locator('.panel-tooltip.shown');

@@ -24,6 +24,7 @@ export class Draggable {
   #handle: HTMLElement | undefined;
   #area: HTMLElement | undefined;
   #start?: { x: number; y: number; top: number; left: number };
+  #sizes?: ResizeObserver;
 
   constructor(handle: HTMLElement, area: HTMLElement = handle) {
     this.#handle = handle;
@@ -37,6 +38,8 @@ export class Draggable {
 
   destroy(): void {
     this.#release();
+    this.#sizes?.disconnect();
+    window.removeEventListener('resize', this.#stay);
     this.#handle?.removeEventListener('pointerdown', this.#press);
     this.#handle = undefined;
     this.#area = undefined;
@@ -58,11 +61,15 @@ export class Draggable {
     const x = event.clientX - this.#start.x;
     const y = event.clientY - this.#start.y;
     if (Math.hypot(x, y) > CLICK_REACH) this.#handle?.setPointerCapture(event.pointerId);
+    this.#place(this.#area, { top: this.#start.top + y, left: this.#start.left + x });
+    if (!this.#sizes) this.#watchSizes(this.#area);
+  };
+
+  #place(area: HTMLElement, wanted: Spot): void {
     const { clientWidth: width, clientHeight: height } = document.documentElement;
-    const area = { width: this.#area.offsetWidth, height: this.#area.offsetHeight };
-    const wanted = { top: this.#start.top + y, left: this.#start.left + x };
-    const { top, left } = keepOnPage(wanted, area, { width, height });
-    Object.assign(this.#area.style, {
+    const size = { width: area.offsetWidth, height: area.offsetHeight };
+    const { top, left } = keepOnPage(wanted, size, { width, height });
+    Object.assign(area.style, {
       marginTop: '0',
       marginLeft: '0',
       bottom: 'initial',
@@ -70,6 +77,18 @@ export class Draggable {
       top: `${top}px`,
       left: `${left}px`,
     });
+  }
+
+  /** Once moved, the area stands where no style sheet looks after it. */
+  #watchSizes(area: HTMLElement): void {
+    this.#sizes = new ResizeObserver(this.#stay);
+    this.#sizes.observe(area);
+    window.addEventListener('resize', this.#stay);
+  }
+
+  readonly #stay = (): void => {
+    if (this.#area)
+      this.#place(this.#area, { top: this.#area.offsetTop, left: this.#area.offsetLeft });
   };
 
   readonly #release = (): void => {

@@ -10,7 +10,7 @@ export const showErrorMsg = (
 ): void => requestTip.show({ errMsg, errStatus });
 
 /** Above the meeting's window. */
-const ABOVE_MEETING = 9400;
+export const ABOVE_MEETING = 9400;
 
 export const showConfirm = (options: ConfirmOptions): Promise<ConfirmAnswer> =>
   confirmDialog({ zIndex: ABOVE_MEETING, ...options });

@@ -6,6 +6,7 @@ import { record, text } from '../../../shared/read';
 import { logoutEvent, mainModalCloseEvent } from '../control/events';
 import { showErrorMsg } from '../control/talk';
 import { conferenceBase } from '../media/door';
+import { withdrawQuestions } from './ask';
 import { ConferenceMiniBar } from './mini-bar';
 import { ConferenceWin } from './win';
 
@@ -33,6 +34,7 @@ export function ConferenceMain(): Promise<void> {
 
     const close = async (): Promise<void> => {
       isLeaving = true;
+      withdrawQuestions();
       clearTimeout(closing);
       try {
         await media.exitConference();

@@ -9,7 +9,7 @@ import { UserAvatar } from '../../../shared/user-avatar';
 import { DarkWatermarkOrNull, WatermarkOrNull } from '../../../shared/watermark-helpers';
 import { store } from '../../store';
 import { CONFERENCE_MEDIA_VIDEO, USER_STATUS_UNDERWAY } from '../control/constants';
-import { showConfirm } from '../control/talk';
+import { askInMeeting } from './ask';
 import { useFullScreen } from './full-screen';
 import { MediaBox } from './media-box';
 import type { ShownParticipant, TileData } from './order';
@@ -66,7 +66,7 @@ const AsideItem = observer(function AsideItem({ data }: { data: ShownParticipant
 });
 
 const explainBrowser = (): void =>
-  void showConfirm({
+  void askInMeeting({
     title: getText('conference.tip', '提示'),
     btnType: 'know',
     content: (

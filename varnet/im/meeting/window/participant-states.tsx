@@ -12,7 +12,7 @@ interface Sign {
   type: string;
   child?: string;
   className?: string;
-  title?: string;
+  title: string;
 }
 
 const connecting = (): Sign => ({
@@ -29,14 +29,33 @@ const lost = (): Sign => ({
   title: getText('conference.lost', '连接中断'),
 });
 
-function signsOf({ status, mic, camera, screen }: Participant): Sign[] {
-  if (status !== USER_STATUS_UNDERWAY) {
-    return [isAbove(status, USER_STATUS_UNDERWAY) ? lost() : connecting()];
+const sharing = (): Sign => ({
+  type: 'icontouping',
+  title: getText('conference.screenIsShared', '正在共享屏幕'),
+});
+
+const microphone = (isOn: boolean): Sign =>
+  isOn
+    ? { type: 'iconmaikefeng', title: getText('conference.microphoneIsOn', '麦克风已开启') }
+    : {
+        type: 'iconmaikefengguanbi',
+        child: STRIKE,
+        title: getText('conference.microphoneIsOff', '麦克风已关闭'),
+      };
+
+const camera = (): Sign => ({
+  type: 'iconshipin',
+  title: getText('conference.cameraIsOn', '摄像头已开启'),
+});
+
+function signsOf(user: Participant): Sign[] {
+  if (user.status !== USER_STATUS_UNDERWAY) {
+    return [isAbove(user.status, USER_STATUS_UNDERWAY) ? lost() : connecting()];
   }
   return [
-    ...(screen === ON ? [{ type: 'icontouping' }] : []),
-    mic === ON ? { type: 'iconmaikefeng' } : { type: 'iconmaikefengguanbi', child: STRIKE },
-    ...(camera === ON ? [{ type: 'iconshipin' }] : []),
+    ...(user.screen === ON ? [sharing()] : []),
+    microphone(user.mic === ON),
+    ...(user.camera === ON ? [camera()] : []),
   ];
 }
 

@@ -45,7 +45,7 @@ function Inviter({ person, isVideo }: { person: MeetingPerson | null; isVideo: b
   return (
     <div className="receive-inviter">
       {person && <Face person={person} name={name} />}
-      <div>
+      <div role="alert">
         <b className="one-line" title={name}>
           {name}
         </b>

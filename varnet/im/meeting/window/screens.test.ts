@@ -128,6 +128,16 @@ test('a meeting that is put aside goes on, and Esc asks before it ends', async (
   expect(esc.held).toEqual([]);
 });
 
+test('a question about a meeting goes with it', async () => {
+  const { screens, bus, esc } = await start({ users: people(2) });
+  const ended = outcome(screens.ConferenceMain());
+  await press('.toolbar-item', '挂断');
+  await find('.kv-modal', '确定退出会议吗？');
+  bus.emit('conferenceCloseIm');
+  await vi.waitUntil(() => ended.mock.calls.length && !all('.kv-modal').length);
+  expect(esc.held).toEqual([]);
+});
+
 test.each(['conferenceCloseIm', 'logout'])(
   '%s ends the meeting, also when leaving fails',
   async (name) => {

@@ -1,8 +1,8 @@
 import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/read';
 import { store } from '../../store';
-import { showConfirm } from '../control/talk';
 import { conferenceBase } from '../media/door';
+import { askInMeeting } from './ask';
 
 /** Somebody has closed the choice of what to share. */
 const CANCELLED = 'NotAllowedError: Permission denied';
@@ -15,7 +15,7 @@ export async function toggleScreen(): Promise<void> {
   } catch (failure) {
     const reason = failure || getText('conference.shareFailed', '投屏操作失败。');
     if (String(record(reason).err) === CANCELLED) return;
-    await showConfirm({
+    await askInMeeting({
       title: getText('conference.tip', '提示'),
       btnType: 'know',
       content: text(record(reason).errMsg) || String(reason),

@@ -5,9 +5,10 @@ import { getText } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { store } from '../../store';
 import { CONFERENCE_MEDIA_VIDEO } from '../control/constants';
-import { getCurrUid, showConfirm } from '../control/talk';
+import { getCurrUid } from '../control/talk';
 import { conferenceBase } from '../media/door';
 import type { TrackKind } from '../media/types';
+import { askInMeeting } from './ask';
 import { invite } from './invite';
 import { askToLeave } from './leave';
 import { STRIKE } from './participant-states';
@@ -27,6 +28,8 @@ interface Tool {
   strike?: string;
   isShown?: boolean;
   isActive?: boolean;
+  /** Of the one whose label doesn't change. */
+  isPressed?: boolean;
   isDisabled?: boolean;
   className?: string;
   run(): void;
@@ -39,7 +42,7 @@ const switchDevice = (kind: TrackKind, isOn: boolean): void =>
     .catch(() => {});
 
 async function muteEverybody(): Promise<void> {
-  const answer = await showConfirm({
+  const answer = await askInMeeting({
     title: getText('conference.tip', '提示'),
     content: getText('conference.muteAllHint', '对已参会者静音'),
   });
@@ -59,6 +62,7 @@ function toolsOf({ onClose, asideVisible, setAsideVisible }: ToolbarProps): Tool
       label: getText('conference.tool.participants', '参会者'),
       icon: 'iconchakanchengyuan',
       isActive: asideVisible,
+      isPressed: asideVisible,
       run: () => setAsideVisible(!asideVisible),
     },
     {
@@ -119,11 +123,12 @@ function toolsOf({ onClose, asideVisible, setAsideVisible }: ToolbarProps): Tool
 }
 
 function ToolButton({ tool }: { tool: Tool }) {
-  const { label, icon, strike, isActive, isDisabled, className, run } = tool;
+  const { label, icon, strike, isActive, isPressed, isDisabled, className, run } = tool;
   return (
     <button
       type="button"
       className={classNames('toolbar-item', isActive && 'active', className)}
+      aria-pressed={isPressed}
       disabled={isDisabled}
       onClick={run}
     >
