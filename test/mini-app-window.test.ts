@@ -100,7 +100,7 @@ test('an app that has crashed can be opened again from where its user still is',
   const session = await shell.context().newCDPSession(shell);
   session.send('Page.crash').catch(() => {});
   const asked = async () => (await client.asked()).map(({ options }) => options);
-  await expect.poll(asked).toMatchObject([{ message: '小程序已停止运行！\n是否重新打开它？' }]);
+  await expect.poll(asked).toMatchObject([{ message: '“Guest”已停止运行！\n是否重新打开？' }]);
   server.answerOnce('im/worktable/getAppInfo', { datas: described });
   const closed = shell.waitForEvent('close');
   await client.answer('确定');

@@ -3,6 +3,7 @@ import { blockingEvtKey, bridgeEvtKey } from '../../channel';
 import { page as mainPage, picPreviewPage } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import type { Page } from '../../types';
+import { isMiniAppPage } from '../miniapps/page-server';
 import { fields, text } from '../util/read';
 import {
   allowLists,
@@ -68,5 +69,6 @@ function kindOf(main: MainLogic, page: Page): WindowKind | undefined {
   if (!win || win.webContents !== page) return undefined;
   if (win === main.mainWindow) return isFile(page, mainPage) ? 'main' : undefined;
   if (win === main.picPreviewWin) return isFile(page, picPreviewPage) ? 'viewer' : undefined;
-  return win._plInitialUrl === undefined ? undefined : 'browser';
+  // Mini-apps have a way to the host of their own, which knows what they may ask.
+  return win._plInitialUrl === undefined || isMiniAppPage(page.getURL()) ? undefined : 'browser';
 }

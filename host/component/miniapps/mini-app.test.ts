@@ -39,6 +39,7 @@ const server = createServer(async (request, response) => {
 
 class ShellWindow extends FakeWindow {
   title = '';
+  getTitle = () => this.title;
   getSize = () => [400, 700];
   setTitle = (title: string) => {
     this.title = title;

@@ -22,7 +22,7 @@ export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): Hos
     staysAtUrl: true,
     isDev: false,
     onHang: async () => {
-      if (await ask(win, '小程序无响应！\n是否关闭它？')) win.destroy();
+      if (await ask(win, '无响应！\n是否关闭该窗口？')) win.destroy();
     },
     show: false,
     title: defaultTitle,
@@ -47,7 +47,7 @@ export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): Hos
   if (system.isMac) win.setWindowButtonVisibility(false);
   win.on('page-title-updated', (event) => event.preventDefault());
   win.webContents.on('render-process-gone', async () => {
-    const wantsMore = await ask(win, '小程序已停止运行！\n是否重新打开它？');
+    const wantsMore = await ask(win, '已停止运行！\n是否重新打开？');
     if (!win.isDestroyed()) win.destroy();
     if (wantsMore) reopen();
   });
@@ -55,11 +55,11 @@ export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): Hos
 }
 
 /** Asks about a window that can't be used any more: its buttons are part of its page. */
-async function ask(win: HostWindow, message: string): Promise<boolean> {
+async function ask(win: HostWindow, words: string): Promise<boolean> {
   const question = {
     type: 'warning' as const,
     title: defaultTitle,
-    message,
+    message: `“${win.getTitle()}”${words}`,
     buttons: ['确定', '取消'],
     defaultId: 0,
     cancelId: 1,
