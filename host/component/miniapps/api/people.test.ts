@@ -27,6 +27,6 @@ test('an app that floods the client stops when its window is closed', async () =
   expect(startOtherMiniApp.mock.calls.length).toBeLessThan(10);
   const started = startOtherMiniApp.mock.calls.length;
   isClosed = true;
-  await vi.advanceTimersByTimeAsync(10_000_000);
+  await vi.advanceTimersByTimeAsync(60_000);
   expect((await over).filter(({ status }) => status === 'fulfilled')).toHaveLength(started);
 });

@@ -8,12 +8,15 @@ import type { RunningMiniApp } from '../running';
 import { makeTxid } from '../txid';
 import { packagePath } from './allowed-paths';
 import type { Handlers } from './handler';
-import { outside } from './turns';
+import { outside, turns } from './turns';
+
+/** Windows that keep coming up leave the user time to close the one that opens them. */
+const starting = turns(1, 3000);
 
 export const share: Handlers = {
   async 'biz.util.navigateToMiniProgram'(data, app) {
     const { appId, envVersion, path } = fields(data);
-    await outside(app, () => app.startOtherMiniApp(text(appId), text(envVersion), text(path)));
+    await starting(app, () => app.startOtherMiniApp(text(appId), text(envVersion), text(path)));
   },
 
   /** Lets the user send the app, or a page of it, to others. */

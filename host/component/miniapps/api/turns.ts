@@ -12,15 +12,17 @@ export function turns(most: number, restMs = 0) {
     lines.set(app, line);
     if (line.running < most) line.running += 1;
     else await new Promise<void>((go) => line.waiting.push(go));
+    let rest = 0;
     try {
       if (app.win?.isDestroyed()) throw new Error('closed');
+      rest = restMs;
       return await work();
     } finally {
       setTimeout(() => {
         const next = line.waiting.shift();
         if (next) next();
         else line.running -= 1;
-      }, restMs);
+      }, rest);
     }
   };
 }
