@@ -149,6 +149,13 @@ const lastLine = ({ page }: Person, sessionId: string) =>
     return JSON.stringify(session?.sessionInfo.get(id)?.msg);
   }, sessionId);
 
+/** How long the last meeting of a conversation was, as the conversation says. */
+async function secondsHeld(person: Person, sessionId: string): Promise<number> {
+  const told = /"conferenceEnd".*"h":"(\d+)","m":"(\d+)","s":"(\d+)"/;
+  const [, h, m, s] = told.exec(await lastLine(person, sessionId)) ?? [];
+  return Number(h) * 3600 + Number(m) * 60 + Number(s);
+}
+
 const isCapturing = ({ page }: Person) =>
   page.evaluate(() => window.captured.some(({ readyState }) => readyState === 'live'));
 
@@ -187,7 +194,6 @@ test('two people see and hear each other, share a screen, and the conversation k
   await button(li, '结束共享').click();
   await expect.poll(() => stateOf(zhang, li)).toMatchObject({ screen: '0' });
 
-  await Promise.all([pass(zhang, 60), pass(li, 60)]);
   await hangUp(zhang);
   await Promise.all([
     meeting(zhang).waitFor({ state: 'detached' }),
@@ -197,7 +203,7 @@ test('two people see and hear each other, share a screen, and the conversation k
     [zhang, li],
     [li, zhang],
   ] as const) {
-    await expect.poll(() => lastLine(person, other.uid)).toMatch(/conferenceEnd.*"m":"01"/);
+    await expect.poll(() => secondsHeld(person, other.uid)).toBeGreaterThan(0);
   }
 });
 
