@@ -40,6 +40,14 @@ test('files land in their folders, over those of an earlier archive', async () =
   expect(readFileSync(join(folder, 'd.txt'), 'utf8')).toBe('new');
 });
 
+test('Chinese names are read as they were meant, whoever packed them', async () => {
+  const written = Buffer.from('cdbcc6ac', 'hex').toString('latin1');
+  const unsaid = Buffer.from('名字').toString('latin1');
+  const names = { XXXX: written, YYYYYY: unsaid };
+  const folder = await unpack({ 'XXXX.txt': '1', 'YYYYYY.txt': '2', '图标.txt': '3' }, names);
+  expect(readdirSync(folder).sort()).toEqual(['图片.txt', '名字.txt', '图标.txt'].sort());
+});
+
 test.each([
   ['XXXx.txt', '../x.txt'],
   ['XXXx.txt', '..\\x.txt'],

@@ -1,10 +1,11 @@
+import { isUtf8 } from 'node:buffer';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { readFile, stat, writeFile } from 'node:fs/promises';
 import { dirname, join, resolve } from 'node:path';
 import { setImmediate as breathe } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { inflateRaw, inflateRawSync } from 'node:zlib';
-import { type Entry, fromBufferPromise, getFileNameLowLevel, type ZipFile } from 'yauzl';
+import { type Entry, fromBufferPromise, type ZipFile } from 'yauzl';
 import { isInside } from './folders';
 
 /** An archive is read whole, and a small one can unpack to a full disk, which the user's messages need too. */
@@ -50,9 +51,20 @@ export async function unzipToDir(path: string, folder: string): Promise<void> {
   }
 }
 
-/** Some programs write backslashes between folders: they mean the same on every system. */
-function nameOf({ generalPurposeBitFlag, fileNameRaw, extraFields }: Entry): string {
-  return getFileNameLowLevel(generalPurposeBitFlag, fileNameRaw, extraFields, false);
+/** Some have backslashes between folders, which mean the same everywhere. */
+const nameOf = (entry: Entry): string => decode(entry).replaceAll('\\', '/');
+
+const SAYS_UTF8 = 0x800;
+
+/**
+ * Many archives don't say how their names are written, and Chinese systems have a way of their own. Some
+ * words in it, "图片" among them, could be UTF-8 too: of letters that no Chinese name has.
+ */
+function decode({ fileNameRaw, generalPurposeBitFlag }: Entry): string {
+  const text = fileNameRaw.toString('utf8');
+  if (generalPurposeBitFlag & SAYS_UTF8) return text;
+  const isMeant = isUtf8(fileNameRaw) && !/[\x80-\u07ff]/.test(text);
+  return isMeant ? text : new TextDecoder('gb18030').decode(fileNameRaw);
 }
 
 async function read({ bytes, zip }: Archive, entry: Entry): Promise<Buffer> {
