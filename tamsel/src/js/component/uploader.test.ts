@@ -121,6 +121,16 @@ test('a file or an answer that can’t be read ends in a failure', async () => {
   await vi.waitFor(() => expect(results).toMatchObject([{ err_code: '-1' }, { err_code: '-1' }]));
 });
 
+test('a page that shows its progress badly gets its answer all the same', async () => {
+  answering(more, whole);
+  const broken = () => {
+    throw new Error('a mistake of the page');
+  };
+  uploader(fileOf(2 * MB), broken, watch[1]);
+  await answered();
+  expect(results).toEqual([whole]);
+});
+
 test('pauses before the next part, and a cancelled upload ends without a result', async () => {
   const answer = promiseClass<Fields>();
   const sent = answering(more, answer.promise);
@@ -161,7 +171,8 @@ test('survives a broken link: begun again, it brings the rest, and everybody get
   expect(results).toMatchObject([{ err_code: '-3' }]);
 
   // Whoever presses twice gets one upload.
-  upload.reLoad().reLoad();
+  upload.reLoad();
+  upload.reLoad();
   await vi.waitFor(() => expect(results).toHaveLength(2));
   expect(results[1]).toMatchObject({ err_code: '0', status: '1' });
   const response = await fetch(String(results[1]?.url));

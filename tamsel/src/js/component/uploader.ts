@@ -1,6 +1,7 @@
 import { isRecord } from 'relvo/is-record';
 import { type Deferred, promiseClass } from 'relvo/promise-class';
 import type { Fields } from '../api/endpoints';
+import { call } from '../util/call';
 import { err } from '../util/fetch/errors';
 import { page } from '../util/page';
 import { type Description, describe, type Part, partOf } from './parts';
@@ -24,17 +25,23 @@ const isWhole = (answer: Fields): boolean => isDone(answer) && answer.status ===
 /** One try to send a file. */
 class Run {
   readonly #task: Task;
+  /** All tries of a file know which is the latest: the others keep silent. */
+  readonly #upload: { latest?: Run };
   #gate: Deferred<void> | undefined;
   #isCancelled = false;
-  /** Another run has taken over: this one keeps silent. */
-  #isReplaced = false;
   #fid: unknown = '';
   /** How many bytes the server holds. */
   #held = 0;
 
-  constructor(task: Task) {
+  constructor(task: Task, upload: { latest?: Run } = {}) {
     this.#task = task;
+    this.#upload = upload;
+    upload.latest = this;
     void this.#run();
+  }
+
+  get #isReplaced(): boolean {
+    return this.#upload.latest !== this;
   }
 
   stop(): void {
@@ -52,14 +59,13 @@ class Run {
   }
 
   reLoad(isReset = false): Run {
-    this.#isReplaced = true;
     this.goOn();
-    return new Run({ ...this.#task, isReset });
+    return new Run({ ...this.#task, isReset }, this.#upload);
   }
 
   /** Ends with exactly one answer, unless the run was cancelled or replaced. */
   async #run(): Promise<void> {
-    const { file, partSize, onResult } = this.#task;
+    const { file, partSize, onProgress, onResult } = this.#task;
     let answer: Fields | undefined;
     try {
       answer = await this.#send(await describe(file, partSize));
@@ -68,8 +74,8 @@ class Run {
       answer = err(-1);
     }
     if (!answer || this.#isReplaced) return;
-    if (isWhole(answer)) this.#task.onProgress(1);
-    onResult(answer);
+    if (isWhole(answer)) call(onProgress, 1);
+    call(onResult, answer);
   }
 
   /** The answer that decided, or the last one; nothing when the run was cancelled. */
@@ -78,7 +84,7 @@ class Run {
     let answer: Fields = err(-1);
     for (const [index, part] of file.bytesList.entries()) {
       if (this.#isReplaced) return undefined;
-      onProgress(index / file.bytesList.length);
+      call(onProgress, index / file.bytesList.length);
       const held = isReset ? 0 : this.#held;
       if (held > part.pos) {
         if (held >= part.end) continue;
@@ -88,7 +94,7 @@ class Run {
         if (this.#isReplaced) return undefined;
         if (this.#isCancelled) {
           this.#isCancelled = false;
-          onProgress(0);
+          call(onProgress, 0);
           return undefined;
         }
         answer = await this.#sendNormal(file, part);

@@ -1,6 +1,7 @@
 import { Const } from '../../api/const';
 import type { Fields } from '../../api/endpoints';
 import { type Callback, type Callbacks, monitor } from '../../api/monitor';
+import { call } from '../call';
 import { fetchParam } from '../fetch';
 import { err } from '../fetch/errors';
 import { type Description, getConfig } from './description';
@@ -12,18 +13,6 @@ export type Arguments =
 
 const isWithoutData = (given: Arguments): given is [Callback, Callback?, Callback?] =>
   typeof given[0] === 'function';
-
-/** One caller's mistake is no trouble of the others. */
-function call<Values extends unknown[]>(
-  listener: ((...values: Values) => unknown) | undefined,
-  ...values: Values
-): void {
-  try {
-    listener?.(...values);
-  } catch (error) {
-    console.error(error);
-  }
-}
 
 function send({ type, data, timeout, host, pathname, ...options }: Description): Promise<unknown> {
   const method = String(type).toUpperCase();
