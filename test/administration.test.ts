@@ -3,7 +3,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findBrowser } from '../scripts/browser';
 import { buildGallery, peopleOf } from '../scripts/gallery';
-import { type RunningServer, startServer } from '../server/index';
+import { type RunningServer, SAMPLE, startServer } from '../server/index';
 
 let browser: Browser;
 let server: RunningServer;
@@ -22,17 +22,25 @@ afterAll(async () => {
   await server.close();
 });
 
-test.each(['util', 'util.min'])(
-  'a page that loads %s from the content folder asks the server by keys',
-  async (file) => {
-    await page.goto(`${server.address}/?widget=1`);
-    await page.waitForSelector('#app-main > *');
-    const url = `${server.address}/fed/web-cdn/js/tamsel/1.1.3/${file}.js`;
-    await page.addScriptTag({ url });
+test.each(['.js', '.min.js'])(
+  'a page that loads the %s scripts from the content folder asks the server by keys',
+  async (end) => {
+    const script = (name: string) =>
+      `<script src="/fed/web-cdn/js/tamsel/1.1.3/${name}${end}"></script>`;
+    const address = `${server.address}/console`;
+    const body = script('util') + script('manage');
+    await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body }));
+    await page.goto(address);
     const ask = `Tamsel.setUrl(${JSON.stringify(server.address)});
 Tamsel.ajax('manage.dept.get', { did: '0' })`;
     expect(await page.evaluate(ask)).toMatchObject({ err_code: '10000007' });
-    const builds = `Promise.all(['tamsel', 'tool-tree-audit-platform', 'kv-tool-tree-pc-management'].map(
+  },
+);
+
+test('the module loader knows the library and both pickers', async () => {
+  await page.goto(`${server.address}/?widget=1`);
+  await page.waitForSelector('#app-main > *');
+  const builds = `Promise.all(['tamsel', 'tool-tree-audit-platform', 'kv-tool-tree-pc-management'].map(
   (name) => System.import(name),
 )).then(([{ version }, Audit, { onExpand, Backstage }]) => [
   version,
@@ -40,9 +48,29 @@ Tamsel.ajax('manage.dept.get', { did: '0' })`;
   typeof onExpand,
   KVcomponent.Tree.Backstage === Backstage,
 ])`;
-    expect(await page.evaluate(builds)).toEqual(['1.1.3', 'function', 'function', true]);
-  },
-);
+  expect(await page.evaluate(builds)).toEqual(['1.1.3', 'function', 'function', true]);
+});
+
+test('a debugging tool that lies in the content folder hears the first request, but no secret', async () => {
+  const tool = 'window.told = []; window.debugTool = (...entry) => told.push(entry);';
+  const tools = '**/js/snorvel/**';
+  await page.route(tools, (route) => route.fulfill({ contentType: 'text/javascript', body: tool }));
+  await page.goto(`${server.address}/?widget=1&debug=1`);
+  await page.waitForSelector('#app-main > *');
+  const fields = { account: SAMPLE.account, encrypt_type: '1', encrypt_password: SAMPLE.password };
+  const logIn = `System.import('tamsel').then((Tamsel) => {
+  Tamsel.setUrl(${JSON.stringify(server.address)});
+  return Tamsel.ajax('im.login.signin', ${JSON.stringify(fields)});
+})`;
+  const answer = await page.evaluate(logIn);
+  expect(answer).toMatchObject({ err_code: '0' });
+  const told = () => page.evaluate('JSON.stringify(window.told)');
+  await expect.poll(told).toContain('回调');
+  expect(await told()).toContain('请求",0,"im.login.signin"');
+  expect(await told()).not.toContain(SAMPLE.password);
+  expect(await told()).not.toContain(Object(answer).access_token);
+  await page.unroute(tools);
+});
 
 test.each(['Audit console', 'Management console'])(
   'the picker of the %s opens departments, searches, and hands over who was chosen',

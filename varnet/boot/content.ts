@@ -29,8 +29,9 @@ export default function lang(root: string): LoaderLayer {
     },
     settings: {
       ...Object.fromEntries(Object.entries(NEEDS).map(([name, needs]) => [name, { needs }])),
-      // A deployment puts its conference library there.
+      // Deployments put these there, written by others.
       owt: { global: 'Owt' },
+      snorvel: { global: 'debugTool' },
       '*': { plugin: 'stylarn' },
       stylarn: { plugin: false },
     },

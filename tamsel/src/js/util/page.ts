@@ -21,8 +21,13 @@ interface HostPage {
 
 export const page: HostPage & typeof globalThis = globalThis;
 
-/** A module of the page's loader. Fails when there is none, or no loader. */
+/**
+ * What the page's loader has under a name. A page without a loader brings the scripts itself: each
+ * leaves a global of that name.
+ */
 export async function importModule(name: string): Promise<unknown> {
-  if (!page.System) throw new Error('The page has no module loader');
-  return page.System.import(name);
+  if (page.System) return page.System.import(name);
+  const own: unknown = Reflect.get(page, name);
+  if (!own) throw new Error(`The page has no module loader, and no ${name}`);
+  return own;
 }
