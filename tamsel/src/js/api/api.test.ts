@@ -160,6 +160,7 @@ it.each(['nowhere.a.b', 'audit.tree.getdept', 'audit.tree.toString', 'manage', '
 test.each<[what: string, () => Response | Promise<Response>, result: unknown]>([
   ['a page that is gone', () => new Response('', { status: 404 }), { err_code: 404 }],
   ['a broken server', () => new Response('', { status: 500 }), { err_code: '500' }],
+  ['an answer that the page may not see', () => Response.error(), { err_code: '-3' }],
   ['no server', () => Promise.reject(new Error('refused')), { err_code: '-3' }],
   ['an answer of no type', () => new Response(new Uint8Array(1)), { err_code: '-3' }],
   ['a server that sleeps', () => new Promise(() => {}), { err_code: '-5' }],

@@ -8,11 +8,12 @@ import { monitor } from './monitor';
 const addressOf = (record: unknown): unknown =>
   typeof record === 'object' && record !== null ? Reflect.get(record, 'address') : undefined;
 
-function setAddrTypeUrl(address: AddrConf | string, type?: string): void {
+function setAddrTypeUrl(address?: AddrConf | string, type?: string): void {
   if (typeof address === 'string') {
     if (type) Const.addrTypeUrl[type] = address;
     return;
   }
+  if (!address) return;
   const first = (list: string): string => {
     const records = address[list];
     if (!records?.length) throw new Error(`The address table has no ${list}`);

@@ -26,7 +26,8 @@ async function send(address: string, init: RequestInit, note: Note): Promise<unk
     note('错误', String(error), error);
     return err(-3);
   }
-  if (!answer.ok) return err(answer.status);
+  // Status 0 is an answer that the page may not see.
+  if (!answer.ok) return err(answer.status || -3);
   const type = answer.headers.get('content-type');
   if (!type) return err(-3);
   if (type.includes('application/json')) return answer.json();
