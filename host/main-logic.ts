@@ -49,6 +49,8 @@ export class MainLogic {
     void this.bridge._initHotkeys();
     void this.bridge.isArm();
     app.commandLine.appendSwitch('no-proxy-server');
+    // As on macOS, scroll bars lie over the content and fade: lists keep their whole width.
+    app.commandLine.appendSwitch('enable-features', 'OverlayScrollbar');
     this.bridge.automatableGpu();
     this.powerManager = new PowerManager();
     this.appSdk = new AppSdk(this);

@@ -1,3 +1,5 @@
+import { drawEmoji } from './emoji-pictures';
+
 /** The two sets of emoji, in the order of their picture numbers from 101 on: name and glyph. */
 const SETS = {
   a: `微笑1🙂 大笑1😄 可爱🥰 得意1😎 色1😍 发呆1😐 笑哭1😂 调皮1😜 憨笑😁 认真🧐 开心😊 疑问1🤔 睡😴 流口水🤤 流泪1😢
@@ -22,9 +24,6 @@ interface Emoticon {
   glyph: string;
 }
 
-/** Names that stand for themselves are drawn as words. */
-const isWord = (name: string) => /^[\w+-]+$/.test(name);
-
 function read([set, names]: [string, string]): Emoticon[] {
   return names.split(/\s+/).map((entry, at) => {
     const [, name = entry, glyph = ''] = /^([\p{Script=Han}\w+-]+)(.*)$/u.exec(entry) ?? [];
@@ -38,12 +37,18 @@ export const EMOTICONS: Emoticon[] = Object.entries(SETS).flatMap(read);
 const same = EMOTICONS.find(({ name }) => name === '保佑');
 if (same) EMOTICONS.push({ ...same, name: '合十' });
 
-const GLYPHS = 'Noto Color Emoji,Apple Color Emoji,Segoe UI Emoji';
+/** Names that stand for themselves are drawn as words. */
+const drawWord = (
+  name: string,
+) => `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 72 72" width="72" height="72">
+  <rect x="2" y="16" width="68" height="40" rx="12" fill="#2c6bd6"/>
+  <text x="36" y="44" font-size="${name.length > 3 ? 20 : 24}" font-weight="700" text-anchor="middle" font-family="sans-serif" fill="#fff">${name}</text>
+</svg>`;
+
+let pictures: Map<string, string> | undefined;
 
 export function drawn({ name, glyph }: Emoticon): string {
-  const content =
-    glyph || !isWord(name)
-      ? `<text x="36" y="57" font-size="56" text-anchor="middle" font-family="${GLYPHS}">${glyph}</text>`
-      : `<rect x="2" y="16" width="68" height="40" rx="12" fill="#2c6bd6"/><text x="36" y="44" font-size="${name.length > 3 ? 20 : 24}" font-weight="700" text-anchor="middle" font-family="sans-serif" fill="#fff">${name}</text>`;
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 72 72" width="72" height="72">${content}</svg>`;
+  // Read at the first need: the whole set is large.
+  pictures ??= drawEmoji(EMOTICONS.map((emoticon) => emoticon.glyph));
+  return glyph ? (pictures.get(glyph) ?? '') : drawWord(name);
 }

@@ -14,6 +14,7 @@ if (bridge) {
   classList.add('is-web');
 }
 if (bridge?.isWindows) classList.add('is-desktop-win');
+if (navigator.userAgent.includes('Linux')) classList.add('is-linux');
 
 /** The window computes its drag region anew only when the class goes and comes back. */
 function keepDragRegion(): void {
