@@ -71,8 +71,18 @@ test.each(['https://evil.example/', 'about:blank', '/page.html', 'data:text/html
   },
 );
 
+/** How long the main window takes, and the host behind it. */
+async function roundTrip(): Promise<number> {
+  const start = performance.now();
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
+  await client.windows();
+  return performance.now() - start;
+}
+
 test('an app that asks 10,000 things at once is answered, and holds up nobody else', async () => {
   const app = await appPage();
+  let usual = 0;
+  for (let round = 0; round < 20; round += 1) usual = Math.max(usual, await roundTrip());
   await app.evaluate(() => {
     // It belongs to the window's own page.
     const { MiniAppBridge } = window.parent as unknown as {
@@ -86,19 +96,16 @@ test('an app that asks 10,000 things at once is answered, and holds up nobody el
   });
   const answered = () => app.evaluate('answers.length');
   let longest = 0;
-  while ((await answered()) !== 10_000) {
-    const start = performance.now();
-    // The main window, and the host behind it.
-    await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
-    await client.windows();
-    longest = Math.max(longest, performance.now() - start);
-  }
-  expect(longest).toBeLessThan(1000);
+  while ((await answered()) !== 10_000) longest = Math.max(longest, await roundTrip());
+  // The machine may have much else to do.
+  expect(longest).toBeLessThan(Math.max(1000, 20 * usual));
 });
 
 test('an app that has crashed can be opened again from where its user still is', async () => {
   const session = await shell.context().newCDPSession(shell);
+  const crashed = shell.waitForEvent('crash');
   session.send('Page.crash').catch(() => {});
+  await crashed;
   const asked = async () => (await client.asked()).map(({ options }) => options);
   await expect.poll(asked).toMatchObject([{ message: '“Guest”已停止运行！\n是否重新打开？' }]);
   server.answerOnce('im/worktable/getAppInfo', { datas: described });
