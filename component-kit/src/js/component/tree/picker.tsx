@@ -55,7 +55,7 @@ function useHits(model: PickerModel, search: Search, robotDisable?: boolean) {
   const stops = lines.flatMap(({ item }, at) =>
     item && canPick(model, item, robotDisable) ? at : [],
   );
-  const ids = lines.map(({ title, item }) => item?.key ?? `title ${title}`);
+  const ids = lines.map(({ id }) => id);
   return { lines, cursor: useCursor(ids, stops, true) };
 }
 

@@ -17,15 +17,26 @@ const TITLE_PX = 26;
 const HIT_PX = 52;
 
 /** A line of what was found: the title of a group, or somebody in it. */
-export type Line = { title: string; item?: undefined } | { item: PickerItem; title?: undefined };
+export type Line = { id: string } & (
+  | { title: string; item?: undefined }
+  | { item: PickerItem; title?: undefined }
+);
 
 const heightOf = ({ item }: Line): number => (item ? HIT_PX : TITLE_PX);
 
-export const linesOf = ({ list }: Search): Line[] =>
-  list.flatMap(({ title, children = [] }) => {
-    const lines: Line[] = children.filter(({ key }) => key).map((item) => ({ item }));
-    return title && lines.length > 0 ? [{ title }, ...lines] : lines;
+export function linesOf({ list }: Search): Line[] {
+  // Who works in several places is found in each.
+  const times = new Map<string, number>();
+  const lineOf = (item: PickerItem): Line => {
+    const time = times.get(item.key) ?? 0;
+    times.set(item.key, time + 1);
+    return { id: `${time} ${item.key}`, item };
+  };
+  return list.flatMap(({ title, children = [] }) => {
+    const lines = children.filter(({ key }) => key).map(lineOf);
+    return title && lines.length > 0 ? [{ id: `title ${title}`, title }, ...lines] : lines;
   });
+}
 
 /** What the picker itself knows of somebody counts more than what the search says. */
 function merged(model: PickerModel, item: PickerItem): PickerItem {
@@ -54,6 +65,7 @@ interface HitProps extends Looks {
   model: PickerModel;
   item: PickerItem;
   id: string;
+  line: string;
   onReach: (id: string) => void;
   isReached: boolean;
   isChosen: boolean;
@@ -61,7 +73,7 @@ interface HitProps extends Looks {
 }
 
 const Hit = memo(function Hit(props: HitProps) {
-  const { model, id, isReached, isChosen, canPick, onReach, defAvatar } = props;
+  const { model, id, line, isReached, isChosen, canPick, onReach, defAvatar } = props;
   const item = merged(model, props.item);
   const name = shownName(item);
   return (
@@ -78,7 +90,7 @@ const Hit = memo(function Hit(props: HitProps) {
         isReached && 'seled-js',
       )}
       title={item.email || item.name}
-      onMouseDown={() => onReach(item.key)}
+      onMouseDown={() => onReach(line)}
       onClick={() => canPick && model.onCheck(item)}
     >
       <Avatar item={item} defAvatar={defAvatar} />
@@ -115,17 +127,18 @@ export function SearchList(props: SearchListProps) {
           label={word('searchResult')}
           rows={lines}
           {...{ heightOf, reached }}
-          draw={({ title, item }, index) => {
+          draw={({ id, title, item }, index) => {
             if (!item) {
               return (
-                <h4 key={title} className={`${prefixTree}-search-group--title`}>
+                <h4 key={id} className={`${prefixTree}-search-group--title`}>
                   {title}
                 </h4>
               );
             }
             return (
               <Hit
-                key={`${index} ${item.key}`}
+                key={id}
+                line={id}
                 id={idOf(index)}
                 item={item}
                 isReached={index === reached}
