@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url';
 import { Administrator } from './administrator';
 import { Colleagues } from './colleagues';
 import { onDelivery } from './delivery';
-import { commands, endpoints, openEndpoints } from './domains';
+import { commands, endpointOf, openEndpoints } from './domains';
 import { socketLogin } from './domains/login';
 import { giveUp } from './domains/meetings';
 import { Hub } from './hub';
@@ -158,7 +158,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
   const common = { world, hub, script, addresses: (host: string) => line.addressesFor(host) };
   const answer = httpListener({
     ...common,
-    endpoints,
+    endpointOf,
     openEndpoints,
     content: options.content ?? join(here, '../out'),
     uploads: uploads.folder,

@@ -5,6 +5,8 @@ import { findBrowser } from '../scripts/browser';
 import { buildGallery, peopleOf } from '../scripts/gallery';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
 
+const LOGIN = { account: SAMPLE.account, encrypt_type: '1', encrypt_password: SAMPLE.password };
+
 let browser: Browser;
 let server: RunningServer;
 let page: Page;
@@ -28,12 +30,16 @@ test.each(['.js', '.min.js'])(
     const script = (name: string) =>
       `<script src="/fed/web-cdn/js/tamsel/1.1.3/${name}${end}"></script>`;
     const address = `${server.address}/console`;
-    const body = script('util') + script('manage');
+    const body = ['util', 'im', 'manage'].map(script).join('');
     await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body }));
     await page.goto(address);
     const ask = `Tamsel.setUrl(${JSON.stringify(server.address)});
-Tamsel.ajax('manage.dept.get', { did: '0' })`;
-    expect(await page.evaluate(ask)).toMatchObject({ err_code: '10000007' });
+Tamsel.ajax('im.login.signin', ${JSON.stringify(LOGIN)}).then(({ access_token }) => {
+  Tamsel.setData({ access_token });
+  return Promise.all(['create', 'get'].map((name) => Tamsel.ajax('manage.secret.' + name, { a: ['1'] })));
+})`;
+    const arrived = { err_code: '0', fields: { a: ['1'] } };
+    expect(await page.evaluate(ask)).toMatchObject([arrived, arrived]);
   },
 );
 
@@ -57,10 +63,9 @@ test('a debugging tool that lies in the content folder hears the first request, 
   await page.route(tools, (route) => route.fulfill({ contentType: 'text/javascript', body: tool }));
   await page.goto(`${server.address}/?widget=1&debug=1`);
   await page.waitForSelector('#app-main > *');
-  const fields = { account: SAMPLE.account, encrypt_type: '1', encrypt_password: SAMPLE.password };
   const logIn = `System.import('tamsel').then((Tamsel) => {
   Tamsel.setUrl(${JSON.stringify(server.address)});
-  return Tamsel.ajax('im.login.signin', ${JSON.stringify(fields)});
+  return Tamsel.ajax('im.login.signin', ${JSON.stringify(LOGIN)});
 })`;
   const answer = await page.evaluate(logIn);
   expect(answer).toMatchObject({ err_code: '0' });

@@ -49,6 +49,11 @@ function deptAsked(input: Fields, { world, me }: Call): Dept[] {
   return dept?.cid === me.cid ? [dept] : [];
 }
 
+/** Consoles ask for much that a sample organisation doesn't have: they are told what has arrived. */
+export const isEchoed = (path: string): boolean =>
+  /^(v2\/)?(audit|corpmanage|enterpriseMail|erasure|ldap|notice|sms|task)\/./.test(path) ||
+  /^cloud\/(cloud|dept|manage|notice|user)\/./.test(path);
+
 export const endpoints: Endpoints = {
   'audit/struct/dept': (input, call) => ({ datas: deptsBelow(input, call) }),
   'audit/struct/user': (input, call) => ({ datas: usersOf(input, call) }),

@@ -1,3 +1,4 @@
+import { echo } from '../echo';
 import type { Commands, Endpoints, OpenEndpoints } from '../handler';
 import * as administration from './administration';
 import * as apps from './apps';
@@ -77,5 +78,8 @@ const gather = <Table extends object>(tables: (Table | undefined)[]): Table =>
   Object.assign(Object.create(null), ...tables);
 
 export const commands = gather(domains.map((domain) => domain.commands ?? {}));
-export const endpoints = gather(domains.map((domain) => domain.endpoints ?? {}));
 export const openEndpoints = gather(domains.map((domain) => domain.openEndpoints ?? {}));
+
+const endpoints: Endpoints = gather(domains.map((domain) => domain.endpoints ?? {}));
+export const endpointOf = (path: string): Endpoints[string] | undefined =>
+  endpoints[path] ?? (administration.isEchoed(path) ? echo : undefined);

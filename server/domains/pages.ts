@@ -1,3 +1,4 @@
+import { echo } from '../echo';
 import type { OpenEndpoints } from '../handler';
 import { apiPage } from '../world/sample/api-page';
 import { appPage } from '../world/sample/pages';
@@ -10,11 +11,7 @@ export const openEndpoints: OpenEndpoints = {
   'workbench/holiday': () => appPage('holiday'),
   'workbench/news': () => appPage('news'),
   'workbench/api': () => apiPage(),
-  /** Tells an app what has arrived here of it. */
-  'workbench/echo': (fields, { files }) => ({
-    fields,
-    files: files.map(({ head: { name }, size }) => ({ name, size })),
-  }),
+  'workbench/echo': echo,
   'fed/web-vantry/index.html': () => appPage('team'),
   'fed/group-share': () => appPage('groupShare'),
   'fed/robot': () => appPage('robot'),

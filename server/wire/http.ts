@@ -13,7 +13,7 @@ interface HttpParts {
   world: World;
   hub: Hub;
   script: Script;
-  endpoints: Endpoints;
+  endpointOf(path: string): Endpoints[string] | undefined;
   openEndpoints: OpenEndpoints;
   /** Folder of the built client. */
   content: string;
@@ -67,17 +67,18 @@ async function read(request: IncomingMessage, query: string, folder: string): Pr
 }
 
 export function httpListener(parts: HttpParts) {
-  const { world, hub, script, endpoints, openEndpoints } = parts;
+  const { world, hub, script, endpointOf, openEndpoints } = parts;
 
   async function handle(path: string, input: Fields, visit: Visit): Promise<Answer> {
     const open = openEndpoints[path];
+    const endpoint = endpointOf(path);
     // Some paths answer more to callers who say who they are.
-    const isForUsers = path in endpoints && text(input.access_token) !== '';
+    const isForUsers = endpoint && text(input.access_token) !== '';
     if (open && !isForUsers) return (await open(input, visit)) ?? {};
     const session = world.sessions.find(text(input.access_token));
     const me = session && world.users.get(session.uid);
     if (!session || !me) throw new Refusal(TOKEN_INVALID, '登录状态已失效');
-    return (await endpoints[path]?.(input, { ...visit, me, session })) ?? {};
+    return (await endpoint?.(input, { ...visit, me, session })) ?? {};
   }
 
   /** Nothing, for a request that a test wants to break off. */
@@ -112,7 +113,7 @@ export function httpListener(parts: HttpParts) {
     const [address = '/', query = ''] = (request.url ?? '/').split('?', 2);
     const file = readPath(address);
     const path = file.replace(/^\/+|\/+$/g, '');
-    if (path in endpoints || path in openEndpoints) {
+    if (endpointOf(path) || path in openEndpoints) {
       const body = await read(request, query, parts.uploads);
       script.note({ via: 'http', name: path, data: body.fields, at: Date.now() });
       const made = await answer(path, body, request.headers.host ?? '');
