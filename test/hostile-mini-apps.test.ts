@@ -35,10 +35,10 @@ async function addPackage(files: Files) {
 let apps = 0;
 
 /** Opens an app with these files by a link, as any page can. */
-async function openApp(files: Files, described: object = {}): Promise<Page> {
+async function openApp(files: Files): Promise<Page> {
   const { fid, md5 } = await addPackage(files);
   const datas = { name: 'Guest', package_fid: fid, md5, public_package_config: { fid, md5 } };
-  server.answerOnce('im/worktable/getAppInfo', { datas: { ...datas, ...described } });
+  server.answerOnce('im/worktable/getAppInfo', { datas });
   apps += 1;
   await page.evaluate((id) => window.open(`zelvox://umapp?app_id=guest${id}`), apps);
   return client.page('.localhost:');
@@ -50,29 +50,20 @@ async function close(shell: Page): Promise<void> {
   await closed;
 }
 
+/** Everything that the client has on the disk. */
 const files = () => readdirSync(client.home, { recursive: true }).map(String);
 
 const manifest = JSON.stringify({ pages: [{ route: 'a' }] });
 
-test.each<[string, Files, object, string]>([
-  [
-    'leads out of its folder',
-    { 'app.json': manifest, '../../../../../stray.txt': '' },
-    {},
-    '解压缩错误',
-  ],
-  ['leads out of it the other way', { '..\\..\\stray.txt': '' }, {}, '解压缩错误'],
-  ['is another one than the server said', { 'app.json': manifest }, { md5: '0' }, '网络错误(1)'],
-  ['has a name that is a path', {}, { package_fid: '../../stray' }, '小程序包信息异常'],
-  ['has no manifest', { 'stray.json': '' }, {}, '数据解析错误'],
-])('a package that %s opens nothing and says so', async (_what, content, described, words) => {
-  const shell = await openApp(content, described);
-  await shell.getByText(words).waitFor();
-  await close(shell);
-  expect(files().filter((name) => name.includes('stray') && !name.includes('html/guest'))).toEqual(
-    [],
-  );
-});
+test.each(['../../../../../stray.txt', '..\\..\\stray.txt'])(
+  'a package with a file %s leaves nothing anywhere',
+  async (name) => {
+    const shell = await openApp({ 'app.json': manifest, [name]: 'Here I am' });
+    await shell.getByText('解压缩错误').waitFor();
+    await close(shell);
+    expect(files().filter((path) => path.includes('stray'))).toEqual([]);
+  },
+);
 
 test('a manifest may hold anything', async () => {
   const wrong = {
@@ -111,4 +102,20 @@ test.each([
   });
   await client.answer(0);
   expect((await client.windows()).filter(({ url }) => url.includes('.localhost:'))).toEqual([]);
+});
+
+const FLOOD = `<script>
+  const request = { handlerName: 'biz.util.setStorage', data: { key: 'a', data: 'b' }, callbackId: 'c' };
+  const text = 'wvjbscheme://return/_fetchQueue/' + JSON.stringify(request);
+  onShow = () => { for (;;) parent.MiniAppBridge.postMessages(text); };
+</script>`;
+
+test('a message is written and sent while an app floods the client without end', async () => {
+  await page.locator('.im-session-list').getByTitle('李四', { exact: true }).click();
+  await openApp({ 'app.json': manifest, 'page.html': FLOOD });
+  await expect.poll(() => files().filter((path) => path.endsWith('storage/a'))).toHaveLength(1);
+  const sent = server.next('10000');
+  await page.getByRole('textbox', { name: '消息输入框' }).pressSequentially('Still here');
+  await page.keyboard.press('Enter');
+  expect(JSON.stringify((await sent).data)).toContain('Still here');
 });

@@ -1,8 +1,9 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { FrameLocator, Page } from 'playwright-core';
+import type { FrameLocator, Locator, Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
+import { untilDrawn } from './drawn-app';
 import type { Client } from './launch';
 import { openClient } from './opened';
 
@@ -32,6 +33,13 @@ async function opened(): Promise<MiniApp> {
 const tabOf = ({ shell }: MiniApp, name: string) =>
   shell.locator('.tab-bar').getByRole('button', { name, exact: true });
 
+/** Presses something on a page of the app that may just have come. */
+async function press({ shell, app }: MiniApp, button: Locator): Promise<void> {
+  await button.waitFor();
+  await untilDrawn(shell, app);
+  await button.click();
+}
+
 async function openFromWorkbench(): Promise<MiniApp> {
   await page.locator('.nav-item', { hasText: '工作台' }).click();
   await page.locator('.workbench').getByRole('tab', { name: '人事行政', exact: true }).click();
@@ -48,9 +56,9 @@ async function close({ shell }: MiniApp): Promise<void> {
 test('somebody books a room in the sample app, and finds it booked the next time', async () => {
   const first = await openFromWorkbench();
   const { shell, app } = first;
-  await app.getByRole('button', { name: /^302 会议室/ }).click();
+  await press(first, app.getByRole('button', { name: /^302 会议室/ }));
   await shell.locator('.title', { hasText: '302 会议室' }).waitFor();
-  await app.getByRole('button', { name: '预订 17:00' }).click();
+  await press(first, app.getByRole('button', { name: '预订 17:00' }));
   await shell.getByRole('textbox').fill('看样机');
   await shell.getByRole('button', { name: '预订', exact: true }).click();
   await app.getByText('看样机').waitFor();
@@ -123,32 +131,32 @@ test('every operation of the client answers the app', async () => {
 test('an app leads its user through its pages, and to a conversation', async () => {
   const mini = await openFromWorkbench();
   const { shell, app } = mini;
-  const press = async (key: string) => {
+  const call = async (key: string) => {
     await tabOf(mini, '接口').click();
-    await app.locator(`li[data-key="${key}"]`).getByRole('button').click();
+    await press(mini, app.locator(`li[data-key="${key}"]`).getByRole('button'));
   };
   const title = (words: string) => shell.locator('.title', { hasText: words }).waitFor();
-  await press('biz.util.navigateTo');
+  await call('biz.util.navigateTo');
   await title('302 会议室');
   await shell.getByTitle('返回').click();
   await title('接口示例');
-  await press('biz.util.redirectTo');
+  await call('biz.util.redirectTo');
   await title('401 会议室');
   // Nothing lies behind it but the way home.
   await shell.getByTitle('首页').click();
   await app.getByRole('button', { name: /^302 会议室/ }).waitFor();
-  await press('biz.util.switchTab');
+  await call('biz.util.switchTab');
   await app.getByRole('button', { name: /^302 会议室/ }).waitFor();
-  await press('biz.util.navigateBack');
+  await call('biz.util.navigateBack');
   await app.getByRole('button', { name: /^302 会议室/ }).waitFor();
-  await press('biz.chat.toConversation');
+  await call('biz.chat.toConversation');
   await page.locator('.im-content-head', { hasText: '李四' }).waitFor();
   await close(mini);
 });
 
 test('a room is shared into a conversation, whose members open it from there', async () => {
   const mini = await openFromWorkbench();
-  await mini.app.getByRole('button', { name: /^501 会议室/ }).click();
+  await press(mini, mini.app.getByRole('button', { name: /^501 会议室/ }));
   await mini.shell.locator('.title', { hasText: '501 会议室' }).waitFor();
   await mini.shell.getByTitle('更多').click();
   await mini.shell.getByRole('button', { name: '转发' }).click();
