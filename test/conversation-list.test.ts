@@ -134,6 +134,9 @@ test('a strong notice waits over the window until it has been seen', async () =>
   await card.getByRole('button', { name: '立即查看' }).click();
   await page.locator('.msg-info', { hasText: '请马上看一下发布群' }).waitFor();
   await card.waitFor({ state: 'detached' });
-  // Whoever has seen it has answered.
-  await expect.poll(() => server.received('call/response').length).toBe(1);
+  // Whoever has seen it has answered. The answer changes the message before his eyes, and once is enough.
+  const answers = () => server.received('call/response').length;
+  await expect.poll(answers).toBe(1);
+  await page.waitForTimeout(1000);
+  expect(answers()).toBe(1);
 });

@@ -1,4 +1,6 @@
+import { isResSuccess } from '../../../shared/answer';
 import { firstItem } from '../../../shared/messages/items';
+import { loginText } from '../../../shared/page';
 import type { Rec } from '../../../shared/read';
 import { record, text } from '../../../shared/read';
 import { io } from '../io';
@@ -21,6 +23,18 @@ interface Answers {
 export function strongNotices({ message: state, session }: Pick<States, 'message' | 'session'>) {
   const responseCall = (answer: Rec): Promise<Rec> => io().msg.GoResponseCall(answer);
 
+  /**
+   * Each answer changes the message, and what has changed is new to its reader: without this he would accept
+   * it again and again.
+   */
+  const accepted = new Set<string>();
+  async function accept(answer: { call_id: string; status: number; content: string }) {
+    const key = `${loginText('uid')} ${answer.call_id}`;
+    if (accepted.has(key)) return;
+    accepted.add(key);
+    if (!isResSuccess(await responseCall(answer))) accepted.delete(key);
+  }
+
   return {
     getCallListOffline: (data?: Rec): Promise<Rec> => io().msg.GoGetCallListOffline(data),
     getCallListMissed: (data?: Rec): Promise<Rec> => io().msg.GoGetCallListMissed(data),
@@ -31,7 +45,8 @@ export function strongNotices({ message: state, session }: Pick<States, 'message
     /** Nobody has to wait: the cards have gone whatever the server says. */
     responseCalls({ callIds = [], status = ACCEPTED, content = '' }: Answers): void {
       if (callIds.length > 0) globalThis.__zxCallsPanel__?.removeCall({ callIds });
-      for (const call_id of callIds) void responseCall({ call_id, status, content });
+      const answer = status === ACCEPTED ? accept : responseCall;
+      for (const call_id of callIds) void answer({ call_id, status, content });
     },
 
     /** Shows a notice that has arrived over the rest of the window, unless the user has seen it. */
