@@ -12,6 +12,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { setTimeout as wait } from 'node:timers/promises';
 import { dialog, ipcMain } from 'electron';
 import JSZip from 'jszip';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
@@ -27,12 +28,16 @@ const files = new Map<string, Buffer>();
 let info: { err_code: string; err_msg?: string; datas?: object };
 let fetched: string[] = [];
 
+/** The server answers once this is over. */
+let delay: Promise<unknown> | undefined;
+
 const server = createServer(async (request, response) => {
   const { pathname, searchParams } = new URL(request.url ?? '', 'http://a.example');
   const asked = pathname === '/file/get' ? searchParams : new URLSearchParams(await text(request));
   const fid = asked.get('fid') ?? '';
   fetched.push(fid || `${asked.get('app_id')} for ${asked.get('uid')}`);
   const file = files.get(fid);
+  await delay;
   if (!fid) response.end(JSON.stringify(info));
   else response.writeHead(200, file ? {} : { 'Response-Code': '404' }).end(file ?? 'no such file');
 });
@@ -193,6 +198,25 @@ test('an app has one window, unless another user opens it', async () => {
   await untilShown(1);
   expect(windows.map(({ isGone }) => isGone)).toEqual([true, false]);
   expect(fetched).toContain('rooms for 8');
+});
+
+test('a start whose window was closed leaves the folder to the next', async () => {
+  let goOn = () => {};
+  delay = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  const { html_dir } = start();
+  await expect.poll(() => fetched).toHaveLength(1);
+  await expect.poll(() => windows).toHaveLength(1);
+  windows[0]?.destroy();
+  delay = undefined;
+  start();
+  await untilShown(1);
+  writeFileSync(join(html_dir, 'of the next'), '');
+  goOn();
+  // In which the first would have emptied the folder.
+  await wait(200);
+  expect(readdirSync(html_dir)).toContain('of the next');
 });
 
 test('what an app keeps outlives its window, but not a restart', async () => {

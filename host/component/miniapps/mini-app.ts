@@ -267,6 +267,10 @@ export class MiniApp implements RunningMiniApp {
     this.restart(true);
   }
 
+  isRunning(): boolean {
+    return running.has(this);
+  }
+
   isDestroyed(): boolean {
     return this._is_destroy;
   }

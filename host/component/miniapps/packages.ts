@@ -19,7 +19,8 @@ export interface Fetching {
   appInfo?: AppInfo;
   authParams(): AuthParams;
   log(...values: unknown[]): void;
-  isDestroyed(): boolean;
+  /** Not once its window has closed: another start may be using the same folder. */
+  isRunning(): boolean;
 }
 
 interface Zip {
@@ -128,7 +129,7 @@ async function readManifest(path: string): Promise<AppManifest> {
 }
 
 function goOn(app: Fetching): void {
-  if (app.isDestroyed()) throw new Error('The app has ended');
+  if (!app.isRunning()) throw new Error('The app has ended');
 }
 
 /** A step that fails without a record of its own gets one of that kind. */

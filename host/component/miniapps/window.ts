@@ -14,6 +14,10 @@ export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): Hos
     width: 400,
     height: Math.min(screen.getPrimaryDisplay().workAreaSize.height, 700),
   };
+  /** The user may have found a way to close it meanwhile. */
+  const end = () => {
+    if (!win.isDestroyed()) win.destroy();
+  };
   const win: HostWindow = appSdk.openWindow({
     ...size,
     minWidth: size.width,
@@ -22,7 +26,7 @@ export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): Hos
     staysAtUrl: true,
     isDev: false,
     onHang: async () => {
-      if (await ask(win, '无响应！\n是否关闭该窗口？')) win.destroy();
+      if (await ask(win, '无响应！\n是否关闭该窗口？')) end();
     },
     show: false,
     title: defaultTitle,
@@ -46,9 +50,10 @@ export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): Hos
   // The shell page has buttons of its own.
   if (system.isMac) win.setWindowButtonVisibility(false);
   win.on('page-title-updated', (event) => event.preventDefault());
-  win.webContents.on('render-process-gone', async () => {
+  win.webContents.on('render-process-gone', async (_event, { reason }) => {
+    if (reason === 'clean-exit' || win.isDestroyed()) return;
     const wantsMore = await ask(win, '已停止运行！\n是否重新打开？');
-    if (!win.isDestroyed()) win.destroy();
+    end();
     if (wantsMore) reopen();
   });
   return win;
