@@ -243,6 +243,33 @@ test('a meeting goes on when a third declines or does not answer, and who calls 
   await meeting(zhang).waitFor({ state: 'detached' });
 });
 
+test('a group meets, one leaves earlier, and the group keeps how long each was there', async () => {
+  const everybody = [zhang, li, wang];
+  const group = await zhang.page.evaluate(() => {
+    const { sessionInfo } = globalThis.__zxImStore__?.state.session ?? {};
+    return [...(sessionInfo?.values() ?? [])].find(({ title }) => title === '桌面端项目组')?.id;
+  });
+  await call(zhang, String(group), '2');
+  const chooser = zhang.page.getByRole('dialog');
+  await chooser.getByText('李四').first().click();
+  await chooser.getByText('王小明').first().click();
+  await button(zhang, '确定').click();
+  await Promise.all([li, wang].map((person) => button(person, '接听').click()));
+  await Promise.all(
+    everybody.flatMap((person) =>
+      everybody.filter((other) => other !== person).map((other) => sees(person, other)),
+    ),
+  );
+
+  await hangUp(wang);
+  await expect.poll(() => secondsHeld(wang, String(group))).toBeGreaterThan(0);
+  await expect.poll(() => stateOf(zhang, wang)).toMatchObject({ status: '6' });
+  await Promise.all([sees(zhang, li), sees(li, zhang)]);
+  await hangUp(zhang);
+  await expect.poll(() => secondsHeld(zhang, String(group))).toBeGreaterThan(0);
+  await expect.poll(() => secondsHeld(li, String(group))).toBeGreaterThan(0);
+});
+
 test('who loses the page in the middle of a meeting comes back to it', async () => {
   await call(zhang, li.uid, '2');
   await button(li, '接听').click();
@@ -300,7 +327,9 @@ test('two who call each other in the same moment meet, and neither waits for the
 test('who does not answer finds the call in the conversation, and so does the caller', async () => {
   await call(wang, zhang.uid, '1');
   await button(zhang, '接听').waitFor();
-  await meeting(wang).waitFor({ state: 'attached' });
+  await zhang.page.reload();
+  await canBeCalled(zhang.page);
+  await button(zhang, '接听').waitFor();
   server.giveUp(zhang.uid);
   await expect.poll(() => lastLine(wang, zhang.uid)).toContain('conferenceTimeout');
   await expect.poll(() => lastLine(zhang, wang.uid)).toContain('conferenceTimeout');
