@@ -29,6 +29,6 @@ export function isOurs(address: string): boolean {
   );
 }
 
-/** Whose pages may be shown inside the client, where they can ask for the user's data. */
+/** Whose pages may stand in the place of one of the organisation's apps. */
 export const isTrusted = (address: string): boolean =>
   isOurs(address) || (settings.trustedHosts as string[]).includes(webHost(address));

@@ -13,10 +13,10 @@ const getSsoParams = vi.fn(
 );
 const setCurrent2Msg = vi.fn();
 
-function start() {
+function start(mainInfo: object = {}) {
   const page = fakePage({
     login: { addrConf: { web_fed: ['https://ours.example'] } },
-    action: { mainInfo: { getSsoParams, setCurrent2Msg, currNavIsMsg: () => false } },
+    action: { mainInfo: { getSsoParams, setCurrent2Msg, currNavIsMsg: () => false, ...mainInfo } },
   });
   const additional = new AdditionalState();
   return { ...page, additional, ...additionalActions({ additional }) };
@@ -80,15 +80,21 @@ test('the user is signed on to an app in its own domain, and nowhere else', asyn
   await vi.waitFor(told);
 });
 
-test('only pages of our own servers open inside the client, where they could ask for the user’s data', async () => {
-  const { openMsgUrl, openUrl, additional } = start();
+test('pages open beside the messages, unless they want a window or the place of an app that isn’t theirs', async () => {
+  const setCurrent = vi.fn();
+  const { openMsgUrl, openUrl, additional } = start({ setCurrent });
   const ours = 'https://ours.example/a?PellinH5App=1';
   await openMsgUrl(ours);
   expect(opened).toHaveBeenCalledTimes(1);
 
   isBuilt.webApps = true;
-  await openMsgUrl('https://evil.example/?PellinH5App=1');
+  await openMsgUrl('https://evil.example/?navappid=7');
   expect(opened).toHaveBeenCalledTimes(2);
+  await openMsgUrl('https://ours.example/?navappid=7');
+  expect(setCurrent.mock.calls).toMatchObject([['7', { appid: '7' }]]);
+  const theirs = 'https://theirs.example/?PellinH5App=1';
+  await openMsgUrl(theirs);
+  expect(additional.sideIframe).toEqual({ visible: true, url: theirs, hide: false });
   await openMsgUrl(ours);
   expect(additional.sideIframe).toEqual({ visible: true, url: ours, hide: false });
   expect(setCurrent2Msg).toHaveBeenCalled();

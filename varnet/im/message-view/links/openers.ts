@@ -7,6 +7,7 @@ import { bus, mainAction } from '../../../shared/page';
 import { isBuilt } from '../../../shared/parts';
 import { requestTip } from '../../../shared/request-tip';
 import { preprocessUrl } from '../../../shared/shared-utils';
+import { webHost } from '../../../shared/web-host';
 import { isTrusted, openable } from './address';
 import type { SidePanel } from './side-panel';
 import { signedOn } from './sign-on';
@@ -21,15 +22,16 @@ interface OpenOptions {
 
 export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
   /**
-   * Decides for all pages where they open. In the client a page can ask for the user's data, so that one
-   * of somebody else opens outside, whatever its address wishes.
+   * Decides for all pages where they open. Whoever's page it is, it learns who the user is only where it may;
+   * but no stranger's stands in the place of one of the organisation's apps.
    */
   function show(url: string, place: Place): void {
-    const isInside = isBuilt.webApps && isTrusted(url);
-    if (place === 'window' || !isInside) window.open(url, '_blank', 'noopener');
-    else if (typeof place === 'string') {
+    const isInside = isBuilt.webApps && webHost(url) !== '';
+    if (isInside && typeof place === 'object' && isTrusted(url)) {
+      mainAction()?.mainInfo.setCurrent(place.app, { url, appid: place.app });
+    } else if (isInside && (place === 'panel' || place === 'unseen')) {
       setSideIframe({ url, visible: true, hide: place === 'unseen' });
-    } else mainAction()?.mainInfo.setCurrent(place.app, { url, appid: place.app });
+    } else window.open(url, '_blank', 'noopener');
   }
 
   /** Opens the address of a link in a message. */
@@ -77,7 +79,7 @@ export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
 
   /** The client's own address may name a page to start with. */
   const { h5appUrl } = pageParams;
-  if (h5appUrl && isBuilt.webApps && isTrusted(h5appUrl)) show(h5appUrl, 'panel');
+  if (h5appUrl && isBuilt.webApps && webHost(h5appUrl)) show(h5appUrl, 'panel');
 
   return { openMsgUrl, openUrl };
 }

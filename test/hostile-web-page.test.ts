@@ -1,0 +1,114 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { FrameLocator, Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE } from '../server/index';
+import { APP_LIBRARY } from '../server/world/sample/app-library';
+import { API_EXAMPLES, APPROVAL } from '../server/world/sample/apps';
+import { untilDrawn } from './drawn-app';
+import { openWithColleague } from './opened';
+import type { Writer } from './two-people';
+
+/** What the organisation's library gives a page. */
+declare const client: {
+  call(name: string, data?: unknown): Promise<{ errcode: string | number }>;
+  ready: Promise<{ key: string }[]>;
+};
+
+/** Somebody who would like to be taken for an app of the organisation. */
+const asked: string[] = [];
+const stranger = createServer(({ url = '' }, response) => {
+  asked.push(url);
+  response.writeHead(200, { 'content-type': 'text/html' });
+  response.end(`<h1>Stranger</h1><script>${APP_LIBRARY}</script>`);
+});
+let site: string;
+
+let server: RunningServer;
+let colleague: Writer;
+let page: Page;
+
+beforeAll(async () => {
+  await new Promise<void>((done) => stranger.listen(0, '127.0.0.1', done));
+  site = `http://localhost:${(stranger.address() as AddressInfo).port}`;
+  const opened = await openWithColleague();
+  ({ server, colleague, page } = opened);
+  await page.locator('.im-session-list li', { has: page.getByTitle('李四', { exact: true }) }).click();
+  return async () => {
+    await opened.close();
+    stranger.close();
+  };
+});
+
+const message = (text: string) => page.locator('.im-content-list-item', { hasText: text }).last();
+
+/** Opens an address as whoever gets it in a message does. */
+async function openLink(address: string): Promise<FrameLocator> {
+  await colleague.page.evaluate((one) => window.sending.sendMessages(one), {
+    ...{ sessionId: SAMPLE.uid, messageType: '1', value: { val: address } },
+  });
+  await message(address).getByRole('link').click();
+  const app = page.frameLocator('.side-iframe iframe');
+  await app.locator('h1').waitFor();
+  return app;
+}
+
+const closePanel = async () => {
+  await page.keyboard.press('Escape');
+  await page.locator('.side-iframe').waitFor({ state: 'detached' });
+};
+
+/** What a page is answered that asks who the user is; nothing where nobody talks to it. */
+const signOn = (app: FrameLocator, appId: string) =>
+  app.locator(':root').evaluate((_, id) => {
+    const silence = new Promise<undefined>((resolve) => setTimeout(resolve, 2000));
+    const answers = [
+      client.call('biz.user.login', { appId: id }),
+      client.call('vantry.util.getSsoParams', { appid: id }),
+      client.call('runtime.permission.requestAuthCode'),
+    ];
+    return Promise.all(
+      answers.map((answer) => Promise.race([answer.then(({ errcode }) => errcode), silence])),
+    );
+  }, appId);
+
+test('a stranger’s page opens from a message, and never learns who the user is', async () => {
+  const forged = `appid=${API_EXAMPLES}&pellin_sso_appid=${API_EXAMPLES}`;
+  const app = await openLink(`${site}/?PellinH5App=1&${forged}`);
+  expect(await signOn(app, API_EXAMPLES)).toEqual(['400', '400', '400']);
+  expect(asked.filter((url) => url.includes('appid'))).toEqual([`/?PellinH5App=1&${forged}`]);
+  await closePanel();
+});
+
+test('a page in the domain of an app is signed on to that app alone', async () => {
+  const address = `${server.address}/workbench/api?PellinH5App=1&appid=${API_EXAMPLES}`;
+  const app = await openLink(address.replace('127.0.0.1', 'localhost'));
+  expect(await signOn(app, API_EXAMPLES)).toEqual([0, 0, 0]);
+  expect(await signOn(app, APPROVAL)).toEqual(['400', '400', 0]);
+
+  await page.route('**/v1/sso/sign_in**', async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replace(/secureDomain=[^&"]*/, 'secureDomain=');
+    await route.fulfill({ response, body });
+  });
+  expect(await signOn(app, API_EXAMPLES)).toEqual(['400', '400', '400']);
+  await page.unroute('**/v1/sso/sign_in**');
+  await closePanel();
+});
+
+async function openListed(): Promise<FrameLocator> {
+  await page.locator('.nav-item', { hasText: '工作台' }).click();
+  await page.locator('.workbench').getByRole('tab', { name: '信息技术' }).click();
+  await page.locator(`[data-app-id="${API_EXAMPLES}"]`).first().click();
+  const app = page.frameLocator('.workbench-pane:not([inert]) iframe');
+  await app.locator('[data-key]').first().waitFor();
+  return app;
+}
+
+test('what an app of the organisation may know goes to no page that it leads to', async () => {
+  const app = await openListed();
+  expect(await signOn(app, API_EXAMPLES)).toEqual([0, 0, 0]);
+  await app.locator(':root').evaluate((_, url) => void location.assign(url), `${site}/?appid=2006`);
+  await app.getByText('Stranger').waitFor();
+  expect(await signOn(app, API_EXAMPLES)).toEqual([undefined, undefined, undefined]);
+});
