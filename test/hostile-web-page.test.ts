@@ -5,7 +5,6 @@ import { beforeAll, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE } from '../server/index';
 import { APP_LIBRARY } from '../server/world/sample/app-library';
 import { API_EXAMPLES, APPROVAL } from '../server/world/sample/apps';
-import { untilDrawn } from './drawn-app';
 import { openWithColleague } from './opened';
 import type { Writer } from './two-people';
 
@@ -33,7 +32,9 @@ beforeAll(async () => {
   site = `http://localhost:${(stranger.address() as AddressInfo).port}`;
   const opened = await openWithColleague();
   ({ server, colleague, page } = opened);
-  await page.locator('.im-session-list li', { has: page.getByTitle('李四', { exact: true }) }).click();
+  await page
+    .locator('.im-session-list li', { has: page.getByTitle('李四', { exact: true }) })
+    .click();
   return async () => {
     await opened.close();
     stranger.close();
@@ -96,6 +97,13 @@ test('a page in the domain of an app is signed on to that app alone', async () =
   await closePanel();
 });
 
+const listedTab = () => page.locator('.workbench-tab', { hasText: '接口示例' });
+
+async function closeListed(): Promise<void> {
+  await listedTab().getByTitle('关闭').click();
+  await listedTab().waitFor({ state: 'detached' });
+}
+
 async function openListed(): Promise<FrameLocator> {
   await page.locator('.nav-item', { hasText: '工作台' }).click();
   await page.locator('.workbench').getByRole('tab', { name: '信息技术' }).click();
@@ -111,4 +119,54 @@ test('what an app of the organisation may know goes to no page that it leads to'
   await app.locator(':root').evaluate((_, url) => void location.assign(url), `${site}/?appid=2006`);
   await app.getByText('Stranger').waitFor();
   expect(await signOn(app, API_EXAMPLES)).toEqual([undefined, undefined, undefined]);
+});
+
+/** What an app calls with values that nobody expects. */
+const JUNK = [null, 7, 'x', [[{}]], { id: {}, url: [], title: { a: 1 }, message: [7], users: 'x' }];
+
+test('values of the wrong kind harm nobody', async () => {
+  const errors: Error[] = [];
+  page.on('pageerror', (error) => errors.push(error));
+  await closeListed();
+  const app = await openListed();
+  let isOver = false;
+  const calls = app.locator(':root').evaluate(async (_, junk) => {
+    const keys = (await client.ready).map(({ key }) => key);
+    for (const key of keys.filter((one) => !/\.(close|reload|restart)$/.test(one))) {
+      for (const value of junk) void client.call(key, value);
+    }
+    await client.call('zelvox.device.getConfig');
+  }, JUNK);
+  void calls.finally(() => {
+    isOver = true;
+  });
+  // Some of them ask the user something, whatever they got.
+  const dialogs = page.getByRole('dialog');
+  while (!isOver || (await dialogs.count()) > 0) await page.keyboard.press('Escape');
+  await calls;
+  expect(errors).toEqual([]);
+});
+
+test('somebody writes a message while an app floods the client, leads away and hangs', async () => {
+  await closeListed();
+  const app = await openListed();
+  const inApp = app.locator(':root');
+  await page.locator('.nav-item', { hasText: '聊天' }).click();
+  await page.getByRole('textbox', { name: '消息输入框' }).click();
+  await page.keyboard.type('还在');
+  await inApp.evaluate((_, url) => {
+    for (let count = 0; count < 10_000; count += 1) void client.call('zelvox.device.getConfig');
+    if (window.top) window.top.location.href = url;
+  }, site);
+  await page.keyboard.type('写，');
+  const hangs = inApp.evaluate(() => {
+    for (;;);
+  });
+  hangs.catch(() => {}); // it ends with the app
+  await page.keyboard.type('写完了');
+  await page.keyboard.press('Enter');
+  await colleague.page.locator('.im-session-list', { hasText: '还在写，写完了' }).waitFor();
+  await page.locator('.nav-item', { hasText: '工作台' }).click();
+  await closeListed();
+  await page.locator(`[data-app-id="${API_EXAMPLES}"]`).first().waitFor();
 });

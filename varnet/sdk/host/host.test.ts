@@ -128,15 +128,29 @@ test('the user’s token is for our own servers alone', async () => {
   expect(await app.call('zelvox.user.getInfo')).toMatchObject({ data: { token: 'secret' } });
 });
 
-test('an app that floods the client waits for itself', async () => {
+test('an app that calls much waits for itself; one that floods the client isn’t served until it is calm', async () => {
   vi.useFakeTimers();
   const run = vi.fn();
   const { app } = await start({ api: { 'own.group.run': run } });
-  for (let count = 0; count < 10_000; count += 1) app.emit('own.group.run', { callback: 'a' });
+  const flood = (calls: number) => {
+    for (let count = 0; count < calls; count += 1) app.emit('own.group.run', { callback: 'a' });
+  };
+  flood(1000);
   expect(run).toHaveBeenCalledTimes(20);
-  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(run).toHaveBeenCalledTimes(1000);
+
+  flood(10_000);
+  await vi.advanceTimersByTimeAsync(900);
+  flood(1);
+  await vi.advanceTimersByTimeAsync(900);
+  flood(1);
   expect(run).toHaveBeenCalledTimes(1020);
-  expect(app.sent.filter(({ data }) => data?.key === 'a')).toHaveLength(10_000);
+  await vi.advanceTimersByTimeAsync(1000);
+  flood(1);
+  expect(run).toHaveBeenCalledTimes(1021);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(app.sent.filter(({ data }) => data?.key === 'a')).toHaveLength(11_003);
 });
 
 test('an app that has ended is told nothing more', async () => {

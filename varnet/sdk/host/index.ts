@@ -154,14 +154,15 @@ export class H5AppHost implements AppBridge {
     // Where the page is, the channel knows: the app could say anything.
     const location = this.postmsgParent?.pageLocation() ?? { origin: '', href: '' };
     const context: CallContext = { ...record(other), location };
-    const isTaken = this.#turnstile.enter(async () => {
+    const refuse = () => reply(replyOf(undefined, -1));
+    const run = async () => {
       try {
         reply(answerOf(await handler(data, context)));
       } catch (error) {
         console.error(`An operation for the web app "${this.id}" failed`, error);
-        reply(replyOf(undefined, -1));
+        refuse();
       }
-    });
-    if (!isTaken) reply(replyOf(undefined, -1));
+    };
+    this.#turnstile.enter({ run, refuse });
   }
 }

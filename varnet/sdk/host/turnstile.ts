@@ -2,31 +2,42 @@
 const PLACES = 20;
 const SHORTEST_MS = 50;
 const LONGEST_QUEUE = 1000;
+/** How long an app that has called too much must be silent until it is served again. */
+const CALM_MS = 1000;
+
+export interface Call {
+  run(): Promise<void>;
+  /** Instead of `run`. */
+  refuse(): void;
+}
 
 /**
- * Lets the calls of one app through, in order. An app that calls ten thousand times in a second waits
- * for itself; the page goes on.
+ * Lets the calls of one app through, in order. An app that calls ten thousand times in a second isn't
+ * served at all until it has calmed down: each of its calls could open a dialog, or a window.
  */
 export class Turnstile {
   #taken = 0;
-  readonly #waiting: (() => Promise<void>)[] = [];
+  #calmAt = 0;
+  readonly #waiting: Call[] = [];
 
-  /** False when so many wait already that this one isn't taken. */
-  enter(run: () => Promise<void>): boolean {
-    if (this.#taken < PLACES) void this.#run(run);
-    else if (this.#waiting.length < LONGEST_QUEUE) this.#waiting.push(run);
-    else return false;
-    return true;
+  enter(call: Call): void {
+    const isCalm = Date.now() >= this.#calmAt;
+    if (isCalm && this.#taken < PLACES) void this.#run(call);
+    else if (isCalm && this.#waiting.length < LONGEST_QUEUE) this.#waiting.push(call);
+    else {
+      this.#calmAt = Date.now() + CALM_MS;
+      for (const refused of [...this.#waiting.splice(0), call]) refused.refuse();
+    }
   }
 
   close(): void {
     this.#waiting.length = 0;
   }
 
-  async #run(run: () => Promise<void>): Promise<void> {
+  async #run(call: Call): Promise<void> {
     this.#taken += 1;
     const shortest = new Promise((resolve) => setTimeout(resolve, SHORTEST_MS));
-    await Promise.all([run(), shortest]);
+    await Promise.all([call.run(), shortest]);
     this.#taken -= 1;
     const next = this.#waiting.shift();
     if (next) void this.#run(next);
