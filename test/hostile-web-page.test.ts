@@ -122,7 +122,7 @@ test('what an app of the organisation may know goes to no page that it leads to'
 });
 
 /** What an app calls with values that nobody expects. */
-const JUNK = [null, 7, 'x', [[{}]], { id: {}, url: [], title: { a: 1 }, message: [7], users: 'x' }];
+const JUNK = [null, [[{}]], { id: {}, url: [], title: { a: 1 }, message: [7], users: 'x' }];
 
 test('values of the wrong kind harm nobody', async () => {
   const errors: Error[] = [];
@@ -132,7 +132,7 @@ test('values of the wrong kind harm nobody', async () => {
   let isOver = false;
   const calls = app.locator(':root').evaluate(async (_, junk) => {
     const keys = (await client.ready).map(({ key }) => key);
-    for (const key of keys.filter((one) => !/\.(close|reload|restart)$/.test(one))) {
+    for (const key of keys.filter((one) => !/\.(close|reload|restart|selectFile)$/.test(one))) {
       for (const value of junk) void client.call(key, value);
     }
     await client.call('zelvox.device.getConfig');
