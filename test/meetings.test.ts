@@ -6,7 +6,7 @@ import { FRAME, showPasswordView, typePassword } from './login-screen';
 
 declare global {
   interface Window {
-    /** Every track that the page ever got from a camera, a microphone or a screen. */
+    /** Every track that the page ever got from a camera, a microphone or a screen, and its copies. */
     captured: MediaStreamTrack[];
   }
 }
@@ -29,7 +29,7 @@ let zhang: Person;
 let li: Person;
 let wang: Person;
 
-/** Keeps what the page captures, so that a test can see whether it was let go. */
+/** Keeps what the page captures, and copies, so that a test can see whether all of it was let go. */
 function watchCaptures(): void {
   window.captured = [];
   const devices = navigator.mediaDevices;
@@ -41,6 +41,12 @@ function watchCaptures(): void {
       return stream;
     };
   }
+  const { clone } = MediaStreamTrack.prototype;
+  MediaStreamTrack.prototype.clone = function copy() {
+    const track = clone.call(this);
+    window.captured.push(track);
+    return track;
+  };
 }
 
 /** Lets a page believe that so much time has passed. */
