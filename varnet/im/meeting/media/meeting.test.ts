@@ -55,7 +55,7 @@ const room = { self: { id: 'p1', userId: '1' }, participants: [], remoteStreams:
 const client = {
   ...{ info: room, addEventListener: vi.fn(), removeEventListener: vi.fn() },
   join: vi.fn(async (): Promise<unknown> => room),
-  leave: vi.fn(async () => {}),
+  ...{ leave: vi.fn(async () => {}), send: vi.fn(async (_text: string) => {}) },
   publish: vi.fn(async (): Promise<unknown> => {
     const made = new Publication(`s${publications.length}`);
     publications.push(made);
@@ -90,7 +90,7 @@ async function start() {
   await import('.');
   const { updateState } = page.action.conference;
   updateState({ isStart: true, roomId: 'r', media: '2' });
-  return { state: page.state.conference, media: conferenceBase() };
+  return { state: page.state.conference, updateState, media: conferenceBase() };
 }
 
 const join = () => conferenceBase().joinConference({ onConnectError: () => {} });
@@ -101,6 +101,7 @@ beforeEach(async () => {
   await emptyDisk();
   vi.spyOn(HTMLMediaElement.prototype, 'pause').mockReturnValue();
   vi.stubGlobal('System', { import: async () => owt });
+  Object.assign(navigator, { mediaDevices: { getDisplayMedia() {} } });
 });
 afterEach(async () => {
   await conferenceBase().exitConference();
@@ -152,6 +153,45 @@ test('who switches a camera on that is still missing is told so, and the talk go
   expect(told).toHaveBeenCalledWith(expect.stringContaining('摄像头不可用'));
   expect(lastReport()).toEqual({ room_id: 'r', camera: '0' });
   expect(publications.map(({ stop }) => stop.mock.calls.length)).toEqual([0]);
+});
+
+/** Somebody else shows his screen, and so is the speaker. */
+const otherShares = {
+  newUsers: [{ uid: '2', name: '李四', screen: '1' }],
+  ...{ speakerUid: '2', speakerUidLock: true },
+};
+const refusal = { errCode: '-1', errMsg: '李四正在共享屏幕，待对方结束共享后才可开启。' };
+
+test('nobody chooses a screen while another one is shown', async () => {
+  const { media, updateState } = await start();
+  await join();
+  updateState(otherShares);
+  await expect(media.startPushScreen()).rejects.toEqual(refusal);
+  expect(createMediaStream).toHaveBeenCalledTimes(1);
+});
+
+test('a screen is let go when somebody else was quicker', async () => {
+  const { media, updateState, state } = await start();
+  await join();
+  createMediaStream.mockImplementationOnce(async () => {
+    updateState(otherShares);
+    return capture();
+  });
+  await expect(media.startPushScreen()).rejects.toEqual(refusal);
+  expect(captured.map(({ readyState }) => readyState)).toEqual(['live', 'live', 'ended', 'ended']);
+  expect(state.pushScreen).toBe(false);
+});
+
+test('two presses share one screen, until the system’s own button ends it', async () => {
+  const { media, state } = await start();
+  await join();
+  await Promise.all([media.startPushScreen(), media.startPushScreen()]);
+  expect(createMediaStream).toHaveBeenCalledTimes(2);
+  expect(client.send.mock.calls.map(([text]) => JSON.parse(text).cmd)).toEqual(['screencast']);
+  expect(state.pushScreen).toBe(true);
+  captured.at(-1)?.dispatchEvent(new Event('ended'));
+  expect(state.pushScreen).toBe(false);
+  expect(publications.map(({ stop }) => stop.mock.calls.length)).toEqual([0, 1]);
 });
 
 test.each([
