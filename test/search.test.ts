@@ -37,6 +37,18 @@ test('the keys alone lead from a word to the very message, and the word is remem
   await expect.poll(() => selected().textContent()).toContain('Release notes');
 });
 
+test('a result opens where it lies over the edge that makes the column wider', async () => {
+  await field().fill('release');
+  await tab('聊天记录').click();
+  await rows().first().waitFor();
+  const column = await page.locator('.im-aside').boundingBox();
+  const row = await rows().first().boundingBox();
+  if (!column || !row) throw new Error('Nothing is shown');
+  await page.mouse.click(column.x + column.width - 2, row.y + row.height / 2);
+  await panel().waitFor({ state: 'detached' });
+  await page.locator('.msg-bubble-box-search').waitFor();
+});
+
 test('from a conversation’s first hits to all of them, and back', async () => {
   await field().fill('t');
   const group = panel().locator('section').filter({ hasText: '查看全部' }).first();

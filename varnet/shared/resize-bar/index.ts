@@ -117,13 +117,20 @@ export class ResizeBar {
     return DIRECTIONS[this.#dir === 1 ? 1 : 0];
   }
 
-  #isAtEdge(event: PointerAt): boolean {
-    if (!(event.currentTarget instanceof Element)) return false;
-    const box = event.currentTarget.getBoundingClientRect();
+  #isAtEdge({ currentTarget, clientX, clientY }: PointerAt): boolean {
+    if (!(currentTarget instanceof Element)) return false;
+    const box = currentTarget.getBoundingClientRect();
     const { start, size, pointer } = this.#direction;
-    const inside = event[pointer] - box[start];
+    const at = { clientX, clientY };
+    const inside = at[pointer] - box[start];
     const edge = this.#area === 1 ? box[size] : 0;
-    return inside >= 0 && inside <= box[size] && Math.abs(inside - edge) <= REACH;
+    if (inside < 0 || inside > box[size] || Math.abs(inside - edge) > REACH) return false;
+
+    // What floats over the edge takes the press itself, like the results of a search or emoji.
+    const isOver = (place: typeof at) =>
+      currentTarget.contains(document.elementFromPoint(place.clientX, place.clientY));
+    const beyond = box[start] + edge + (this.#area === 1 ? 1 : -1);
+    return isOver(at) && !isOver({ ...at, [pointer]: beyond });
   }
 }
 

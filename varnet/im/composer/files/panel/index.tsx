@@ -46,8 +46,11 @@ export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesP
       if (event.timeStamp < since) return;
       const isOnControl = event.target instanceof Element && event.target.closest('button, input');
       if (event.repeat || (event.key === 'Enter' && isOnControl)) return;
-      if (event.key === 'Enter') void files.send();
       if (event.key === 'Escape') onClose();
+      if (event.key !== 'Enter') return;
+      // Else it would also press the button that has the focus once the dialog has gone.
+      event.preventDefault();
+      void files.send();
     };
     document.addEventListener('keydown', press);
     return () => document.removeEventListener('keydown', press);
