@@ -6,11 +6,13 @@ import { expect } from 'vitest';
  * for some frames after an app has appeared, a click falls on the empty frame in its place.
  */
 export async function untilDrawn(page: Page, app: FrameLocator): Promise<void> {
-  const mouse = await app.locator(':root').evaluateHandle(() => {
-    const state = { isHere: false };
-    addEventListener('mousemove', () => (state.isHere = true), { once: true, capture: true });
-    return state;
-  });
+  const listen = () =>
+    app.locator(':root').evaluateHandle(() => {
+      const state = { isHere: false };
+      addEventListener('mousemove', () => (state.isHere = true), { once: true, capture: true });
+      return state;
+    });
+  let mouse = await listen();
   let moves = 0;
   const reachesApp = async () => {
     const box = await app.owner().boundingBox();
@@ -19,5 +21,11 @@ export async function untilDrawn(page: Page, app: FrameLocator): Promise<void> {
     await page.mouse.move(box.x + box.width / 2 + (moves % 2), box.y + box.height / 2);
     return mouse.evaluate(({ isHere }) => isHere);
   };
-  await expect.poll(reachesApp).toBe(true);
+  const look = () =>
+    reachesApp().catch(async () => {
+      // Another page has come into the frame.
+      mouse = await listen();
+      return false;
+    });
+  await expect.poll(look).toBe(true);
 }
