@@ -174,6 +174,18 @@ test('a room is shared into a conversation, whose members open it from there', a
   await close(again);
 });
 
+test('the app is found by its name', async () => {
+  await page.locator('.nav-item', { hasText: '聊天' }).click();
+  await page.getByPlaceholder('搜索').first().fill('会议室');
+  await page
+    .getByRole('option')
+    .filter({ has: page.getByTitle('名称：会议室') })
+    .click();
+  const mini = await opened();
+  await mini.shell.locator('.title', { hasText: '会议室' }).waitFor();
+  await close(mini);
+});
+
 test('who starts the app anew finds it as on its first day', async () => {
   const mini = await openFromWorkbench();
   await tabOf(mini, '我的预订').click();
