@@ -1,10 +1,13 @@
-import { existsSync, mkdirSync, readdirSync, realpathSync, renameSync, rm, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, realpathSync, renameSync, rmSync } from 'node:fs';
+import { readdir, rm } from 'node:fs/promises';
 import { join, resolve, sep } from 'node:path';
 import type { MiniAppStartParams } from './running';
 import { makeTxid } from './txid';
 
 /** How folders are called whose files are being deleted. */
 const OLD = 'old-';
+/** By then an app has started, which needs the disk itself. */
+const UNTIL_DELETED_MS = 5000;
 
 /**
  * Whether a name from outside can name a folder or a file and nothing else. Some systems drop dots and
@@ -18,6 +21,14 @@ export const badStart = '参数错误，无法打开小程序。';
 /** Whether a path leads to something in the folder; the folder itself isn't. */
 export const isInside = (folder: string, path: string): boolean =>
   resolve(path).startsWith(resolve(folder) + sep);
+
+/** Also those that an earlier run had no time for. */
+async function deleteOld(root: string): Promise<void> {
+  const names = await readdir(root).catch(() => []);
+  const old = names.filter((name) => name.startsWith(OLD));
+  // What is still in use waits for the next time.
+  await Promise.allSettled(old.map((name) => rm(join(root, name), { recursive: true })));
+}
 
 /** Where a mini-app keeps what. Each folder is made when a path in it is asked for. */
 export class Folders {
@@ -62,7 +73,7 @@ export class Folders {
 
   /**
    * Deletes a folder of mini-apps with all it holds; false for anything else, wherever links lead. It is
-   * gone at once: its files may take a while, and whoever starts the app anew needn't wait for them.
+   * gone at once; its files are deleted later, since they may take a while.
    */
   remove(path: string): boolean {
     if (!existsSync(path)) return true;
@@ -75,10 +86,7 @@ export class Folders {
       // Windows moves no folder while one of its files is open.
       rmSync(real, { recursive: true, force: true });
     }
-    for (const name of readdirSync(root)) {
-      // Also those that an earlier run had no time for.
-      if (name.startsWith(OLD)) rm(join(root, name), { recursive: true, force: true }, () => {});
-    }
+    setTimeout(() => void deleteOld(root), UNTIL_DELETED_MS).unref();
     return true;
   }
 

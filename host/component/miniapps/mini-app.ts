@@ -5,6 +5,7 @@ import { system } from '../../system';
 import type { HostWindow } from '../../types';
 import type { AppSdk } from '../app-sdk';
 import { text } from '../util/read';
+import { tell } from '../util/show-dialog';
 import { findReadable } from './api/allowed-paths';
 import { asking, outside } from './api/turns';
 import type { AppInfo, AppManifest, ShellConfig, ShellOrders } from './channels';
@@ -92,6 +93,7 @@ export class MiniApp implements RunningMiniApp {
     this.createWindow().catch((error: unknown) => {
       this.log(error);
       this.end();
+      void tell(`打开小程序失败，异常信息：${error}`);
     });
   }
 
