@@ -1,6 +1,35 @@
-/** What pages import to ask the client for something. */
-export const client = window.WebViewJavascriptBridge;
-export const { call, callSync } = client;
+/** How the pages of every mini-app talk with the client around them. */
+
+const answers = new Map();
+let calls = 0;
+
+const send = (queue, request) =>
+  JSON.parse(
+    parent.MiniAppBridge.postMessages(`wvjbscheme://return/${queue}/${JSON.stringify(request)}`),
+  );
+
+/** The client stands still until it has answered. */
+export const callSync = (handlerName, data) => send('_fetchSyncQueue', { handlerName, data });
+
+export const call = (handlerName, data) =>
+  new Promise((answer) => {
+    calls += 1;
+    // Answers to the page that was here before may still come.
+    const callbackId = `${performance.timeOrigin}-${calls}`;
+    answers.set(callbackId, answer);
+    send('_fetchQueue', { handlerName, data, callbackId });
+  });
+
+window.WebViewJavascriptBridge = {
+  _handleMessageFromNative(message) {
+    const { responseId, responseData } = JSON.parse(message);
+    answers.get(responseId)?.(responseData);
+    answers.delete(responseId);
+  },
+};
+
+/** How often the client has told the page that it shows. */
+export const heard = { shown: 0 };
 
 /** In the user's language: Chinese, or else English. */
 export const say = (chinese, english) =>

@@ -37,10 +37,10 @@ const nothing = () =>
     ),
   );
 
-export const bookings = {
+export const page = {
   async draw(main) {
     const kept = (await readBookings()).toSorted((one, other) => one.hour - other.hour);
-    const redraw = () => bookings.draw(main);
+    const redraw = () => page.draw(main);
     main.replaceChildren(
       kept.length
         ? make('ul', { className: 'hours' }, ...kept.map((booking) => row(booking, redraw)))

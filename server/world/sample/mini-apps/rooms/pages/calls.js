@@ -1,5 +1,5 @@
 /** Everything that an app can ask the client for, to be tried out. */
-import { call, callSync, client, make, say } from '../client.js';
+import { call, callSync, heard, make, say } from '../client.js';
 import { examples } from '../examples.js';
 
 /** Stands in an example for the path of a file that the app may read. */
@@ -36,12 +36,12 @@ function row(key) {
   return item;
 }
 
-export const calls = {
+export const page = {
   draw(main) {
     const { apiList } = callSync('biz.miniapp.initSync').data;
     const shown = make('small');
     const count = () => {
-      shown.textContent = `onShow × ${client.shown}`;
+      shown.textContent = `onShow × ${heard.shown}`;
     };
     main.addEventListener('show', count);
     count();

@@ -48,7 +48,7 @@ function row(room, at, { bookings, free, redraw }) {
   );
 }
 
-export const room = {
+export const page = {
   async draw(main, query) {
     const shown = roomOf(query);
     if (!shown) {
@@ -58,7 +58,7 @@ export const room = {
       return;
     }
     const bookings = await readBookings();
-    const redraw = () => room.draw(main, query);
+    const redraw = () => page.draw(main, query);
     const state = { bookings, free: freeHours(shown, bookings), redraw };
     call('biz.navigation.setNavigationBarTitle', { title: nameOf(shown) });
     main.replaceChildren(
@@ -73,7 +73,7 @@ export const room = {
         ),
         make(
           'button',
-          { onclick: () => call('biz.util.shareApp', room.share(query)) },
+          { onclick: () => call('biz.util.shareApp', page.share(query)) },
           say('分享', 'Share'),
         ),
       ),

@@ -48,7 +48,7 @@ function card(room, bookings) {
   );
 }
 
-export const rooms = {
+export const page = {
   async draw(main) {
     const bookings = await readBookings();
     const { day, isToday } = shownDay();
