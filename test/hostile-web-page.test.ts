@@ -140,9 +140,11 @@ test('values of the wrong kind harm nobody', async () => {
   void calls.finally(() => {
     isOver = true;
   });
-  // Some of them ask the user something, whatever they got.
+  // Some of them ask the user something, whatever they got. Without a dialog, Esc hides the window.
   const dialogs = page.getByRole('dialog');
-  while (!isOver || (await dialogs.count()) > 0) await page.keyboard.press('Escape');
+  while (!isOver || (await dialogs.count()) > 0) {
+    if ((await dialogs.count()) > 0) await page.keyboard.press('Escape');
+  }
   await calls;
   expect(errors).toEqual([]);
 });
