@@ -1,10 +1,10 @@
-import type { Page } from 'playwright-core';
+import type { JSHandle, Page } from 'playwright-core';
 import { clientBench } from '../../../../test/client-bench';
 import { median } from '../../../../test/measure';
 
 const PEOPLE = 9;
-const KEYS = 60;
-const ROUNDS = 4;
+const KEYS = 68;
+const ROUNDS = 6;
 
 /** In the page: how long each key took until the frame that shows its letter was drawn. */
 const WATCH_KEYS = `(() => {
@@ -17,13 +17,13 @@ const WATCH_KEYS = `(() => {
   return times;
 })()`;
 
-async function type(page: Page): Promise<number> {
-  const times = await page.evaluateHandle<number[]>(WATCH_KEYS);
+async function type(page: Page, times: JSHandle<number[]>): Promise<number[]> {
   for (let key = 0; key < KEYS; key += 1) {
     await page.keyboard.press('abcdefgh '.charAt(key % 9));
-    await page.waitForTimeout(20 + (key % 7) * 5);
+    // A frame lasts 17 ms, and a key waits longest right after its beginning: each part gets its keys.
+    await page.waitForTimeout(20 + ((key * 5) % 17));
   }
-  return median((await times.jsonValue()).slice(-KEYS));
+  return times.evaluate((all) => all.splice(0));
 }
 
 /** In the page: the meeting needs no conference server, and everybody but the user has a camera. */
@@ -63,29 +63,7 @@ function fill(cameras: MediaStream[]): void {
   action?.conference.updateState({ newUsers, speakerUid: null, durationSeconds: 1 });
 }
 
-/** In the page: the same pictures, of the same size, and nothing else. */
-function showPlainly(cameras: MediaStream[]): void {
-  const box = document.createElement('div');
-  box.id = 'plain';
-  box.style.cssText =
-    'position:fixed;top:60px;left:260px;z-index:4000;display:grid;grid-template-columns:repeat(3,158px)';
-  for (const srcObject of cameras) {
-    const video = document.createElement('video');
-    Object.assign(video, { srcObject, muted: true, autoplay: true, width: 158, height: 134 });
-    box.append(video);
-  }
-  document.body.append(box);
-}
-
-/** Eight pictures cost something by themselves, above all where no graphics card draws them. */
-async function typeBesidePictures(page: Page): Promise<number> {
-  await page.evaluate(`(${showPlainly})(window.cameras)`);
-  const time = await type(page);
-  await page.evaluate(() => document.getElementById('plain')?.remove());
-  return time;
-}
-
-async function typeInMeeting(page: Page): Promise<number> {
+async function typeInMeeting(page: Page, times: JSHandle<number[]>): Promise<number[]> {
   await page.evaluate(() => globalThis.__mainEvent__?.emit('createConference', { media: '2' }));
   await page.waitForSelector('.pcwb');
   await page.evaluate(`(${fill})(window.cameras)`);
@@ -95,25 +73,26 @@ async function typeInMeeting(page: Page): Promise<number> {
       count - 1,
     PEOPLE,
   );
-  const time = await type(page);
+  const typed = await type(page, times);
   await page.evaluate(() => globalThis.__mainEvent__?.emit('conferenceCloseIm'));
   await page.waitForSelector('.pcwb', { state: 'detached' });
-  return time;
+  return typed;
 }
 
-/** Who writes during a meeting feels no more of it than of its pictures. */
+/** Who writes during a meeting feels nothing of it. */
 export default clientBench(async ({ page }) => {
   await page.waitForFunction(() => globalThis.__mainEvent__?.get('createConference')?.length);
   await page.locator('.ses-main', { hasText: /^李四/ }).first().click();
   await page.locator('.msg-rich-text-inner[contenteditable]').click();
   await page.evaluate(prepare, PEOPLE);
-  const [meeting, plain]: [number[], number[]] = [[], []];
+  const times = await page.evaluateHandle<number[]>(WATCH_KEYS);
+  const [meeting, without]: [number[], number[]] = [[], []];
   // In turns, since whatever else runs on the machine slows both.
   for (let round = 0; round < ROUNDS; round += 1) {
-    plain.push(await typeBesidePictures(page));
-    meeting.push(await typeInMeeting(page));
+    without.push(...(await type(page, times)));
+    meeting.push(...(await typeInMeeting(page, times)));
   }
-  const [measured, yardstick] = [Math.min(...meeting), Math.min(...plain)];
-  const name = `a key during a meeting of ${PEOPLE}, beside the same pictures without it`;
+  const [measured, yardstick] = [median(meeting), median(without)];
+  const name = `a key during a meeting of ${PEOPLE}, beside the same key without it`;
   return [{ name, measured, yardstick, unit: 'ms', atMost: 1.5 }];
 });
