@@ -19,7 +19,7 @@ function Panel({ onClose }: { onClose(): void }) {
   return (
     <div className={classNames('panel-conference', minimized && 'panel-conference-minimized')}>
       <ConferenceWin onMinimized={setMinimized} onClose={onClose} />
-      <ConferenceMiniBar onMinimized={setMinimized} />
+      <ConferenceMiniBar isShown={minimized} onMinimized={setMinimized} />
     </div>
   );
 }

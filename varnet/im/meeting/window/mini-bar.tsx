@@ -1,3 +1,4 @@
+import { useFocusInside } from 'component-kit/focus';
 import { observer } from 'mobx-react';
 import { useRef } from 'react';
 import { getText } from '../../../shared/lang';
@@ -8,6 +9,7 @@ import { elapsed } from './elapsed';
 import { useHandle } from './title-bar';
 
 interface MiniBarProps {
+  isShown: boolean;
   onMinimized(isMinimized: boolean): void;
 }
 
@@ -16,6 +18,8 @@ export const ConferenceMiniBar = observer(function ConferenceMiniBar(props: Mini
   const { text, className } = elapsed();
   const bar = useRef<HTMLElement>(null);
   const handle = useHandle<HTMLElement>(bar);
+  // It takes the place of the button that was pressed for it, and gives it back.
+  useFocusInside(bar, props.isShown, '.tool');
   const isVideo = store.state.conference.media === CONFERENCE_MEDIA_VIDEO;
   const kind = isVideo ? 'videoConference' : 'conference';
   const title = getText(`messagePage.footer.button.${kind}`, 'Network meeting');

@@ -128,6 +128,17 @@ test('a meeting that is put aside goes on, and Esc asks before it ends', async (
   expect(esc.held).toEqual([]);
 });
 
+test('keys put a meeting aside and bring it back', async () => {
+  const { screens } = await start({ users: people(2) });
+  void screens.ConferenceMain();
+  const aside = await find('.pcwb-title-bar button');
+  aside.focus();
+  aside.click();
+  await vi.waitUntil(() => document.activeElement?.matches('.conference-mini-bar button'));
+  await press('.conference-mini-bar button');
+  await vi.waitUntil(() => document.activeElement === aside);
+});
+
 test('a question about a meeting goes with it', async () => {
   const { screens, bus, esc } = await start({ users: people(2) });
   const ended = outcome(screens.ConferenceMain());
