@@ -93,6 +93,19 @@ export class WebContents
     return this.#title;
   }
 
+  showTitle(title: string): void {
+    if (!title || title === this.#title) return;
+    this.#run((tab) => tab.runAside(`document.title = ${JSON.stringify(title)}`));
+  }
+
+  showIcon(icon: NativeImage): void {
+    const link = `{ rel: 'icon', href: ${JSON.stringify(icon.toDataURL())} }`;
+    this.#run((tab) =>
+      tab.runAside(`document.querySelector('link[rel=icon]')?.remove();
+        document.head.append(Object.assign(document.createElement('link'), ${link}))`),
+    );
+  }
+
   getType(): 'window' {
     return 'window';
   }

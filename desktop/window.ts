@@ -3,6 +3,7 @@ import { Curtain } from './engine/curtain';
 import { isHeadless } from './engine/flags';
 import type { Tab } from './engine/tab';
 import type { Like } from './like';
+import type { NativeImage } from './native-image';
 import { Placement } from './placement';
 import { WebContents } from './web-contents';
 import { WindowPlace } from './window-place';
@@ -206,8 +207,19 @@ export class BrowserWindow
     this.emit('ready-to-show');
   }
 
+  /** The browser writes the page's title and icon on its window. What the host wants there goes into the page. */
+  override setTitle(title: string): void {
+    super.setTitle(title);
+    this.webContents.showTitle(title);
+  }
+
+  override setIcon(icon: NativeImage | string): void {
+    super.setIcon(icon);
+    if (this.shown.icon) this.webContents.showIcon(this.shown.icon);
+  }
+
   noteTitle(title: string): void {
-    if (!this.ask('page-title-updated', title, true)) this.setTitle(title);
+    this.setTitle(this.ask('page-title-updated', title, true) ? this.getTitle() : title);
   }
 
   reload(): void {

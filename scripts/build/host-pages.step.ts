@@ -15,6 +15,9 @@ const out = join(root, 'out/pages');
 const step: BuildStep = async () => {
   mkdirSync(out, { recursive: true });
   const icons = symbols('host');
+  // Within the page, since some are shown from an origin of their own.
+  const logo = readFileSync(join(root, 'look/pictures/pellin.png'), 'base64');
+  const head = `<link rel="icon" href="data:image/png;base64,${logo}">\n  </head>`;
   const folders = readdirSync(pages, { withFileTypes: true }).filter((entry) =>
     entry.isDirectory(),
   );
@@ -23,7 +26,10 @@ const step: BuildStep = async () => {
       await bundle({ to: join(out, name), script: `import './host/pages/${name}';` });
       const html = readFileSync(join(pages, name, 'index.html'), 'utf8');
       const script = readFileSync(join(out, `${name}.js`), 'utf8');
-      const page = html.replace('ICONS', icons).replace('SCRIPT</', () => `${script}</`);
+      const page = html
+        .replace('</head>', head)
+        .replace('ICONS', icons)
+        .replace('SCRIPT</', () => `${script}</`);
       writeFileSync(join(out, `${name}.html`), sealed(page));
       for (const file of readdirSync(join(pages, name))) {
         if (file.endsWith('.png')) copyFileSync(join(pages, name, file), join(out, file));

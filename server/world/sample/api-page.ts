@@ -66,7 +66,7 @@ const EXAMPLES: Record<string, unknown> = {
   'vantry.util.getSsoParams': { appid: '2001' },
 };
 
-const STYLE = `:root{color-scheme:light dark;font:14px/1.5 system-ui,sans-serif}
+const STYLE = `:root{color-scheme:light dark;font:14px/1.5 -apple-system,"Segoe UI","Noto Sans CJK SC",sans-serif}
 body{margin:0;padding:24px;background:light-dark(#f4f5f7,#1b1d21);color:light-dark(#1f2329,#e4e6ea)}
 h1{font-size:16px;margin:0 0 16px}
 ul{margin:0;padding:0;list-style:none;border-radius:8px;background:light-dark(#fff,#26292e)}
