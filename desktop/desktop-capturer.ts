@@ -11,17 +11,18 @@ export interface Source {
 
 type List = (options: Electron.SourcesOptions) => Promise<Source[]>;
 
-/** The engine shows no pictures of screens, and windows only in its own dialog. */
-const listDisplays: List = async ({ types }) =>
-  types.includes('screen')
-    ? screen.getAllDisplays().map(({ id }, index) => ({
-        id: `screen:${id}:0`,
-        name: `Screen ${index + 1}`,
-        display_id: `${id}`,
-        thumbnail: new NativeImage(),
-        appIcon: null,
-      }))
-    : [];
+/** The engine shows screens and windows only in its own dialog. One screen stands for them all. */
+const listDisplays: List = async ({ types }) => {
+  const { id } = screen.getPrimaryDisplay();
+  const first = {
+    id: `screen:${id}:0`,
+    name: 'Screen 1',
+    display_id: `${id}`,
+    thumbnail: new NativeImage(),
+    appIcon: null,
+  };
+  return types.includes('screen') ? [first] : [];
+};
 
 let list = listDisplays;
 

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { installPackages, mayInstall } from './packages';
@@ -43,10 +44,20 @@ export function findBrowser(): string {
   return browser;
 }
 
+/** A browser that was here before may have come without a font for emoji, and shows boxes for them. */
+function installEmoji(): void {
+  const listed = spawnSync('fc-list', [':charset=1f44d'], { encoding: 'utf8' });
+  if (listed.error || listed.stdout.trim() || !mayInstall()) return;
+  console.log('Installing Debian’s font for emoji');
+  installPackages(['fonts-noto-color-emoji']);
+}
+
 /** For the start of a command: a person who has to install something reads that alone. */
 export function browserOrExit(): string {
   try {
-    return findBrowser();
+    const browser = findBrowser();
+    installEmoji();
+    return browser;
   } catch (error) {
     console.error(error instanceof Error ? error.message : error);
     process.exit(1);

@@ -35,32 +35,35 @@ function update({ world, me }: Call, fields: Fields): void {
   me.updated = world.now();
 }
 
-const item = (key: string, zh: string, modify = '0', dataType = 'Text') => ({
+const item = (key: string, zh: string, en: string, modify = '0', dataType = 'Text') => ({
   key,
   data_type: dataType,
-  language: { zh },
+  language: { zh, en },
   modify,
 });
 
 /** How the administrators arranged the personal card; its head has the first group. */
 const TEMPLATE = [
-  { title: '基本信息', items: [item('user_info.name', '姓名'), item('user_info.gender', '性别')] },
+  {
+    title: '基本信息',
+    items: [item('user_info.name', '姓名', 'Name'), item('user_info.gender', '性别', 'Gender')],
+  },
   {
     title: '工作',
     items: [
-      item('user_info.sign', '个性签名', '1'),
-      item('user_custom_info.workstate', '工作状态', '1'),
-      item('user_custom_info.worktag', '负责业务', '1'),
-      item('user_info.departments', '部门'),
+      item('user_info.sign', '个性签名', 'Motto', '1'),
+      item('user_custom_info.workstate', '工作状态', 'Status', '1'),
+      item('user_custom_info.worktag', '负责业务', 'Duties', '1'),
+      item('user_info.departments', '部门', 'Dept'),
     ],
   },
   {
     title: '联系方式',
     items: [
-      item('user_info.mobile', '手机'),
-      item('user_info.tel', '座机', '1'),
-      item('user_info.email', '邮箱'),
-      item('user_info.address', '办公地点', '1'),
+      item('user_info.mobile', '手机', 'Mobile'),
+      item('user_info.tel', '座机', 'Phone', '1'),
+      item('user_info.email', '邮箱', 'Email'),
+      item('user_info.address', '办公地点', 'Office', '1'),
     ],
   },
 ];

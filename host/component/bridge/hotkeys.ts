@@ -11,7 +11,7 @@ export function hotkeyOperations(main: MainLogic) {
   let hotkeys: Hotkeys | undefined;
 
   const defHotkeys = (): Hotkeys => ({
-    openScreenShot: system.isWindows ? 'Control+Alt+X' : 'Control+Command+X',
+    openScreenShot: system.isMac ? 'Control+Command+X' : 'Control+Alt+X',
   });
 
   return operations({

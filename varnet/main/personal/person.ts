@@ -1,5 +1,6 @@
 import { get, set } from 'lodash-es';
 import { isResSuccess } from '../../shared/answer';
+import lang, { getLangList } from '../../shared/lang';
 import { loginText } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
 import type { UserRecord } from '../../shared/types';
@@ -63,6 +64,10 @@ export interface ProfileItem {
   isOpen: boolean;
 }
 
+/** In the user's language, or else in the one that every field has. */
+const labelIn = (names: Rec): string | undefined =>
+  getLangList(lang.Language).flatMap((code) => text(names[code]) || [])[0];
+
 export function itemsOf({ customInfo }: Person): ProfileItem[][] {
   return list(customInfo.user_tpl).map((group) => {
     const { title, items } = record(group);
@@ -70,7 +75,7 @@ export function itemsOf({ customInfo }: Person): ProfileItem[][] {
       const { key, data_type, language, modify } = record(item);
       return {
         key: text(key) ?? '',
-        label: text(record(language).zh) || '-',
+        label: labelIn(record(language)) || '-',
         group: text(title) ?? '',
         isLink: data_type === 'Web',
         isOpen: text(modify) === YES,

@@ -1,7 +1,7 @@
 import { Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
-import { packConfig } from '../../shared/app-config';
 import { getText, replace } from '../../shared/lang';
+import { hasMacKeys } from '../../shared/mac-keys';
 import { fileSizeFromat } from '../../shared/shared-utils';
 import { SvgIcon } from '../../shared/svg-icon';
 import { clickToEnable } from './alerts';
@@ -21,7 +21,7 @@ const zoomText = (percent: number): string =>
 
 export const WindowZoom = observer(function WindowZoom({ host }: Props) {
   const title = getText('settings.zoom.title', '窗口缩放');
-  const key = packConfig.isWindows ? 'Ctrl' : 'Cmd';
+  const key = hasMacKeys() ? 'Cmd' : 'Ctrl';
   const keys = getText('settings.zoom.keys', '放大：“$0 +”、缩小：“$0 -”、还原：“$0 0”');
   return (
     <Section title={title}>

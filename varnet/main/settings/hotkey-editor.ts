@@ -1,6 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx';
-import { packConfig } from '../../shared/app-config';
 import { getText, replace } from '../../shared/lang';
+import { hasMacKeys } from '../../shared/mac-keys';
 import { store } from '../store';
 
 const MODIFIERS = new Map([
@@ -25,7 +25,7 @@ export const hotkeys = (): Hotkey[] => [
   {
     name: 'openScreenShot',
     title: getText('settings.hotkeys.screenshot', '截图快捷键'),
-    standard: packConfig.isWindows ? 'Ctrl+Alt+X' : 'Control+Command+X',
+    standard: hasMacKeys() ? 'Control+Command+X' : 'Ctrl+Alt+X',
   },
   { name: 'switchVisible', title: getText('settings.hotkeys.mainWindow', '显隐主面板') },
 ];

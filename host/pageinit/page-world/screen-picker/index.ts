@@ -37,22 +37,27 @@ export function installScreenPicker(send: Send): void {
     if (isOpen) throw new Error(REPEATED);
     isOpen = true;
     let close: (() => void) | undefined;
-    const capture = async ({ id, minimized }: ScreenSource) => {
+    const capture = async ({ id, minimized }: ScreenSource, failure?: Error) => {
       if (minimized) await selectedMinimizeWindowById(id);
       const stream = await captureSource(id, constraints);
+      const gone = new Error(`Source with id ${id} does not exist.`);
       if (!isOpen) stopTracks(stream);
       else if (stream) window.getDisplayMediaResolve?.(stream);
-      else window.getDisplayMediaReject?.(new Error(`Source with id ${id} does not exist.`));
+      else window.getDisplayMediaReject?.(failure ?? gone);
     };
     try {
       return await new Promise<MediaStream>((resolve, reject) => {
         window.getDisplayMediaResolve = resolve;
         window.getDisplayMediaReject = (reason = denied()) => reject(reason);
-        const open = (sources: unknown) => {
+        const open = (found: unknown) => {
           // A meeting that ends takes the request back.
           if (!isOpen) return;
+          const sources: ScreenSource[] = Array.isArray(found) ? found : [];
           const cancel = () => window.getDisplayMediaReject?.();
-          close = openDialog(Array.isArray(sources) ? sources : [], capture, cancel);
+          const [only] = sources;
+          // An engine that can't show what there is asks in a dialog of its own, where the user may refuse.
+          if (only?.thumbnail.empty && sources.length === 1) void capture(only, denied());
+          else close = openDialog(sources, capture, cancel);
         };
         getDesktopCapturerSources().then(open).catch(reject);
       });

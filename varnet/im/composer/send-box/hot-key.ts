@@ -1,4 +1,5 @@
 import { getText, replace } from '../../../shared/lang';
+import { hasMacKeys } from '../../../shared/mac-keys';
 import { local } from '../../../shared/storage';
 
 /** What sends together with Enter; nothing for Enter alone. */
@@ -16,13 +17,13 @@ export function loadHotKey(): SendHotKey {
 
 export const storeHotKey = (key: SendHotKey): void => local.set(STORED_AS, key);
 
-const isMac = (): boolean => /mac os/i.test(navigator.userAgent);
-const control = (): string => (isMac() ? 'Control' : 'Ctrl');
+const control = (): string => (hasMacKeys() ? 'Control' : 'Ctrl');
 
 export const hotKeyName = (key: SendHotKey): string =>
   key === null ? 'Enter' : `${key === CONTROL ? control() : 'Cmd'}+Enter`;
 
-export const hotKeys = (): SendHotKey[] => (isMac() ? [null, CONTROL, COMMAND] : [null, CONTROL]);
+export const hotKeys = (): SendHotKey[] =>
+  hasMacKeys() ? [null, CONTROL, COMMAND] : [null, CONTROL];
 
 /** Which keys begin a new line, and which send. */
 export function hotKeyHint(key: SendHotKey): string {
