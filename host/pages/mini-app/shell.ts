@@ -75,6 +75,9 @@ export function startShell(bridge: MiniAppBridge): void {
     app = readApp(config, pages);
     tabBar.setTabs(app);
     menu.setApp(app);
+    // Without Electron, the system's own frame shows what the page says.
+    document.title = app.name;
+    if (app.logo) find<HTMLLinkElement>('link[rel=icon]').href = app.logo;
     find('.trial-badge').hidden = !app.isTrial;
     routes.start(app);
   });
