@@ -31,7 +31,7 @@ export const contact: Group = {
   async choose(data) {
     const { multiple, selectedUsers, disabledUsers, max, isNeedSearch, title, ...more } =
       record(data);
-    const { button, chosen } = await choose({
+    const { button, chosen = [] } = await choose({
       type: isOn(multiple, true) ? 'check' : 'radio',
       title: titleOf(title),
       init: PEOPLE,
@@ -52,7 +52,7 @@ export const contact: Group = {
     const { selectedDepartments, disabledDepartments, max, isNeedSearch, title } = more;
     const start = text(startWithDepartmentId) || '0';
     const depts = deptsOf(selectedDepartments).map((key) => ({ key, type: 'dept' }));
-    const { button, chosen } = await choose({
+    const { button, chosen = [] } = await choose({
       type: 'check',
       title: titleOf(title),
       init: [{ key: start, selectDept: true }],

@@ -30,7 +30,7 @@ async function chooseOf(data: Rec, type: 'check' | 'radio', max?: number): Promi
     zIndex: text(data.zIndex) || undefined,
     ...(max && { max }),
   });
-  return { buttonType: button, ...(button === 'ok' && { users: chosen.map(personOf) }) };
+  return { buttonType: button, ...(chosen && { users: chosen.map(personOf) }) };
 }
 
 export const customContact: Group = {

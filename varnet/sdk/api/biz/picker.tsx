@@ -10,7 +10,8 @@ type Options = Omit<WebImProps, 'io' | 'rdom' | 'bottomBtn' | 'onClickBtn' | 'on
 
 interface Choice {
   button: string;
-  chosen: readonly SelectionEntry[];
+  /** Missing where the picker was closed without a button. */
+  chosen?: readonly SelectionEntry[];
 }
 
 function Picker({ options, close }: { options: WebImProps; close(): void }) {
@@ -30,7 +31,7 @@ function Picker({ options, close }: { options: WebImProps; close(): void }) {
 export function choose(options: Options): Promise<Choice> {
   const io = mainIo();
   return new Promise((resolve) => {
-    const cancelled: Choice = { button: 'cancel', chosen: [] };
+    const cancelled: Choice = { button: 'cancel' };
     if (!io || !Tree.WebIm) return resolve(cancelled);
     const layer = new ShowDom();
     const end = (choice: Choice): void => {

@@ -2,6 +2,7 @@ import './device.css';
 import { Loading, Message, type MessageCloser, type ShowDom } from 'component-kit';
 import type { MsgBoxEntry } from '../../../globals';
 import { list, number, type Rec, record, text } from '../../../shared/read';
+import { isWhiteListDomain } from '../../trust';
 import type { AppBridge, Group, Handler } from '../types';
 import { datePicker } from './date-picker';
 import { actionSheet, alert, confirm, prompt } from './dialogs';
@@ -89,7 +90,9 @@ export function notification(app: AppBridge): Group {
     },
 
     updateMsgBox(data, other) {
-      const origin = app.id || text(other?.id) || '';
+      // A page that was opened by a link has no id. Only ours are believed when they name one.
+      const claimed = isWhiteListDomain(other) ? text(other?.id) : '';
+      const origin = app.id || claimed || '';
       const entries = list(record(data).msgs).map((one) => entryOf(app, origin, record(one)));
       window.__zxDesktop__?.setMsgBoxConversations(entries, origin);
     },
