@@ -2,6 +2,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { clearPage, fakePage } from '../../shared/page.fake';
 import { fakeApp } from '../app.fake';
+import { MESSAGE_TYPE } from '../channel/messages';
 import { H5AppHost, type HostOptions } from './index';
 
 const hosts: H5AppHost[] = [];
@@ -164,4 +165,34 @@ test('an app that has ended is told nothing more', async () => {
   expect(host.visibleState).toBe('hidden');
   expect(app.events('vantry.util.onVisibilityChange')).toHaveLength(1);
   expect(document.querySelector('iframe')).toBeNull();
+});
+
+test('in the desktop runtime, an app that leads elsewhere takes no right with it', async () => {
+  fakePage({ action: { mainInfo: { getSsoParams } } });
+  vi.stubGlobal('zxBridge', { h5appPreload: '/app.js', h5appZxMsgEvt: 'own-channel' });
+  const host = new H5AppHost({ id: '7', url: 'https://app.example/', isListed: true });
+  vi.unstubAllGlobals();
+  hosts.push(host);
+  let address = 'https://app.example/';
+  const send = vi.fn();
+  const view = Object.assign(host.element ?? document.body, {
+    ...{ send, getURL: () => address, isDevToolsOpened: () => false },
+  });
+  const say = (message: object) => {
+    const args = [{ type: MESSAGE_TYPE, ...message }];
+    view.dispatchEvent(Object.assign(new Event('ipc-message'), { channel: 'own-channel', args }));
+  };
+  view.dispatchEvent(new Event('dom-ready'));
+  say({ postmate: 'handshake-reply' });
+  const askWho = async () => {
+    await Promise.resolve();
+    send.mockClear();
+    const call = { callback: 'answer', data: { appId: '9' } };
+    say({ postmate: 'emit', value: { name: 'biz.user.login', data: call } });
+    await vi.waitFor(() => expect(send).toHaveBeenCalled());
+    return send.mock.lastCall?.[1].data.data.errcode;
+  };
+  expect(await askWho()).toBe(0);
+  address = 'https://evil.example/?appid=9';
+  expect(await askWho()).toBe('400');
 });
