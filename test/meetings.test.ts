@@ -63,8 +63,11 @@ async function canBeCalled(page: Page): Promise<void> {
   await vi.waitUntil(isReady);
 }
 
-async function open(account: string): Promise<Person> {
-  const context = await browser.newContext();
+/** What a small screen leaves of a page that is zoomed. Every button has to be in reach. */
+const SMALL = { width: 640, height: 440 };
+
+async function open(account: string, viewport?: typeof SMALL): Promise<Person> {
+  const context = await browser.newContext({ viewport });
   const page = await context.newPage();
   await page.clock.install();
   // Timers otherwise run in a worker, where the test's clock doesn't reach them.
@@ -83,7 +86,11 @@ async function open(account: string): Promise<Person> {
 beforeAll(async () => {
   server = await startServer();
   browser = await chromium.launch({ executablePath: findBrowser(), args: DEVICES });
-  [zhang, li, wang] = await Promise.all([open('zhangsan'), open('lisi'), open('wangxiaoming')]);
+  [zhang, li, wang] = await Promise.all([
+    open('zhangsan'),
+    open('lisi', SMALL),
+    open('wangxiaoming'),
+  ]);
 });
 afterAll(async () => {
   await browser?.close();

@@ -9,6 +9,7 @@ import { bus } from '../../../shared/page';
 import { getAliasById } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { UserAvatar } from '../../../shared/user-avatar';
+import { useWheel } from '../../session-list/classes/use-wheel';
 import { store } from '../../store';
 import { CONFERENCE_MEDIA_VIDEO } from '../control/constants';
 import { inviterModalCloseEvent, logoutEvent } from '../control/events';
@@ -59,20 +60,23 @@ function Inviter({ person, isVideo }: { person: MeetingPerson | null; isVideo: b
   );
 }
 
-const Members = ({ members }: { members: readonly Participant[] }) => (
-  <div className="receive-members">
-    <h4>
-      {getText('conference.inviterTitle', '会议成员')} ({members.length})
-    </h4>
-    <ul>
-      {members.map((member) => (
-        <li key={member.uid}>
-          <Face person={member} name={getAliasById(member.uid) || member.name || NO_NAME} />
-        </li>
-      ))}
-    </ul>
-  </div>
-);
+function Members({ members }: { members: readonly Participant[] }) {
+  const strip = useWheel<HTMLUListElement>();
+  return (
+    <div className="receive-members">
+      <h4>
+        {getText('conference.inviterTitle', '会议成员')} ({members.length})
+      </h4>
+      <ul ref={strip}>
+        {members.map((member) => (
+          <li key={member.uid}>
+            <Face person={member} name={getAliasById(member.uid) || member.name || NO_NAME} />
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
 
 /** Tells that somebody calls. It takes no keys: who is writing just then wouldn't want to answer. */
 const Invitation = observer(function Invitation(props: {

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
-/** The wheel moves the tabs sideways. React's own listeners can't keep the page from scrolling. */
-export function useWheel() {
-  const strip = useRef<HTMLDivElement>(null);
+/** The wheel moves a strip sideways. React's own listeners can't keep the page from scrolling. */
+export function useWheel<Strip extends HTMLElement = HTMLDivElement>() {
+  const strip = useRef<Strip>(null);
   useEffect(() => {
     const element = strip.current;
     const scroll = (event: WheelEvent) => {
