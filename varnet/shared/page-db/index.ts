@@ -273,7 +273,9 @@ export class PageDatabase {
 
 /** The page's one database, whichever bundle asks first. */
 export function pageDatabase(): PageDatabase {
-  if (location.href.includes('_wvq_idx_db_log=1')) window._wvq_idx_db_log = true;
-  window._plIndexedDb ??= new PageDatabase();
+  if (!window._plIndexedDb) {
+    if (location.href.includes('_wvq_idx_db_log=1')) window._wvq_idx_db_log = true;
+    window._plIndexedDb = new PageDatabase();
+  }
   return window._plIndexedDb;
 }
