@@ -1,6 +1,7 @@
 import { chmodSync, existsSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
+import { clipboard } from 'electron';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeWindow, fakeMain } from '../../fakes';
 import { system } from '../../system';
@@ -14,6 +15,9 @@ vi.mock('../../config', async (original) => ({
     return paths.snip;
   },
 }));
+
+const PIXEL =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR4nGP4z8DwHwAFAAH/iZk9HQAAAABJRU5ErkJggg==';
 
 const bin = mkdtempSync(join(tmpdir(), 'pellin-programs-'));
 process.env.PATH = bin + delimiter + process.env.PATH;
@@ -121,6 +125,19 @@ test('a tool that cannot start brings the hidden window back', async () => {
   expect(await openScreenShot()).toBe(-1);
   expect(win.plCustomizedHide).toHaveBeenCalled();
   expect(win.plCustomizedShow).toHaveBeenCalled();
+});
+
+test('on Linux the desktop’s own tool takes the picture, and it is on the clipboard', async () => {
+  system.name = 'linux';
+  const picture = join(bin, 'taken.png');
+  writeFileSync(picture, Buffer.from(PIXEL, 'base64'));
+  writeFileSync(join(bin, 'spectacle'), `#!/bin/sh\ncp '${picture}' "$5"\n`, { mode: 0o755 });
+  clipboard.clear();
+  expect(await camera().openScreenShot()).toBe(1);
+  expect(clipboard.readImage().getSize()).toEqual({ width: 1, height: 1 });
+
+  program('spectacle');
+  expect(await camera().openScreenShot()).toBe(0);
 });
 
 test('without permission nothing starts', async () => {

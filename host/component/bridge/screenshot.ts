@@ -2,9 +2,11 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { ScreenShotResult } from '../../channel';
 import { snipPath } from '../../config';
 import type { MainLogic } from '../../main-logic';
+import { system } from '../../system';
 import { fields, text } from '../util/read';
 import { runProgram } from '../util/run-program';
 import { tellPage } from '../window/tell-page';
+import { takeOnLinux } from './linux-screenshot';
 import { operations, type Sent } from './operations';
 
 /** The tool has put the picture on the clipboard. */
@@ -41,7 +43,8 @@ export function screenshotOperations(main: MainLogic) {
           await main.mainWindow.plCustomizedHide();
           await wait(FADED_MS);
         }
-        const code = await runProgram(snipPath).catch(() => NOT_STARTED);
+        const taken = system.isLinux ? takeOnLinux() : runProgram(snipPath);
+        const code = await taken.catch(() => NOT_STARTED);
         showAgain(main, jietuHideWin, code);
         return report(code);
       } finally {

@@ -294,7 +294,8 @@ test.each([
 ])('a screenshot that ends with %o is pasted after %s ms', async (result, delay) => {
   vi.useFakeTimers();
   await start();
-  Object.assign(window, { _msgInputCom: {} });
+  const focus = vi.fn();
+  Object.assign(window, { _msgInputCom: { focus } });
   channels.get('screenShotDone')?.({ sender: { send() {} } }, result);
   const isPasted = () => sent.mock.calls.some(([type]) => type === 'execPaste');
   if (delay) {
@@ -303,5 +304,6 @@ test.each([
   }
   vi.advanceTimersByTime(1);
   expect(isPasted()).toBe(delay !== undefined);
+  expect(focus).toHaveBeenCalledTimes(delay === undefined ? 0 : 1);
   delete window._msgInputCom;
 });

@@ -7,6 +7,7 @@ const NOTICE_SECONDS = 10;
 /** The main window needs a moment to come back after it hid for the picture. */
 const RETURN_MS = 400;
 const ON_CLIPBOARD = 1;
+const NOT_STARTED = -1;
 
 function askForPermission(): void {
   toast.error({
@@ -36,7 +37,14 @@ function askForPermission(): void {
 export function onScreenShot(_event: unknown, result: ScreenShotResult): void {
   const { code, jietuHideWin, isActive } = result;
   if (code === 'no permission') askForPermission();
+  if (code === NOT_STARTED)
+    toast.error({ content: getText('screenshot.notStarted', '截图工具无法启动') });
   if (code !== ON_CLIPBOARD || !(jietuHideWin || isActive) || !window._msgInputCom) return;
-  if (jietuHideWin) setTimeout(() => void zxFuns.execPaste(), RETURN_MS);
-  else void zxFuns.execPaste();
+  // The button that was pressed still has the focus, and takes nothing.
+  const paste = () => {
+    window._msgInputCom?.focus();
+    void zxFuns.execPaste();
+  };
+  if (jietuHideWin) setTimeout(paste, RETURN_MS);
+  else paste();
 }

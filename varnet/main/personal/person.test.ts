@@ -1,4 +1,4 @@
-/** @vitest-environment jsdom */
+// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { clearPage, fakePage } from '../../shared/page.fake';
 import { type Person, personOf } from './person';
