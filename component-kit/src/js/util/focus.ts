@@ -1,6 +1,9 @@
 import { type KeyboardEvent, type RefObject, useContext, useEffect, useState } from 'react';
 import { LeavingContext } from './animate';
 
+/** Any place behind the end of a text is its end. */
+const MANY = 1e9;
+
 /** What had the focus when an overlay took it. */
 const openers = new WeakMap<Element, HTMLElement>();
 
@@ -52,6 +55,8 @@ export function useFocusInside(
     if (!box.contains(focused())) {
       const target = first && box.querySelector<HTMLElement>(first);
       (target || box).focus({ preventScroll: true });
+      // Text that is there already is gone on with.
+      if (target instanceof HTMLTextAreaElement) target.setSelectionRange(MANY, MANY);
     }
     return () => {
       const current = focused();
