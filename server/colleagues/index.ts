@@ -48,7 +48,6 @@ export class Colleagues {
   readonly #timers = new Set<NodeJS.Timeout>();
   /** Who is about to answer where; another message makes him think again. */
   readonly #thinking = new Map<string, NodeJS.Timeout>();
-  readonly #openers = [...OPENERS];
 
   /** `pace` stretches all times: 1 is that of people. */
   constructor(
@@ -124,18 +123,20 @@ export class Colleagues {
     });
   }
 
-  /** Each says his piece once, while the newcomer is there to see it. */
+  /** Each says his piece once, also when the server is started anew, and while the newcomer is there to see it. */
   #open(): void {
     const { world, hub } = this.place;
     const isThere = hub.of(SAMPLE.uid).length > 0;
-    const opener = isThere ? this.#openers.shift() : undefined;
-    const user = [...world.users.values()].find(({ account }) => account === opener?.account);
-    if (opener && user && hub.of(user.uid).length === 0) {
-      const { group, says } = opener;
-      const conversation = group ? inGroup(world, group) : singleWith(world, user.uid, SAMPLE.uid);
-      this.#say(conversation, user, says);
+    for (const { account, group, says } of isThere ? OPENERS : []) {
+      const user = [...world.users.values()].find((one) => one.account === account);
+      if (!user || hub.of(user.uid).length > 0) continue;
+      const talk = group ? inGroup(world, group) : singleWith(world, user.uid, SAMPLE.uid);
+      const isSaid = (message: Message) =>
+        message.from === user.uid && wordsIn(message) === says[0];
+      if (talk.messages.some(isSaid)) continue;
+      this.#say(talk, user, says);
+      break;
     }
-    if (this.#openers.length === 0) return;
     this.#later(isThere ? between(OPENERS_EVERY) : FIRST_OPENER, () => this.#open());
   }
 
