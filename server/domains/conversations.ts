@@ -70,11 +70,14 @@ export const commands: Commands = {
     };
   },
 
-  '10007': (input, { world, me }) => {
-    const inbox = inboxOf(world, me.uid);
+  '10007': (input, call) => {
+    const inbox = inboxOf(call.world, call.me.uid);
     const entry = inbox.find(text(input.conversation_id));
     const gone = text(input.del_all_flag) === '1' ? inbox.entries : entry ? [entry] : [];
-    for (const each of gone) inbox.change(each, { deleted: true, unread: 0, flags: 0, pinned: 0 });
+    for (const each of gone) {
+      inbox.change(each, { deleted: true, unread: 0, flags: 0, pinned: 0 });
+      tellOtherDevices(call, each.conversation.kind, each.id);
+    }
   },
 
   '10016': (input, call) => {

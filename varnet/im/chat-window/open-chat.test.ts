@@ -24,7 +24,7 @@ interface Given {
 }
 
 async function open({ type, title = '项目组', cached = 0, info = answered() }: Given) {
-  const GoSyncMsg = vi.fn(async () => answered({ msg_list: [] }));
+  const GoSyncMsg = vi.fn(async (_range?: unknown) => answered({ msg_list: [] }));
   const GoSyncGroupMemberList = vi.fn(async () => answered());
   const GoDelSessionList = vi.fn(async () => answered());
   const page = await startStore({
@@ -77,7 +77,8 @@ test('a link that comes back several times reloads messages and members once', a
     await vi.advanceTimersByTimeAsync(100);
   }
   await vi.advanceTimersByTimeAsync(300);
-  expect(GoSyncMsg).toHaveBeenCalledTimes(1);
+  // Each message that the window shows may be another one now.
+  expect(GoSyncMsg.mock.calls).toMatchObject([[{ limit: 40 }]]);
   expect(GoSyncGroupMemberList).toHaveBeenCalledTimes(1);
 });
 

@@ -10,7 +10,7 @@ const SETTINGS = table<'isAtAll' | 'updateGroupOnly'>({
 });
 /** Who belongs to the group, or leads it, has changed. */
 const MEMBERS: readonly unknown[] = [
-  ...['leave', 'kick', 'invite'],
+  ...['leave', 'kick', 'invite', 'join', 'applyJoinGroup', 'applyJoinURL', 'search'],
   ...['addManager', 'removeManager', 'transferOwner'],
 ];
 

@@ -13,6 +13,7 @@ import { watchActivity } from './activity';
 import { ConnectionMonitor } from './connection-monitor';
 import { ConnectionBar } from './connection-notice';
 import { onKicked } from './kick';
+import { askForMissedNotices } from './missed-notices';
 import { NavSidebar } from './nav-sidebar';
 import { PanelContent } from './panel-content';
 import './main-frame.css';
@@ -66,6 +67,7 @@ function openNamedConversation(): void {
 function startSession(): () => void {
   const monitor = new ConnectionMonitor();
   const endActivity = watchActivity(() => monitor.onUnlock());
+  const endAsking = askForMissedNotices();
   void inDesktop((host) => {
     void host.setDockIcon('def');
     void host.setLoginState(true);
@@ -87,6 +89,7 @@ function startSession(): () => void {
     const { userInfo, loginInfo, mainInfo, file, cloud } = store.action;
     for (const action of [userInfo, loginInfo, mainInfo, file, cloud]) action.destroy();
     endActivity();
+    endAsking();
   };
 }
 

@@ -20,12 +20,12 @@ const answers = new Latest(() => loginText('uid'));
 
 export const hasInfo = (type: string): boolean => Object.hasOwn(STEPS, type);
 
-/** Asks whom a conversation is with, unless that was told within the last minute. */
-export async function refreshInfo(id: string): Promise<void> {
+/** Asks whom a conversation is with, unless that was told within the last minute and nothing can have been missed since. */
+export async function refreshInfo(id: string, afterBreak = false): Promise<void> {
   const session = store.state.session.sessionInfo.get(id);
   const step = session && STEPS[session.type];
   if (!step) return;
-  const toldAt = session.title && step.toldAt(id);
+  const toldAt = !afterBreak && session.title && step.toldAt(id);
   if (toldAt && getCurrTs() - toldAt < FRESH_SECONDS) step.opened?.(session);
   else await step.ask(session, answers.join());
 }

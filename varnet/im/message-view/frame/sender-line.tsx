@@ -28,7 +28,11 @@ function useWork(uid: string | undefined) {
     if (!uid) return;
     const ask = () => void mainAction()?.userInfo.batchQueryUserFields([uid]);
     const timer = setTimeout(ask, REST_MS);
-    return () => clearTimeout(timer);
+    bus()?.on('pellinWebSocketRebirth', ask);
+    return () => {
+      clearTimeout(timer);
+      bus()?.off('pellinWebSocketRebirth', ask);
+    };
   }, [uid]);
   return uid ? mainState()?.userInfo.workInfo.get(uid) : undefined;
 }

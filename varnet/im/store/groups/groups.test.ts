@@ -40,7 +40,10 @@ const lastAsked = () => GoSyncGroupMemberList.mock.lastCall?.[0];
 const HUGE = '18446744073709551614';
 
 test('members come as changes, behind a version and the exact sum of those that are known', async () => {
-  const { syncGroupMemberList } = await start({ 20: { avatar: 'new' } });
+  const { syncGroupMemberList, setGroupInfo, getGroupData } = await start({
+    20: { avatar: 'new' },
+  });
+  setGroupInfo('5', { name: 'Five', number: '9' });
   answer('7', [member('10'), member(HUGE), member('20', '109'), member('30', '104')], '1');
   const first = await syncGroupMemberList('5');
   expect(first.map(({ uid }) => uid)).toEqual(['30', '20', '10', HUGE]);
@@ -54,6 +57,7 @@ test('members come as changes, behind a version and the exact sum of those that 
   const second = await syncGroupMemberList('5');
   expect(lastAsked()).toMatchObject({ client_uc: '7', uc_verify: '18446744073709551674' });
   expect(second.map(({ uid }) => uid)).toEqual(['30', HUGE, '10']);
+  expect(getGroupData('5')?.number).toBe('3');
 
   GoSyncGroupMemberList.mockResolvedValueOnce(answered({}, '-3'));
   expect(await syncGroupMemberList('5')).toEqual(second);

@@ -69,6 +69,8 @@ export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots) {
     const next =
       changes.length === 0 ? members : inRanks(isWhole ? changes : withChanges(members, changes));
     records.setMembers(id, next, isNewer ? given : undefined);
+    // People come and go without a word about their number.
+    records.mergeGroupInfo(id, { number: String(next.length) });
     return next;
   });
 

@@ -13,7 +13,7 @@ import type { HistoryMode, MessageHistory } from './history';
 import { NEWER, OLDER, type Range, rangeOf } from './pull-ranges';
 import { messagesOf, type receiving } from './received';
 import type { ChannelEntry } from './state';
-import { type GivenEntry, PAGE } from './window';
+import { type GivenEntry, OPEN_LIMIT, PAGE } from './window';
 
 /** What a pull is for. */
 export const FIRST_PAGE = 1;
@@ -144,9 +144,11 @@ export function messagePulls(
     if (isUntitled) sessions.mergeSesInfo(id, { avatar, host_cid, title: name });
   }
 
-  async function firstPage(id: string, type: string): Promise<PullAnswer> {
+  async function firstPage(id: string, type: string, byReconnect = false): Promise<PullAnswer> {
     const range = { pullType: OLDER, start: 0, end: -1 };
-    const answer = await getMessage({ type, fromId: id, ...range, timeType: FIRST_PAGE });
+    // Any message that is shown may have been changed or recalled while nobody heard of it.
+    const limit = byReconnect ? OPEN_LIMIT : PAGE;
+    const answer = await getMessage({ type, fromId: id, ...range, limit, timeType: FIRST_PAGE });
     repairSingleInfo(id, type, answer);
     return answer;
   }
@@ -161,7 +163,7 @@ export function messagePulls(
     const key = `${loginText('uid')} ${type} ${id}`;
     const running = firstPages.get(key);
     if (running && !byReconnect) return running;
-    const page = firstPage(id, type).finally(() => {
+    const page = firstPage(id, type, byReconnect).finally(() => {
       if (firstPages.get(key) === page) firstPages.delete(key);
     });
     firstPages.set(key, page);

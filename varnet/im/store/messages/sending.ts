@@ -161,9 +161,11 @@ export function messageSending(
     if (entry) place(sessionId, entry, { ...entry, id, order: number(order), time });
     else console.error('未能在消息列表中找到要更新的消息数据', id);
 
-    if (conversation && isLater(id, conversation.maxServerId)) {
+    if (conversation && !isLater(conversation.maxServerId, id)) {
       const isLast = state.messageList.get(sessionId)?.at(-1)?.id === id;
-      sessions.mergeSesInfo(sessionId, { maxServerId: id, ...(isLast && { msg: settled.msg }) });
+      // By the clock of this computer it was written a little earlier or later.
+      const last = { msg: settled.msg, updateTime: String(time), sortWeight: time };
+      sessions.mergeSesInfo(sessionId, { maxServerId: id, ...(isLast && last) });
     }
     const isOpen = session.current === sessionId;
     const isReading = state.historyMsgsList.length > 0 && !state.hisMsgsBottomNoMore;

@@ -99,7 +99,10 @@ test('whoever leaves a conversation has read it, and its fresh draft lifts it', 
 });
 
 test('each conversation reports the last count of a quick series', async () => {
-  const { updateSessionUnreadNum, known } = await start(session('4'), session('5'));
+  const { updateSessionUnreadNum, known } = await start(
+    session('4', { flags: { ...flags, at: '1' } }),
+    session('5'),
+  );
   updateSessionUnreadNum({ id: '4', type: '1', num: 1 });
   updateSessionUnreadNum({ id: '5', type: '1', num: 3, dontUpdate: true });
   vi.advanceTimersByTime(200);
@@ -111,6 +114,8 @@ test('each conversation reports the last count of a quick series', async () => {
     ['4', 0],
   ]);
   expect([known.get('4')?.mark, known.get('5')?.mark]).toEqual([0, 0]);
+  // The report takes them back at the server.
+  expect(known.get('4')?.flags).toEqual(flags);
 });
 
 test('a follow flag needs unread messages, and lights its shortcut until they are read', async () => {

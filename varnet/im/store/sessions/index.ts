@@ -50,7 +50,12 @@ export function sessionActions(parts: SessionParts) {
   }
 
   const sync = listSync(states, { records, marks, removing, snapshot, onListed: openAgain });
-  const listenForChanges = refreshOnEvent(sync.getOnlySession);
+  /** Whoever has it open here may be writing: it goes with the next list. */
+  function removeToo(id: string): void {
+    const isOnlyHere = state.sessionInfo.get(id)?.isLocalSes ?? true;
+    if (id !== state.current && !isOnlyHere) removing.removeSesInfo(id);
+  }
+  const listenForChanges = refreshOnEvent(sync.getOnlySession, removeToo);
 
   const init = action('数据初始化', (): void => {
     state.sessionList = [];

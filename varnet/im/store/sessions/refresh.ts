@@ -1,12 +1,19 @@
+import { isResSuccess } from '../../../shared/answer';
 import { bus } from '../../../shared/page';
-import { record, text } from '../../../shared/read';
-import type { SessionQuery } from './sync';
+import { type Rec, record, text } from '../../../shared/read';
+import { NO_SESSION, type SessionQuery } from './sync';
 
 const EVENT = 'updateOnlySessionData';
 const DELAY = 50;
 
-/** Fetches conversations that were read or changed on another device, each once for a quick series. */
-export function refreshOnEvent(getOnlySession: (query: SessionQuery) => unknown): () => void {
+/**
+ * Fetches conversations that were read or changed on another device, each once for a quick series.
+ * `onGone` hears of those that were removed there.
+ */
+export function refreshOnEvent(
+  getOnlySession: (query: SessionQuery) => Promise<Rec>,
+  onGone: (id: string) => void,
+): () => void {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
   function refreshSoon(payload: unknown): void {
@@ -14,11 +21,15 @@ export function refreshOnEvent(getOnlySession: (query: SessionQuery) => unknown)
     const id = text(sessionId);
     if (!id) return;
     clearTimeout(timers.get(id));
-    const fetch = (): void => {
+    const fetch = async (): Promise<void> => {
       timers.delete(id);
-      void getOnlySession({ sessionId: id, type: text(type) });
+      const answer = await getOnlySession({ sessionId: id, type: text(type) });
+      if (isResSuccess(answer, NO_SESSION)) onGone(id);
     };
-    timers.set(id, setTimeout(fetch, DELAY));
+    timers.set(
+      id,
+      setTimeout(() => void fetch(), DELAY),
+    );
   }
 
   return () => {

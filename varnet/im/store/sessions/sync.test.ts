@@ -123,6 +123,33 @@ test('a message that comes while the list is on its way is neither lost nor coun
   });
 });
 
+test('what notices tell and the user removes while the list is on its way is newer than the list', async () => {
+  const { sync, list, known, action } = await start();
+  server.entries = [entry('2', 20), entry('3', 30)];
+  await sync();
+  server.meanwhile = () => {
+    action.session.mergeSesInfo('2', { isCall: '1', title: 'renamed' });
+    action.session.update({ key: '3' });
+  };
+  await sync({ isIgnoreUc: true });
+  expect(known.get('2')).toMatchObject({ isCall: '1', title: 'renamed' });
+  expect(list()).toBe('2');
+});
+
+test('a clock that is fast here doesn’t keep a message that was recalled meanwhile', async () => {
+  const { sync, known, action } = await start();
+  server.entries = [entry('2', 20)];
+  await sync();
+  const msg = { dt: [{ txt: { v: 'recalled' } }] };
+  action.message.messageUpdate('20', { type: '1', msg });
+  action.message.messageListUpdate('2', { id: '20', order: 1, time: 20 });
+  action.session.mergeSesInfo('2', { msg, updateTime: '21', sortWeight: 21 });
+  await sync({ isIgnoreUc: true });
+  expect(known.get('2')).toMatchObject({
+    ...{ updateTime: '20', msg: { dt: [{ txt: { v: 'last of 2' } }] } },
+  });
+});
+
 test('what was read without the server stays read, and the server hears of it once it is back', async () => {
   const { sync, known, action } = await start();
   server.entries = [2, 3].map((id) => entry(String(id), 20, { unread_msg_num: '5' }));

@@ -1,4 +1,4 @@
-import { pickBy } from 'lodash-es';
+import { pick, pickBy, sortBy } from 'lodash-es';
 import { action } from 'mobx';
 import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answer';
@@ -9,6 +9,7 @@ import { getFoldConf, userInfoFormat } from '../../../shared/records';
 import type { SessionRecord } from '../../../shared/types';
 import { isLater } from '../ids';
 import { io } from '../io';
+import { isLocalTip, isOnlyHere } from '../messages/records';
 import type { States } from '../states';
 import { dropEntries } from './dropped';
 import { formatSessionData } from './format';
@@ -17,7 +18,7 @@ import { foldedFields, type SessionRecords } from './records';
 import type { Removal } from './removal';
 import { removedIds } from './removed-ids';
 import type { SessionSnapshot } from './snapshot';
-import type { ListCursor } from './state';
+import type { ListCursor, SessionListEntry } from './state';
 import type { UnreadMarks } from './unread';
 
 export interface ListQuery {
@@ -41,8 +42,10 @@ interface SyncParts {
   onListed(): void;
 }
 
+type Known = ReadonlyMap<string, SessionRecord>;
+
 /** What the server answers for a conversation that it doesn't have. */
-const NO_SESSION = '10000027';
+export const NO_SESSION = '10000027';
 const UNKNOWN_TYPE = '0';
 const SCENE = 'sessionList_ferrow';
 const PAGE = 2000;
@@ -50,6 +53,12 @@ const PAGE = 2000;
 /** Whether the server's entry counts messages that haven't been counted here. */
 const hasMore = (entry: SessionRecord, known: SessionRecord | undefined): boolean =>
   isLater(entry.countedId, known?.countedId);
+
+/** What the server tells of a conversation by notices. */
+const NOTICED = [
+  ...(['isTop', 'topTime', 'isCall'] as const),
+  ...(['title', 'avatar', 'avatarUrl', 'host_cid', 'isPublicGroup'] as const),
+];
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== '';
 
@@ -70,23 +79,37 @@ function keepPeer(entry: Rec): void {
 
 /** Keeps the list of conversations in step with the server. */
 export function listSync(
-  { session: state }: Pick<States, 'session'>,
+  { session: state, message }: Pick<States, 'session' | 'message'>,
   { records, marks, removing, snapshot, onListed }: SyncParts,
 ) {
   const answers = new Latest(() => loginText('uid'));
 
+  /** Whether the user has removed a conversation since the server was asked. */
+  const isRemoved = (id: string, before: SessionRecord | undefined): boolean =>
+    before !== undefined && !state.sessionInfo.has(id);
+
+  /** Whether the server has all that was written here: its clock and its words count then. */
+  function isAllSent(id: string): boolean {
+    const last = message.messageInfo.get(message.messageList.get(id)?.at(-1)?.id ?? '');
+    return last !== undefined && !isOnlyHere(last) && !isLocalTip(last);
+  }
+
   /**
-   * What is known here and newer than the server's entry: a message may have come, or the user may have
-   * read some, while the answer was on its way or the line was broken.
+   * What is known here and newer than the server's entry: a message or a notice may have come, or the user
+   * may have read some, while the answer was on its way or the line was broken. `before` is what was known
+   * when the server was asked.
    */
-  function newerHere(entry: SessionRecord): Partial<SessionRecord> {
+  function newerHere(entry: SessionRecord, before?: SessionRecord): Partial<SessionRecord> {
     const known = state.sessionInfo.get(entry.id);
     if (!known) return {};
     const { msg, mark, flags, countedId, updateTime, maxServerId, stickMsgs } = known;
     const isCountNewer = marks.isUntold(entry.id) ? !hasMore(entry, known) : hasMore(known, entry);
+    const isWrittenHere = Number(updateTime) > Number(entry.updateTime) && !isAllSent(entry.id);
+    const noticed = before ? NOTICED.filter((field) => known[field] !== before[field]) : [];
     return {
+      ...pick(known, noticed),
       ...(stickMsgs && { stickMsgs }),
-      ...(Number(updateTime) > Number(entry.updateTime) && {
+      ...((isWrittenHere || isLater(maxServerId, entry.maxServerId)) && {
         updateTime,
         ...(msg && { msg }),
         ...(isLater(maxServerId, entry.maxServerId) && { maxServerId }),
@@ -106,7 +129,7 @@ export function listSync(
   }
 
   /** Answers which conversations have more messages than were known. */
-  const take = action((answer: Rec, asked: ListCursor): Set<string> => {
+  const take = action((answer: Rec, asked: ListCursor, before: Known): Set<string> => {
     const isPartial = asked.cli_conversation_uc !== undefined;
     const cli_conversation_uc = text(answer.srv_sesion_uc) ?? '';
     const cli_max_msg_id = text(answer.srv_max_msg_id) ?? '';
@@ -118,11 +141,12 @@ export function listSync(
     for (const entry of list(answer.msg_conversation_info).map(record)) {
       keepPeer(entry);
       const session = formatSessionData(state, entry);
+      if (isRemoved(session.id, before.get(session.id))) continue;
       if (hasMore(session, state.sessionInfo.get(session.id))) unread.add(session.id);
       received.set(session.id, {
         ...session,
         ...foldedFields(session, fold),
-        ...newerHere(session),
+        ...newerHere(session, before.get(session.id)),
       });
     }
     const entries = Array.from(received.values(), ({ id, topTime, updateTime, sortWeight }) => ({
@@ -132,7 +156,10 @@ export function listSync(
     const others = isPartial ? state.sessionList.filter(({ id }) => !received.has(id)) : [];
     if (isPartial) state.sessionInfo.merge(received);
     else state.sessionInfo.replace(received);
-    state.sessionList = sorted([...others, ...entries]);
+    // Of those that were written to in the same second, the one with the newest message comes first.
+    const newestOf = ({ id }: SessionListEntry) =>
+      -BigInt(state.sessionInfo.get(id)?.maxServerId || 0);
+    state.sessionList = sorted(sortBy([...others, ...entries], newestOf));
     return unread;
   });
 
@@ -140,6 +167,7 @@ export function listSync(
     await snapshot.ready();
     const counts = answers.join();
     const cursor = cursorFor(query);
+    const before: Known = new Map(state.sessionInfo);
     const answer: Rec = await io().sessionList.GoSyncSessionList({
       ...cursor,
       sceneName: SCENE,
@@ -155,7 +183,7 @@ export function listSync(
       void snapshot.remove();
     }
     const isTaken = isAnew || list(answer.msg_conversation_info).length > 0;
-    const unread = isTaken ? take(answer, cursor) : undefined;
+    const unread = isTaken ? take(answer, cursor, before) : undefined;
     marks.tellAgain((id) => unread?.has(id) ?? false);
     if (isTaken) onListed();
     return answer;
@@ -171,12 +199,14 @@ export function listSync(
   /** Answers as `GoSyncSession` does, and with `NO_SESSION` for what the server says is none. */
   async function getOnlySession({ sessionId }: SessionQuery): Promise<Rec> {
     const counts = answers.join();
+    const before = state.sessionInfo.get(sessionId);
     const answer: Rec = await io().sessionList.GoSyncSession({ chat_id: sessionId });
     const entry = record(answer.datas);
     const type = text(entry.conversation_type);
     if (type && type !== UNKNOWN_TYPE) {
       const session = formatSessionData(state, entry);
-      if (counts()) records.upsert(sessionId, { ...session, ...newerHere(session) });
+      if (counts() && !isRemoved(sessionId, before))
+        records.upsert(sessionId, { ...session, ...newerHere(session, before) });
       return answer;
     }
     // Without the server nobody knows whether there is one.

@@ -24,6 +24,7 @@ interface Report {
 const REPORT_DELAY = 300;
 
 type Clearable = 'at' | 'follow' | 'emoji';
+const CALLS: readonly Clearable[] = ['at', 'follow', 'emoji'];
 
 /** The flags without those named, and which of them were set. */
 export function clearedFlags(flags: Partial<SessionFlags> = {}, names: readonly Clearable[]) {
@@ -75,14 +76,19 @@ export function unreadMarks(
   }
 
   function updateSessionUnreadNum({ id, type, num = 0, dontUpdate }: UnreadReport): void {
-    if (!dontUpdate) records.mergeSesInfo(id, { mark: num });
+    if (!dontUpdate) {
+      // The report takes the flags back for all devices.
+      const { cleared, flags } = clearedFlags(state.sessionInfo.get(id)?.flags, CALLS);
+      records.mergeSesInfo(id, { mark: num, ...(cleared.length > 0 && { flags }) });
+      if (cleared.some((name) => name !== 'at')) lights.checkMsgtrainFollowAndEmojiState();
+    }
     report(id, type, num);
   }
 
   function closeAtAndNumMark(id: string, msgIds: readonly string[] = []): void {
     const session = state.sessionInfo.get(id);
     if (!session) return;
-    const { cleared, flags } = clearedFlags(session.flags, ['at', 'follow', 'emoji']);
+    const { cleared, flags } = clearedFlags(session.flags, CALLS);
     const isUnread = session.mark > 0 || cleared.length > 0;
     if (msgIds.length > 0 || session.mark > 0) {
       mainAction()?.msgTrain.updateMsgTrainReadStatus({ msgIds: [...msgIds] });

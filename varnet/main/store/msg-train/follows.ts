@@ -1,3 +1,4 @@
+import { difference } from 'lodash-es';
 import { action, runInAction } from 'mobx';
 import { getText } from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
@@ -63,6 +64,11 @@ export function follows(
         const user = record(entry);
         return { ...user, uid: text(user.uid) ?? '', cid: text(user.cid) ?? '' };
       });
+      const gone = difference(
+        [...followUsers.keys()],
+        users.map(({ uid }) => uid),
+      );
+      for (const uid of gone) imAction()?.session.setFollowState(uid, '0');
       for (const user of users) imAction()?.session.setFollowState(user.uid, '1');
       runInAction(() => followUsers.replace(users.map((user) => [user.uid, user])));
       return answer;

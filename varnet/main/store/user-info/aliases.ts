@@ -27,12 +27,14 @@ export function aliases({ aliasInfo }: UserInfoState) {
     getAlias: action('获取别名设置', async (data?: Rec): Promise<Rec> => {
       const answer: Rec = await io.user.GoGetAlias(data);
       if (answer.err_code !== '0') return answer;
+      const told = new Map(
+        list(answer.datas).map((entry) => [text(record(entry).ptg), record(entry)]),
+      );
       runInAction(() => {
-        for (const { ptg, alias, description } of list(answer.datas).map(record)) {
-          updateAlias(text(ptg), {
-            alias: text(alias) ?? '',
-            description: text(description) ?? '',
-          });
+        // The list has all of them: what is missing was taken back at another device.
+        for (const ptg of new Set([...aliasInfo.keys(), ...told.keys()])) {
+          const { alias, description } = told.get(ptg) ?? {};
+          updateAlias(ptg, { alias: text(alias) ?? '', description: text(description) ?? '' });
         }
       });
       return answer;

@@ -68,7 +68,7 @@ test('a newer record empties the phone, but never the name or the departments', 
   expect(users.get('a')).toMatchObject({ ...data, phone: '' });
 });
 
-test('work states are asked again after two minutes', async () => {
+test('work states are asked again after two minutes, and stay when nobody answers', async () => {
   const query = vi.fn(async ({ uids }: { uids: string[] }) => ({
     err_code: '0',
     datas: { list: uids.map((uid) => ({ uid, ws: '开会中', dept_name: '研发部' })) },
@@ -87,6 +87,11 @@ test('work states are asked again after two minutes', async () => {
   await ask();
   expect(query).toHaveBeenCalledTimes(2);
   expect(workInfo.get('a')?.ws).toBe('开会中');
+
+  query.mockResolvedValueOnce({ err_code: '-3', datas: { list: [] } });
+  await vi.advanceTimersByTimeAsync(120_000);
+  await ask();
+  expect(workInfo.get('a')).toMatchObject({ ws: '开会中', dn: '研发部' });
 });
 
 test('whoever logs in next without a reload gets the people of his own last time', async () => {

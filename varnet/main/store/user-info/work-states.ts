@@ -43,6 +43,8 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
       if (uids.length === 0) return;
       const answer = await batch.add(uids);
       checkRefreshToken(answer);
+      // Without an answer nobody has stopped working where he did.
+      if (!isResSuccess(answer)) return;
       const _ts = Date.now();
       const entries = new Map<string, WorkInfo>(uids.map((uid) => [uid, { ws: '', dn: '', _ts }]));
       for (const { uid, ws, dept_name } of list(record(answer.datas).list).map(record)) {
