@@ -1,6 +1,7 @@
 import type { MouseEvent, ReactNode } from 'react';
 import { getText, replace } from '../../../../shared/lang';
 import { bus, loginText, mainAction } from '../../../../shared/page';
+import { hasGone } from '../../../../shared/saved-file';
 import { preventRepeatClick } from '../../../../shared/shared-utils';
 import { toast } from '../../../../shared/toast';
 import type { DownloadInfo } from '../../../../shared/types';
@@ -45,7 +46,7 @@ export interface ShownFile {
 /** Opens a file that is on this machine, or shows where it is. */
 export function SavedFileActions({ fid, name, savePath }: ShownFile & { savePath: string }) {
   const run = async (open: typeof zxFuns.openFile | typeof zxFuns.showFileInFolder) => {
-    if ((await open(savePath)) !== false) return;
+    if (!(await hasGone(savePath, open))) return;
     mainAction()?.file.deleteDownloadInfo(fid);
     const content = replace(getText('messagePage.file.gone', '文件“$0”不存在，请重新下载。'), name);
     toast.warning({ content, duration: WARNING_SECONDS });

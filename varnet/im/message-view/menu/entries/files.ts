@@ -3,6 +3,7 @@ import { getText } from '../../../../shared/lang';
 import { kinds } from '../../../../shared/messages';
 import { loginText, mainAction, mainState } from '../../../../shared/page';
 import { requestTip } from '../../../../shared/request-tip';
+import { hasGone } from '../../../../shared/saved-file';
 import zxFuns from '../../../../shared/zx-funs';
 import { store } from '../../../store';
 import { sizeOf } from '../file';
@@ -41,7 +42,7 @@ function toDrive({ data, file }: Subject): void {
 const onDisk =
   (open: (path: string) => Promise<unknown>) =>
   async ({ file }: Subject): Promise<void> => {
-    if (!file?.savePath || (await open(file.savePath)) !== false) return;
+    if (!file?.savePath || !(await hasGone(file.savePath, open))) return;
     mainAction()?.file.deleteDownloadInfo(file.fid);
     const errMsg = getText('messageMenu.fileGone', '未能在本地找到目标文件，请重新下载。');
     requestTip.show({ errMsg, errStatus: 'warning' });
