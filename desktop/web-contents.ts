@@ -270,6 +270,7 @@ export class WebContents
     this.#loads.follow(tab);
     tab.frames.on('news', (news) => this.#hear(news));
     tab.frames.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
+    tab.frames.on('chooser', (chooser) => this.#dialogs.choose(chooser).catch(unlessGone));
     tab.on('title', (title) => this.#named(title));
     tab.on('dialog', (dialog) => this.#dialogs.answer(tab, dialog));
     tab.on('crashed', () =>

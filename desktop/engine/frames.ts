@@ -3,14 +3,17 @@ import type { FrameNews } from '../page/frame';
 import { OUTBOX } from '../page/source';
 import type { PageNews } from '../page/start';
 import { type Connection, type Protocol, type Session, unlessGone } from './connection';
+import { isHeadless } from './flags';
 import { SavedFiles } from './saved-files';
 import type { Tab } from './tab';
 
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
+export type Chooser = Protocol.Page.fileChooserOpenedPayload & { session: Session };
 
 interface Events {
   news: [news: PageNews | FrameNews];
   request: [request: Paused];
+  chooser: [chooser: Chooser];
 }
 
 /** What runs first in a frame: in its own world, and in one that its scripts can't reach. */
@@ -28,6 +31,9 @@ export const addStartScripts = (session: Session, { own, watcher }: StartScripts
 
 /** All that the host hears from our watchers in frames. */
 const FRAME_NEWS: Record<FrameNews[0], true> = { open: true, menu: true, keys: true, copied: true };
+
+/** There the engine's own chooser takes a double click, and the Enter key, for "Cancel". */
+const showsChoosers = process.platform === 'linux' && !isHeadless;
 
 const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
 
@@ -69,10 +75,14 @@ export class Frames extends EventEmitter<Events> {
       if (targetInfo.type === 'iframe') this.#join(sessionId, joined);
       else joined.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
     });
+    session.on('Page.fileChooserOpened', (event) => this.emit('chooser', { ...event, session }));
     session.on('Target.detachedFromTarget', ({ sessionId }) => this.#sessions.delete(sessionId));
     return [
       session.send('Page.enable'),
       session.send('Runtime.enable'),
+      ...(showsChoosers
+        ? [session.send('Page.setInterceptFileChooserDialog', { enabled: true, mode: 'handle' })]
+        : []),
       // Nobody reads them here, and each error or timer of a page would pay for one.
       session.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
       session.send('Runtime.addBinding', { name: OUTBOX }),
