@@ -82,6 +82,16 @@ test('what can not be sent holds up the others until it is taken out', async () 
   await message('plan.txt').waitFor();
 });
 
+test('whoever has sent what he chose goes on writing', async () => {
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByTitle('发送文件', { exact: true }).click();
+  await (await chooser).setFiles(file('chosen.txt', 'this one'));
+  await row('chosen.txt').waitFor();
+  await page.keyboard.press('Enter');
+  await message('chosen.txt').waitFor();
+  await page.waitForFunction(() => document.activeElement?.matches('.msg-rich-text-inner'));
+});
+
 test('files wait with their conversation while another one is open', async () => {
   const open = (id: string) =>
     page.evaluate((one) => globalThis.__zxImStore__?.action.session.setCurrent(one), id);

@@ -1,7 +1,7 @@
 import './panel.css';
 import { Button, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { AppCheckbox } from '../../../../shared/app-checkbox';
 import { getText } from '../../../../shared/lang';
 import type { FilesToSend } from '../to-send';
@@ -32,8 +32,14 @@ export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesP
   const isOpen = files.items.length > 0;
   const isBusy = Boolean(files.work);
 
+  /** Whoever has sent them goes on writing. */
+  const send = useCallback(async () => {
+    await files.send();
+    if (files.items.length === 0) onClose();
+  }, [files, onClose]);
+
   const onClickKey = (key: string): false => {
-    if (key === SEND) void files.send();
+    if (key === SEND) void send();
     else if (key !== MASK) onClose();
     return false;
   };
@@ -50,11 +56,11 @@ export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesP
       if (event.key !== 'Enter') return;
       // Else it would also press the button that has the focus once the dialog has gone.
       event.preventDefault();
-      void files.send();
+      void send();
     };
     document.addEventListener('keydown', press);
     return () => document.removeEventListener('keydown', press);
-  }, [isOpen, files, onClose]);
+  }, [isOpen, send, onClose]);
 
   const summary = getText('sendFile.text1', '共{text}项，{text1}项可发送')
     .replace('{text}', String(items.length))
@@ -65,12 +71,7 @@ export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesP
         {getText('sendFile.atOnce', '下次选择文件直接发送')}
       </AppCheckbox>
       <Button onClick={onClose}>{getText('sendFile.cancel', '取消(Esc)')}</Button>
-      <Button
-        type="primary"
-        loading={isBusy}
-        disabled={!files.isReady}
-        onClick={() => void files.send()}
-      >
+      <Button type="primary" loading={isBusy} disabled={!files.isReady} onClick={() => void send()}>
         {getText('sendFile.send', '发送(Enter)')}
       </Button>
     </div>
