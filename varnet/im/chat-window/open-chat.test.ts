@@ -23,6 +23,9 @@ interface Given {
   info?: ReturnType<typeof answered>;
 }
 
+const entries = (length: number) =>
+  Array.from({ length }, (_, order) => ({ id: String(order + 1), time: NOW, order }));
+
 async function open({ type, title = '项目组', cached = 0, info = answered() }: Given) {
   const GoSyncMsg = vi.fn(async (_range?: unknown) => answered({ msg_list: [] }));
   const GoSyncGroupMemberList = vi.fn(async () => answered());
@@ -38,10 +41,7 @@ async function open({ type, title = '项目组', cached = 0, info = answered() }
   });
   const { action, state } = page;
   action.session.update({ key: '5', value: { id: '5', type, title } });
-  const entries = Array.from({ length: cached }, (_, order) => ({
-    ...{ id: String(order + 1), time: NOW, order },
-  }));
-  if (cached > 0) action.message.messageListUpdate('5', entries);
+  if (cached > 0) action.message.messageListUpdate('5', entries(cached));
   const { toast } = await import('../../shared/toast');
   const warning = vi.spyOn(toast, 'warning');
   const { OpenChat } = await import('./open-chat');
@@ -70,7 +70,11 @@ test('nothing is asked for a conversation that was left within the first seconds
 });
 
 test('a link that comes back several times reloads messages and members once', async () => {
-  const { bus, GoSyncMsg, GoSyncGroupMemberList } = await open({ type: '2' });
+  const { bus, action, GoSyncMsg, GoSyncGroupMemberList } = await open({ type: '2' });
+  void action.session.setCurrent('5');
+  await vi.advanceTimersByTimeAsync(100);
+  action.message.messageListUpdate('5', entries(30));
+  GoSyncGroupMemberList.mockClear();
   GoSyncMsg.mockClear();
   for (let time = 0; time < 3; time += 1) {
     bus.emit('pellinWebSocketRebirth');

@@ -76,16 +76,18 @@ export function readStateOf({ msg, maxServerId = '' }: SessionView): ReadState |
 
 /** Fetches the messages of a conversation as long as its row needs them, also after a broken connection. */
 export function useMessages({ id, type = '' }: SessionView, isNeeded: boolean): void {
-  const load = useStable(() => {
-    if (isNeeded) void store.action.message.getFirstPageMsgs({ id, type });
+  const load = useStable((byReconnect: boolean) => {
+    if (isNeeded) void store.action.message.getFirstPageMsgs({ id, type, byReconnect });
   });
   useEffect(() => {
     if (!isNeeded) return;
     const soon = debounce(load, DELAY);
-    soon();
-    bus()?.on('pellinWebSocketRebirth', soon);
+    // What was asked before the line broke may never be answered.
+    const again = () => soon(true);
+    soon(false);
+    bus()?.on('pellinWebSocketRebirth', again);
     return () => {
-      bus()?.off('pellinWebSocketRebirth', soon);
+      bus()?.off('pellinWebSocketRebirth', again);
       soon.cancel();
     };
   }, [isNeeded, load]);

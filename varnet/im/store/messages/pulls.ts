@@ -147,7 +147,8 @@ export function messagePulls(
   async function firstPage(id: string, type: string, byReconnect = false): Promise<PullAnswer> {
     const range = { pullType: OLDER, start: 0, end: -1 };
     // Any message that is shown may have been changed or recalled while nobody heard of it.
-    const limit = byReconnect ? OPEN_LIMIT : PAGE;
+    const isLong = (message.messageList.get(id)?.length ?? 0) > PAGE;
+    const limit = byReconnect && isLong ? OPEN_LIMIT : PAGE;
     const answer = await getMessage({ type, fromId: id, ...range, limit, timeType: FIRST_PAGE });
     repairSingleInfo(id, type, answer);
     return answer;
