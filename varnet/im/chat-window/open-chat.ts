@@ -68,7 +68,7 @@ export class OpenChat {
   async #reload(): Promise<void> {
     const { id, type } = this.#session;
     void this.load(true);
-    void refreshInfo(id, true);
+    void refreshInfo(id);
     if (type !== ondrel.CONVERSATION_TYPE_GROUP) return;
     const startedAt = performance.now();
     await store.action.group.syncGroupMemberList(id);

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { bus, loginText } from '../../shared/page';
 import { isBuilt } from '../../shared/parts';
+import { noteNewLine } from '../chat-window/info';
 import { MyCollection } from '../favourites';
 import { initConference, uninitConference } from '../meeting';
 import { forwardPicture } from '../message-view/forward';
@@ -38,6 +39,7 @@ export function ImPanel() {
     const stop = listenToPushes();
     const stopMeetings = startMeetings();
     bus()?.on('sendImgFileToConv', forwardPicture);
+    bus()?.on('pellinWebSocketRebirth', noteNewLine);
     void store.action.emo.getEmoSync();
     void store.action.emo.getEmoTabs();
     // The window gets its full size, and the one that this user last gave it.
@@ -46,6 +48,7 @@ export function ImPanel() {
       stop();
       stopMeetings();
       bus()?.off('sendImgFileToConv', forwardPicture);
+      bus()?.off('pellinWebSocketRebirth', noteNewLine);
       forgetUser();
     };
   }, []);

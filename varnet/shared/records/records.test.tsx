@@ -47,10 +47,10 @@ test('an entry with nothing in it still is a conversation', () => {
   });
 });
 
-test('unread messages of somebody the user follows count as followed', () => {
+test('unread messages of somebody the user follows set one flag, however many they are', () => {
   fakePage({ follows: ['5'] });
   const flags = { explicit_flag: { follow_msg: '1' } };
-  expect(sessionFormat({ id: '5', unread_msg_num: '3', ...flags }, '1').flags.follow).toBe(3);
+  expect(sessionFormat({ id: '5', unread_msg_num: '3', ...flags }, '1').flags.follow).toBe(1);
   expect(sessionFormat({ id: '5', unread_msg_num: '0', ...flags }, '1').flags.follow).toBe('1');
 });
 

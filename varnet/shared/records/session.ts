@@ -51,7 +51,7 @@ export function sessionFormat(entry: Rec, uid: string): SessionRecord {
     flags: {
       at: flag(flags.at_msg),
       audio: flag(flags.audio_msg),
-      follow: follows || flag(flags.follow_msg),
+      follow: follows > 0 ? 1 : flag(flags.follow_msg),
       emoji: flag(flags.emoji_msg),
     },
     isTop: text(setting.top) || '0',

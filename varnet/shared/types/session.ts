@@ -1,6 +1,6 @@
 import type { MessageBody } from './message';
 
-/** Each is 1 or "1" while the conversation has such a message; `follow` may count them. */
+/** Each is 1 or "1" while the conversation has such a message. */
 export interface SessionFlags {
   at: number | string;
   audio: number | string;

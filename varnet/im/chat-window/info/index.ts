@@ -20,12 +20,20 @@ const answers = new Latest(() => loginText('uid'));
 
 export const hasInfo = (type: string): boolean => Object.hasOwn(STEPS, type);
 
-/** Asks whom a conversation is with, unless that was told within the last minute and nothing can have been missed since. */
-export async function refreshInfo(id: string, afterBreak = false): Promise<void> {
+/** When the line last came back, in seconds. What the server told before may have changed without a word. */
+let linkedAt = 0;
+
+export const noteNewLine = (): void => {
+  linkedAt = getCurrTs();
+};
+
+/** Asks whom a conversation is with, unless that was told within the last minute. */
+export async function refreshInfo(id: string): Promise<void> {
   const session = store.state.session.sessionInfo.get(id);
   const step = session && STEPS[session.type];
   if (!step) return;
-  const toldAt = !afterBreak && session.title && step.toldAt(id);
-  if (toldAt && getCurrTs() - toldAt < FRESH_SECONDS) step.opened?.(session);
+  const toldAt = (session.title && step.toldAt(id)) || 0;
+  const oldest = Math.max(getCurrTs() - FRESH_SECONDS, linkedAt);
+  if (toldAt > oldest) step.opened?.(session);
   else await step.ask(session, answers.join());
 }

@@ -7,6 +7,7 @@ import { confirmDialog } from '../../../shared/dialogs';
 import { getText, replace } from '../../../shared/lang';
 import { decodeHTML } from '../../../shared/messages';
 import { loginText, mainState } from '../../../shared/page';
+import { getAliasById } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { toast } from '../../../shared/toast';
 import { store } from '../../store';
@@ -61,7 +62,10 @@ export const StickMsgs = observer(function StickMsgs(conversation: MessageConver
         <div key={entry.msgId} className="stick-msg">
           <button type="button" onClick={() => store.action.message.setSearchId(entry.msgId)}>
             <small className="one-line">
-              {replace(getText('messagePage.stick.by', '$0 置顶了'), entry.uname)}
+              {replace(
+                getText('messagePage.stick.by', '$0 置顶了'),
+                getAliasById(entry.uid) || entry.uname,
+              )}
             </small>
             <span className="one-line">{decodeHTML(entry.txt) || '-'}</span>
           </button>

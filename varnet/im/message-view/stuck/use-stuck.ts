@@ -1,6 +1,8 @@
 import ondrel from 'ondrel';
 import { useEffect } from 'react';
+import { isResSuccess } from '../../../shared/answer';
 import { useLatest } from '../../../shared/latest';
+import { bus } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { store } from '../../store';
 import { io } from '../../store/io';
@@ -18,13 +20,15 @@ export function useStuck({ id, type }: MessageConversation): void {
     const take = (infos: unknown) =>
       void latest.use(readStuck(infos), (entries) => keepStuck(id, entries));
 
-    const timer = setTimeout(async () => {
+    const ask = async (): Promise<void> => {
       if (type !== ondrel.CONVERSATION_TYPE_GROUP) return;
       const request = { conversation_id: id, conversation_type: type };
       const counts = latest.join();
       const answer = await store.action.message.getStickMessage(request);
-      if (counts()) take(record(answer.datas).message_infos);
-    }, REST_MS);
+      if (counts() && isResSuccess(answer)) take(record(answer.datas).message_infos);
+    };
+    const timer = setTimeout(ask, REST_MS);
+    bus()?.on('pellinWebSocketRebirth', ask);
 
     const stuck = io().msg.ToMsgStickNotice;
     const key = stuck.on((push) => {
@@ -40,6 +44,7 @@ export function useStuck({ id, type }: MessageConversation): void {
     });
     return () => {
       clearTimeout(timer);
+      bus()?.off('pellinWebSocketRebirth', ask);
       stuck.off(key);
     };
   }, [id, type, latest]);

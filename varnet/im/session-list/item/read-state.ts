@@ -10,6 +10,8 @@ import type { SessionView } from '../views';
 
 const DELAY = 100;
 
+const { messageInfo } = store.state.message;
+
 interface ReadState {
   text: string;
   title: string;
@@ -63,7 +65,7 @@ export function isAwaitingReader({ id, type, msg, maxServerId }: SessionView): b
 
 /** "missing": the message has to be fetched first. */
 export function readStateOf({ msg, maxServerId = '' }: SessionView): ReadState | 'missing' | null {
-  const known = store.state.message.messageInfo.get(maxServerId);
+  const known = messageInfo.get(maxServerId);
   if (!known) return 'missing';
   const [told, shown] = [known.msg.r, msg ? msg.r : undefined];
   if (String(told?.ts) !== String(shown?.ts) || String(told?.type) !== String(shown?.type)) {
@@ -74,17 +76,25 @@ export function readStateOf({ msg, maxServerId = '' }: SessionView): ReadState |
   return readers > 0 && readers === Number(known.userNumber) ? done : open;
 }
 
-/** Fetches the messages of a conversation as long as its row needs them, also after a broken connection. */
-export function useMessages({ id, type = '' }: SessionView, isNeeded: boolean): void {
+/** Nobody tells again what the other one has read while the line was broken. */
+function mayBeRead(row: SessionView): boolean {
+  const { readNumber, userNumber } = messageInfo.get(row.maxServerId ?? '') ?? {};
+  return isAwaitingReader(row) && Number(readNumber) < Number(userNumber);
+}
+
+/** Fetches the messages of a conversation as long as its row needs them, and again after a broken connection. */
+export function useMessages(row: SessionView, isNeeded: boolean): void {
   const load = useStable((byReconnect: boolean) => {
-    if (isNeeded) void store.action.message.getFirstPageMsgs({ id, type, byReconnect });
+    const { id, type = '' } = row;
+    if (isNeeded || (byReconnect && mayBeRead(row))) {
+      void store.action.message.getFirstPageMsgs({ id, type, byReconnect });
+    }
   });
   useEffect(() => {
-    if (!isNeeded) return;
     const soon = debounce(load, DELAY);
     // What was asked before the line broke may never be answered.
     const again = () => soon(true);
-    soon(false);
+    if (isNeeded) soon(false);
     bus()?.on('pellinWebSocketRebirth', again);
     return () => {
       bus()?.off('pellinWebSocketRebirth', again);
