@@ -10,7 +10,7 @@ import { badgeOf } from './apps';
 
 const CONFIG_CHANGED = '11002';
 
-const hiddenAppsOf = perUser(() => new Set<string>());
+const hiddenAppsOf = perUser(() => new Set<string>(), 'hidden apps');
 
 function entries({ world, me }: Call, keys: string[]): Fields[] {
   const config = configOf(world, me.uid);

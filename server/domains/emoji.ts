@@ -19,8 +19,8 @@ const STICKERS_CHANGED = '11003';
 const ADDED = '110031';
 const REMOVED = '110032';
 
-const stickersOf = perUser(() => ({ list: [] as Fields[] }));
-const emojisOf = perUser(() => new Map<string, string>());
+const stickersOf = perUser(() => ({ list: [] as Fields[] }), 'stickers');
+const emojisOf = perUser(() => new Map<string, string>(), 'emoji');
 
 const records = ({ addresses }: Call, wanted = EMOTICONS) =>
   wanted.map(({ name, path }) => ({ tips: name, url: `${addresses.http}/${path}` }));

@@ -27,7 +27,7 @@ interface Reminder extends Fields {
   rid: string;
 }
 
-const remindersOf = perUser(() => ({ last: 0, list: [] as Reminder[] }));
+const remindersOf = perUser(() => ({ last: 0, list: [] as Reminder[] }), 'reminders');
 
 function chosen({ world, me }: Call, input: Fields): Reminder[] {
   const ids = texts(input.rid);

@@ -2,6 +2,7 @@ import type { Call, Endpoints, OpenEndpoints } from '../handler';
 import { kick } from '../kicks';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, text } from '../wire/fields';
+import { changeUser } from '../world/keepings';
 import type { Session } from '../world/sessions';
 import type { User, World } from '../world/world';
 import { digest } from './login';
@@ -39,8 +40,7 @@ export const endpoints: Endpoints = {
     if (type === '1') return {};
     const password = text(new_password);
     refuseWeak(password, me);
-    me.passwordDigest = digest(password);
-    me.choseOwnPassword = true;
+    changeUser(call.world, me, { passwordDigest: digest(password), choseOwnPassword: true });
     sendOthersOff(call);
   },
 };

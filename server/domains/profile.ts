@@ -3,7 +3,7 @@ import { notify } from '../notices';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, text, texts } from '../wire/fields';
 import { chainAbove } from '../world/directory';
-import { aliasesOf } from '../world/keepings';
+import { aliasesOf, changeUser } from '../world/keepings';
 import { perUser } from '../world/per-user';
 import type { User } from '../world/world';
 import { keepWhole } from './files';
@@ -13,7 +13,7 @@ import { workStateOf } from './work-state';
 const ALIAS_CHANGED = '15001';
 
 /** Profile fields of the organisation's own. */
-const extrasOf = perUser(() => new Map([['worktag', '']]));
+const extrasOf = perUser(() => new Map([['worktag', '']]), 'profile extras');
 
 /** Field of the profile -> member of the user record that a user may change himself. */
 const EDITABLE = {
@@ -29,10 +29,11 @@ const EDITABLE = {
 } as const satisfies Record<string, keyof User>;
 
 function update({ world, me }: Call, fields: Fields): void {
+  const changes: Partial<User> = { updated: world.now() };
   for (const [field, member] of Object.entries(EDITABLE)) {
-    if (fields[field] !== undefined) me[member] = text(fields[field]);
+    if (fields[field] !== undefined) changes[member] = text(fields[field]);
   }
-  me.updated = world.now();
+  changeUser(world, me, changes);
 }
 
 const item = (key: string, zh: string, en: string, modify = '0', dataType = 'Text') => ({

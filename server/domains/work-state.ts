@@ -27,7 +27,10 @@ const AUTOMATIC = [
   { key: 'workState_leave', name: '休假', desc: '休假审批通过后自动显示“休假”' },
 ];
 
-const workOf = perUser(() => ({ states: [...WORK_STATES], current: NO_STATE, made: 0 }));
+const workOf = perUser(
+  () => ({ states: [...WORK_STATES], current: NO_STATE, made: 0 }),
+  'work state',
+);
 
 /** A state that is over has given way to none. */
 function currentOf(world: World, uid: string): WorkState | undefined {

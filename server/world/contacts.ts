@@ -13,7 +13,7 @@ interface Relation {
   updated: number;
 }
 
-export const contactsOf = perUser(() => new Map<string, Relation>());
+export const contactsOf = perUser(() => new Map<string, Relation>(), 'contacts');
 
 function set(world: World, from: string, to: string, status: string, note: string): void {
   const contacts = contactsOf(world, from);

@@ -3,6 +3,7 @@ import { nested } from '../wire/fields';
 import { idFor, type Message } from './messages';
 import { perUser } from './per-user';
 import type { Found } from './reading';
+import type { User, World } from './world';
 
 /** What users keep of messages, for themselves alone. */
 
@@ -12,7 +13,7 @@ export interface Favourite extends Fields {
 }
 
 /** Newest first. */
-export const favouritesOf = perUser(() => ({ last: 0, list: [] as Favourite[] }));
+export const favouritesOf = perUser(() => ({ last: 0, list: [] as Favourite[] }), 'favourites');
 
 export interface Later {
   deal_id: string;
@@ -25,10 +26,21 @@ export interface Later {
 }
 
 /** Messages to come back to, oldest first. */
-export const laterOf = perUser(() => ({ last: 0, list: [] as Later[] }));
+export const laterOf = perUser(() => ({ last: 0, list: [] as Later[] }), 'later');
 
 /** Names that a user gives others for himself. */
-export const aliasesOf = perUser(() => new Map<string, { alias: string; description: string }>());
+export const aliasesOf = perUser(
+  () => new Map<string, { alias: string; description: string }>(),
+  'aliases',
+);
+
+/** What users have changed of their own records. */
+export const changesOf = perUser((): Partial<User> => ({}), 'profile');
+
+export function changeUser(world: World, user: User, changes: Partial<User>): void {
+  Object.assign(user, changes);
+  Object.assign(changesOf(world, user.uid), changes);
+}
 
 /** A message as clients hand it in to be kept. */
 function kept({ id, clientId, from, type, time, body }: Message): Fields {

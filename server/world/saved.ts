@@ -3,8 +3,10 @@ import { deserialize, serialize } from 'node:v8';
 import type { StoredFile } from './files';
 import type { Group } from './groups';
 import { type Entry, inboxOf } from './inbox';
+import { changesOf } from './keepings';
 import type { Message } from './messages';
 import { asleep, awaken } from './on-demand';
+import { keptValues, restoreValues } from './per-user';
 import type { Session } from './sessions';
 import type { World } from './world';
 
@@ -24,9 +26,11 @@ interface Saved {
   conversations: Map<string, { kind: string; ids: string[]; messages: Message[] }>;
   inboxes: Map<string, { version: number; entries: SavedEntry[] }>;
   files: StoredFile[];
+  /** Missing in older files. */
+  values?: Map<string, Map<string, unknown>>;
 }
 
-/** What people have done outlives the server: who is logged in, what they have written, read and sent. */
+/** What people have done outlives the server: who is logged in, what they have written, read, sent, kept and set. */
 export function saveWorld(world: World, path: string): void {
   const keys = new Map([...world.conversations].map(([key, conversation]) => [conversation, key]));
   const inboxes = [...world.users.keys()].map((uid) => {
@@ -45,6 +49,7 @@ export function saveWorld(world: World, path: string): void {
     conversations: world.conversations,
     inboxes: new Map(inboxes),
     files: world.files.brought,
+    values: keptValues(world),
   };
   // It holds tokens.
   writeFileSync(path, serialize(saved), { mode: 0o600 });
@@ -82,4 +87,9 @@ export function restoreWorld(world: World, path: string): void {
   }
   for (const session of saved.sessions) world.sessions.put(session);
   for (const file of saved.files) world.files.add(file);
+  restoreValues(world, saved.values ?? new Map());
+  for (const uid of saved.values?.get('profile')?.keys() ?? []) {
+    const user = world.users.get(uid);
+    if (user) Object.assign(user, changesOf(world, uid));
+  }
 }

@@ -19,4 +19,5 @@ export const configOf = perUser(
         (name) => [`msgTrain_${name}`, stored('1')],
       ),
     ),
+  'config',
 );
