@@ -122,15 +122,27 @@ function temporaryFolder() {
   };
 }
 
+/** A process that is killed loses no more than this. */
+const SAVE_EVERY_MS = 60_000;
+
 /** The world goes on where it was left, however the process ends. */
 function keepWorld(world: World, dataFolder?: string) {
   if (!dataFolder) return { end: () => undefined };
   const path = join(dataFolder, 'world.bin');
   restoreWorld(world, path);
-  const save = () => saveWorld(world, path);
+  const save = () => {
+    try {
+      saveWorld(world, path);
+    } catch (error) {
+      // People go on talking on a full disk.
+      console.warn('The world was not saved:', error);
+    }
+  };
   process.once('exit', save);
+  const timer = setInterval(save, SAVE_EVERY_MS).unref();
   return {
     end() {
+      clearInterval(timer);
       process.off('exit', save);
       save();
     },

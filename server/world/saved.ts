@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { deserialize, serialize } from 'node:v8';
 import type { StoredFile } from './files';
 import type { Group } from './groups';
@@ -52,7 +52,9 @@ export function saveWorld(world: World, path: string): void {
     values: keptValues(world),
   };
   // It holds tokens.
-  writeFileSync(path, serialize(saved), { mode: 0o600 });
+  writeFileSync(`${path}.new`, serialize(saved), { mode: 0o600 });
+  // Whoever stops the machine meanwhile finds the one before.
+  renameSync(`${path}.new`, path);
 }
 
 function read(path: string): Saved | undefined {

@@ -1,6 +1,7 @@
 import { shell } from 'electron';
 import type { MainLogic } from '../../main-logic';
 import { parseUrl } from '../util/address';
+import { reason } from '../util/run-program';
 import { tellPage } from './tell-page';
 
 /**
@@ -29,7 +30,7 @@ export async function openOutside(main: MainLogic, link: string): Promise<void> 
     return;
   }
   await shell.openExternal(url.href).catch((error: unknown) => {
-    console.warn('The system could not open', withoutQuery(link), error);
+    console.warn('The system could not open', withoutQuery(link), reason(error));
     tellPage(main.mainWindow?.webContents, 'notOpened', withoutQuery(link));
   });
 }
