@@ -31,6 +31,6 @@ export function fitToZoom(main: MainLogic, page: Page): void {
   win.setBounds({
     ...size,
     x: Math.max(workArea.x, Math.min(now.x, workArea.x + workArea.width - size.width)),
-    y: Math.max(workArea.y, Math.min(now.y, workArea.y + workArea.height - size.height)),
+    y: Math.max(workArea.y, Math.min(now.y, workArea.y + workArea.height - FRAME - size.height)),
   });
 }
