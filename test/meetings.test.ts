@@ -97,11 +97,14 @@ afterAll(async () => {
   await server?.close();
 });
 
-const call = ({ page }: Person, sessionId: string, media: string) =>
-  page.evaluate((wanted) => globalThis.__mainEvent__?.emit('createConference', wanted), {
-    sessionId,
-    media,
-  });
+async function call(person: Person, sessionId: string, media: string): Promise<void> {
+  // Within half a second of the last call this one would count as the same click.
+  await pass(person, 1);
+  await person.page.evaluate(
+    (wanted) => globalThis.__mainEvent__?.emit('createConference', wanted),
+    { sessionId, media },
+  );
+}
 
 const meeting = ({ page }: Person) => page.locator('.panel-conference');
 const button = ({ page }: Person, name: string) => page.getByRole('button', { name, exact: true });
