@@ -71,6 +71,17 @@ it('shows a private group to who may have been invited, but not to who was remov
   expect(await look(await server.login('mei.tanaka'))).toMatchObject({ err_code: '10005004' });
 });
 
+it('gives who comes back his conversation again, though he has deleted it at all his devices', async () => {
+  const phone = await server.login(wang.account, 'phone', '3');
+  const told = phone.next('10019');
+  await wang.ask('10007', { conversation_id: id });
+  expect(await told).toMatchObject({ conversation_id: id });
+  await zhang.post('im/group/addGroupMember', { group_id: id, members: [wang.uid] });
+  const { info } = await phone.ask('10016', { peer_id: id });
+  expect(info).toMatchObject({ delta_flag: '1', active_flag: '1' });
+  await zhang.post('im/group/removeGroupMember', { group_id: id, members: [wang.uid] });
+});
+
 it('keeps out who is no member, and rights with those who have them', async () => {
   const sent = await wang.ask('10008', { to_group_id: id, msg: '{"dt":[]}' });
   expect(sent.res).toMatchObject({ err_code: '10005004' });

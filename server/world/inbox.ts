@@ -58,7 +58,10 @@ class Inbox {
   open(conversation: Conversation, now: number): Entry {
     const id = idFor(conversation, this.uid);
     const known = this.#entries.get(id);
-    if (known?.deleted) this.change(known, { deleted: false, unread: 0, flags: 0, updated: now });
+    if (known?.deleted) {
+      const anew = { deleted: false, active: true, unread: 0, flags: 0, updated: now };
+      this.change(known, anew);
+    }
     if (known) return known;
     const entry: Entry = {
       conversation,

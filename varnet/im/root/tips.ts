@@ -25,6 +25,10 @@ export function followTips(id: string, news: readonly Rec[]): void {
     if (setting) store.action.group.mergeGroupInfo(id, { [setting]: notify });
   }
   const isOpen = id === store.state.session.current;
+  // The tip doesn't say what the notice is now.
+  if (isOpen && tips.some(({ event }) => event === 'updateAnnounce')) {
+    void store.action.group.getGroupInfo(id);
+  }
   if (isOpen && tips.some(({ event }) => MEMBERS.includes(event))) {
     void store.action.group.syncGroupMemberList(id);
   }

@@ -24,6 +24,8 @@ const server = {
   meanwhile: () => {},
   asked: vi.fn(),
   /** Hears how much the user has read. */
+  /** Has none of the conversations that it is asked for one by one. */
+  one: vi.fn(async () => answered({}, '10000027')),
   told: vi.fn(async (_report?: unknown) => answered({}, server.isUp ? '0' : '-3')),
 };
 
@@ -51,7 +53,9 @@ async function start(given: Given = {}) {
   server.told.mockClear();
   const page = await startStore({
     ...given,
-    io: { sessionList: { GoSyncSessionList, GoUpdateSession: server.told } },
+    io: {
+      sessionList: { GoSyncSessionList, GoUpdateSession: server.told, GoSyncSession: server.one },
+    },
   });
   const { getSessionList } = page.action.session;
   return {
@@ -148,6 +152,16 @@ test('a clock that is fast here doesn’t keep a message that was recalled meanw
   expect(known.get('2')).toMatchObject({
     ...{ updateTime: '20', msg: { dt: [{ txt: { v: 'last of 2' } }] } },
   });
+});
+
+test('a conversation that was removed at another device goes, unless it is open here', async () => {
+  const { sync, list, bus, action } = await start();
+  server.entries = [entry('2', 20), entry('3', 30)];
+  await sync();
+  await action.session.setCurrent('3');
+  for (const sessionId of ['3', '2']) bus.emit('updateOnlySessionData', { sessionId });
+  await expect.poll(list).toBe('3');
+  expect(server.one).toHaveBeenCalledTimes(2);
 });
 
 test('what was read without the server stays read, and the server hears of it once it is back', async () => {
