@@ -10,7 +10,8 @@ const SYSTEM_APP = '1';
 
 const idOf = (entry: Rec): string => text(entry.conversation_id) ?? '';
 
-function isShown(entry: Rec): boolean {
+/** Nobody sees a group that he has left, and what the system says to itself. */
+export function isShown(entry: Rec): boolean {
   const type = text(entry.conversation_type);
   if (text(entry.delta_flag) === DELETED) return false;
   if (type === ondrel.CONVERSATION_TYPE_GROUP) return text(entry.active_flag) !== INACTIVE;

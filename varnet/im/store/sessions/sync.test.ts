@@ -24,8 +24,8 @@ const server = {
   meanwhile: () => {},
   asked: vi.fn(),
   /** Hears how much the user has read. */
-  /** Has none of the conversations that it is asked for one by one. */
-  one: vi.fn(async () => answered({}, '10000027')),
+  /** The conversations that it is asked for one by one. */
+  others: {} as Record<string, Rec>,
   told: vi.fn(async (_report?: unknown) => answered({}, server.isUp ? '0' : '-3')),
 };
 
@@ -47,6 +47,11 @@ const GoSyncSessionList: Client['sessionList']['GoSyncSessionList'] = async ({
 
 type Given = Parameters<typeof startStore>[0];
 
+const GoSyncSession: Client['sessionList']['GoSyncSession'] = async ({ chat_id } = {}) => {
+  const datas = server.others[String(chat_id)];
+  return datas ? answered({ datas }) : answered({}, '10000027');
+};
+
 async function start(given: Given = {}) {
   Object.assign(server, { version: '1', isUp: true, meanwhile: () => {} });
   server.asked.mockClear();
@@ -54,7 +59,7 @@ async function start(given: Given = {}) {
   const page = await startStore({
     ...given,
     io: {
-      sessionList: { GoSyncSessionList, GoUpdateSession: server.told, GoSyncSession: server.one },
+      sessionList: { GoSyncSessionList, GoUpdateSession: server.told, GoSyncSession },
     },
   });
   const { getSessionList } = page.action.session;
@@ -154,14 +159,15 @@ test('a clock that is fast here doesn’t keep a message that was recalled meanw
   });
 });
 
-test('a conversation that was removed at another device goes, unless it is open here', async () => {
+test('what was removed or left at another device goes, unless it is open here', async () => {
   const { sync, list, bus, action } = await start();
-  server.entries = [entry('2', 20), entry('3', 30)];
+  const group = { conversation_type: '2' };
+  server.entries = [entry('2', 20), entry('3', 30), entry('4', 40, group)];
+  server.others = { 4: entry('4', 41, { ...group, active_flag: '2' }) };
   await sync();
   await action.session.setCurrent('3');
-  for (const sessionId of ['3', '2']) bus.emit('updateOnlySessionData', { sessionId });
+  for (const sessionId of ['3', '4', '2']) bus.emit('updateOnlySessionData', { sessionId });
   await expect.poll(list).toBe('3');
-  expect(server.one).toHaveBeenCalledTimes(2);
 });
 
 test('what was read without the server stays read, and the server hears of it once it is back', async () => {

@@ -11,7 +11,7 @@ import { isLater } from '../ids';
 import { io } from '../io';
 import { isLocalTip, isOnlyHere } from '../messages/records';
 import type { States } from '../states';
-import { dropEntries } from './dropped';
+import { dropEntries, isShown } from './dropped';
 import { formatSessionData } from './format';
 import { sorted } from './order';
 import { foldedFields, type SessionRecords } from './records';
@@ -60,6 +60,8 @@ const NOTICED = [
   ...(['title', 'avatar', 'avatarUrl', 'host_cid', 'isPublicGroup'] as const),
 ];
 
+const LOOKED_UP = ['title', 'host_cid'] as const;
+
 const isGiven = (value: unknown): boolean => value !== undefined && value !== '';
 
 /**
@@ -106,8 +108,10 @@ export function listSync(
     const isCountNewer = marks.isUntold(entry.id) ? !hasMore(entry, known) : hasMore(known, entry);
     const isWrittenHere = Number(updateTime) > Number(entry.updateTime) && !isAllSent(entry.id);
     const noticed = before ? NOTICED.filter((field) => known[field] !== before[field]) : [];
+    // The line may break before all is looked up that belongs to an entry.
+    const lost = LOOKED_UP.filter((field) => !entry[field]);
     return {
-      ...pick(known, noticed),
+      ...pick(known, [...noticed, ...lost]),
       ...(stickMsgs && { stickMsgs }),
       ...((isWrittenHere || isLater(maxServerId, entry.maxServerId)) && {
         updateTime,
@@ -203,7 +207,7 @@ export function listSync(
     const answer: Rec = await io().sessionList.GoSyncSession({ chat_id: sessionId });
     const entry = record(answer.datas);
     const type = text(entry.conversation_type);
-    if (type && type !== UNKNOWN_TYPE) {
+    if (type && type !== UNKNOWN_TYPE && isShown(entry)) {
       const session = formatSessionData(state, entry);
       if (counts() && !isRemoved(sessionId, before))
         records.upsert(sessionId, { ...session, ...newerHere(session, before) });
