@@ -1,4 +1,5 @@
 import { action } from 'mobx';
+import ondrel from 'ondrel';
 import { foldAppId } from '../../../shared/records';
 import { session as perWindow } from '../../../shared/storage';
 import type { GroupActions } from '../groups';
@@ -50,10 +51,14 @@ export function sessionActions(parts: SessionParts) {
   }
 
   const sync = listSync(states, { records, marks, removing, snapshot, onListed: openAgain });
-  /** Whoever has it open here may be writing: it goes with the next list. */
+  /** What the user writes here stays, and who was put out of an open group reads of it before it goes. */
   function removeToo(id: string): void {
-    const isOnlyHere = state.sessionInfo.get(id)?.isLocalSes ?? true;
-    if (id !== state.current && !isOnlyHere) removing.removeSesInfo(id);
+    const session = state.sessionInfo.get(id);
+    const isOpen = id === state.current;
+    const isGroup = session?.type === ondrel.CONVERSATION_TYPE_GROUP;
+    if (!session || session.isLocalSes || state.drafts.has(id) || (isOpen && isGroup)) return;
+    if (isOpen) void current.setCurrent(NONE);
+    removing.removeSesInfo(id);
   }
   const listenForChanges = refreshOnEvent(sync.getOnlySession, removeToo);
 

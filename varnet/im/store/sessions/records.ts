@@ -6,6 +6,7 @@ import { patch } from '../../../shared/state';
 import type { FoldConf, SessionRecord } from '../../../shared/types';
 import type { States } from '../states';
 import { findPushPosIdx, weightOf } from './order';
+import { removedIds } from './removed-ids';
 import type { ScrollToRow } from './scroll';
 
 export type SessionFields = Partial<SessionRecord>;
@@ -63,6 +64,7 @@ export function sessionRecords(
     if (!known) {
       // Whoever makes a conversation gives its whole record.
       state.sessionInfo.set(id, fields as SessionRecord);
+      removedIds.drop(new Set([id]));
       return;
     }
     patch(state.sessionInfo, id, fields);

@@ -22,4 +22,10 @@ export const removedIds = {
     const ids = removedIds.get();
     if (!ids.includes(id)) removedIds.set([...ids, id]);
   },
+  /** They are back, as when somebody has written again: now their copy counts. */
+  drop(back: Pick<ReadonlySet<string>, 'has'>): void {
+    const ids = removedIds.get();
+    const rest = ids.filter((id) => !back.has(id));
+    if (rest.length < ids.length) removedIds.set(rest);
+  },
 };

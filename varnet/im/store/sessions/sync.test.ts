@@ -159,15 +159,18 @@ test('a clock that is fast here doesn’t keep a message that was recalled meanw
   });
 });
 
-test('what was removed or left at another device goes, unless it is open here', async () => {
-  const { sync, list, bus, action } = await start();
+test('what was removed or left at another device goes, unless the user is writing here', async () => {
+  const { sync, list, bus, action, state } = await start();
   const group = { conversation_type: '2' };
   server.entries = [entry('2', 20), entry('3', 30), entry('4', 40, group)];
   server.others = { 4: entry('4', 41, { ...group, active_flag: '2' }) };
   await sync();
-  await action.session.setCurrent('3');
+  await action.session.setCurrent('2');
+  await action.session.readDraft('3');
+  action.session.updateDrafts('3', { txt: 'Dear', msgs: [{ key: 'txt', val: 'Dear' }] });
   for (const sessionId of ['3', '4', '2']) bus.emit('updateOnlySessionData', { sessionId });
   await expect.poll(list).toBe('3');
+  expect(state.session.current).toBe('-1');
 });
 
 test('what was read without the server stays read, and the server hears of it once it is back', async () => {
@@ -271,4 +274,29 @@ test('with a damaged part on the disk the whole list is asked for', async () => 
   await next.action.session.idxDbReady();
   expect(next.list()).toBe('2');
   expect(next.state.session.sesListUc).toEqual({});
+});
+
+test('a conversation that came back after its removal is there at the next start too', async () => {
+  writeAfter(0);
+  const { sync, action, list } = await start();
+  server.entries = [entry('2', 20), entry('3', 30), entry('4', 40)];
+  await sync();
+  for (const id of ['2', '3']) action.session.removeSesInfo(id);
+  server.entries = [entry('2', 50)];
+  await sync();
+  action.session.update({ key: '3', value: { id: '3', updateTime: '60', topTime: '0' } });
+  expect(list()).toBe('3 2 4');
+  const written = async () => {
+    let all = '';
+    for await (const piece of pageDatabase().getPieces('session_data_1')) {
+      all += JSON.stringify(piece);
+    }
+    return all;
+  };
+  await expect.poll(written).toMatch(/"updateTime":"60".*"updateTime":"60"/);
+
+  const next = await start();
+  server.isUp = false;
+  await next.action.session.idxDbReady();
+  expect(next.list()).toBe('3 2 4');
 });

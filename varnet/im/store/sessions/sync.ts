@@ -86,9 +86,9 @@ export function listSync(
 ) {
   const answers = new Latest(() => loginText('uid'));
 
-  /** Whether the user has removed a conversation since the server was asked. */
-  const isRemoved = (id: string, before: SessionRecord | undefined): boolean =>
-    before !== undefined && !state.sessionInfo.has(id);
+  /** Whether the user has removed a conversation since the server was asked, and nobody has written since. */
+  const isRemoved = ({ id, maxServerId }: SessionRecord, before: SessionRecord | undefined) =>
+    before !== undefined && !state.sessionInfo.has(id) && !isLater(maxServerId, before.maxServerId);
 
   /** Whether the server has all that was written here: its clock and its words count then. */
   function isAllSent(id: string): boolean {
@@ -145,7 +145,7 @@ export function listSync(
     for (const entry of list(answer.msg_conversation_info).map(record)) {
       keepPeer(entry);
       const session = formatSessionData(state, entry);
-      if (isRemoved(session.id, before.get(session.id))) continue;
+      if (isRemoved(session, before.get(session.id))) continue;
       if (hasMore(session, state.sessionInfo.get(session.id))) unread.add(session.id);
       received.set(session.id, {
         ...session,
@@ -158,6 +158,7 @@ export function listSync(
       sortWeight: Math.max(Number(updateTime) || 0, sortWeight),
     }));
     const others = isPartial ? state.sessionList.filter(({ id }) => !received.has(id)) : [];
+    removedIds.drop(received);
     if (isPartial) state.sessionInfo.merge(received);
     else state.sessionInfo.replace(received);
     // Of those that were written to in the same second, the one with the newest message comes first.
@@ -209,7 +210,7 @@ export function listSync(
     const type = text(entry.conversation_type);
     if (type && type !== UNKNOWN_TYPE && isShown(entry)) {
       const session = formatSessionData(state, entry);
-      if (counts() && !isRemoved(sessionId, before))
+      if (counts() && !isRemoved(session, before))
         records.upsert(sessionId, { ...session, ...newerHere(session, before) });
       return answer;
     }
