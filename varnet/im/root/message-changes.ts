@@ -119,6 +119,7 @@ export function changeMessage({ from_app_id, push_msg }: Rec): void {
   const mentions = before?.msg.at ?? [];
   const wasMention = before?.isReadByUI === false && mentions.some(({ uid }) => uid === own);
   const type = text(msg.r?.type) ?? before?.type;
+  store.action.message.noteChange(id, msg);
   store.action.message.mergeMsgInfo(id, { isReadByUI: false, msg, ...(type && { type }) });
   if (before) sortAgain(change);
 

@@ -19,6 +19,7 @@ import { messageSending } from './sending';
 import { outbox } from './sending-outbox';
 import { messageSnapshot } from './snapshot';
 import { strongNotices } from './strong-notices';
+import { toldChanges } from './told-changes';
 import { voiceTexts } from './voice-texts';
 import { messageWindows } from './windows';
 
@@ -46,7 +47,10 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     await Promise.all([id ? snapshot.readyOf(id) : snapshot.ready(), unsent.ready()]);
   };
   const channels = channelFilters(states, { app, records });
-  const pulls = messagePulls(states, { app, channels, sessions, history, receive, idxDbReady });
+  const changes = toldChanges();
+  const pulls = messagePulls(states, {
+    ...{ app, channels, sessions, history, receive, changes, idxDbReady },
+  });
   const { stopSending, ...sending } = messageSending(states, {
     ...{ records, windows, history, sessions, pulls },
   });
@@ -75,6 +79,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     ...channels,
     ...pulls,
     receive,
+    noteChange: changes.noteChange,
     ...sending,
     ...messageChanges(states, { records, windows }),
     ...messageEditing(states, { records, windows }),

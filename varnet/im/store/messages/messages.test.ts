@@ -89,6 +89,22 @@ describe('pulls', () => {
     expect(record).not.toHaveProperty('audio2txt');
   });
 
+  test('what notices say while a page is on its way is newer than the page', async () => {
+    const store = await start();
+    pull.mockResolvedValueOnce(messages(1, 1));
+    await store.getFirstPageMsgs({ id: '5', type: '1' });
+    const recalled = { r: { type: '11' }, u: { uid: '5' }, dt: [{ tips: {} }] };
+    pull.mockImplementationOnce(async () => {
+      for (const place of [1, 2]) store.noteChange(idAt(place), recalled);
+      store.mergeMsgInfo(idAt(1), { readNumber: '2' });
+      return answered({ msg_list: [message(1, { msg_read_user_num: '1' }), message(2)] });
+    });
+    await store.getFirstPageMsgs({ id: '5', type: '1' });
+    const known = (place: number) => store.state.message.messageInfo.get(idAt(place));
+    expect(known(1)).toMatchObject({ type: '11', msg: recalled, readNumber: '2' });
+    expect(known(2)).toMatchObject({ type: '11', msg: recalled });
+  });
+
   test('the own message takes the place of its echo, in the same row', async () => {
     const store = await start();
     pull.mockResolvedValueOnce(messages(1, 3));

@@ -13,6 +13,7 @@ import type { HistoryMode, MessageHistory } from './history';
 import { NEWER, OLDER, type Range, rangeOf } from './pull-ranges';
 import { messagesOf, type receiving } from './received';
 import type { ChannelEntry } from './state';
+import type { ToldChanges } from './told-changes';
 import { type GivenEntry, OPEN_LIMIT, PAGE } from './window';
 
 /** What a pull is for. */
@@ -37,6 +38,7 @@ interface PullParts {
   sessions: SessionRecords;
   history: MessageHistory;
   receive: ReturnType<typeof receiving>;
+  changes: ToldChanges;
   /** Settles when what is stored of a conversation was read: what comes from the server then wins. */
   idxDbReady(id: string): Promise<void>;
 }
@@ -52,7 +54,7 @@ interface Place {
 /** Fetches messages from the server. */
 export function messagePulls(
   { session, message }: Pick<States, 'session' | 'message'>,
-  { app, channels, sessions, history, receive, idxDbReady }: PullParts,
+  { app, channels, sessions, history, receive, changes, idxDbReady }: PullParts,
 ) {
   const answers = new Latest(() => loginText('uid'));
   const firstPages = new Map<string, Promise<PullAnswer>>();
@@ -109,7 +111,10 @@ export function messagePulls(
     const counts = answers.join();
     const pull = pullOf[options.type];
     if (!pull) throw new Error(`There are no messages in conversations of type ${options.type}`);
-    const [answer] = await Promise.all([askTwice(() => pull(options)), idxDbReady(options.fromId)]);
+    const [answer] = await Promise.all([
+      changes.withToldChanges(() => askTwice(() => pull(options))),
+      idxDbReady(options.fromId),
+    ]);
     return counts() ? answer : undefined;
   }
 

@@ -1,3 +1,4 @@
+import { maxBy } from 'lodash-es';
 import { action } from 'mobx';
 import { messageInfoFormat } from '../../../shared/messages/message-record';
 import { loginText } from '../../../shared/page';
@@ -14,7 +15,9 @@ const KEPT = ['isReadByUI', 'readUids', 'url', 'fileError', 'fileErrorTime', 'fi
 
 function withOwnFields(message: MessageRecord, known: MessageRecord | undefined): MessageRecord {
   const fields = Object.entries(known ?? {}).filter(([name]) => KEPT.includes(name));
-  return { ...message, isReadByUI: false, ...Object.fromEntries(fields) };
+  // Nobody unreads a message: a page may be older than what was told since.
+  const readNumber = maxBy([message.readNumber, known?.readNumber], (count) => Number(count) || 0);
+  return { ...message, isReadByUI: false, readNumber, ...Object.fromEntries(fields) };
 }
 
 export interface Received {
