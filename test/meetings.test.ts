@@ -190,6 +190,8 @@ afterEach(async () => {
 });
 
 async function hangUp(person: Person): Promise<void> {
+  // The conversations keep whole seconds, and the others may have begun later.
+  await Promise.all([zhang, li, wang].map((one) => pass(one, 2)));
   await button(person, '挂断').click();
   await button(person, '确定').click();
 }
