@@ -76,29 +76,34 @@ export function readStateOf({ msg, maxServerId = '' }: SessionView): ReadState |
   return readers > 0 && readers === Number(known.userNumber) ? done : open;
 }
 
-/** Nobody tells again what the other one has read while the line was broken. */
+/** Messages that were looked up since this page began: from then on the server tells who reads them. */
+const lookedUp = new Set<string>();
+
+/** Nobody tells again what the other one has read while the line was broken or this client was closed. */
 function mayBeRead(row: SessionView): boolean {
   const { readNumber, userNumber } = messageInfo.get(row.maxServerId ?? '') ?? {};
   return isAwaitingReader(row) && Number(readNumber) < Number(userNumber);
 }
 
 /** Fetches the messages of a conversation as long as its row needs them, and again after a broken connection. */
-export function useMessages(row: SessionView, isNeeded: boolean): void {
-  const load = useStable((byReconnect: boolean) => {
-    const { id, type = '' } = row;
-    if (isNeeded || (byReconnect && mayBeRead(row))) {
-      void store.action.message.getFirstPageMsgs({ id, type, byReconnect });
-    }
+export function useMessages(row: SessionView, isNeeded: boolean, isNotView: boolean): void {
+  const load = useStable((isMissing: boolean, byReconnect: boolean) => {
+    const { id, type = '', maxServerId = '' } = row;
+    const isOld = (byReconnect || !lookedUp.has(maxServerId)) && mayBeRead(row);
+    if (!isMissing && !isOld) return;
+    lookedUp.add(maxServerId);
+    void store.action.message.getFirstPageMsgs({ id, type, byReconnect });
   });
   useEffect(() => {
+    if (isNotView) return;
     const soon = debounce(load, DELAY);
     // What was asked before the line broke may never be answered.
-    const again = () => soon(true);
-    if (isNeeded) soon(false);
+    const again = () => soon(isNeeded, true);
+    soon(isNeeded, false);
     bus()?.on('pellinWebSocketRebirth', again);
     return () => {
       bus()?.off('pellinWebSocketRebirth', again);
       soon.cancel();
     };
-  }, [isNeeded, load]);
+  }, [isNeeded, isNotView, load]);
 }

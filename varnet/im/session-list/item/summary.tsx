@@ -60,7 +60,7 @@ function lineOf({ row, isActive, isNotView }: SummaryProps): Line {
 /** One line that says what the conversation wants, and what was written last. */
 export const Summary = observer(function Summary(props: SummaryProps) {
   const { prefix, text, isMissing = false } = lineOf(props);
-  useMessages(props.row, isMissing);
+  useMessages(props.row, isMissing, props.isNotView);
   return (
     <span className="one-line" title={shownText(props.row)}>
       {prefix && (
