@@ -127,7 +127,7 @@ describe('who hears of what', () => {
     [
       'a message with a tip behind it',
       { write: [fromGroup('5', 'hi'), fromGroup('5', '', { type: '11' })] },
-      { mark: 2, notified: ['name of 5：hi'] },
+      { mark: 1, notified: ['name of 5：hi'] },
     ],
     [
       'somebody who writes in the name of the user',

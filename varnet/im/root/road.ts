@@ -7,6 +7,7 @@ import type { PullOptions } from '../store/messages/pulls';
 import { messagesOf } from '../store/messages/received';
 import type { Arrival } from './arrivals';
 import { senderOf } from './senders';
+import { isTip } from './tips';
 
 const LIMIT = 200;
 
@@ -106,10 +107,13 @@ export class Road {
       const isNew = this.#waiting.has(id) || (isForward && isLater(id, cursor));
       return isNew && !isSentHere(message);
     });
-    // The user's own don't count, wherever he has written them.
+    // The user's own don't count, wherever he has written them, and tips neither: alone or among others.
     const uncounted = news.filter(
       (message) =>
-        isUncounted(idOf(message)) && senderOf(message) !== loginText('uid') && !isSeen(message),
+        isUncounted(idOf(message)) &&
+        senderOf(message) !== loginText('uid') &&
+        !isTip(message) &&
+        !isSeen(message),
     );
     const newest = newestOf(messages.map(idOf));
     const arrival = { sessionId, messages, news, uncounted };
