@@ -118,6 +118,15 @@ test('each conversation reports the last count of a quick series', async () => {
   expect(known.get('4')?.flags).toEqual(flags);
 });
 
+test('a mention that crosses with a report is not taken back by it', async () => {
+  const { updateSessionUnreadNum, mergeSesInfo } = await start(session('4'));
+  updateSessionUnreadNum({ id: '4', type: '1' });
+  mergeSesInfo('4', { mark: 1, flags: { ...flags, at: '1', follow: 1 } });
+  vi.advanceTimersByTime(300);
+  const [report] = GoUpdateSession.mock.lastCall ?? [];
+  expect(report).toMatchObject({ unread_msg_num: 1, explicit_flag: 5 });
+});
+
 test('a follow flag needs unread messages, and lights its shortcut until they are read', async () => {
   const { setFollowState, closeAtAndNumMark, known } = await start(
     session('4'),

@@ -1,3 +1,4 @@
+import { sumBy } from 'lodash-es';
 import { action } from 'mobx';
 import { codeOf } from '../../../shared/answer';
 import { mainAction, mainIo } from '../../../shared/page';
@@ -25,6 +26,8 @@ const REPORT_DELAY = 300;
 
 type Clearable = 'at' | 'follow' | 'emoji';
 const CALLS: readonly Clearable[] = ['at', 'follow', 'emoji'];
+/** As the server writes them. */
+const BITS: Readonly<Record<Clearable, number>> = { at: 1, follow: 4, emoji: 16 };
 
 /** The flags without those named, and which of them were set. */
 export function clearedFlags(flags: Partial<SessionFlags> = {}, names: readonly Clearable[]) {
@@ -52,12 +55,13 @@ export function unreadMarks(
     // The request would wait for the link, and then count out what has come meanwhile.
     if (!mainIo()?.login.isLoggedOn) return;
     toldAt.set(id, Number.POSITIVE_INFINITY);
+    const { mark = 0, flags } = state.sessionInfo.get(id) ?? {};
     const answer = await io().sessionList.GoUpdateSession({
       conversation_id: id,
       conversation_type: told.type,
-      // Others may have written since.
-      unread_msg_num: Math.max(told.num, state.sessionInfo.get(id)?.mark ?? 0),
-      explicit_flag: 0,
+      // Others may have written since, and mentioned the user.
+      unread_msg_num: Math.max(told.num, mark),
+      explicit_flag: sumBy(CALLS, (name) => (Number(flags?.[name]) === 1 ? BITS[name] : 0)),
     });
     toldAt.set(id, getCurrTs());
     if (untold.get(id) === told && codeOf(answer) >= 0) untold.delete(id);
