@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page.fake';
-import type { DownloadInfo, MessageBody, MessageRecord } from '../../../shared/types';
+import type { Alias, DownloadInfo, MessageBody, MessageRecord } from '../../../shared/types';
 import { NOW, startStore } from '../../store/store.fake';
 import type { MessageItemHandle } from '../item';
 
@@ -221,4 +221,16 @@ test.each([
   const { draw } = await start();
   const { container } = draw(type, {});
   expect(container.textContent).toContain(line);
+});
+
+test('a tip calls people as the user calls them now', async () => {
+  const { draw } = await start();
+  const { observable } = await import('mobx');
+  const aliases = observable.map<string, Alias>();
+  globalThis.__zxMainAlias__ = aliases;
+  const content = { event: 'leave', sender: { uid: '5', name: 'Li Si' } };
+  const { container } = draw('11', { tips: { content } });
+  expect(container.textContent).toContain('Li Si退出了群聊');
+  await act(async () => void aliases.set('5', { alias: 'Old Li', description: '' }));
+  expect(container.textContent).toContain('Old Li退出了群聊');
 });

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
@@ -69,8 +70,8 @@ function EditAgain(props: TipProps) {
   );
 }
 
-/** What happened in the conversation, in one line. */
-export function TipsMessage(props: BubbleProps) {
+/** What happened in the conversation, in one line, with the people as the user calls them now. */
+export const TipsMessage = observer(function TipsMessage(props: BubbleProps) {
   const tip: TipItem = { ...kinds.tip.read(props.data.msg), uid: loginText('uid') };
   const tell = tipsEvents[tip.event ?? ''] ?? tipsEvents._unkonwn;
   return (
@@ -82,4 +83,4 @@ export function TipsMessage(props: BubbleProps) {
       </div>
     </MessageItemFrame>
   );
-}
+});
