@@ -78,7 +78,8 @@ function Frame(props: SdkIframeProps) {
           </button>
         </header>
       )}
-      <Loading wrapperClassName="sdk-loading" visible={busy.isShown} tip={busy.tip}>
+      {/* An indicator out of sight would be drawn all the same. */}
+      <Loading wrapperClassName="sdk-loading" visible={busy.isShown && !hide} tip={busy.tip}>
         <SdkIframeCore
           key={`${url}_${refreshes}`}
           {...{ id, url, api, timeout, heartbeat, isListed }}
