@@ -56,7 +56,8 @@ test('a flood ends with the log, and not with the disk', async () => {
   emptyLog(path);
   const text = 'x'.repeat(1_000_000);
   for (let at = 0; at < 10_000; at += 1) logWithCaller(path, 3, { text });
-  await expect.poll(() => read().length).toBeGreaterThan(19_000_000);
+  // The last entry is the one that goes beyond this, and is there to its end.
+  await expect.poll(() => read().slice(20_000_000)).toMatch(/\n\n$/);
   expect(read().length).toBeLessThan(21_000_000);
   expect(await logged('the next start')).toBe('the next start');
 });

@@ -97,6 +97,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  delay = undefined;
   for (const win of windows) if (!win.isGone) win.destroy();
   rmSync(cache, { recursive: true, force: true });
 });
@@ -206,7 +207,8 @@ test('a start whose window was closed leaves the folder to the next', async () =
     goOn = resolve;
   });
   const { html_dir } = start();
-  await expect.poll(() => fetched).toHaveLength(1);
+  // An earlier app's logo may still be on its way.
+  await expect.poll(() => fetched).toContain('rooms for 7');
   await expect.poll(() => windows).toHaveLength(1);
   windows[0]?.destroy();
   delay = undefined;
