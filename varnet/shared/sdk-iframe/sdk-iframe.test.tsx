@@ -105,3 +105,14 @@ test('an app out of sight goes on; one that isn’t shown at all has ended', asy
   await change({ visible: false });
   expect(last().destroy).toHaveBeenCalled();
 });
+
+test('an app that loads out of sight draws no indicator until it comes into view', async () => {
+  const change = await show({ loading: true, hide: true });
+  const isBusy = () => document.querySelector('[aria-busy="true"]') !== null;
+  expect(isBusy()).toBe(false);
+  await change({ hide: false });
+  expect(isBusy()).toBe(true);
+  last().options.onAppInited?.();
+  await pass();
+  expect(isBusy()).toBe(false);
+});
