@@ -1,7 +1,7 @@
 import { Button, Loading as Spinner } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { memo } from 'react';
+import { type MouseEvent, memo } from 'react';
 import main from '../../main';
 import { useAsideWidth } from '../../shared/aside-width';
 import { getText } from '../../shared/lang';
@@ -87,8 +87,19 @@ const Members = ({ ofClass, isEmpty }: MembersProps) => (
   </div>
 );
 
-function RefreshButton({ isBusy, onClick }: { isBusy: boolean; onClick(): void }) {
+interface RefreshButtonProps {
+  isBusy: boolean;
+  /** Answers whether there is a new list. */
+  refresh(): Promise<boolean>;
+}
+
+/** Stands below the last row. What is new in the list is seen at its top. */
+function RefreshButton({ isBusy, refresh }: RefreshButtonProps) {
   const title = getText('sessionList.refresh', '刷新会话列表');
+  async function press({ currentTarget }: MouseEvent): Promise<void> {
+    const area = currentTarget.parentElement;
+    if ((await refresh()) && area) area.scrollTop = 0;
+  }
   return (
     <button
       type="button"
@@ -97,7 +108,7 @@ function RefreshButton({ isBusy, onClick }: { isBusy: boolean; onClick(): void }
       aria-label={title}
       aria-busy={isBusy}
       disabled={isBusy}
-      onClick={onClick}
+      onClick={press}
     >
       {isBusy ? (
         <img className="icon" src={loadingImage} alt="" />
@@ -140,7 +151,7 @@ export const SessionListAside = observer(function SessionListAside() {
           <SessionList rows={rows} className={className}>
             {isEmpty && <Nothing words={reasonOf(shown, hasFailed)} />}
             {ownClass && pickers.chooseAny && <Members ofClass={ownClass} isEmpty={isEmpty} />}
-            {isWhole && <RefreshButton isBusy={isLoading} onClick={() => void refresh('use')} />}
+            {isWhole && <RefreshButton isBusy={isLoading} refresh={() => refresh('use')} />}
           </SessionList>
         )}
         <MsgTrainPanel />

@@ -43,7 +43,7 @@ export function useSessionList() {
   const [hasFailed, setFailed] = useState(false);
   const latest = useLatest();
 
-  const [refresh] = useState(() => async (reason?: Reason): Promise<void> => {
+  const [refresh] = useState(() => async (reason?: Reason): Promise<boolean> => {
     const isWanted = latest.join();
     const isAsked = reason === 'use';
     const start = performance.now();
@@ -64,6 +64,7 @@ export function useSessionList() {
         if (reason === 'def') announceList();
       }
     }
+    return isLoaded;
   });
 
   useEffect(() => {
