@@ -10,7 +10,7 @@ const out = join(root, 'out/pages');
 
 /**
  * The host's own small pages: each folder becomes a page that holds its script, a style sheet, and its
- * pictures beside them.
+ * pictures beside them. That of mini-apps holds its styles as well: people wait for it.
  */
 const step: BuildStep = async () => {
   mkdirSync(out, { recursive: true });
@@ -26,9 +26,11 @@ const step: BuildStep = async () => {
       await bundle({ to: join(out, name), script: `import './host/pages/${name}';` });
       const html = readFileSync(join(pages, name, 'index.html'), 'utf8');
       const script = readFileSync(join(out, `${name}.js`), 'utf8');
+      const styles = readFileSync(join(out, `${name}.css`), 'utf8');
       const page = html
         .replace('</head>', head)
         .replace('ICONS', icons)
+        .replace('/* STYLES */', () => styles)
         .replace('SCRIPT</', () => `${script}</`);
       writeFileSync(join(out, `${name}.html`), sealed(page));
       for (const file of readdirSync(join(pages, name))) {

@@ -102,7 +102,6 @@ export class MiniApp implements RunningMiniApp {
     const site = await Site.open(this.html_dir, (path) => findReadable(path, this));
     if (this.isDestroyed()) return site.close();
     this.#site = site;
-    site.lend('mini-app.css', join(hostPages, 'mini-app.css'));
     const shell = site.lend('mini-app.html', join(hostPages, 'mini-app.html'));
     const win = openWindow(this.appSdk, shell, () => this.reopen());
     this.win = win;

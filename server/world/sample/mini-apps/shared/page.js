@@ -9,8 +9,10 @@ window.onShow = () => {
   heard.shown += 1;
   main.dispatchEvent(new Event('show'));
 };
+// On its way while the client looks up the language, which is known before the module runs.
+const coming = import(`./${path}.js`);
 document.documentElement.lang = callSync('device.local.getLang').data.lang;
 
-const { page } = await import(`./${path}.js`);
+const { page } = await coming;
 if (page.share) window.onShareAppMessage = () => page.share(query);
 page.draw(main, query);
