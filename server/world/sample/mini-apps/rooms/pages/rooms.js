@@ -50,7 +50,7 @@ function card(room, bookings) {
 
 export const page = {
   async draw(main) {
-    const bookings = await readBookings();
+    const coming = readBookings();
     const { day, isToday } = shownDay();
     const date = day.toLocaleDateString(document.documentElement.lang, {
       month: 'long',
@@ -64,6 +64,9 @@ export const page = {
         {},
         isToday ? say('今天的会议室', 'Rooms today') : say('明天的会议室', 'Rooms tomorrow'),
       ),
+    );
+    const bookings = await coming;
+    main.append(
       make('div', { className: 'rooms' }, ...ROOMS.map((room) => card(room, bookings))),
       make(
         'p',
