@@ -107,3 +107,30 @@ export async function heapOf(page: Page): Promise<number> {
 
 export const median = (values: readonly number[]): number =>
   values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
+
+/** In the page: how long each key took until the frame that shows its letter was drawn. */
+export const WATCH_KEYS = `(() => {
+  const times = [];
+  const { port1, port2 } = new MessageChannel();
+  port1.onmessage = ({ data }) => times.push(performance.now() - data);
+  addEventListener('keydown', ({ timeStamp }) => {
+    requestAnimationFrame(() => port2.postMessage(timeStamp));
+  }, true);
+  return times;
+})()`;
+
+/** Turns the wheel, drags the scroll bar, and goes back to the beginning. */
+export async function scrollAround(page: Page, selector: string): Promise<void> {
+  await page.hover(selector);
+  const scrollTo = (part: number) =>
+    page.evaluate(`{
+      const area = document.querySelector('${selector}');
+      area.scrollTop = area.scrollHeight * ${part};
+    }`);
+  for (let turn = 0; turn < 60; turn += 1) await page.mouse.wheel(0, 300);
+  for (let part = 1; part <= 20; part += 1) {
+    await scrollTo(part / 20);
+    await page.waitForTimeout(30);
+  }
+  await scrollTo(0);
+}

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { CORPORATION } from '../../server/index';
 import { clientBench } from '../../test/client-bench';
-import { timeToElement, watchFrames } from '../../test/measure';
+import { scrollAround, timeToElement, watchFrames } from '../../test/measure';
 
 const RUNS = 5;
 const LIST = '.collapse-item-active .scroll';
@@ -41,19 +41,6 @@ async function timeToPeople(page: Page): Promise<number> {
   return shown - answered;
 }
 
-async function scrollAround(page: Page): Promise<void> {
-  await page.hover(LIST);
-  for (let turn = 0; turn < 60; turn += 1) await page.mouse.wheel(0, 300);
-  for (let part = 1; part <= 20; part += 1) {
-    await page.evaluate(`{
-      const area = document.querySelector('${LIST}');
-      area.scrollTop = area.scrollHeight * ${part / 20};
-    }`);
-    await page.waitForTimeout(30);
-  }
-  await page.evaluate(`document.querySelector('${LIST}').scrollTop = 0`);
-}
-
 export default clientBench(async ({ page }) => {
   await page.locator('.im-aside').waitFor();
   await page.getByTitle('通讯录', { exact: true }).click();
@@ -69,7 +56,7 @@ export default clientBench(async ({ page }) => {
   // Whatever else works on the machine only adds to the longest frame.
   const frames: number[] = [];
   while (frames.length < 3) {
-    frames.push((await watchFrames(page, () => scrollAround(page))).longestFrame);
+    frames.push((await watchFrames(page, () => scrollAround(page, LIST))).longestFrame);
   }
   const figure = (name: string, measured: number, yardstick: number) => ({
     ...{ name: `contacts with 50,000 people: ${name}`, measured, yardstick, unit: 'ms', atMost: 1 },

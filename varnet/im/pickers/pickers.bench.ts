@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { CORPORATION } from '../../../server/index';
 import { clientBench } from '../../../test/client-bench';
-import { median, timeToElement, watchFrames } from '../../../test/measure';
+import { median, scrollAround, timeToElement, watchFrames } from '../../../test/measure';
 
 const RUNS = 5;
 const LIST = '.tree-children-box';
@@ -40,19 +40,6 @@ async function timeToPeople(page: Page): Promise<number> {
   return shown - (await page.evaluate<number>('answeredAfter'));
 }
 
-async function scrollAround(page: Page): Promise<void> {
-  await page.hover(LIST);
-  for (let turn = 0; turn < 60; turn += 1) await page.mouse.wheel(0, 300);
-  for (let part = 1; part <= 20; part += 1) {
-    await page.evaluate(`{
-      const area = document.querySelector('${LIST}');
-      area.scrollTop = area.scrollHeight * ${part / 20};
-    }`);
-    await page.waitForTimeout(30);
-  }
-  await page.evaluate(`document.querySelector('${LIST}').scrollTop = 0`);
-}
-
 /** Ticks the department, unticks one of its people so that the others stand for themselves, and goes on. */
 async function tick(page: Page): Promise<void> {
   const press = async (name: string) => {
@@ -83,7 +70,7 @@ export default clientBench(async ({ page }) => {
     people.push(await timeToPeople(page));
     if (run < RUNS - 1) await page.evaluate('closePicker()');
   }
-  const scrolling = await longestFrame(page, () => scrollAround(page));
+  const scrolling = await longestFrame(page, () => scrollAround(page, LIST));
   const ticking = await longestFrame(page, () => tick(page));
   const found: number[] = [];
   for (const words of ['王晓明', 'wangxiaoming', 'wxm']) found.push(await timeToFind(page, words));

@@ -4,7 +4,7 @@ import { post } from '../../../server/world/inbox';
 import { inGroup } from '../../../server/world/messages';
 import type { World } from '../../../server/world/world';
 import { clientBench } from '../../../test/client-bench';
-import { median, timeToElement, watchFrames } from '../../../test/measure';
+import { median, scrollAround, timeToElement, watchFrames } from '../../../test/measure';
 
 const CONVERSATIONS = 5000;
 const RUNS = 5;
@@ -51,19 +51,6 @@ async function timeToRows(page: Page, words: string): Promise<number> {
   return shown - (await page.evaluate<number>('answeredAfter'));
 }
 
-/** Turns the wheel, and drags the scroll bar. */
-async function scrollAround(page: Page): Promise<void> {
-  await page.hover('.im-session-list-scroll');
-  for (let turn = 0; turn < 60; turn += 1) await page.mouse.wheel(0, 300);
-  for (let part = 1; part <= 20; part += 1) {
-    await page.evaluate(`{
-      const area = document.querySelector('.im-session-list-scroll');
-      area.scrollTop = area.scrollHeight * ${part / 20};
-    }`);
-    await page.waitForTimeout(30);
-  }
-}
-
 /** Milliseconds until the last conversation stands on top, with its new message. */
 async function timeToMove(page: Page, turn: number): Promise<number> {
   const words = `Message ${turn}`;
@@ -107,8 +94,7 @@ export default clientBench(async ({ server, page }) => {
     write(`Run ${run}`);
     rows.push(await timeToRows(page, `Run ${run}`));
   }
-  const scrolling = await longestFrame(page, () => scrollAround(page));
-  await page.evaluate(`document.querySelector('.im-session-list-scroll').scrollTop = 0`);
+  const scrolling = await longestFrame(page, () => scrollAround(page, '.im-session-list-scroll'));
   await page.waitForTimeout(300);
   const moves: number[] = [];
   for (let turn = 0; turn < MOVES; turn += 1) moves.push(await timeToMove(page, turn));

@@ -1,21 +1,10 @@
 import type { Page } from 'playwright-core';
 import { clientBench } from '../../../../test/client-bench';
-import { median } from '../../../../test/measure';
+import { median, WATCH_KEYS } from '../../../../test/measure';
 
 const LETTERS = 5000;
 const KEYS = 60;
 const ROUNDS = 4;
-
-/** In the page: how long each key took until the frame that shows its letter was drawn. */
-const WATCH_KEYS = `(() => {
-  const times = [];
-  const { port1, port2 } = new MessageChannel();
-  port1.onmessage = ({ data }) => times.push(performance.now() - data);
-  addEventListener('keydown', ({ timeStamp }) => {
-    requestAnimationFrame(() => port2.postMessage(timeStamp));
-  }, true);
-  return times;
-})()`;
 
 const text = 'people write words, and 有时候也写中文 '.repeat(LETTERS).slice(0, LETTERS);
 

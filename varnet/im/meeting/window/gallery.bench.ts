@@ -1,21 +1,10 @@
 import type { JSHandle, Page } from 'playwright-core';
 import { clientBench } from '../../../../test/client-bench';
-import { median } from '../../../../test/measure';
+import { median, WATCH_KEYS } from '../../../../test/measure';
 
 const PEOPLE = 9;
 const KEYS = 68;
 const ROUNDS = 6;
-
-/** In the page: how long each key took until the frame that shows its letter was drawn. */
-const WATCH_KEYS = `(() => {
-  const times = [];
-  const { port1, port2 } = new MessageChannel();
-  port1.onmessage = ({ data }) => times.push(performance.now() - data);
-  addEventListener('keydown', ({ timeStamp }) => {
-    requestAnimationFrame(() => port2.postMessage(timeStamp));
-  }, true);
-  return times;
-})()`;
 
 async function type(page: Page, times: JSHandle<number[]>): Promise<number[]> {
   for (let key = 0; key < KEYS; key += 1) {
