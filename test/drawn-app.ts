@@ -1,4 +1,4 @@
-import type { FrameLocator, Page } from 'playwright-core';
+import type { FrameLocator, JSHandle, Page } from 'playwright-core';
 import { expect } from 'vitest';
 
 /**
@@ -12,9 +12,10 @@ export async function untilDrawn(page: Page, app: FrameLocator): Promise<void> {
       addEventListener('mousemove', () => (state.isHere = true), { once: true, capture: true });
       return state;
     });
-  let mouse = await listen();
+  let mouse: JSHandle<{ isHere: boolean }> | undefined;
   let moves = 0;
   const reachesApp = async () => {
+    mouse ??= await listen();
     const box = await app.owner().boundingBox();
     if (!box) return false;
     moves += 1;
@@ -22,9 +23,9 @@ export async function untilDrawn(page: Page, app: FrameLocator): Promise<void> {
     return mouse.evaluate(({ isHere }) => isHere);
   };
   const look = () =>
-    reachesApp().catch(async () => {
+    reachesApp().catch(() => {
       // Another page has come into the frame.
-      mouse = await listen();
+      mouse = undefined;
       return false;
     });
   await expect.poll(look).toBe(true);

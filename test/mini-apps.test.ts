@@ -131,25 +131,28 @@ test('every operation of the client answers the app', async () => {
 test('an app leads its user through its pages, and to a conversation', async () => {
   const mini = await openFromWorkbench();
   const { shell, app } = mini;
-  const call = async (key: string) => {
+  const call = (key: string) =>
+    press(mini, app.locator(`li[data-key="${key}"]`).getByRole('button'));
+  const callFromTab = async (key: string) => {
     await tabOf(mini, '接口').click();
-    await press(mini, app.locator(`li[data-key="${key}"]`).getByRole('button'));
+    await call(key);
   };
   const title = (words: string) => shell.locator('.title', { hasText: words }).waitFor();
-  await call('biz.util.navigateTo');
+  await callFromTab('biz.util.navigateTo');
   await title('302 会议室');
   await shell.getByTitle('返回').click();
   await title('接口示例');
+  // The tab is marked already: another press would load its page once more, under the next click.
   await call('biz.util.redirectTo');
   await title('401 会议室');
   // Nothing lies behind it but the way home.
   await shell.getByTitle('首页').click();
   await app.getByRole('button', { name: /^302 会议室/ }).waitFor();
-  await call('biz.util.switchTab');
+  await callFromTab('biz.util.switchTab');
   await app.getByRole('button', { name: /^302 会议室/ }).waitFor();
-  await call('biz.util.navigateBack');
+  await callFromTab('biz.util.navigateBack');
   await app.getByRole('button', { name: /^302 会议室/ }).waitFor();
-  await call('biz.chat.toConversation');
+  await callFromTab('biz.chat.toConversation');
   await page.locator('.im-content-head', { hasText: '李四' }).waitFor();
   await close(mini);
 });
