@@ -3,24 +3,17 @@ import { useEffect, useState } from 'react';
 import settings from '../../../settings.json';
 import { packConfig } from '../../shared/app-config';
 import { confirmDialog } from '../../shared/dialogs';
-import { main } from '../../shared/event-names';
+import { endWithLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { DownloadRecords } from '../downloads';
-import { event } from '../event/bus';
 import { ResetPasswordForm } from '../login/reset-password';
 import { store } from '../store';
 
 const LOG_OUT = 'enter';
 
 /** Opens a dialog that goes with the login, whoever ends it. */
-function show(props: ModalProps): ShowDom {
-  const dialog = Modal.show(props);
-  const close = () => dialog.remove();
-  event.on(main.logout, close);
-  void dialog.removePromise?.promise.then(() => event.off(main.logout, close));
-  return dialog;
-}
+const show = (props: ModalProps): ShowDom => endWithLogin(Modal.show(props));
 
 /** For questions that nobody has to answer any more after that. */
 export const ofLogin = { show };

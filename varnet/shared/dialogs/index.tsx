@@ -8,6 +8,7 @@ import {
 } from 'component-kit';
 import type { CSSProperties, ReactNode } from 'react';
 import { getText } from '../lang';
+import { endWithLogin } from './own-layer';
 
 const MASK = '-2';
 const no = (): ModalButton => ({ txt: getText('button.no', '取消') });
@@ -108,7 +109,7 @@ export function promptDialog({
   return new Promise((resolve) => {
     let typed = value;
     const [enter, cancel] = buttonLabels;
-    KitModal.show({
+    const dialog = KitModal.show({
       title,
       content: (
         <label className="prompt-box">
@@ -128,6 +129,7 @@ export function promptDialog({
         if (key !== MASK) resolve({ buttonIndex: key, isEnter: key === '0', value: typed });
       },
     });
+    endWithLogin(dialog);
   });
 }
 

@@ -3,17 +3,22 @@ import type { ReactElement } from 'react';
 import { main } from '../event-names';
 import { bus } from '../page';
 
+/** A login that ends takes the layer along. */
+export function endWithLogin(layer: ShowDom): ShowDom {
+  const close = () => layer.remove();
+  bus()?.on(main.logout, close);
+  void layer.removePromise?.promise.then(() => bus()?.off(main.logout, close));
+  return layer;
+}
+
 /**
  * Opens a dialog in a layer of its own. It gets the layer as its `rdom`, which it removes when it
  * closes; a login that ends takes it along.
  */
 export function openDialog(draw: (layer: ShowDom) => ReactElement): ShowDom {
   const layer = new ShowDom();
-  const close = () => layer.remove();
-  bus()?.on(main.logout, close);
   layer.init(draw(layer));
-  void layer.removePromise?.promise.then(() => bus()?.off(main.logout, close));
-  return layer;
+  return endWithLogin(layer);
 }
 
 /** While another dialog lies above that of the element, the keys of the page belong there. */

@@ -1,20 +1,15 @@
-import { Modal, type ModalProps } from 'component-kit';
+import { Modal, type ModalProps, type ShowDom } from 'component-kit';
 import { promptDialog } from '../../../shared/dialogs';
-import { main } from '../../../shared/event-names';
+import { endWithLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
-import { bus } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import type { Handler } from '../types';
 
 export const MASK = '-2';
 
-/** Opens a dialog in an app's name. It goes with the login; `onKey` says which ways out close it. */
-export function openDialog(props: ModalProps): void {
-  const dialog = Modal.show({ maskClosable: false, ...props });
-  const close = () => dialog.remove();
-  bus()?.on(main.logout, close);
-  void dialog.removePromise?.promise.then(() => bus()?.off(main.logout, close));
-}
+/** Opens a dialog in an app's name. A click beside it doesn't close it, unless `onClickKey` says so. */
+export const openDialog = (props: ModalProps): ShowDom =>
+  endWithLogin(Modal.show({ maskClosable: false, ...props }));
 
 const yes = () => getText('button.yes', '确定');
 const no = () => getText('button.no', '取消');
@@ -76,7 +71,7 @@ export const actionSheet: Handler = (data) => {
   return new Promise((resolve) => {
     const choose = (index: number) => resolve({ buttonIndex: String(index) });
     const entries = list(otherButtons).map((entry) => text(entry) ?? '');
-    const dialog = Modal.show({
+    const dialog = openDialog({
       className: 'sdk-action-sheet',
       title: text(title) ?? '',
       content: (
