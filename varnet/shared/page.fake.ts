@@ -5,6 +5,7 @@ import type {
   Alias,
   AppRecord,
   CompanyConfig,
+  DownloadInfo,
   GroupRecord,
   SessionRecord,
   UserRecord,
@@ -24,6 +25,8 @@ export interface FakePage {
   company?: CompanyConfig;
   mainInfo?: Partial<MainStore['state']['mainInfo']>;
   aliases?: Record<string, Partial<Alias>>;
+  /** By file id. */
+  downloads?: Record<string, Partial<DownloadInfo>>;
   action?: Some<MainStore['action']>;
   apps?: Record<string, Partial<AppRecord>>;
   groups?: Record<string, Partial<GroupRecord>>;
@@ -78,6 +81,7 @@ export function fakePage(fake: FakePage = {}): { bus: HandleEmitter; esc: FakeEs
           convGroup: { currClsId: null, list: fake.classes ?? [] },
         },
         mainInfo: { companyConfig: fake.company ?? {}, ...fake.mainInfo },
+        file: { downloadInfo: map(fake.downloads) },
       },
       action: functionsOf(fake.action),
     },

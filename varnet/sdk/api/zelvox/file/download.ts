@@ -50,13 +50,13 @@ export function download(app: AppBridge, entry: FileEntry, data: Rec): Rec {
     if (!entry.suspend) entry.progress = progress;
     tell({ status: STATES[text(host.state) ?? ''] ?? STATUS.running, progress });
     if (host.state !== 'completed') return;
-    entry.filePath = text(host.savePath) ?? entry.filePath;
     entry.abort = undefined;
     entry.downloadOpts = undefined;
   };
   entry.abort = () => void zxFuns.cancelDownload(fid);
-  void zxFuns.downloadURL(linkOf(url, { ...entry, fid }, data.saveAs)).then((isStarted) => {
-    if (isStarted !== true) tell({ status: STATUS.failed, progress: 0 });
-  });
+  const fail = () => tell({ status: STATUS.failed, progress: 0 });
+  zxFuns.downloadURL(linkOf(url, { ...entry, fid }, data.saveAs)).then((isStarted) => {
+    if (isStarted !== true) fail();
+  }, fail);
   return start;
 }

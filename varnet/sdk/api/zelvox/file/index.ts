@@ -1,6 +1,6 @@
 import { bus, mainAction, mainState } from '../../../../shared/page';
 import { list, number, type Rec, record, text } from '../../../../shared/read';
-import { getFileExt, getUuid } from '../../../../shared/shared-utils';
+import { getUuid } from '../../../../shared/shared-utils';
 import zxFuns from '../../../../shared/zx-funs';
 import {
   type AppBridge,
@@ -11,19 +11,11 @@ import {
   needRegistData,
 } from '../../types';
 import { download } from './download';
+import { isProgram } from './programs';
 import { DOWNLOAD, FILE_EVENT, type FileEntry, report, STATUS, UPLOAD } from './registry';
 import { chooseFiles } from './select';
 import { share } from './share';
 import { upload } from './upload';
-
-/** An app can fetch a file without a question: such a one is shown, and the user decides. */
-const PROGRAMS = new Set(
-  (
-    'app appimage application appref-ms bat bin cmd com command cpl csh deb desktop dll dmg exe gadget hta ' +
-    'inf ins jar jnlp js jse ksh lnk mpkg msc msh msi msp mst osx pif pkg ps1 ps2 psc1 py pyw rb reg rpm ' +
-    'run scf scpt scr sct sh shb sys terminal url vb vbe vbs webloc workflow ws wsc wsf wsh zsh'
-  ).split(' '),
-);
 
 const RESUME = '0';
 const PAUSE = '1';
@@ -42,9 +34,15 @@ export function file(app: AppBridge): Group {
     return entry;
   };
 
-  const onProgress: Handler = (progress) => {
-    const { taskId } = record(progress);
-    entries.get(text(taskId) ?? '')?.emitDownloadEvent?.(record(progress));
+  const tellProgress = (progress: unknown): FileEntry | undefined => {
+    const entry = entries.get(text(record(progress).taskId) ?? '');
+    entry?.emitDownloadEvent?.(record(progress));
+    return entry;
+  };
+  const onProgress = (progress: unknown): void => {
+    const entry = tellProgress(progress);
+    const { state, savePath } = record(progress);
+    if (entry && state === 'completed') entry.filePath = text(savePath) ?? '';
   };
   bus()?.on('downloadProgress', onProgress);
 
@@ -101,7 +99,7 @@ export function file(app: AppBridge): Group {
       const entry = entryOf(data);
       if (!entry?.filePath) return { _code: 120, errmsg: '未能找到目标路径' };
       const { filePath, fid } = entry;
-      const isShown = record(data).openFolder || PROGRAMS.has(getFileExt(filePath) ?? '');
+      const isShown = record(data).openFolder || isProgram(filePath);
       const answer = await (isShown
         ? zxFuns.showFileInFolder(filePath)
         : zxFuns.openFile(filePath));
@@ -151,6 +149,7 @@ export function file(app: AppBridge): Group {
       bus()?.off('downloadProgress', onProgress);
     },
 
-    _downloadProgressCbk: onProgress,
+    /** Whoever may open what was downloaded can't say here where that lies: only the client knows. */
+    _downloadProgressCbk: (data) => void tellProgress(data),
   };
 }
