@@ -26,9 +26,10 @@ export function SideIframe({
   const close = useStable(() => {
     if (!isDragging) onClose?.();
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new app comes before what was opened since
   useEffect(() => {
     if (visible && !hide) return holdEsc(close, 'SideIframe');
-  }, [visible, hide, close]);
+  }, [visible, hide, url, close]);
 
   if (!visible) return null;
   return (

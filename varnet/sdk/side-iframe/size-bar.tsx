@@ -1,14 +1,11 @@
 import { classNames } from 'component-kit/class-names';
-import { type MouseEvent, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, type MouseEvent, useEffect, useRef, useState } from 'react';
 import { getText, replace } from '../../shared/lang';
 import { PanelTooltip } from '../../shared/panel-tooltip';
 import { SvgIcon } from '../../shared/svg-icon';
 
 const SIZES = ['Auto', '60', '50', '40', '30'];
 const LONG_PRESS_MS = 2000;
-/** What the bar itself takes: it can't be pushed out of the page. */
-const WIDTH = 284;
-const HEIGHT = 64;
 
 interface Place {
   right: number;
@@ -91,11 +88,8 @@ function useDrag({ isDragging, setDragging }: Pick<SizeBarProps, 'isDragging' | 
 /** The widths that the panel can have. */
 export function SizeBar({ size, setSize, isDragging, setDragging }: SizeBarProps) {
   const { place, cancel, start } = useDrag({ isDragging, setDragging });
-  const { clientWidth, clientHeight } = document.documentElement;
-  const style = place && {
-    right: Math.min(place.right, clientWidth - WIDTH),
-    bottom: Math.min(place.bottom, clientHeight - HEIGHT),
-  };
+  const style =
+    place && ({ '--right': `${place.right}px`, '--bottom': `${place.bottom}px` } as CSSProperties);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only the pointer drags it
     // biome-ignore lint/a11y/useKeyWithClickEvents: keeps clicks beside the buttons from closing the panel
