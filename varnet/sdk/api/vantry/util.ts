@@ -20,51 +20,58 @@ const SWITCHES = new Map<unknown, boolean>([
   ['false', false],
 ]);
 
-export const util = (app: AppBridge): Group => ({
-  setBadgeNum(data) {
-    const { num } = record(data);
-    const isRedDot = num === RED_DOT;
-    const count = isRedDot ? 1 : countOf('vantry.util.setBadgeNum', num);
-    if (typeof count !== 'number') return count;
-    const set = mainAction()?.mainInfo.setVantryMarkNumber;
-    if (!set) return NOT_READY;
-    set(count, isRedDot);
-    return { _code: 0 };
-  },
+export function util(app: AppBridge): Group {
+  let isOver = false;
+  const visibility = () => (isOver ? {} : { visibility: app.visibleState });
 
-  setNavBadgeNum(data) {
-    const { tabAppId, num, isRedDot } = record(data);
-    const id = text(tabAppId);
-    if (!id) return { _code: 1, errmsg: 'vantry.util.setNavBadgeNum 缺少参数 tabAppId' };
-    const count = countOf('vantry.util.setNavBadgeNum', num);
-    if (typeof count !== 'number') return count;
-    const set = mainAction()?.mainInfo.setNavMarkNum;
-    if (!set) return NOT_READY;
-    set(count, id, SWITCHES.get(isRedDot));
-    return { _code: 0 };
-  },
+  return {
+    setBadgeNum(data) {
+      const { num } = record(data);
+      const isRedDot = num === RED_DOT;
+      const count = isRedDot ? 1 : countOf('vantry.util.setBadgeNum', num);
+      if (typeof count !== 'number') return count;
+      const set = mainAction()?.mainInfo.setVantryMarkNumber;
+      if (!set) return NOT_READY;
+      set(count, isRedDot);
+      return { _code: 0 };
+    },
 
-  uiReady: () => ({ errcode: 123, errmsg: '待开发的功能！' }),
+    setNavBadgeNum(data) {
+      const { tabAppId, num, isRedDot } = record(data);
+      const id = text(tabAppId);
+      if (!id) return { _code: 1, errmsg: 'vantry.util.setNavBadgeNum 缺少参数 tabAppId' };
+      const count = countOf('vantry.util.setNavBadgeNum', num);
+      if (typeof count !== 'number') return count;
+      const set = mainAction()?.mainInfo.setNavMarkNum;
+      if (!set) return NOT_READY;
+      set(count, id, SWITCHES.get(isRedDot));
+      return { _code: 0 };
+    },
 
-  /** The container's, where it watches for it. */
-  heartbeat: () => ({ _code: 100 }),
+    uiReady: () => ({ errcode: 123, errmsg: '待开发的功能！' }),
 
-  getVisibilityState: () => ({ visibility: app.visibleState }),
-  onVisibilityChange: flagged(eventData, () => ({ visibility: app.visibleState })),
+    /** The container's, where it watches for it. */
+    heartbeat: () => ({ _code: 100 }),
 
-  async getSsoParams(data, other) {
-    const appid = text(record(data).appid);
-    if (!appid) return { _code: 1, errmsg: 'vantry.util.getSsoParams 缺乏有效的参数 appid。' };
-    const ask = mainAction()?.mainInfo.getSsoParams;
-    if (!ask) return NOT_READY;
-    const params = await ask(appid);
-    if (!(await maySignOn(app, other, appid, params))) {
-      return refused('vantry.util.getSsoParams', other);
-    }
-    const { errMsg, ...signOn } = params;
-    if (errMsg) return { _code: 1, errmsg: `vantry.util.getSsoParams 失败：${errMsg}` };
-    return { ...signOn, appid };
-  },
+    getVisibilityState: visibility,
+    onVisibilityChange: flagged(eventData, visibility),
 
-  destroy() {},
-});
+    async getSsoParams(data, other) {
+      const appid = text(record(data).appid);
+      if (!appid) return { _code: 1, errmsg: 'vantry.util.getSsoParams 缺乏有效的参数 appid。' };
+      const ask = mainAction()?.mainInfo.getSsoParams;
+      if (!ask) return NOT_READY;
+      const params = await ask(appid);
+      if (!(await maySignOn(app, other, appid, params))) {
+        return refused('vantry.util.getSsoParams', other);
+      }
+      const { errMsg, ...signOn } = params;
+      if (errMsg) return { _code: 1, errmsg: `vantry.util.getSsoParams 失败：${errMsg}` };
+      return { ...signOn, appid };
+    },
+
+    destroy() {
+      isOver = true;
+    },
+  };
+}
