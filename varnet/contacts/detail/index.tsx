@@ -63,15 +63,16 @@ const ContactsSummary = observer(function ContactsSummary({ data }: DetailProps)
   const buttons = data.id === 'other' ? store.state.cloud.cloudPageNav : [];
   return (
     <DetailCard picture={<Picture id={data.id} />} name={nameOf(data)}>
-      {buttons.map((one) => (
-        <Button key={one.id} onClick={() => press(one)}>
-          <Icon type={one.icon} />
-          {getText(one.text, one.text)}
-          {one.mark > 0 && (
-            <i className="detail-mark" title={getText('colonyQuery.news', '有新的组织')} />
-          )}
-        </Button>
-      ))}
+      {buttons.length > 0 &&
+        buttons.map((one) => (
+          <Button key={one.id} onClick={() => press(one)}>
+            <Icon type={one.icon} />
+            {getText(one.text, one.text)}
+            {one.mark > 0 && (
+              <i className="detail-mark" title={getText('colonyQuery.news', '有新的组织')} />
+            )}
+          </Button>
+        ))}
     </DetailCard>
   );
 });

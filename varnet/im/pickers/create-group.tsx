@@ -24,8 +24,9 @@ function fixed(uid: string): SelectionEntry[] {
   if (!name) return [];
   const ownAvatar = uid === loginText('uid') ? loginText('avatarUrl') : '';
   const avatar = user?.avatarUrl || session?.avatarUrl || ownAvatar;
+  const avatarId = user?.avatar || session?.avatar;
   const path = [{ itemType: 'user' as const }];
-  return [{ key: uid, name, email: user?.email, avatar, isDel: false, path }];
+  return [{ key: uid, name, email: user?.email, avatar, avatarId, isDel: false, path }];
 }
 
 const askAboutDepartments = (): Promise<'enter' | 'cancel'> =>

@@ -21,19 +21,20 @@ const dept = (key: string, children: PickerItem[], more: Partial<PickerItem> = {
 function build(items: PickerItem[], rules: Partial<Rules> = {}) {
   const list: NodeTable = new Map();
   const selected: Selection = new Map();
-  const whole = {
+  const whole: Rules = {
     isRadio: false,
     selected,
     disableKeys: new Set(''),
     disableChangeKeys: new Set(''),
+    ...rules,
   };
-  getData(list, { ...whole, ...rules }, items);
+  getData(list, whole, items);
   const state = (...keys: string[]) => keys.map((key) => list.get(key)?.typeChecked);
   const chosen = () => {
     getSelected(list, selected);
     return [...selected.keys()];
   };
-  return { list, selected, state, chosen };
+  return { list, rules: whole, selected, state, chosen };
 }
 
 const fixed = { isChangeChecked: false };
@@ -73,6 +74,23 @@ test('whose people are all ticked one by one isn’t chosen with those whom the 
   setChecked(list, ['1', '2'], true);
   expect(state('a')).toEqual([1]);
   expect(chosen()).toEqual(['1', '2']);
+});
+
+test('a department that loads below a ticked one is ticked wherever else it stands open', () => {
+  const { list, rules, state } = build([dept('own', [dept('a', [person('1')])]), dept('top', [])]);
+  setChecked(list, ['top'], true);
+  getData(list, rules, [dept('a', [])], list.get('top')?.paths.values().next().value);
+  expect(state('own', 'a', '1')).toEqual([1, 1, 1]);
+});
+
+test('who can’t be chosen stays out when his ticked department loads', () => {
+  const { list, rules, chosen } = build([dept('a', [], { isSelected: false })], {
+    disableChangeKeys: new Set(['1']),
+  });
+  setChecked(list, ['a'], true);
+  const people = [person('1'), person('2')];
+  getData(list, rules, people, list.get('a')?.paths.values().next().value);
+  expect(chosen()).toEqual(['2']);
 });
 
 test('a list that is nothing to choose itself hands its tick on', () => {

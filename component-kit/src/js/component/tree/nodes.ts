@@ -102,18 +102,23 @@ function create(self: PlacedItem, rules: Rules): Children {
   };
 }
 
-/** Adds a place to a node; answers whether its tick still has to reach those above it. */
+/**
+ * Adds a place to a node; answers whether its tick still has to reach those around it: the parent, or
+ * whatever stands above and below it at its other places.
+ */
 function addPlace(list: NodeTable, node: Children, place: PathRecord, isRadio: boolean): boolean {
   const parent = place.pid === undefined ? undefined : list.get(place.pid);
+  const { checked: wasChecked, isChangeChecked } = node;
   if (parent && !parent.isChangeChecked) node.isChangeChecked = false;
-  if (parent?.checked && !isRadio) {
-    Object.assign(node, TICKED);
-  }
+  // Who can't be chosen isn't chosen with his department either.
+  const follows = isChangeChecked || parent?.isChangeChecked === false;
+  if (parent?.checked && !isRadio && follows) Object.assign(node, TICKED);
   const id = place.self.placeKey;
   const before = node.paths.get(id);
   if (before) place.state.expand = before.state.expand;
   node.paths.set(id, place);
-  return !isRadio && parent !== undefined && !parent.checked && node.checked;
+  if (isRadio || !parent || !node.checked) return false;
+  return !parent.checked || (!wasChecked && node.paths.size > 1);
 }
 
 function stateOf(item: PickerItem): PathState {
