@@ -155,6 +155,7 @@ test('who has left has a card that says so', async () => {
   await show('404');
   await card('该账号已删除').getByText('[已删除]').waitFor();
   expect(await button('加为联系人').count()).toBe(0);
+  expect(await button('更多').count()).toBe(0);
   await page.keyboard.press('Escape');
   server.answerOnce('custom/userinfo', { err_code: '31' });
   server.answerOnce('2008', { err_code: '31' });

@@ -33,7 +33,6 @@ interface PersonalMenuProps {
 function shareNameCard({ person, onClose }: PersonalMenuProps): void {
   const { userInfo, customInfo } = person;
   const { uid, name, avatar: mid, department } = userInfo;
-  if (!uid || !name) return;
   const companyName =
     department?.[0]?.companyName || text(record(customInfo.corp_info).cn_name) || '';
   bus()?.emit(im.sendCardMessage, { uid, mid, sessionId: '', companyName, name });
@@ -62,27 +61,25 @@ async function deleteFriend({ person: { uid }, onClose }: PersonalMenuProps): Pr
 
 type Entry = PanelMenuItem & { run(props: PersonalMenuProps): unknown };
 
-function entriesOf({ uid, isSelf, isExternalUser }: Person): Entry[] {
-  const isFollowed = store.state.msgTrain.followUsers.has(uid);
+function entriesOf({ uid, userInfo, isSelf, isExternalUser, isDel }: Person): Entry[] {
+  const isFollowed = !isSelf && store.state.msgTrain.followUsers.has(uid);
   const remove = getText('infoCard.subNav.delete', '删除');
   const entries: (Entry | false)[] = [
-    {
+    Boolean(userInfo.uid && userInfo.name) && {
       id: 'shareNameCard',
       text: getText('infoCard.subNav.sendCard', '转发名片'),
       run: shareNameCard,
     },
-    !isSelf &&
-      (isFollowed
-        ? {
-            id: 'delFollow',
-            text: getText('infoCard.subNav.unfollow', '取消关注'),
-            run: follow('del'),
-          }
-        : {
-            id: 'addFollow',
-            text: getText('infoCard.subNav.follow', '添加关注'),
-            run: follow('add'),
-          }),
+    isFollowed && {
+      id: 'delFollow',
+      text: getText('infoCard.subNav.unfollow', '取消关注'),
+      run: follow('del'),
+    },
+    !(isSelf || isFollowed || isDel) && {
+      id: 'addFollow',
+      text: getText('infoCard.subNav.follow', '添加关注'),
+      run: follow('add'),
+    },
     !isSelf &&
       isExternalUser && {
         id: 'deleteFriend',
