@@ -49,10 +49,15 @@ function deptAsked(input: Fields, { world, me }: Call): Dept[] {
   return dept?.cid === me.cid ? [dept] : [];
 }
 
+const CONSOLES =
+  /^(v\d\/)?(audit|cloud|corpconfig|corpmanage|enterpriseMail|erasure|ldap|log|meetingroom|notice|sms|task)\/./;
+const APPS_AND_GROUPS = /^(v\d\/)?im\/(group\/share|officialaccount|workportal|worktable)(\/|$)/;
+const OTHERS =
+  /^(file\/(delete|query)|im\/user\/resetpwd|search\/(dept|group(\/members)?)|v1\/getUserInfo)$/;
+
 /** Consoles ask for much that a sample organisation doesn't have: they are told what has arrived. */
 export const isEchoed = (path: string): boolean =>
-  /^(v2\/)?(audit|corpmanage|enterpriseMail|erasure|ldap|notice|sms|task)\/./.test(path) ||
-  /^cloud\/(cloud|dept|manage|notice|user)\/./.test(path);
+  [CONSOLES, APPS_AND_GROUPS, OTHERS].some((paths) => paths.test(path));
 
 export const endpoints: Endpoints = {
   'audit/struct/dept': (input, call) => ({ datas: deptsBelow(input, call) }),
