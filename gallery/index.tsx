@@ -1,7 +1,8 @@
 import { language } from './start';
 import './index.css';
 import { createRoot } from 'react-dom/client';
-import { setLang } from '../varnet/shared/lang';
+import { table as pickerTexts } from '../component-kit/src/js/component/tree/texts';
+import { getText, setLang } from '../varnet/shared/lang';
 import type { Specimen } from './entry';
 
 const words = (zh: string, en: string): string => (language === 'en' ? en : zh);
@@ -9,6 +10,7 @@ const words = (zh: string, en: string): string => (language === 'en' ? en : zh);
 /** Draws every specimen; the build hands them over. */
 export async function showGallery(specimens: Specimen[]): Promise<void> {
   await setLang(language);
+  pickerTexts.data = getText('treeNode', {});
   const place = document.createElement('main');
   document.body.append(place);
   createRoot(place).render(

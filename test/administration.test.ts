@@ -91,7 +91,7 @@ test.each(['Audit console', 'Management console'])(
     await picker.locator('[aria-level="3"]').first().waitFor();
     await picker.getByRole('textbox').fill('李四');
     await picker.getByRole('option', { name: '李四' }).click();
-    await picker.getByRole('button', { name: '确定' }).click();
+    await picker.getByRole('button', { name: 'OK' }).click();
     expect(await section.getByRole('status').textContent()).toBe('李四');
   },
 );
