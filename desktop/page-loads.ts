@@ -10,13 +10,18 @@ import type { WebContents } from './web-contents';
 const OBJECTION_MS = 1000;
 
 /** So long may a page that has loaded be busy with its first view, as with a login that needs nobody. */
-const CALM_MS = 700;
+const CALM_MS = 1500;
 
-/** Runs in the page, from its source text. */
+/** Runs in the page, from its source text: resolves when nothing in it has been busy for some frames. */
 async function becomeCalm(patience: number): Promise<void> {
   const end = Date.now() + patience;
-  while (document.querySelector('[aria-busy="true"]') && Date.now() < end) {
-    await new Promise((resolve) => setTimeout(resolve, 20));
+  for (let frames = 0; frames < 3 && Date.now() < end; frames += 1) {
+    // Nobody counts on frames that may not be seen.
+    await new Promise((resolve) => {
+      requestAnimationFrame(resolve);
+      setTimeout(resolve, 50);
+    });
+    if (document.querySelector('[aria-busy="true"]')) frames = -1;
   }
 }
 
@@ -160,7 +165,11 @@ export class PageLoads {
 
   async #becomeCalm(tab: Tab): Promise<void> {
     // Only a page that someone has touched may ask before it goes, which keeps the window for the host.
-    await tab.evaluate(`(${becomeCalm})(${CALM_MS})`, true).catch(unlessGone);
+    const calm = () => tab.evaluate(`(${becomeCalm})(${CALM_MS})`, true).catch(unlessGone);
+    await calm();
+    // With its first view a page may have asked for another size, as the main page does after a login.
+    await this.#page.window.inPlace();
+    await calm();
     this.#page.window.noteDrawn();
   }
 

@@ -20,6 +20,7 @@ type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 
 /** Systems let windows fly to their places, and tell of where they are on the way. */
 const STEP_MS = 100;
+const MOST_TRIES = 5;
 
 /** In memory there is no screen to fill: the window gets the size that the host reckons with. */
 function stateOf({ isAway, isMaximized, isFullScreen }: Place): State {
@@ -57,6 +58,11 @@ export class Placement {
     return this.#last;
   }
 
+  /** Resolves when the browser window has followed all that was asked so far. */
+  get followed(): Promise<void> {
+    return this.#last;
+  }
+
   /** Where the user has put the window, once it stands still there. */
   async read(): Promise<Bounds> {
     for (let before: Bounds | undefined; ; ) {
@@ -78,27 +84,40 @@ export class Placement {
   }
 
   async #follow(place: Place): Promise<void> {
+    // A window that isn't seen has a place, and nothing else yet.
+    if (this.#curtain.isDrawn) return this.#move(place.bounds);
     const state = stateOf(place);
     if (state !== this.#state) {
-      // A window that isn't seen has a place, and nothing else yet.
-      await this.#curtain.lifted;
       // The engine only changes to and from the normal state.
       if (state !== 'normal' && this.#state !== 'normal')
         await this.#set({ windowState: 'normal' });
-      await this.#set({ windowState: state });
+      await this.#become(state);
       this.#state = state;
     }
-    const { x: left, y: top, width, height } = place.bounds;
-    const bounds = JSON.stringify(place.bounds);
-    if (state === 'normal' && bounds !== this.#bounds) {
-      this.#bounds = bounds;
-      await this.#set({ left, top, width, height });
-    }
+    if (state === 'normal') await this.#move(place.bounds);
     if (place.isFocused === this.#isFocused) return;
     this.#isFocused = place.isFocused;
-    await this.#curtain.lifted;
     if (isHeadless) await this.#tab.emulateFocus(place.isFocused);
     else if (place.isFocused) await this.#tab.session.send('Page.bringToFront');
+  }
+
+  /** Nobody listens to the wishes of a window that has just come in sight: the desktop has yet to meet it. */
+  async #become(state: State): Promise<void> {
+    await this.#set({ windowState: state });
+    if (isHeadless || state === 'normal' || state === 'minimized') return;
+    for (let tries = 0; tries < MOST_TRIES; tries += 1) {
+      await wait(STEP_MS);
+      if (readingOf(await this.#tab.readBounds()).state === state) return;
+      await this.#set({ windowState: state });
+    }
+  }
+
+  async #move(place: Electron.Rectangle): Promise<void> {
+    const bounds = JSON.stringify(place);
+    if (bounds === this.#bounds) return;
+    this.#bounds = bounds;
+    const { x: left, y: top, width, height } = place;
+    await this.#set({ left, top, width, height });
   }
 
   #set(bounds: Parameters<Tab['setBounds']>[0]): Promise<void> {

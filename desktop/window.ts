@@ -5,6 +5,7 @@ import type { Tab } from './engine/tab';
 import type { Like } from './like';
 import type { NativeImage } from './native-image';
 import { Placement } from './placement';
+import { screen } from './screen';
 import { WebContents } from './web-contents';
 import { WindowPlace } from './window-place';
 import type { WindowOptions } from './window-traits';
@@ -12,6 +13,14 @@ import type { WindowOptions } from './window-traits';
 const all = new Map<number, BrowserWindow>();
 let focused: BrowserWindow | null = null;
 let nextId = 1;
+
+/** Title bars and frames take a little. */
+const FRAME = 48;
+
+function fillsScreen(bounds: Electron.Rectangle): boolean {
+  const { workArea } = screen.getDisplayMatching(bounds);
+  return bounds.width > workArea.width - FRAME && bounds.height > workArea.height - FRAME;
+}
 
 /** Tells the application what its quitting depends on: "closed", and "stays" when a close was called off. */
 export const windows = new Emitter();
@@ -27,7 +36,10 @@ export class BrowserWindow
 {
   readonly id = nextId++;
   readonly webContents: WebContents;
-  readonly curtain = new Curtain(() => this.getBounds());
+  readonly curtain = new Curtain(
+    () => this.getBounds(),
+    () => this.follow(),
+  );
   #isVisible = false;
   #isMinimized = false;
   #isDestroyed = false;
@@ -173,6 +185,7 @@ export class BrowserWindow
 
   /** Takes over what the user has done to the window on the screen. */
   async look(hasFocus: boolean): Promise<void> {
+    if (this.curtain.isDrawn) return;
     const turn = ++this.#looks;
     const seen = await this.#placement?.read();
     // A window that still moved was looked at again meanwhile.
@@ -185,14 +198,21 @@ export class BrowserWindow
     }
     this.#setVisible(true);
     if (this.#isMinimized) this.restore();
+    const wasMaximized = this.isMaximized();
     if (state === 'maximized') this.maximize();
     else this.unmaximize();
     this.setFullScreen(state === 'fullscreen');
-    if (state === 'normal') {
+    // One that came in sight maximised goes back to the size that the host has for it.
+    if (state === 'normal' && !(wasMaximized && fillsScreen(bounds))) {
       this.setBounds(this.isResizable() ? bounds : { x: bounds.x, y: bounds.y });
     }
     if (hasFocus) this.focus();
     else this.blur();
+  }
+
+  /** Resolves when the browser's window has the place and size that the host last gave it. */
+  async inPlace(): Promise<void> {
+    await this.#placement?.followed;
   }
 
   /** The page shows all that it has, or never will. */

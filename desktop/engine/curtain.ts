@@ -1,7 +1,7 @@
 import { type NewWindow, openDisplay, type XDisplay } from './x-display';
 
 /** A page that takes longer shows how far it has come. */
-const PATIENCE_MS = Number(process.env.PELLIN_CURTAIN_MS) || 2000;
+const PATIENCE_MS = Number(process.env.PELLIN_CURTAIN_MS) || 3000;
 
 /**
  * The engine shows a window before there is anything in it. Where windows belong to an X display, each is
@@ -16,12 +16,11 @@ export class Curtain {
   /** Pixels of the screen for one of ours. */
   #scale = 1;
   readonly #place: () => Electron.Rectangle;
-  #tellLifted = () => {};
-  /** Resolves when the window may be seen, which it may at once where there is no curtain. */
-  lifted: Promise<void> = Promise.resolve();
+  readonly #onLifted: () => void;
 
-  constructor(place: () => Electron.Rectangle) {
+  constructor(place: () => Electron.Rectangle, onLifted: () => void) {
     this.#place = place;
+    this.#onLifted = onLifted;
   }
 
   get isDrawn(): boolean {
@@ -34,18 +33,14 @@ export class Curtain {
   }
 
   lift(): void {
+    const hidden = this.#hidden;
     const { x, y } = this.#place();
-    if (this.#hidden) {
-      this.#display?.show(
-        this.#hidden.id,
-        Math.round(x * this.#scale),
-        Math.round(y * this.#scale),
-      );
-    }
+    const onScreen = (pixels: number): number => Math.round(pixels * this.#scale);
+    if (hidden) this.#display?.show(hidden.id, onScreen(x), onScreen(y));
     this.#hidden = undefined;
     this.#display?.close();
     this.#display = undefined;
-    this.#tellLifted();
+    if (hidden) this.#onLifted();
   }
 
   #meet(window: NewWindow): void {
@@ -59,9 +54,6 @@ export class Curtain {
     this.#scale = scale;
     this.#hidden = window;
     this.#display?.hide(window.id);
-    this.lifted = new Promise((resolve) => {
-      this.#tellLifted = resolve;
-    });
     setTimeout(() => this.lift(), PATIENCE_MS).unref();
   }
 }
