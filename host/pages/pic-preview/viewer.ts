@@ -23,6 +23,8 @@ export class Viewer {
     if (url === this.#record.url) this.#status.showProgress(percent);
   });
   #record = NO_PICTURE;
+  /** Address of the picture that is there, and not only on its way. */
+  #shown = '';
   /** Counts pictures on their way: what arrives for an older one changes nothing. */
   #latest = 0;
   #lastTurn = 0;
@@ -44,6 +46,8 @@ export class Viewer {
     }
     this.#record = record ?? this.#record;
     this.#showTurns();
+    // It stays as the user has turned and enlarged it.
+    if (this.#shown && this.#shown === this.#record.url) return this.#status.hide();
     await this.#loads.load(this.#record.url);
     if (!isLate()) this.#set(this.#record.url);
   }
@@ -76,6 +80,7 @@ export class Viewer {
   #set(url: string): void {
     const isLate = this.#begin();
     this.url = url;
+    this.#shown = '';
     this.#onChange(url);
     if (!url) {
       this.picture.show();
@@ -86,6 +91,7 @@ export class Viewer {
     image.onload = () => {
       if (isLate()) return;
       this.#status.hide();
+      this.#shown = url;
       this.picture.show(image);
     };
     image.onerror = () => {

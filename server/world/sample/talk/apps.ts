@@ -36,7 +36,6 @@ const TRAVEL_FORM = {
       input: {
         type: 'combox',
         must: true,
-        hint: '请选择',
         list: [
           { key: 'rail', val: '高铁' },
           { key: 'air', val: '飞机' },

@@ -11,10 +11,14 @@ afterEach(() => {
   cleanup();
   clearPage();
   vi.useRealTimers();
+  isNewEachTime = true;
 });
 
+/** Whether the server names another address each time. */
+let isNewEachTime = true;
+
 const getFile = vi.fn(async ({ fid, preview }: Rec) => {
-  const url = `https://files/${fid}?${getFile.mock.calls.length}`;
+  const url = `https://files/${fid}${isNewEachTime ? `?${getFile.mock.calls.length}` : ''}`;
   const addresses = globalThis.__zxMainStore__?.state.file.fileInfo;
   runInAction(() => addresses?.set(`${fid}_${preview}`, url));
   return { err_code: '0', url };
@@ -77,6 +81,17 @@ test('a film’s picture that has gone is looked for anew, once', async () => {
   await fail();
   expect(shown.textContent).toContain('视频异常，可能已清理');
   expect(getFile).toHaveBeenCalledTimes(2);
+});
+
+test('a film’s picture that broke off loads anew, though its address is the same', async () => {
+  isNewEachTime = false;
+  const { draw } = await start();
+  const shown = draw('6', { video: { mid: '7', w: 90, h: 90 } });
+  await act(async () => {});
+  const broken = shown.querySelector('img');
+  await act(async () => void fireEvent.error(broken ?? shown));
+  expect(shown.querySelector('img')?.src).toBe('https://files/7');
+  expect(shown.querySelector('img')).not.toBe(broken);
 });
 
 test('a card asks no stranger for its pictures', async () => {

@@ -1,12 +1,26 @@
 import { getText } from '../../../shared/lang';
+import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';
-import { Bubble } from './bubble';
+
+interface PlainLineProps {
+  message: BubbleProps;
+  children: string;
+}
+
+/** Says what a message is that can't be shown. Nobody is told who has read that, and there is nothing to react to. */
+export const PlainLine = ({ message, children }: PlainLineProps) => (
+  <MessageItemFrame {...message}>
+    <div className="msg-bubble-body msg-bubble-body-text">
+      <div className="msg-info">
+        <span className="msg-none">{children}</span>
+      </div>
+    </div>
+  </MessageItemFrame>
+);
 
 /** Stands for every kind that this client doesn't know. */
 export const PlaceholderMessage = (props: BubbleProps) => (
-  <Bubble message={props} look="text">
-    <span className="msg-none">
-      {getText('messagePageBody.default.text1', '暂不支持显示该类型的消息')}
-    </span>
-  </Bubble>
+  <PlainLine message={props}>
+    {getText('messagePageBody.default.text1', '暂不支持显示该类型的消息')}
+  </PlainLine>
 );

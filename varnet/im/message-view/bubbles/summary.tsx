@@ -2,6 +2,7 @@ import { decodeHTML, kinds, messageFormat } from '../../../shared/messages';
 import { loginText } from '../../../shared/page';
 import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';
+import { PlainLine } from './placeholder';
 
 /** One line that says what the message is. */
 export function SummaryMessage(props: BubbleProps) {
@@ -15,13 +16,5 @@ export function SummaryMessage(props: BubbleProps) {
       </MessageItemFrame>
     );
   }
-  return (
-    <MessageItemFrame {...props}>
-      <div className="msg-bubble-body">
-        <div className="msg-info">
-          <span className="msg-none">{line}</span>
-        </div>
-      </div>
-    </MessageItemFrame>
-  );
+  return <PlainLine message={props}>{line}</PlainLine>;
 }

@@ -19,7 +19,7 @@ const SMALLEST = 30;
 const Film = observer(function Film({ msg, fromId }: MessageData) {
   const film = kinds.video.read(msg);
   const { mid, width, height } = film;
-  const { url, hasError, retry, ask, fail } = useMediaAddress({
+  const { url, turn, hasError, retry, ask, fail } = useMediaAddress({
     ...{ fid: mid, fuid: fromId, preview: 1 },
   });
   const isFresh = useRef(false);
@@ -56,7 +56,7 @@ const Film = observer(function Film({ msg, fromId }: MessageData) {
       onClick={() => playVideo({ fuid: fromId, fid: mid, posterUrl: url })}
     >
       {url ? (
-        <img src={url} alt="" onError={onError} draggable={false} />
+        <img key={turn} src={url} alt="" onError={onError} draggable={false} />
       ) : (
         <SvgIcon type="picture" />
       )}

@@ -1,3 +1,4 @@
+import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
 import { useEffect } from 'react';
 import { getText } from '../../../shared/lang';
@@ -8,6 +9,7 @@ import { dateFormat } from '../../../shared/shared-utils';
 import { store } from '../../store';
 import type { MessageData } from '../item';
 import { switches } from '../switches';
+import { useReconnect } from '../use-reconnect';
 
 interface SenderLineProps {
   data: MessageData;
@@ -24,16 +26,14 @@ const isInGroup = ({ groupId }: MessageData): boolean => Boolean(groupId) && gro
 
 /** Where the sender works, and what at. The store gathers what many messages ask. */
 function useWork(uid: string | undefined) {
+  const ask = useStable(() => {
+    if (uid) void mainAction()?.userInfo.batchQueryUserFields([uid]);
+  });
   useEffect(() => {
-    if (!uid) return;
-    const ask = () => void mainAction()?.userInfo.batchQueryUserFields([uid]);
-    const timer = setTimeout(ask, REST_MS);
-    bus()?.on('pellinWebSocketRebirth', ask);
-    return () => {
-      clearTimeout(timer);
-      bus()?.off('pellinWebSocketRebirth', ask);
-    };
-  }, [uid]);
+    const timer = uid && setTimeout(ask, REST_MS);
+    return () => clearTimeout(timer);
+  }, [uid, ask]);
+  useReconnect(ask, uid !== undefined);
   return uid ? mainState()?.userInfo.workInfo.get(uid) : undefined;
 }
 

@@ -3,11 +3,13 @@ import { useState } from 'react';
 import type { LinkContent } from '../../../shared/messages';
 import { supUrlProtocol } from '../../../shared/shared-utils';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { useReconnect } from '../use-reconnect';
 import { isOurs, openable } from './address';
 
 /** A picture on a stranger's server would tell him who has read the message, and when. */
 export function LinkPicture({ address }: { address: string }) {
   const [isBroken, setBroken] = useState(false);
+  useReconnect(() => setBroken(false), isBroken);
   return !isBroken && isOurs(address) ? (
     <img className="link-pic" src={address} alt="" onError={() => setBroken(true)} />
   ) : (

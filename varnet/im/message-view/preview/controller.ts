@@ -21,6 +21,8 @@ export interface Display {
   open(view: PictureView): void;
   /** Shows another picture, or the same one once its full size is there. */
   update(view: PictureView): void;
+  /** Somebody looks at it. */
+  isOpen(): boolean;
 }
 
 interface Opened {
@@ -74,6 +76,11 @@ export class PicPreviewBase {
     }
     // It may have been closed, or opened on something else.
     if (opened === this.#opened) this.#display.update(this.#look());
+  };
+
+  /** What couldn't be had over a broken line is there now. */
+  readonly renew = (): void => {
+    if (this.#opened && this.#display.isOpen()) this.#display.update(this.#look());
   };
 
   readonly close = (): void => {

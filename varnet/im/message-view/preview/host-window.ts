@@ -18,6 +18,7 @@ async function addressForOthers(url: string): Promise<string> {
 /** The desktop client's own window for pictures. */
 export function hostWindow(turn: (direction: Direction) => void): Display {
   const latest = new Latest();
+  let isOpen = false;
   const show = ({ width, height, ...view }: PictureView, tag?: 'turnThePage') =>
     latest.use(addressForOthers(view.url), (url) => {
       const size = width && height ? { width, height } : {};
@@ -27,11 +28,16 @@ export function hostWindow(turn: (direction: Direction) => void): Display {
   if (zxFuns.picEvtKey) {
     zxFuns.receive(zxFuns.picEvtKey, (_event, { action, data } = {}) => {
       if (action === 'turnThePage' && (data === 'up' || data === 'down')) turn(data);
-      else if (action !== 'closed') console.warn('错误的图片查看器事件消息：', action);
+      else if (action === 'closed') isOpen = false;
+      else console.warn('错误的图片查看器事件消息：', action);
     });
   }
   return {
-    open: (view) => void show(view),
+    open(view) {
+      isOpen = true;
+      void show(view);
+    },
     update: (view) => void show(view, 'turnThePage'),
+    isOpen: () => isOpen,
   };
 }

@@ -1,3 +1,4 @@
+import { bus } from '../../../shared/page';
 import zxFuns from '../../../shared/zx-funs';
 import { type Display, PicPreviewBase } from './controller';
 import { hostWindow } from './host-window';
@@ -14,6 +15,7 @@ function create(): PicPreviewBase {
     ? hostWindow(turn)
     : inPageViewer(turn, () => preview.close());
   const preview = new PicPreviewBase(display);
+  bus()?.on('pellinWebSocketRebirth', preview.renew);
   return preview;
 }
 

@@ -21,7 +21,7 @@ function start() {
     void seen.push(
       `${isFirstImg ? '<' : ''}${url.split('/').at(-1)} ${status}${isLastImg ? '>' : ''}`,
     );
-  const preview = new PicPreviewBase({ open: show, update: show });
+  const preview = new PicPreviewBase({ open: show, update: show, isOpen: () => true });
   const settled = async () => {
     await new Promise((resolve) => setTimeout(resolve));
     return seen.splice(0);
@@ -111,6 +111,16 @@ test('a picture that nobody can find is shown as gone, and the others stay in re
   ]);
   await preview.turn('down');
   expect(await settled()).toEqual(['2 done>']);
+});
+
+test('a picture that nobody could give over a broken line comes once that is back', async () => {
+  const { preview, settled } = start();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  getFile.mockResolvedValueOnce({ err_code: '-1', url: '' });
+  preview.open({ imgs: [{ fid: 'a', fuid: '5' }] });
+  expect((await settled()).at(-1)).toMatch(/^<img-error/);
+  preview.renew();
+  expect((await settled()).at(-1)).toBe('<a done>');
 });
 
 const box = { left: 100, top: 100, width: 200, height: 100 };

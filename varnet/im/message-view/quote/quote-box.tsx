@@ -7,6 +7,7 @@ import { mainAction, mainState } from '../../../shared/page';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
 import type { MessageData } from '../item';
 import { sizeWithin } from '../preview/size';
+import { useReconnect } from '../use-reconnect';
 import { openQuoted } from './open';
 import { type Quoted, quotedBy } from './quoted';
 
@@ -19,6 +20,7 @@ let waiting: ReturnType<typeof setTimeout> | undefined;
 function Thumbnail({ body = {} }: Quoted) {
   const image = kinds.image.read(body);
   const [isBroken, setBroken] = useState(!image.mid);
+  useReconnect(() => setBroken(false), isBroken && image.mid !== undefined);
   const address = image.mid && mainAction()?.file.getFileUrlByFid(image.mid, { image_type: 'l' });
   return (
     <img

@@ -6,6 +6,7 @@ import { getText } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { findMedia, knownMedia, type MediaFile } from '../bubbles/files/use-media-address';
+import { useReconnect } from '../use-reconnect';
 
 interface Film {
   /** Who has sent it. */
@@ -22,6 +23,10 @@ export function PlayVideo({ fuid, fid, posterUrl, rdom }: Film & { rdom: ShowDom
   const [isBroken, setBroken] = useState(false);
   /** An address that was known may have run out: the server gives a new one, once. */
   const isFresh = useRef(false);
+  /** Counts answers: what broke off on its way loads anew, though its address may be the same. */
+  const [turn, setTurn] = useState(0);
+  /** Seconds that were played before it broke off. */
+  const place = useRef(0);
   const video = useRef<HTMLVideoElement>(null);
   const latest = useLatest();
 
@@ -32,14 +37,20 @@ export function PlayVideo({ fuid, fid, posterUrl, rdom }: Film & { rdom: ShowDom
     void latest.use(answer, (address) => {
       setUrl(address);
       setBroken(!address);
+      setTurn((last) => last + 1);
     });
   }
+  useReconnect(() => ask(false), isBroken);
   // biome-ignore lint/correctness/useExhaustiveDependencies: asked when it opens
   useEffect(() => {
     if (!url) ask(true);
   }, []);
 
-  const onError = () => (isFresh.current ? setBroken(true) : ask(false));
+  const onError = () => {
+    place.current = video.current?.currentTime || place.current;
+    if (isFresh.current) setBroken(true);
+    else ask(false);
+  };
   const close = () => {
     video.current?.pause();
     rdom.remove();
@@ -70,11 +81,15 @@ export function PlayVideo({ fuid, fid, posterUrl, rdom }: Film & { rdom: ShowDom
       <div className="video-stage">
         {/* biome-ignore lint/a11y/useMediaCaption: people send films as they are */}
         <video
+          key={turn}
           ref={video}
           src={url || undefined}
           poster={posterUrl || undefined}
           controls
           autoPlay
+          onLoadedMetadata={({ currentTarget }) => {
+            currentTarget.currentTime = place.current;
+          }}
           onError={onError}
         >
           {getText('browser.hint', '您的浏览器不支持此功能')}

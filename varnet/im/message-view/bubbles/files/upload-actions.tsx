@@ -23,13 +23,13 @@ function sendAgain({ data, sessionData }: BubbleProps): void {
 /** A file on its way to the server. */
 export const UploadingActions = ({ message }: { message: BubbleProps }) => {
   const { progressBar, readProgress } = message.data;
-  const sent = Math.round(number(progressBar));
+  const sent = number(progressBar);
   return (
     <>
       <FileAction onClick={() => cancelSending(message)}>{getText('button.no', '取消')}</FileAction>
       <span>
-        {sent
-          ? replace(getText('messagePage.file.uploading', '文件上传中($0%)...'), sent)
+        {sent > 0
+          ? replace(getText('messagePage.file.uploading', '文件上传中($0%)...'), Math.round(sent))
           : replace(
               getText('messagePage.file.reading', '文件读取中($0%)...'),
               Math.round(number(readProgress)),

@@ -1,14 +1,15 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { codeOf } from '../../../../shared/answer';
 import { useLatest } from '../../../../shared/latest';
 import type { FileContent } from '../../../../shared/messages';
-import { bus, mainAction, mainState } from '../../../../shared/page';
+import { mainAction, mainState } from '../../../../shared/page';
 import { number, type Rec, text } from '../../../../shared/read';
 import { verifyFileUrl } from '../../../../shared/shared-utils';
 import { store } from '../../../store';
 import { useLazyLoad } from '../../item';
 import { isOurs } from '../../links';
 import { useLater } from '../../use-later';
+import { useReconnect } from '../../use-reconnect';
 
 const RETRY_MS = 500;
 
@@ -70,14 +71,8 @@ export function useFileAddress({ file, fuid, messageId, lastUrl, isHeld }: FileS
   });
 
   // While the line was broken nobody could tell.
-  const { fileError } = lookup;
   const askAgain = useLater(() => ask(false), RETRY_MS);
-  useEffect(() => {
-    if (!fileError) return;
-    const onReconnect = () => askAgain();
-    bus()?.on('pellinWebSocketRebirth', onReconnect);
-    return () => bus()?.off('pellinWebSocketRebirth', onReconnect);
-  }, [fileError, askAgain]);
+  useReconnect(askAgain, lookup.fileError === true);
 
   const known = [
     isOurs(given) ? given : '',

@@ -1,10 +1,11 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { useLatest } from '../../../../shared/latest';
-import { bus, mainAction, mainState } from '../../../../shared/page';
+import { mainAction, mainState } from '../../../../shared/page';
 import { text } from '../../../../shared/read';
 import { verifyFileUrl } from '../../../../shared/shared-utils';
 import { useLazyLoad } from '../../item';
 import { useLater } from '../../use-later';
+import { useReconnect } from '../../use-reconnect';
 
 const RETRY_MS = 500;
 
@@ -39,6 +40,8 @@ export async function findMedia(file: MediaFile, fromCache: boolean): Promise<st
 export function useMediaAddress(file: MediaFile) {
   const { fid, fuid } = file;
   const [hasError, setError] = useState(false);
+  /** Counts answers: what broke off on its way loads anew, though its address may be the same. */
+  const [turn, setTurn] = useState(0);
   const isAsked = useRef(false);
   const latest = useLatest();
   const url = knownMedia(file);
@@ -52,6 +55,7 @@ export function useMediaAddress(file: MediaFile) {
       (address) => {
         found = address;
         setError(!address);
+        setTurn((last) => last + 1);
       },
     );
     return found;
@@ -61,12 +65,7 @@ export function useMediaAddress(file: MediaFile) {
     if (!isAsked.current && !url) void ask(true);
   });
   const retry = useLater(() => void ask(false), RETRY_MS);
-  useEffect(() => {
-    if (!hasError) return;
-    const again = () => retry();
-    bus()?.on('pellinWebSocketRebirth', again);
-    return () => bus()?.off('pellinWebSocketRebirth', again);
-  }, [hasError, retry]);
+  useReconnect(retry, hasError);
 
-  return { url, hasError, retry, ask, fail: () => setError(true) };
+  return { url, turn, hasError, retry, ask, fail: () => setError(true) };
 }

@@ -1,9 +1,9 @@
 import '../../preview/spinner.css';
 import { classNames } from 'component-kit/class-names';
 import { useEffect, useState } from 'react';
-import { bus } from '../../../../shared/page';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import { useLazyLoad } from '../../item';
+import { useReconnect } from '../../use-reconnect';
 
 /** After that nobody believes that it still comes. It may, all the same. */
 const PATIENCE_MS = 30_000;
@@ -29,12 +29,7 @@ export function CardPicture({ address, lastAddress, className, onFound }: CardPi
     const timer = setTimeout(() => setStage('slow'), PATIENCE_MS);
     return () => clearTimeout(timer);
   }, [stage]);
-  useEffect(() => {
-    if (stage !== 'broken') return;
-    const again = () => setStage('loading');
-    bus()?.on('pellinWebSocketRebirth', again);
-    return () => bus()?.off('pellinWebSocketRebirth', again);
-  }, [stage]);
+  useReconnect(() => setStage('loading'), stage === 'broken');
   const isShown = stage === 'shown';
   const found = () => {
     if (isShown) return;

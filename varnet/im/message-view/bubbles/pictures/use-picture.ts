@@ -2,10 +2,11 @@ import { useEffect, useRef, useState } from 'react';
 import { codeOf, reasonOf } from '../../../../shared/answer';
 import { useLatest } from '../../../../shared/latest';
 import type { ImageContent } from '../../../../shared/messages';
-import { bus, mainState } from '../../../../shared/page';
+import { mainState } from '../../../../shared/page';
 import { useLazyLoad } from '../../item';
 import { findPicture, knownAddress } from '../../preview/picture-address';
 import { useLater } from '../../use-later';
+import { useReconnect } from '../../use-reconnect';
 
 export interface PictureSource {
   image: ImageContent;
@@ -85,11 +86,7 @@ export function usePicture(source: PictureSource) {
   const retry = useLater(() => {
     if (!isHeld && ABSENT.includes(stage) && !(takesNo && refusal)) ask(false);
   }, retryMs);
-  useEffect(() => {
-    const onReconnect = () => retry();
-    bus()?.on('pellinWebSocketRebirth', onReconnect);
-    return () => bus()?.off('pellinWebSocketRebirth', onReconnect);
-  }, [retry]);
+  useReconnect(retry);
 
   // An edited message may hold another picture in the same place.
   const lastMid = useRef(mid);

@@ -71,5 +71,6 @@ export function inPageViewer(turn: (direction: Direction) => void, onClosed: () 
       else viewer = renderToBody({ ...view, onTurnThePage: turn, onClose });
     },
     update: (view) => viewer?.setData(view),
+    isOpen: () => viewer !== undefined,
   };
 }

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { imgDefault, imgError } from '../../../../shared/app-config/constants';
 import { useLatest } from '../../../../shared/latest';
 import { getImg, type Size } from '../../../../shared/shared-utils/images';
+import { useReconnect } from '../../use-reconnect';
 
 export interface Loaded {
   url: string;
@@ -18,10 +19,14 @@ export const isPlaceholder = (url: string): boolean => PLACEHOLDERS.includes(abs
 export function useLoaded(url: string): { shown: Loaded | undefined; isLoading: boolean } {
   const [shown, setShown] = useState<Loaded>();
   const latest = useLatest();
+  /** Counts the times that the connection came back while nothing could be shown. */
+  const [turn, setTurn] = useState(0);
+  useReconnect(() => setTurn(turn + 1), shown !== undefined && !shown.natural);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each turn loads it anew
   useEffect(() => {
     const load = url && !isPlaceholder(url) ? getImg(url) : Promise.resolve(undefined);
     const answer = load.catch(() => undefined);
     void latest.use(answer, (natural) => setShown({ url, natural }));
-  }, [url, latest]);
+  }, [url, turn, latest]);
   return { shown, isLoading: shown?.url !== url };
 }
