@@ -1,4 +1,5 @@
 import type { RootRequest, SelectionEntry } from 'component-kit';
+import { isObject, omitBy } from 'lodash-es';
 import { getText } from '../../shared/lang';
 import { list, type Rec, record, text } from '../../shared/read';
 import type { RecentKind } from './roots';
@@ -37,6 +38,9 @@ export const isOfPeople = (type: unknown): boolean => type === 'user' || type ==
 
 const ROOT: RootRequest = { selectDept: true, props: { isCheckedShow: false } };
 
+/** Fields from other programs, without those that can't be drawn: one of them would end the picker. */
+const plain = (value: unknown): Rec => omitBy(record(value), isObject);
+
 /** What can't be answered can't be ticked: groups among people, and departments for who wants users. */
 function rootsOf(request: Rec): RootRequest[] {
   const { type, deptFlat2Users } = request;
@@ -44,7 +48,8 @@ function rootsOf(request: Rec): RootRequest[] {
   return ROOTS.flatMap(([key, name]) => {
     const conf = request[name] ?? ROOT;
     if (conf === false || (key === GROUPS && isOfPeople(type))) return [];
-    return { key, ...record(conf), ...(!hasDepts && { selectDept: false }) };
+    const { selectDept, props } = record(conf);
+    return { key, selectDept: hasDepts && selectDept !== false, props: plain(props) };
   });
 }
 
@@ -68,10 +73,14 @@ function recentOf(request: Rec): Options['recent'] {
 
 const textsOf = (value: unknown): string[] => list(value).flatMap((one) => text(one) ?? []);
 
+/** People and conversations are known by their `key`, departments also by an `id`. */
 const entryOf = (value: unknown): (string | SelectionEntry)[] => {
-  const key = text(value) ?? text(record(value).key);
-  if (!key) return [];
-  return typeof value === 'object' ? [{ ...record(value), key }] : [key];
+  const { id, key = id, name, ...fields } = plain(value);
+  const known = text(value) ?? text(key);
+  if (!known) return [];
+  if (!isObject(value)) return [known];
+  const path = list(record(value).path).map(plain);
+  return [{ ...fields, key: known, name: text(name), path }];
 };
 
 const numberOr = (value: unknown, standard: number): number =>
