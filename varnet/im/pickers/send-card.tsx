@@ -1,13 +1,11 @@
 import type { SelectionEntry } from 'component-kit';
 import ondrel from 'ondrel';
 import { useState } from 'react';
-import { isResSuccess } from '../../shared/answer';
 import { getText } from '../../shared/lang';
+import type { Outgoing } from '../../shared/messages';
 import { mainAction } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
-import { openOrCreateSession, type SessionRequest } from '../opener';
-import { sendMessages } from '../send';
-import { conversationTypeOf } from './chosen';
+import { deliver, targetOf } from './deliver';
 import { type DialogProps, no, openPicker, PickerFrame, yes } from './frame';
 import type { CardRequest } from './index';
 import { NO_ROOTS, recentNode } from './roots';
@@ -23,16 +21,7 @@ interface Card {
   company_name: string;
 }
 
-type Target = Pick<SessionRequest, 'type' | 'data'> & { sessionId: string };
-
-async function send(target: Target, cards: readonly Card[]): Promise<void> {
-  const opened = await openOrCreateSession({ ...target, openSession: false });
-  if (!isResSuccess(opened)) return;
-  const { sessionId } = target;
-  for (const value of cards) {
-    void sendMessages({ sessionId, messageType: ondrel.MESSAGE_TYPE_CARD, value });
-  }
-}
+const messageOf = (value: Card): Outgoing => ({ messageType: ondrel.MESSAGE_TYPE_CARD, value });
 
 /** The card of somebody who was chosen. What the server doesn't tell of him is known from the choice. */
 function cardOf({ key: uid, name, avatarId, path }: SelectionEntry, users: readonly Rec[]): Card {
@@ -51,19 +40,13 @@ async function sendInto(request: CardRequest, chosen: readonly SelectionEntry[])
   const keys = chosen.map(({ key }) => key);
   const answer = await mainAction()?.userInfo.getUserInfo(keys, undefined, 'single_ses');
   const users = answer?.users ?? [];
-  await send(
-    { sessionId, type, data: { title } },
-    chosen.map((entry) => cardOf(entry, users)),
-  );
+  const cards = chosen.map((entry) => cardOf(entry, users));
+  await deliver([{ sessionId, type, title }], cards.map(messageOf));
 }
 
 function sendToAll(request: CardRequest, chosen: readonly SelectionEntry[]): void {
   const { uid = '', name = '', mid = '', companyName: company_name = '' } = request;
-  for (const entry of chosen) {
-    const type = conversationTypeOf(entry) ?? '1';
-    const { key: sessionId, name: title } = entry;
-    void send({ sessionId, type, data: { title } }, [{ uid, name, mid, company_name }]);
-  }
+  void deliver(chosen.map(targetOf), [messageOf({ uid, name, mid, company_name })]);
 }
 
 /** People whose cards go into a conversation; a contact list isn't one of them. */

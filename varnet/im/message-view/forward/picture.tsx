@@ -58,14 +58,7 @@ function ForwardPicture({ layer, imgUrl, onCallback }: PictureRequest & DialogPr
   const title = getText('forwardPicture.title', '转发图片');
   if (loaded && 'messages' in loaded) {
     const { messages } = loaded;
-    return (
-      <SendTo
-        name="SendImgFileMessage"
-        hasUploads
-        {...{ layer, title, messages }}
-        onClose={close}
-      />
-    );
+    return <SendTo name="SendImgFileMessage" {...{ layer, title, messages }} onClose={close} />;
   }
   return (
     <Modal
