@@ -3,6 +3,7 @@ import { record } from '../shared/read';
 import { addContact } from './add-contact';
 import { initImEvents } from './events';
 import { createDesktop } from './host';
+import { leaveMeeting } from './meeting';
 import { open as openPictures } from './message-view/preview';
 import { openOrCreateSession } from './opener';
 import { pickers } from './pickers';
@@ -23,6 +24,7 @@ initImEvents({
 
 const services = {
   openPictures,
+  leaveMeeting,
   /** The people whom the user has written with last, as a node of a picker. */
   recentPeople: () => recentNode('single'),
   ...pickers,

@@ -1,6 +1,7 @@
 import { codeOf } from '../../../shared/answer';
 import { store } from '../../store';
 import type { StatusReport } from '../state';
+import { USER_STATUS_OUT } from './constants';
 import { log } from './log';
 
 /** Whoever ends something doesn't wait longer than this for a server that doesn't answer. */
@@ -28,6 +29,11 @@ async function tell(word: StatusReport): Promise<void> {
 /** Tells the server that the user has refused or left. */
 export const sayGoodbye = (status: string, roomId = store.state.conference.roomId): Promise<void> =>
   atMost(tell({ roomId, status }));
+
+/** Before a logout: afterwards the server hears nothing, and the others would wait for the user. */
+export async function leaveMeeting(): Promise<void> {
+  if (store.state.conference.isStart) await sayGoodbye(USER_STATUS_OUT);
+}
 
 /** Over a broken line nobody hears it, and the others would go on ringing or waiting for the user. */
 export async function repeatGoodbye(): Promise<void> {

@@ -13,6 +13,7 @@ import { catchUp, onConferenceStatusChange } from './status';
 export * from './constants';
 export { createConferenceBySessionId } from './create';
 export * from './events';
+export { leaveMeeting } from './farewell';
 export { onConferenceInvited } from './invitation';
 export { getOfflineConferenceList, onJoinConferenve } from './join';
 export { showAddUserModal } from './members';

@@ -227,6 +227,7 @@ test.each([
     },
     '',
   ],
+  [{ err: new DOMException('Permission denied by user', 'NotAllowedError') }, ''],
   [{ errMsg: '李四正在共享屏幕' }, '李四正在共享屏幕'],
   [undefined, '投屏操作失败。'],
 ])('a share that fails with %j', async (failure, told) => {

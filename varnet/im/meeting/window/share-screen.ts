@@ -4,8 +4,11 @@ import { store } from '../../store';
 import { conferenceBase } from '../media/door';
 import { askInMeeting } from './ask';
 
-/** Somebody has closed the choice of what to share. */
-const CANCELLED = 'NotAllowedError: Permission denied';
+/** Somebody has closed the choice of what to share: the client's own, or that of a browser. */
+const CANCELLED = [
+  'NotAllowedError: Permission denied',
+  'NotAllowedError: Permission denied by user',
+];
 
 export async function toggleScreen(): Promise<void> {
   const media = conferenceBase();
@@ -14,7 +17,7 @@ export async function toggleScreen(): Promise<void> {
     else await media.startPushScreen();
   } catch (failure) {
     const reason = failure || getText('conference.shareFailed', '投屏操作失败。');
-    if (String(record(reason).err) === CANCELLED) return;
+    if (CANCELLED.includes(String(record(reason).err))) return;
     await askInMeeting({
       title: getText('conference.tip', '提示'),
       btnType: 'know',

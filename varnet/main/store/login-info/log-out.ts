@@ -1,6 +1,7 @@
 import { action, runInAction } from 'mobx';
 import { pageParams } from '../../../shared/address';
 import { main } from '../../../shared/event-names';
+import { imServices } from '../../../shared/page';
 import { pageDatabase } from '../../../shared/page-db';
 import { session } from '../../../shared/storage';
 import { inDesktop } from '../../desktop';
@@ -72,6 +73,7 @@ export function logOut(
       void keepPassword(null);
       // Before the farewell: who quits meanwhile has logged out all the same.
       if (!networkErr) clearCredentials();
+      await imServices().leaveMeeting?.();
       const answer = await io.login.GoLogout();
       if (!networkErr) delIdxDbSesStore();
       clearUp(options);

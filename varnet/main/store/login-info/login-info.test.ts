@@ -113,6 +113,17 @@ test('without a server address nobody is asked, and the login page follows', asy
   expect(loginInfo.getStorage().refreshToken).toBeNull();
 });
 
+test('who logs out leaves his meeting first, while the server still hears it', async () => {
+  await loginInfo.login({ auth_key: 'k' });
+  const order: string[] = [];
+  const does = (what: string) => async () => void order.push(what);
+  Object.assign(window, { 'varnet-im': { services: { leaveMeeting: does('left the meeting') } } });
+  Object.assign(io.login, { GoLogout: does('logged out') });
+  await loginInfo.logout();
+  Object.assign(window, { 'varnet-im': undefined });
+  expect(order).toEqual(['left the meeting', 'logged out']);
+});
+
 test('whoever sees the missing token sees the emptied storage, too', async () => {
   await loginInfo.login({ auth_key: 'k', isAuto: true });
   const { reaction } = await import('mobx');
