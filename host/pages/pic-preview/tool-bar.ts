@@ -7,24 +7,26 @@ const STEP = 1.2;
 export function addTools(viewer: Viewer, text: TextFinder, save: (url: string) => void): void {
   const { picture } = viewer;
   const tool = (icon: string, title: string, act: () => void) =>
-    iconButton(icon, title, () => picture.glide(act));
+    Object.assign(iconButton(icon, title, act), { className: 'tool' });
+  const change = (icon: string, title: string, act: () => void) =>
+    tool(icon, title, () => picture.glide(act));
 
-  const textButton = iconButton('read-text', '提取文字', () => text.toggle());
+  const textButton = tool('read-text', '提取文字', () => text.toggle());
   text.onToggle = (isOpen) => {
     textButton.ariaPressed = String(isOpen);
   };
   find('.tools').append(
-    tool('zoom-in', '放大', () => picture.zoom(STEP)),
-    tool('zoom-out', '缩小', () => picture.zoom(1 / STEP)),
-    tool('natural', '原尺寸', () => picture.showNaturalSize()),
-    tool('fit', '自适应', () => picture.fit('a')),
-    tool('fit-width', '适合宽度', () => picture.fit('w')),
-    tool('fit-height', '适合高度', () => picture.fit('h')),
-    tool('turn-right', '顺时针旋转', () => picture.turn(90)),
-    tool('turn-left', '逆时针旋转', () => picture.turn(-90)),
-    tool('mirror', '左右翻转', () => picture.flip('x')),
-    tool('flip', '上下翻转', () => picture.flip('y')),
+    change('zoom-in', '放大', () => picture.zoom(STEP)),
+    change('zoom-out', '缩小', () => picture.zoom(1 / STEP)),
+    change('natural', '原尺寸', () => picture.showNaturalSize()),
+    change('fit', '自适应', () => picture.fit('a')),
+    change('fit-width', '适合宽度', () => picture.fit('w')),
+    change('fit-height', '适合高度', () => picture.fit('h')),
+    change('turn-right', '顺时针旋转', () => picture.turn(90)),
+    change('turn-left', '逆时针旋转', () => picture.turn(-90)),
+    change('mirror', '左右翻转', () => picture.flip('x')),
+    change('flip', '上下翻转', () => picture.flip('y')),
     textButton,
-    iconButton('save', '保存', () => save(viewer.url)),
+    tool('save', '保存', () => save(viewer.url)),
   );
 }

@@ -9,7 +9,7 @@ export function addWindowButtons(host: PicHost, close: () => void): void {
     maximize.title = isMaximized ? '还原' : '最大化';
     drawIcon(maximize, isMaximized ? 'restore' : 'maximize');
   });
-  find('.window-buttons').append(
+  find('.window-closebar').append(
     iconButton('minimize', '最小化', () => host.send('minimize')),
     maximize,
     iconButton('close', '关闭', close),

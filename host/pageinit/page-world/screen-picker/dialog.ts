@@ -1,6 +1,7 @@
 import dismiss from '@fluentui/svg-icons/icons/dismiss_20_regular.svg';
 import tokens from '../../../../look/tokens.css';
 import type { ScreenSource } from '../../../channel';
+import buttons from '../../../pages/button.css';
 import { button, element, image } from './elements';
 import { BLANK, grouped, isScreen, type WindowSource } from './groups';
 import style from './screen-picker.css';
@@ -15,7 +16,7 @@ export function openDialog(
   onCancel: () => void,
 ): () => void {
   let chosen: ScreenSource | undefined;
-  const confirm = button('primary', ['确定'], () => {
+  const confirm = button('button primary', ['确定'], () => {
     confirm.disabled = true;
     if (chosen) onConfirm(chosen);
   });
@@ -56,7 +57,7 @@ export function openDialog(
     element('div', 'panel', [
       element('header', '', ['选择共享内容', close]),
       body,
-      element('footer', '', [button('', ['取消'], onCancel), confirm]),
+      element('footer', '', [button('button', ['取消'], onCancel), confirm]),
     ]),
   ]);
   dialog.addEventListener('cancel', (event) => {
@@ -105,7 +106,8 @@ let sheets: CSSStyleSheet[] | undefined;
 /** The client's own pages have the look's variables, with the user's theme; others get them here. */
 function makeSheets(): CSSStyleSheet[] {
   const isOurs = getComputedStyle(document.documentElement).getPropertyValue('--raised') !== '';
-  const texts: string[] = isOurs ? [style] : [tokens.replaceAll(':root', ':host'), style];
+  const own: string[] = [style, buttons];
+  const texts = isOurs ? own : [tokens.replaceAll(':root', ':host'), ...own];
   return texts.map((text) => {
     const sheet = new CSSStyleSheet();
     sheet.replaceSync(text);
