@@ -1,3 +1,4 @@
+import { omit } from 'lodash-es';
 import { action } from 'mobx';
 import { isResSuccess } from '../../../shared/answer';
 import { Latest } from '../../../shared/latest';
@@ -30,6 +31,7 @@ export function appActions(
   const snapshot = recordSnapshot(state.appInfo, {
     prefix: 'app_info_',
     delay: pageDatabase().appStoreSetDelay,
+    model: omit(appInfoFormat({}), ['channel_apps', 'channel_config', 'menuConfig']),
     kept,
   });
   const answers = new Latest(() => loginText('uid'));

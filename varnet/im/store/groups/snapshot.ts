@@ -1,7 +1,9 @@
+import { omit } from 'lodash-es';
 import { pageDatabase } from '../../../shared/page-db';
 import { recordSnapshot, watcher } from '../../../shared/page-db/records';
 import { Snapshot } from '../../../shared/page-db/snapshot';
 import { list, type Rec, record, text } from '../../../shared/read';
+import { groupInfoFormat } from '../../../shared/records';
 import type { States } from '../states';
 import type { GroupRecords } from './records';
 import type { GroupInfo, GroupMemberRecord } from './state';
@@ -42,6 +44,7 @@ export function groupSnapshots({ group: state }: Pick<States, 'group'>, records:
     prefix: 'group_info_',
     delay: pageDatabase().giStoreSetDelay,
     labels: ['GroupInfo 处理', 'GroupInfo Save'],
+    model: omit(groupInfoFormat({}), 'notice'),
     kept,
   });
 

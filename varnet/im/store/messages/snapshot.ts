@@ -1,9 +1,10 @@
 import { omit, pick } from 'lodash-es';
 import { frames } from '../../../shared/frames';
 import { cliendDt2dt } from '../../../shared/messages/items';
+import { messageInfoFormat } from '../../../shared/messages/message-record';
 import { loginText } from '../../../shared/page';
 import { pageDatabase } from '../../../shared/page-db';
-import { watcher } from '../../../shared/page-db/records';
+import { isMadeLike, watcher } from '../../../shared/page-db/records';
 import { Snapshot } from '../../../shared/page-db/snapshot';
 import { list, type Rec, record, text } from '../../../shared/read';
 import type { MessageBody, MessageRecord } from '../../../shared/types';
@@ -57,11 +58,13 @@ const readEntry = (entry: Rec): MessageListEntry => ({
   ...(entry.isApart === true && { isApart: true }),
 });
 
-/** Stored messages were this store's own; only a damaged one has lost its body. */
+const isWhole = isMadeLike({ ...omit(messageInfoFormat({}), 'isCall'), time: 0 });
+
+/** Stored messages were this store's own; what is damaged is left out. */
 const readMessages = (data: unknown): Record<string, MessageRecord> =>
   Object.fromEntries(
     Object.entries(record(data)).filter(
-      ([, message]) => Object.keys(record(record(message).msg)).length > 0,
+      ([, message]) => isWhole(message) && Object.keys(record(record(message).msg)).length > 0,
     ),
   ) as Record<string, MessageRecord>;
 

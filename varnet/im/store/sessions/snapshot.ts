@@ -1,11 +1,12 @@
-import { uniqBy } from 'lodash-es';
+import { mapValues, omit, uniqBy } from 'lodash-es';
 import { reaction } from 'mobx';
 import { cliendDt2dt } from '../../../shared/messages/items';
 import { pageDatabase } from '../../../shared/page-db';
 import { bucketIn, bucketOf, inBuckets } from '../../../shared/page-db/buckets';
-import { readRecords, watcher } from '../../../shared/page-db/records';
+import { isMadeLike, readRecords, watcher } from '../../../shared/page-db/records';
 import { Snapshot } from '../../../shared/page-db/snapshot';
 import { list, number, type Rec, record, text } from '../../../shared/read';
+import { sessionFormat } from '../../../shared/records';
 import type { MessageBody, SessionRecord } from '../../../shared/types';
 import type { States } from '../states';
 import { sorted } from './order';
@@ -42,9 +43,17 @@ const readEntry = (entry: Rec): SessionListEntry => ({
   sortWeight: number(entry.sortWeight),
 });
 
+const readSessions = (data: unknown): Record<string, SessionRecord> => {
+  const model = sessionFormat({}, '');
+  // Without a last message there is a text in its place.
+  const isWhole = isMadeLike({ ...omit(model, 'msg'), countedId: '0', stickMsgs: [] });
+  const found = readRecords<SessionRecord>(data, isWhole);
+  return mapValues(found, (session) => ({ ...model, ...session }));
+};
+
 function readPiece(data: unknown, name: string): Piece {
   const { sessionInfo, sessionList, uc } = record(data);
-  if (name !== ORDER) return { sessionInfo: readRecords<SessionRecord>(sessionInfo) };
+  if (name !== ORDER) return { sessionInfo: readSessions(sessionInfo) };
   const { cli_conversation_uc, cli_max_msg_id } = record(uc);
   return {
     sessionInfo: {},

@@ -23,9 +23,9 @@ const server = {
   /** Happens while the answer is on its way. */
   meanwhile: () => {},
   asked: vi.fn(),
-  /** Hears how much the user has read. */
   /** The conversations that it is asked for one by one. */
   others: {} as Record<string, Rec>,
+  /** Hears how much the user has read. */
   told: vi.fn(async (_report?: unknown) => answered({}, server.isUp ? '0' : '-3')),
 };
 
@@ -264,10 +264,15 @@ test('at the next start the list stands there before the server answers', async 
 test('with a damaged part on the disk the whole list is asked for', async () => {
   writeAfter(0);
   const first = await start();
-  server.entries = [entry('2', 20), entry('3', 30)];
+  server.entries = ['2', '3', '4', '5'].map((id) => entry(id, Number(id) * 10));
   await first.sync();
   await expect.poll(() => piecesOf('session_data_1')).toContain('list');
-  const pieces: [string, unknown][] = [['3', { sessionInfo: 'damaged' }]];
+  const pieces: [string, unknown][] = [
+    ['3', { sessionInfo: 'damaged' }],
+    // No screen could draw such a name, nor anything be compared with such an id.
+    ['4', { sessionInfo: { 4: { id: '4', title: {}, updateTime: '40' } } }],
+    ['5', { sessionInfo: { 5: { id: '5', title: 'E', updateTime: '50', countedId: 'x' } } }],
+  ];
   await pageDatabase().setPieces('session_data_1', () => pieces.pop());
 
   const next = await start();

@@ -2,6 +2,7 @@ import { action } from 'mobx';
 import { pageDatabase } from '../../../shared/page-db';
 import { bucketOf } from '../../../shared/page-db/buckets';
 import { recordSnapshot } from '../../../shared/page-db/records';
+import { userInfoFormat } from '../../../shared/records';
 import { patch } from '../../../shared/state';
 import type { UserRecord } from '../../../shared/types';
 import type { UserInfoState } from './state';
@@ -46,6 +47,7 @@ export function people({ userInfo }: UserInfoState) {
     delay: pageDatabase().usStoreSetDelay,
     labels: ['UserInfo 处理', 'UserInfo Save'],
     idField: 'uid',
+    model: userInfoFormat({}),
     kept,
   });
 
