@@ -38,7 +38,7 @@ interface FrameProps extends Omit<WebImProps, 'io' | 'rdom'>, DialogProps {
 }
 
 /** The picker as all dialogs show it: Esc and the end of the login close it, too. */
-export function PickerFrame({ layer, name, ...props }: FrameProps) {
+export function PickerFrame({ layer, name, treeBefore, ...props }: FrameProps) {
   const close = useStable(props.onClose);
   useEffect(() => {
     const release = holdEsc(close, name);
@@ -48,6 +48,8 @@ export function PickerFrame({ layer, name, ...props }: FrameProps) {
       bus()?.off(main.logout, close);
     };
   }, [close, name]);
+  // Beside the organisation, an empty list says nothing.
+  const before = props.init ? treeBefore?.filter(({ children }) => children?.length) : treeBefore;
   const { WebIm } = Tree;
   const { showCompanyNumbers, showDepartmentNumbers } = packConfig.main;
   return (
@@ -61,6 +63,7 @@ export function PickerFrame({ layer, name, ...props }: FrameProps) {
         isIntegration
         {...{ defAvatar, ...props }}
         visible
+        treeBefore={before}
         rdom={layer}
         io={io()}
       />
