@@ -76,11 +76,26 @@ test('whose people are all ticked one by one isn’t chosen with those whom the 
   expect(chosen()).toEqual(['1', '2']);
 });
 
-test('a department that loads below a ticked one is ticked wherever else it stands open', () => {
-  const { list, rules, state } = build([dept('own', [dept('a', [person('1')])]), dept('top', [])]);
-  setChecked(list, ['top'], true);
+test('who is taken out of a department is out of all lists in which it stands', () => {
+  const { list, state, chosen } = build([
+    dept('top', [dept('a', [person('1'), person('2')])]),
+    dept('own', [dept('a', [])]),
+  ]);
+  setChecked(list, ['own'], true);
+  setChecked(list, ['1'], false);
+  expect(state('own', 'top')).toEqual([2, 2]);
+  expect(chosen()).toEqual(['2']);
+});
+
+test.each([
+  ['ticked one is ticked wherever else it stands open', ['top'], [1, 1, 1]],
+  ['closed one tells it who of it is ticked', ['1'], [2, 2, 2]],
+])('a department that loads below a %s', (_, ticked, expected) => {
+  const a = dept('a', [person('1'), person('2')]);
+  const { list, rules, state } = build([dept('own', [a]), dept('top', [])]);
+  setChecked(list, ticked, true);
   getData(list, rules, [dept('a', [])], list.get('top')?.paths.values().next().value);
-  expect(state('own', 'a', '1')).toEqual([1, 1, 1]);
+  expect(state('own', 'a', 'top')).toEqual(expected);
 });
 
 test('who can’t be chosen stays out when his ticked department loads', () => {

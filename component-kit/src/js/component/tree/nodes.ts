@@ -139,11 +139,13 @@ interface Build {
   rules: Rules;
   /** Ticked nodes whose parents don't know of it yet. */
   unsettled: string[];
+  /** Some of those below them are ticked. */
+  partly: Children[];
   seenAgain: string[];
 }
 
 function place(build: Build, items: readonly PickerItem[], below?: Below): PlacedItem[] {
-  const { list, rules, unsettled, seenAgain } = build;
+  const { list, rules, unsettled, partly, seenAgain } = build;
   const prefix: TreePath = below ? [...below.path, 'children'] : [];
   const begin = below ? `${JSON.stringify(prefix).slice(0, -1)},` : '[';
   return items.filter(Boolean).map((item, index) => {
@@ -165,6 +167,7 @@ function place(build: Build, items: readonly PickerItem[], below?: Below): Place
     }
     const record = { pid: below?.pid, path, idPath, children: [], state: stateOf(item), self };
     if (addPlace(list, node, record, rules.isRadio)) unsettled.push(key);
+    else if (node.typeChecked === 2) partly.push(node);
     if (item.children?.length)
       attach(record, place(build, item.children, { pid: key, path, idPath }));
     return self;
@@ -183,12 +186,13 @@ export function getData(
   items: readonly PickerItem[],
   parent?: PathRecord,
 ): PlacedItem[] {
-  const build: Build = { list, rules, unsettled: [], seenAgain: [] };
+  const build: Build = { list, rules, unsettled: [], partly: [], seenAgain: [] };
   const below = parent && { pid: parent.self.key, path: parent.path, idPath: parent.idPath };
   const placed = place(build, items, below);
   if (parent) attach(parent, placed);
   setUc(list, build.seenAgain);
   setChecked(list, build.unsettled, true);
+  settle(list, build.partly);
   return placed;
 }
 
@@ -227,6 +231,34 @@ function typeOf(list: NodeTable, parent: Children): TypeChecked | undefined {
   return type;
 }
 
+/** Everything above some nodes, at all places where it stands; each comes before what is above it. */
+function aboveOf(list: NodeTable, nodes: Iterable<Children>): Children[] {
+  const found = new Set<Children>();
+  const above: Children[] = [];
+  const climb = (node: Children): void => {
+    for (const { pid } of node.paths.values()) {
+      const parent = pid === undefined ? undefined : list.get(pid);
+      if (!parent || found.has(parent)) continue;
+      found.add(parent);
+      climb(parent);
+      above.push(parent);
+    }
+  };
+  for (const node of nodes) climb(node);
+  return above.reverse();
+}
+
+/** Brings those above some nodes in line with them. */
+function settle(list: NodeTable, nodes: Iterable<Children>, journal?: Journal): void {
+  for (const node of aboveOf(list, nodes)) {
+    const type = typeOf(list, node);
+    if (type !== undefined && type !== node.typeChecked) {
+      mark(node, { typeChecked: type, checked: type === 1, isWhole: false }, journal);
+    }
+    node.treeUc += 1;
+  }
+}
+
 /** Ticks or unticks nodes with everything below them, and brings those above in line. */
 export function setChecked(
   list: NodeTable,
@@ -234,32 +266,18 @@ export function setChecked(
   value: boolean,
   journal?: Journal,
 ): void {
-  /** How deep each node above a changed one stands. */
-  const above = new Map<string, number>();
+  const reached = new Set<Children>();
   const goDown = (key: string, seen: Set<string>): void => {
     const node = list.get(key);
     if (!node || seen.has(key)) return;
     seen.add(key);
+    reached.add(node);
     if (node.isChangeChecked) mark(node, value ? TICKED : EMPTY, journal);
     node.treeUc += 1;
-    for (const { idPath, children } of node.paths.values()) {
-      for (let level = idPath.length - 2; level >= 0; level -= 1) {
-        const ancestor = idPath[level] as string;
-        if ((above.get(ancestor) ?? -1) < level) above.set(ancestor, level);
-      }
+    for (const { children } of node.paths.values()) {
       for (const child of children) goDown(child.key, seen);
     }
   };
   for (const key of new Set(keys)) goDown(key, new Set());
-
-  const deepestFirst = [...above].sort(([, one], [, other]) => other - one);
-  for (const [key] of deepestFirst) {
-    const node = list.get(key);
-    if (!node) continue;
-    const type = typeOf(list, node);
-    if (type !== undefined && type !== node.typeChecked) {
-      mark(node, { typeChecked: type, checked: type === 1, isWhole: false }, journal);
-    }
-    node.treeUc += 1;
-  }
+  settle(list, reached, journal);
 }
