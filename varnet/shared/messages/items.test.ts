@@ -120,3 +120,9 @@ test('reactions need the number 1 in the settings', () => {
   fakePage({ company: { switch_conf: { emoji_reaction: 1 } } });
   expect(isOpenEmojiReply()).toBe(true);
 });
+
+test('a message can be passed on whatever stands in the place of its items', () => {
+  const damaged = [null, 7, 'x', [null]].map((dt) => ({ dt: dt as unknown as WireItem[] }));
+  expect(damaged.map(({ dt }) => filterDtInvalidField(dt))).toEqual([[], [], [], [{}]]);
+  expect(damaged.map(({ dt }) => dt2cliendDt(dt).length)).toEqual([0, 0, 0, 1]);
+});

@@ -1,5 +1,5 @@
 import { compact, invert, mapKeys, mapValues, omit } from 'lodash-es';
-import { type Rec, record, table } from '../read';
+import { list, type Rec, record, table } from '../read';
 import type { ClientItem, ItemFields, MessageBody, WireItem } from '../types';
 
 /** Short names of item fields on the wire. Other names are the same on both sides. */
@@ -28,10 +28,13 @@ const LOCAL_FIELDS = ['key', 'dynamic', 'ft', 'hd', 'tip'];
 /** Their address belongs to this client: the others get the file by its id. */
 const WITHOUT_URL = new Set(['audio', 'video', 'file', 'img']);
 
-export function dt2cliendDt(items: WireItem[] = []): ClientItem[] {
-  return items.map((item) => {
+/** Whoever writes messages may put anything in the place of their items. */
+const itemsOf = (items: unknown): Rec[] => list(items).map(record);
+
+export function dt2cliendDt(items?: WireItem[]): ClientItem[] {
+  return itemsOf(items).map((item) => {
     // Inside a forwarded record the items are as another client has written them.
-    const [key = '', fields] = Object.entries(record(item))[0] ?? [];
+    const [key = '', fields] = Object.entries(item)[0] ?? [];
     return { ...withLongNames(fields), key };
   });
 }
@@ -46,9 +49,9 @@ export const cliendDt2dt = (items: (ClientItem | undefined)[] = []): WireItem[] 
   compact(items).map(toWire);
 
 /** Copies of the items without what has no meaning inside another message. */
-export function filterDtInvalidField(items: WireItem[] = []): WireItem[] {
-  return items.map((item) =>
-    mapValues(item, (fields) => omit(fields, ['ft', 'tip', 'dynamic', 'originJson'])),
+export function filterDtInvalidField(items?: WireItem[]): WireItem[] {
+  return itemsOf(items).map((item) =>
+    mapValues(item, (fields) => omit(record(fields), ['ft', 'tip', 'dynamic', 'originJson'])),
   );
 }
 
