@@ -185,6 +185,16 @@ test.each([
   expect(container.querySelector('.quote-box')?.textContent).toBe(line);
 });
 
+test('a quote shows no more than its line holds, however much was quoted', async () => {
+  const { draw } = await start();
+  const parts = Array.from({ length: 900 }, () => ({ txt: { v: 'W'.repeat(900) } }));
+  const lengthOf = (message: object) =>
+    draw('1', { txt: { v: 'answer' } }, message).container.querySelector('.quote-box')?.textContent
+      ?.length;
+  expect(lengthOf(quote(`@Li：${'W'.repeat(100_000)}`))).toBeLessThan(400);
+  expect(lengthOf(quote('@Li：x', { r: { type: '19' }, dt: parts }))).toBeLessThan(20_000);
+});
+
 function Broken(): never {
   throw new Error('broken');
 }

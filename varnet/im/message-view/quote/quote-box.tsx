@@ -12,6 +12,9 @@ import { openQuoted } from './open';
 import { type Quoted, quotedBy } from './quoted';
 
 const THUMBNAIL = 40;
+/** So many letters fit into the line, and so many parts of a text with pictures. */
+const MOST = 300;
+const MOST_PARTS = 50;
 /** A double click selects the quote, where the user wants that: the single click waits for it. */
 const DOUBLE_MS = 250;
 
@@ -43,9 +46,10 @@ function contentOf(quoted: Quoted): ReactNode {
     return <Named>{getText('messagePage.body.video', '[视频]')}</Named>;
   }
   if (type !== kinds.mixed.type) return undefined;
-  return kinds.mixed.read(body).map((part, index) =>
+  const parts = kinds.mixed.read(body).slice(0, MOST_PARTS);
+  return parts.map((part, index) =>
     'text' in part ? (
-      part.text
+      part.text?.slice(0, MOST)
     ) : (
       // biome-ignore lint/suspicious/noArrayIndexKey: the parts have nothing but their order
       <Named key={index}>{getText('messagePage.body.picture', '[图片]')}</Named>
@@ -55,10 +59,11 @@ function contentOf(quoted: Quoted): ReactNode {
 
 function lineOf(quoted: Quoted): ReactNode {
   const content = contentOf(quoted);
-  if (!content) return decodeHTML(parseQuoteAuthorName(unkonwnMsg(quoted.summary)));
+  const summary = unkonwnMsg(quoted.summary?.slice(0, MOST));
+  if (!content) return decodeHTML(parseQuoteAuthorName(summary));
   return (
     <>
-      {`${quoted.author || '-'}：`}
+      {`${quoted.author?.slice(0, MOST) || '-'}：`}
       {content}
     </>
   );

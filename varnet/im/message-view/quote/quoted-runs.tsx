@@ -12,6 +12,7 @@ import {
 import { bus, mainAction } from '../../../shared/page';
 import { emojis } from '../bubbles/emoji';
 import { placeOf } from '../preview/size';
+import { usePages } from '../use-pages';
 
 const LARGEST = 200;
 const SMALLEST = 30;
@@ -51,6 +52,7 @@ function Picture({ image, onOpen }: { image: ImageContent; onOpen(): void }) {
 
 /** A quoted text with its pictures. */
 export function QuotedRuns({ parts }: { parts: readonly MixedPart[] }) {
+  const [count, end] = usePages();
   const images = parts.flatMap((part) => imageOf(part)?.mid ?? []);
   const open = ({ mid, width, height }: ImageContent) =>
     bus()?.emit('openPicPreview', {
@@ -59,7 +61,7 @@ export function QuotedRuns({ parts }: { parts: readonly MixedPart[] }) {
     });
   return (
     <div className="quote-text">
-      {parts.map((part, index) => {
+      {parts.slice(0, count).map((part, index) => {
         const image = imageOf(part);
         const text = 'text' in part ? part.text : undefined;
         // The parts have nothing but their order.
@@ -67,6 +69,7 @@ export function QuotedRuns({ parts }: { parts: readonly MixedPart[] }) {
         if (image) return <Picture key={key} image={image} onOpen={() => open(image)} />;
         return <Run key={key} text={text ?? `[${unkonwnMsg(undefined)}]`} />;
       })}
+      {count < parts.length && <div ref={end} />}
     </div>
   );
 }
