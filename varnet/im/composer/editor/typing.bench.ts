@@ -23,13 +23,21 @@ async function goUp(page: Page): Promise<void> {
   for (let line = 0; line < 20; line += 1) await page.keyboard.press('ArrowUp');
 }
 
+/** The fonts of the client, which has several for one line: a plain field takes longer with them too. */
+const fontsOf = (page: Page): Promise<string> =>
+  page.evaluate(() => {
+    const rules = [...document.styleSheets].flatMap(({ cssRules }) => [...cssRules]);
+    const faces = rules.filter((rule) => rule instanceof CSSFontFaceRule);
+    const area = document.querySelector('.msg-rich-text-inner') ?? document.body;
+    const { font } = getComputedStyle(area);
+    return `<style>${faces.map(({ cssText }) => cssText).join('')} textarea { font: ${font} }</style>`;
+  });
+
 export default clientBench(async ({ page, open }) => {
   await page.locator('[data-sid]').first().click();
   await page.waitForSelector('.msg-rich-text-inner[contenteditable]');
   await page.evaluate((written) => window._msgInputCom?.insertText(written), text);
-  const field = await open(
-    '<textarea style="width: 620px; height: 90px; font: 14px/22px sans-serif">',
-  );
+  const field = await open(`${await fontsOf(page)}<textarea style="width: 620px; height: 90px">`);
   await field.locator('textarea').fill(text);
   await field.locator('textarea').focus();
   await goUp(page);

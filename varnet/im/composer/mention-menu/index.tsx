@@ -123,7 +123,10 @@ export const AtMenu = observer(function AtMenu(props: AtMenuProps) {
                 isActive={index === selectedIndex}
                 isChosen={multiple ? selectedUsers.some(({ uid }) => uid === entry.uid) : undefined}
                 onReach={() => menu.selectedIndexTo(index)}
-                onChoose={() => menu.onEnter()}
+                onChoose={() => {
+                  menu.selectedIndexTo(index);
+                  menu.onEnter();
+                }}
               />
             ),
           )}

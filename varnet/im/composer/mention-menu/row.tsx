@@ -37,12 +37,13 @@ export const MentionRow = observer(function MentionRow(props: MentionRowProps) {
   }, [state, isEverybody, uid]);
   const name = nameOf(entry);
   return (
-    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useKeyWithMouseEvents: the keys go to the field that is written in
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keys go to the field that is written in
     <li
       className={classNames(ROW, isActive && 'active')}
       // The caret stays where it is.
       onMouseDown={(event) => event.preventDefault()}
-      onMouseOver={onReach}
+      // Only a hand that moves chooses: not a pointer that rests where the menu opens or scrolls.
+      onMouseMove={onReach}
       onClick={onChoose}
     >
       {isChosen !== undefined && (

@@ -16,6 +16,7 @@ const ConferenceTool = () => (
   <Dropdown
     trigger="click"
     placement="topRight"
+    className="footer-tools-end"
     overlay={
       <Menu>
         <Menu.Item onClick={meet(CONFERENCE_MEDIA_TYPES.audio)}>
