@@ -380,6 +380,18 @@ test('members are mentioned as their names read, one or several', async () => {
   expect(await names()).toEqual(['王小明', 'Priya Nair']);
 });
 
+test('a mouse that rests where the menu of members opens chooses nobody', async () => {
+  const box = await editor().boundingBox();
+  await page.mouse.move((box?.x ?? 0) + 40, (box?.y ?? 0) - 100);
+  await page.keyboard.type('@');
+  const active = page.locator('.at-menu-item.active');
+  await active.getByText('李四').waitFor();
+  await page.keyboard.press('ArrowDown');
+  await active.getByText('张三').waitFor();
+  await page.keyboard.press('Enter');
+  expect(await written()).toBe('@张三~ ');
+});
+
 test('the panel puts emoji into the text, sends stickers, and keeps those that the user likes', async () => {
   const panel = page.locator('.panel-emo-box');
   const open = async (tab: number) => {

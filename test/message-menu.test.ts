@@ -43,8 +43,9 @@ async function choose(text: string, name: string): Promise<void> {
 }
 
 test('somebody quotes a message, corrects his answer, marks it and takes it back', async () => {
-  await write('周五发版');
+  await write('周五发版 <v2>');
   await choose('周五发版', '引用');
+  await page.getByText('@张三：周五发版 <v2>', { exact: true }).waitFor();
   await write('收到，周六');
   await message(there, '收到').locator('.quote-box', { hasText: '周五发版' }).waitFor();
 

@@ -2,6 +2,7 @@ import './editor.css';
 import { observer } from 'mobx-react';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
+import { decodeHTML } from '../../../shared/messages';
 import { SvgIcon } from '../../../shared/svg-icon';
 import type { MessageEditorProps } from './api';
 import { startEditor } from './editor';
@@ -11,11 +12,12 @@ import { EditorState } from './state';
 export type * from './api';
 
 function Quote({ text }: { text?: string }) {
+  const shown = text ? decodeHTML(text) : getText('messageEditor.badQuote', '异常数据');
   const remove = getText('messageEditor.clearQuote', '取消引用');
   return (
     <div className="quote-draft">
-      <span className="one-line" title={text}>
-        {text || getText('messageEditor.badQuote', '异常数据')}
+      <span className="one-line" title={shown}>
+        {shown}
       </span>
       <button
         type="button"

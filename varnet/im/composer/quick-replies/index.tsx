@@ -41,7 +41,7 @@ function edit(reply: Reply, clsId: string): void {
 
 async function remove({ id }: Reply, clsId: string): Promise<void> {
   const answer = await confirmDialog({
-    title: getText('convClass.removeTitle', '确认删除'),
+    title: getText('quickReply.removeTitle', '确认删除'),
     content: getText('quickReply.removeContent', '确定要删除该条快捷回复吗？'),
   });
   if (answer === 'enter') await told('remove', replyActions().delQuickReply(id, clsId));
