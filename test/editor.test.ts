@@ -310,8 +310,26 @@ test.each(SEQUENCES)('%s', async (_what, steps, text) => {
   expect(await page.title()).not.toMatch(/^\d$/);
 });
 
-const isStored = (text: string): Promise<boolean> =>
-  page.evaluate((part) => JSON.stringify({ ...localStorage }).includes(part), text);
+/** Whether the draft lies where a crash of the page leaves it. */
+const isKept = (text: string): Promise<boolean> =>
+  page.evaluate(
+    (part) =>
+      new Promise<boolean>((resolve, reject) => {
+        const opening = indexedDB.open('Pellin_IM');
+        opening.onerror = () => reject(opening.error);
+        opening.onsuccess = () => {
+          const drafts = opening.result
+            .transaction('any_store')
+            .objectStore('any_store')
+            .getAll(IDBKeyRange.bound('drafts_', 'drafts_~'));
+          drafts.onsuccess = () => {
+            opening.result.close();
+            resolve(JSON.stringify(drafts.result).includes(part));
+          };
+        };
+      }),
+    text,
+  );
 
 test('a draft outlives the way to others in the middle of a word, a reload and a crash', async () => {
   await page.keyboard.type('half a wo');
@@ -326,7 +344,7 @@ test('a draft outlives the way to others in the middle of a word, a reload and a
   await expect.poll(written).toBe('half a word');
 
   await page.keyboard.type(' or two');
-  await expect.poll(() => isStored('word or')).toBe(true);
+  await expect.poll(() => isKept('word or two')).toBe(true);
   const context = page.context();
   const crashed = page.waitForEvent('crash');
   devtools.send('Page.crash').catch(() => {});
@@ -336,7 +354,7 @@ test('a draft outlives the way to others in the middle of a word, a reload and a
   await page.goto(server.address);
   await logIn(page);
   await row(GROUP).click();
-  await expect.poll(written).toMatch(/^half a word or/);
+  await expect.poll(written).toBe('half a word or two');
 });
 
 test('what is refused stays in the editor', async () => {

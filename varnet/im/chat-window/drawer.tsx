@@ -27,7 +27,12 @@ export function Drawer({ name, title, className, onClosed, children }: DrawerPro
   const close = useStable(() => {
     if (timer.current) return;
     setOpen(false);
-    timer.current = setTimeout(onClosed, SLIDE_MS);
+    timer.current = setTimeout(() => {
+      const hasFocus = box.current?.contains(document.activeElement);
+      onClosed();
+      // Whoever was busy here goes on writing.
+      if (hasFocus) window._msgInputCom?.focus();
+    }, SLIDE_MS);
   });
 
   useEffect(() => {

@@ -12,6 +12,7 @@ import { local } from '../../../shared/storage';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { toast } from '../../../shared/toast';
 import type { SessionRecord } from '../../../shared/types';
+import { keepCaret } from '../../composer/keep-caret';
 import { store } from '../../store';
 import { groupPage } from '../group-page';
 
@@ -107,7 +108,8 @@ function ToolButton({ tool, session }: { tool: Tool; session: SessionRecord }) {
 export const HeadTools = observer(function HeadTools({ session }: { session: SessionRecord }) {
   const tools = (TOOLS[session.type] ?? []).filter(({ isShown }) => isShown?.(session) ?? true);
   return (
-    <div className="im-content-head-fun">
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only holds the tools
+    <div className="im-content-head-fun" onMouseDown={keepCaret}>
       {tools.map((tool) => (
         <ToolButton key={tool.icon} tool={tool} session={session} />
       ))}

@@ -53,7 +53,8 @@ function stepOverGuard(area: HTMLElement, { key }: KeyboardEvent): void {
 export function followTyping(core: EditorCore, commands: Commands) {
   const { area, caret, history } = core;
   const stop = new AbortController();
-  let timer: ReturnType<typeof setTimeout> | undefined;
+  /** Milliseconds. Timers run in a worker: one for each key would cost two messages. */
+  let typedAt = Number.NEGATIVE_INFINITY;
   let isComposing = false;
 
   const on = <Name extends keyof HTMLElementEventMap>(
@@ -62,8 +63,7 @@ export function followTyping(core: EditorCore, commands: Commands) {
   ): void => area.addEventListener(name, listener, { signal: stop.signal });
 
   function endTyping(): void {
-    clearTimeout(timer);
-    timer = undefined;
+    typedAt = Number.NEGATIVE_INFINITY;
   }
 
   on('beforeinput', (event) => {
@@ -74,8 +74,7 @@ export function followTyping(core: EditorCore, commands: Commands) {
     command(commands);
   });
   on('input', (event) => {
-    endTyping();
-    timer = setTimeout(endTyping, TYPING_MS);
+    typedAt = performance.now();
     if (!(event instanceof InputEvent)) return;
     if (isComposition(event)) core.draft.saveSoon();
     else core.changed(undefined, runOf(event));
@@ -100,7 +99,7 @@ export function followTyping(core: EditorCore, commands: Commands) {
   });
 
   return {
-    isTyping: (): boolean => timer !== undefined,
+    isTyping: (): boolean => performance.now() - typedAt < TYPING_MS,
     endTyping,
     /** As soon as no input method works on the text. */
     whenSettled(run: () => void): void {
@@ -108,9 +107,6 @@ export function followTyping(core: EditorCore, commands: Commands) {
         area.addEventListener('compositionend', run, { once: true, signal: stop.signal });
       } else run();
     },
-    stop(): void {
-      endTyping();
-      stop.abort();
-    },
+    stop: () => stop.abort(),
   };
 }

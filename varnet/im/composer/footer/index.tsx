@@ -8,6 +8,7 @@ import { store } from '../../store';
 import { type IntakeItem, insertImgs2MsgIpt, isFileCountErr } from '../files';
 import { SendFilesPanel } from '../files/panel';
 import { filesOf } from '../files/waiting';
+import { keepCaret } from '../keep-caret';
 import { MultiSelectBar } from '../multi-select';
 import { isSavingEdit, SendBox } from '../send-box';
 import { footerHeight, MIN_HEIGHT, maxHeight, storeHeight } from './height';
@@ -61,7 +62,8 @@ const Composer = observer(function Composer({ sessionId }: { sessionId: string }
       onPointerMove={(event) => resizeBar.hoverResizeBar(event, resize)}
       onPointerLeave={() => resizeBar.leaveResizeBar()}
     >
-      <div className="footer-tools">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only holds the tools */}
+      <div className="footer-tools" onMouseDown={keepCaret}>
         {footerTools.map(({ id, isShown, Tool }) =>
           isShown?.() === false ? null : <Tool key={id} {...{ sendFiles, atOnce, flipAtOnce }} />,
         )}

@@ -1,7 +1,6 @@
 import './multi-select.css';
-import { Button, Dropdown, type DropdownHandle, Menu } from 'component-kit';
+import { Button, Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
-import { useRef } from 'react';
 import { getText, replace } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
 import type { SessionRecord } from '../../../shared/types';
@@ -17,7 +16,6 @@ const meantBy = ({ isMeant = () => true }: BarAction, { messages }: Selection) =
   messages.filter(isMeant);
 
 function More({ selection }: { selection: Selection }) {
-  const box = useRef<DropdownHandle>(null);
   const title = getText('multiSelect.more', '更多');
   const button = (
     <Button disabled={selection.messages.length === 0}>
@@ -26,13 +24,8 @@ function More({ selection }: { selection: Selection }) {
     </Button>
   );
   if (selection.messages.length === 0) return button;
-  const run = (action: BarAction) => {
-    box.current?.dom?.hide();
-    void action.run(selection);
-  };
   return (
     <Dropdown
-      ref={box}
       trigger="click"
       placement="topLeft"
       overlay={
@@ -40,7 +33,7 @@ function More({ selection }: { selection: Selection }) {
           {moreActions()
             .filter(isShown)
             .map((action) => (
-              <Menu.Item key={action.key} onClick={() => run(action)}>
+              <Menu.Item key={action.key} onClick={() => void action.run(selection)}>
                 <span title={action.hint}>{action.title}</span>
               </Menu.Item>
             ))}

@@ -1,5 +1,5 @@
-import { Button, Dropdown, type DropdownHandle, Menu } from 'component-kit';
-import { type ReactNode, useRef } from 'react';
+import { Button, Dropdown, Menu } from 'component-kit';
+import type { ReactNode } from 'react';
 import { getText, replace } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { store } from '../../store';
@@ -8,29 +8,22 @@ import { hotKeyHint, hotKeyName, hotKeys, type SendHotKey } from './hot-key';
 interface SplitProps {
   title: string;
   more: string;
-  /** Entries of a menu, which closes after each. */
+  /** Entries of a menu, which closes with a click on any. */
   menu: ReactNode;
   menuClass?: string;
   onClick(): void;
 }
 
 function Split({ title, more, menu, menuClass, onClick }: SplitProps) {
-  const dropdown = useRef<DropdownHandle>(null);
-  const close = () => dropdown.current?.dom?.hide();
   return (
     <div className="button-box">
       <Button type="primary" onClick={onClick}>
         {title}
       </Button>
       <Dropdown
-        ref={dropdown}
         trigger="click"
         placement="topRight"
-        overlay={
-          <Menu className={menuClass} onClick={close}>
-            {menu}
-          </Menu>
-        }
+        overlay={<Menu className={menuClass}>{menu}</Menu>}
       >
         <button
           type="button"

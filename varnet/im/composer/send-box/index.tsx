@@ -26,9 +26,9 @@ export interface SendBoxProps {
   sendFiles(files: readonly IntakeItem[]): void;
 }
 
-/** Buttons and menus keep the focus that a click gives them. */
-const isControl = ({ target }: MouseEvent): boolean =>
-  target instanceof Element && target.closest('button, [role=menu], .msg-rich-text-inner') !== null;
+/** The text has it already, and what opens a menu keeps it for the keys that choose there. */
+const keepsFocus = ({ target }: MouseEvent): boolean =>
+  target instanceof Element && target.closest('[aria-haspopup], .msg-rich-text-inner') !== null;
 
 export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBoxProps) {
   const [hotKey, setHotKey] = useState<SendHotKey>(loadHotKey);
@@ -44,8 +44,9 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
     setHotKey(key);
     storeHotKey(key);
   };
+  /** Whoever has pressed a button here goes on writing. */
   const focus = (event: MouseEvent): void => {
-    if (!isSaving && !isControl(event)) window._msgInputCom?.focus();
+    if (!isSaving && !keepsFocus(event)) window._msgInputCom?.focus();
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the keyboard has the editor itself

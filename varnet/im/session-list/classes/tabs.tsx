@@ -1,7 +1,7 @@
-import { Dropdown, type DropdownHandle } from 'component-kit';
+import { Dropdown } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { type MouseEvent, useEffect, useRef } from 'react';
+import { type MouseEvent, useEffect } from 'react';
 import { getText } from '../../../shared/lang';
 import { bus, mainState } from '../../../shared/page';
 import { RightMenus } from '../../../shared/right-menus';
@@ -82,7 +82,6 @@ const ClassTab = ({ one, count = 0, isActive, isInMenu }: ClassTabProps) => (
 
 const Strip = observer(function Strip({ classes }: { classes: ReturnType<typeof convClasses> }) {
   const strip = useWheel();
-  const menu = useRef<DropdownHandle>(null);
   const counts = countUnread(classes);
   const current = mainState()?.msgTrain.convGroup.currClsId ?? ALL;
   const tabs = (isInMenu: boolean) =>
@@ -96,9 +95,7 @@ const Strip = observer(function Strip({ classes }: { classes: ReturnType<typeof 
       />
     ));
   const overlay = (
-    // biome-ignore lint/a11y/noStaticElementInteractions: whatever is chosen in it closes it
-    // biome-ignore lint/a11y/useKeyWithClickEvents: a key clicks too
-    <div className="cls-menu" onClick={() => menu.current?.dom?.hide()}>
+    <div className="cls-menu">
       <div className="cls-menu-head">
         {getText('convClass.switch', '切换分组')}
         <button type="button" className="panel-link-default" onClick={showManageConvClassModal}>
@@ -120,7 +117,7 @@ const Strip = observer(function Strip({ classes }: { classes: ReturnType<typeof 
       <div ref={strip} className="cls-items">
         {tabs(false)}
       </div>
-      <Dropdown ref={menu} trigger="click" placement="bottomLeft" overlay={overlay}>
+      <Dropdown trigger="click" placement="bottomLeft" overlay={overlay}>
         <button type="button" className="tool" title={getText('convClass.switch', '切换分组')}>
           <SvgIcon type="xiala" />
         </button>

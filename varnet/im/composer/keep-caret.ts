@@ -1,0 +1,11 @@
+import type { MouseEvent } from 'react';
+
+/**
+ * For the box around tools: who presses one with the mouse has the caret in his text again as soon as
+ * what it opens has closed. What opens a menu takes the focus, for the keys that choose there.
+ */
+export function keepCaret(event: MouseEvent): void {
+  const { target, currentTarget } = event;
+  const isTool = target instanceof Element && currentTarget.contains(target);
+  if (isTool && !target.closest('[aria-haspopup]')) event.preventDefault();
+}
