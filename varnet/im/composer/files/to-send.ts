@@ -13,6 +13,19 @@ import { readItem } from './reading';
 import { type ScratchFile, scratchFile } from './scratch-file';
 import { packFolder } from './zip';
 
+declare global {
+  interface Window {
+    /** Tells in the console how folders are packed. */
+    _wvq_zip_log?: unknown;
+  }
+}
+
+window._wvq_zip_log ??= false;
+
+function log(...words: unknown[]): void {
+  if (window._wvq_zip_log) console.log('zip:', ...words);
+}
+
 /** What the user waits for. */
 type Work = 'reading' | 'packing' | 'checking';
 
@@ -170,16 +183,20 @@ export class FilesToSend {
     const onPercent = throttle((zipPercent: number) => show({ zipPercent }), PERCENT_MS);
     show({ zipIng: true, zipErr: null, zipPercent: 0 });
     const place = await scratchFile();
+    const startedAt = performance.now();
+    log(folder.name, 'holds', folder.files.length);
     try {
       const isCancelled = () => !this.items.includes(shown);
       const data = await packFolder(folder, place, { isCancelled, onPercent });
       onPercent.cancel();
       const file = data && getZipFile(data, folder.name);
+      log(folder.name, 'ends with', file?.size, 'after', performance.now() - startedAt, 'ms');
       if (file) this.#read.add(file);
       if (file && this.#replace(shown, file)) packed.set(file, place);
       else await place.remove();
     } catch (error) {
       onPercent.cancel();
+      log(folder.name, 'fails', error);
       await place.remove();
       show({ zipIng: false, zipErr: String(error) });
     }

@@ -7,6 +7,13 @@ import { getText } from '../../../../shared/lang';
 import type { FilesToSend } from '../to-send';
 import { FileRow } from './file-row';
 
+declare global {
+  interface Window {
+    /** Prints the files that wait to be sent. */
+    _wvq_printFileListData?: () => void;
+  }
+}
+
 export interface SendFilesPanelProps {
   files: FilesToSend;
   /** What is chosen next is sent at once. */
@@ -43,6 +50,10 @@ export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesP
     else if (key !== MASK) onClose();
     return false;
   };
+
+  useEffect(() => {
+    window._wvq_printFileListData = () => console.log([...files.items]);
+  }, [files]);
 
   useEffect(() => {
     if (!isOpen) return;

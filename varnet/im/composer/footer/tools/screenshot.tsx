@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { getText } from '../../../../shared/lang';
 import { useLatest } from '../../../../shared/latest';
 import { mainState } from '../../../../shared/page';
+import { local } from '../../../../shared/storage';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import zxFuns from '../../../../shared/zx-funs';
 import { CheckItem, More } from './more';
@@ -13,6 +14,7 @@ function useHideWindow(): [boolean, () => void] {
   const [hides, setHides] = useState(false);
   const latest = useLatest();
   useEffect(() => {
+    local.remove('jietuHideWin'); // where earlier versions kept it
     void latest.use(zxFuns.getSnipHideWin(), (stored) => setHides(stored === true));
   }, [latest]);
   const flip = () => {
