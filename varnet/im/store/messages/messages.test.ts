@@ -173,6 +173,8 @@ test('after a restart the last messages are there; what was on its way has faile
   first.messageUpdate('b', { msg: tip, type: '11', sendLoading: true, toUid: '5' });
   for (const id of ['a', 'b']) first.messageListUpdate('5', { id, clientId: id });
   await vi.waitFor(async () => expect(await piecesOf('message_data_1')).toEqual(['5']));
+  const damaged = { sessionId: '5', entry: { id: '0' }, message: { msg: { client_dt: 7 } } };
+  await pageDatabase().setAnyStore('unsent_data_1/0', damaged);
 
   const { state, shown } = await start();
   expect(shown()).toBe(`${ids(3, 20)} a b`);

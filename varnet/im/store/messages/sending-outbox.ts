@@ -44,8 +44,10 @@ function readLetter(data: unknown): Letter | undefined {
   const { sessionId, entry, message } = record(data);
   const [conversation, id] = [text(sessionId), text(record(entry).id)];
   const isWhole = conversation && id && Object.keys(record(record(message).msg)).length > 0;
-  // Stored letters were this store's own.
-  return isWhole ? (data as Letter) : undefined;
+  if (!isWhole) return undefined;
+  // Stored letters were this store's own. What is damaged further down fails here, and costs no other letter.
+  const letter = data as Letter;
+  return { ...letter, message: failed(letter.message) };
 }
 
 /**
@@ -78,9 +80,8 @@ export function outbox({ message: state }: Pick<States, 'message'>) {
       restore(() => {
         for (const [id, { sessionId, entry, message }] of found) {
           if (state.messageInfo.has(id)) continue;
-          const mine = failed(message);
-          kept.set(id, mine);
-          state.messageInfo.set(id, mine);
+          kept.set(id, message);
+          state.messageInfo.set(id, message);
           // Behind what was there, also where two stand in the same second.
           const window = state.messageList.get(sessionId) ?? [];
           state.messageList.set(sessionId, inOrder([...window, entry]));
