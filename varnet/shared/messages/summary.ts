@@ -2,13 +2,13 @@ import ondrel from 'ondrel';
 import { record, text } from '../read';
 import { foldAppId, foldGroupId, getAliasById } from '../records';
 import { kindOf, type SummaryOptions } from './kinds';
-import { lookUp } from './kinds/kind';
+import { lookUp, saidBy } from './kinds/kind';
 
 function prefixOf({ msg, id, sessionType, userInfo, showAlias }: SummaryOptions): string {
-  if (id === foldGroupId) return msg.originSesName ? `${msg.originSesName}：` : '';
+  if (id === foldGroupId) return msg.originSesName ? saidBy(msg.originSesName) : '';
   if (sessionType !== ondrel.CONVERSATION_TYPE_GROUP && id !== foldAppId) return '';
   const alias = showAlias ? getAliasById(msg.u?.uid) : '';
-  return `${alias || userInfo?.sendName || msg.u?.n || msg.user?.name || '-'}：`;
+  return saidBy(alias || userInfo?.sendName || msg.u?.n || msg.user?.name || '-');
 }
 
 /** One line that tells what a message says. */

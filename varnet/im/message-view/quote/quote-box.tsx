@@ -3,6 +3,7 @@ import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { imgError } from '../../../shared/app-config/constants';
 import { getText } from '../../../shared/lang';
 import { decodeHTML, kinds, unkonwnMsg } from '../../../shared/messages';
+import { saidBy } from '../../../shared/messages/kinds/kind';
 import { mainAction, mainState } from '../../../shared/page';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
 import type { MessageData } from '../item';
@@ -63,7 +64,7 @@ function lineOf(quoted: Quoted): ReactNode {
   if (!content) return decodeHTML(parseQuoteAuthorName(summary));
   return (
     <>
-      {`${quoted.author?.slice(0, MOST) || '-'}：`}
+      {saidBy(quoted.author?.slice(0, MOST) || '-')}
       {content}
     </>
   );

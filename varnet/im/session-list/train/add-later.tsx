@@ -6,7 +6,9 @@ import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { messageFormat } from '../../../shared/messages';
 import { decodeHTML } from '../../../shared/messages/html';
+import { saidBy } from '../../../shared/messages/kinds/kind';
 import { loginText } from '../../../shared/page';
+import { getAliasById } from '../../../shared/records';
 import { SwitchButton } from '../../../shared/switch-button';
 import { toast } from '../../../shared/toast';
 import type { MessageRecord } from '../../../shared/types';
@@ -23,16 +25,9 @@ interface Conversation {
   type: string;
 }
 
-/** Who wrote it, and what. */
-function summaryOf(msg: MessageRecord['msg']): [sender: string, content: string] {
-  const { n = '' } = msg.u ?? {};
-  const { text } = messageFormat({
-    ...{ msg, sessionType: '2', hideCard: true, showAlias: true },
-    userInfo: { sendName: n, uid: loginText('uid') },
-  });
-  const [sender = '', ...content] = decodeHTML(text).split('：');
-  return [sender, content.join('：')];
-}
+/** What was written, without who wrote it. */
+const contentOf = (msg: MessageRecord['msg']): string =>
+  decodeHTML(messageFormat({ msg, hideCard: true, userInfo: { uid: loginText('uid') } }).text);
 
 interface AddLaterProps {
   message: MessageRecord;
@@ -45,7 +40,7 @@ function AddDealLaterModal({ message, session, layer }: AddLaterProps) {
   const [time, setTime] = useState<Dayjs>(soonest);
   const [isReminding, setReminding] = useState(false);
   const [isSaving, setSaving] = useState(false);
-  const [sender, content] = summaryOf(message.msg);
+  const { uid, n } = message.msg.u ?? {};
 
   async function save(): Promise<void> {
     if (isReminding && time.isBefore(soonest)) {
@@ -76,8 +71,8 @@ function AddDealLaterModal({ message, session, layer }: AddLaterProps) {
       <div className="add-later">
         <h3>{getText('msgTrain.message', '消息内容')}</h3>
         <p>
-          <b>{sender}：</b>
-          {content}
+          <b>{saidBy(getAliasById(uid) || n || '-')}</b>
+          {contentOf(message.msg)}
         </p>
         <div>
           <SwitchButton
