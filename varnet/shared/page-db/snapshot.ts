@@ -1,5 +1,6 @@
 import { type DebouncedFunc, debounce } from 'lodash-es';
 import { loginText, mainState } from '../page';
+import { freeze } from '../state/freeze';
 import { pageDatabase } from '.';
 
 declare global {
@@ -218,6 +219,8 @@ export class Snapshot<Piece> {
     const outdated = new Set<string>();
     const take = (name: string, data: unknown) => {
       const piece = attempt(() => this.#parts.read(data, name));
+      // Piece by piece, so that the store doesn't do it for all of them at once.
+      freeze(piece);
       if (piece === undefined) outdated.add(name);
       else pieces.set(name, piece);
     };
