@@ -252,7 +252,7 @@ export class ConferenceClient extends Emitter<ClientEvents> implements Client {
       const stream = await peer.receive(media, ['audio']);
       if (this.#streams.some((known) => known.id === id)) this.#mix.add(id, stream);
     } catch (error) {
-      console.error(error);
+      if (this.#streams.some((known) => known.id === id)) console.error(error);
     }
   }
 }

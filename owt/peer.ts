@@ -14,6 +14,7 @@ export class Peer {
   /** By the sender's id of the stream. */
   readonly #arrived = new Map<string, MediaStream>();
   readonly #waiting = new Set<() => void>();
+  #isClosed = false;
   #isOffering = false;
   #ignoresOffer = false;
   /** Signals are taken one after the other. */
@@ -57,17 +58,19 @@ export class Peer {
         clearTimeout(timer);
         this.#waiting.delete(look);
       };
+      const fail = (why: string) => {
+        finish();
+        reject(new Error(why));
+      };
       const look = () => {
+        if (this.#isClosed) return fail('Its publisher has left');
         const stream = this.#arrived.get(id);
         const has = (kind: string) => stream?.getTracks().some((track) => track.kind === kind);
         if (!stream || !kinds.every(has)) return;
         finish();
         resolve(stream);
       };
-      const timer = setTimeout(() => {
-        finish();
-        reject(new Error('The stream did not arrive'));
-      }, ARRIVAL_MS);
+      const timer = setTimeout(fail, ARRIVAL_MS, 'The stream did not arrive');
       this.#waiting.add(look);
       look();
     });
@@ -78,6 +81,8 @@ export class Peer {
   }
 
   close(): void {
+    this.#isClosed = true;
+    for (const look of [...this.#waiting]) look();
     this.#connection.close();
   }
 

@@ -13,8 +13,6 @@ vi.mock('../../send', async (original) => ({
   sendLocalTips: vi.fn(),
 }));
 
-const host = vi.hoisted(() => ({ isDesktop: false, send: vi.fn(async () => 'granted') }));
-vi.mock('../../../shared/zx-funs', () => ({ default: host }));
 vi.mock('../../../shared/dialogs', async (original) => ({
   ...(await original<object>()),
   confirmDialog: async () => 'cancel',
@@ -99,6 +97,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   vi.clearAllMocks();
+  vi.unstubAllGlobals();
   clearPage();
   globalThis._conferenceBase = undefined;
 });
@@ -136,6 +135,7 @@ const invitation = (more: Rec = {}, own: Rec = {}) =>
 test.each<[what: string, answer: InvitationAnswer | Rec, tips: string[], reported: string[]]>([
   ['refuses', 'refuse', ['conferenceReject'], ['5']],
   ['answers on another device', invitation({}, { dev_type: '3', status: '2' }), [], []],
+  ['answers in another tab', invitation({}, { dev_type: HERE, status: '2' }), [], []],
   ['does not answer', invitation({}, { status: '4' }), ['conferenceTimeout'], []],
   ['is no longer called', invitation({ status: '999' }), ['conferenceCancel'], []],
 ])('who %s is not rung for any longer', async (_what, answer, told, reported) => {
@@ -217,11 +217,11 @@ test('who could not call can be called', async () => {
 });
 
 test.each([
-  ['tells the others who wait, from the desktop client', true, ['6']],
-  ['leaves another tab of the browser alone', false, []],
-])('who does not return to a meeting after a restart %s', async (_what, isDesktop, reported) => {
+  ['who does not return to a meeting after a restart tells the others, who wait', 'another', ['6']],
+  ['who is in the meeting in another tab is not asked', 'meeting r', []],
+])('%s', async (_what, name, reported) => {
   const { getOfflineConferenceList } = await start();
-  host.isDesktop = isDesktop;
+  vi.stubGlobal('navigator', { locks: { query: async () => ({ held: [{ name }] }) } });
   const datas = room([user(ME, '2'), user(OTHER, '2')], { start_time: '9' });
   server.GoGetMyList.mockResolvedValueOnce(answered({ datas }));
   server.GoGetRoomInfo.mockResolvedValueOnce(answered({ datas }));

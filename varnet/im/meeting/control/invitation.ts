@@ -67,7 +67,12 @@ export async function onConferenceInvited(datas: unknown): Promise<void> {
     conferenceStatusToHangup();
     await sayGoodbye(USER_STATUS_REFUSE);
   }
-  if (running.isWindowOpen) return;
+  if (running.isWindowOpen) {
+    // Another meeting took the place of this call, and the caller would go on waiting.
+    const isOther = answer !== 'answer' && store.state.conference.roomId !== roomId;
+    if (isOther) await sayGoodbye(USER_STATUS_REFUSE, roomId);
+    return;
+  }
   sendTips();
   destroy();
 }

@@ -1,7 +1,6 @@
 import { isResSuccess } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/read';
-import zxFuns from '../../../shared/zx-funs';
 import { store } from '../../store';
 import { type Participant, readParticipants } from '../state';
 import {
@@ -15,6 +14,7 @@ import { sayGoodbye } from './farewell';
 import { onConferenceInvited } from './invitation';
 import { startConference } from './meeting';
 import { DEVICE } from './own-device';
+import { isInOtherTab } from './tabs';
 import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from './talk';
 import { throttled } from './throttled';
 
@@ -59,8 +59,8 @@ export const onJoinConferenve = throttled(
     const own: Participant = known ?? { ...ownPerson(), inviter: creatorUid };
     const title = getText('conference.joinTitle', '加入会议');
     if ((await showConfirm({ title, content: question(byAppStart) })) !== 'enter') {
-      // The others still wait for him. In a browser he may be there in another tab.
-      if (byAppStart && zxFuns.isDesktop) await sayGoodbye(USER_STATUS_OUT, roomId);
+      // The others still wait for him.
+      if (byAppStart) await sayGoodbye(USER_STATUS_OUT, roomId);
       return;
     }
     // Another meeting may have begun while the question stood there.
@@ -102,6 +102,7 @@ export async function getOfflineConferenceList(): Promise<void> {
   if (isCalled(own)) return onConferenceInvited(room);
   const hasLeft = [USER_STATUS_REFUSE, USER_STATUS_OUT].includes(own.status ?? '');
   const wasHere = text(room.status) === CONFERENCE_STATUS_DEF && own.dev_type === DEVICE;
-  if (wasHere && !hasLeft)
-    await onJoinConferenve({ room_id: text(room.room_id), byAppStart: true });
+  if (hasLeft || !wasHere) return;
+  const room_id = text(room.room_id) ?? '';
+  if (!(await isInOtherTab(room_id))) await onJoinConferenve({ room_id, byAppStart: true });
 }

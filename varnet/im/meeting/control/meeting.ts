@@ -6,6 +6,7 @@ import { sayGoodbye } from './farewell';
 import { conferenceStatusToHangup, sendTips } from './outcome';
 import { running } from './running';
 import { meetingScreens } from './screens';
+import { holdMeeting } from './tabs';
 import { getCurrUid } from './talk';
 
 /** Holds a meeting from its window's opening to the record of it in the conversation. */
@@ -19,6 +20,7 @@ export async function startConference(overrides: MeetingChange = {}): Promise<vo
     ...overrides,
   });
   running.isWindowOpen = true;
+  const letGo = holdMeeting(store.state.conference.roomId);
   selectUserCloseEvent.emit();
   await meetingScreens().ConferenceMain();
   running.isWindowOpen = false;
@@ -28,5 +30,6 @@ export async function startConference(overrides: MeetingChange = {}): Promise<vo
   sendTips();
   updateState('isStart', false);
   await sayGoodbye(USER_STATUS_OUT);
+  letGo();
   destroy();
 }

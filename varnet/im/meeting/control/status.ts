@@ -47,10 +47,13 @@ function takeOver(room: Rec): void {
   const isOver = isAbove(roomStatus, CONFERENCE_STATUS_DEF);
   const media = conferenceBase();
   const { updateState, withoutGone } = store.action.conference;
-  const isElsewhere = own?.dev_type !== DEVICE && isAbove(own?.status, USER_STATUS_CONNECTION);
+  // Another tab of the same browser is the same device.
+  const isElsewhere =
+    (own?.dev_type !== DEVICE || !conference.isStart) &&
+    isAbove(own?.status, USER_STATUS_CONNECTION);
   // Whoever takes part here, too, still has to hear that the meeting is over.
   if (own && isElsewhere && !(conference.isStart && isOver)) {
-    // Answered or refused on another device; or on none, and then a missed call is told.
+    // Answered or refused there; or nowhere, and then a missed call is told.
     if (own.status === USER_STATUS_TIMEOUT && !conference.isStart) {
       updateState('conferenceStatus', CONFERENCE_STATUS_TIMEOUT);
     }

@@ -112,6 +112,25 @@ test('sound comes from the mix alone, cameras only where people see each other',
   expect(await wanted(`p${ME}`, camera)).toBeUndefined();
 });
 
+test('the picture follows who talks, but neither away from a chosen one nor from everybody', async () => {
+  const { subscribeStream, publish, updateState, state } = await start();
+  const mix = publish('', { audio: 'mixed', video: 'mixed' });
+  await subscribeStream(mix.stream);
+  const voices = [publish('p3', { audio: 'mic' }), publish(`p${CREATOR}`, { audio: 'mic' })];
+  const speaks = (voice: number) =>
+    mix.fire('activeaudioinputchange', { activeAudioInputStreamId: voices[voice]?.stream.id });
+  updateState({ speakerUid: null });
+  speaks(0);
+  expect(state.speakerUid).toBeNull();
+  updateState({ speakerUid: ME, speakerUidLock: true });
+  speaks(0);
+  expect(state.speakerUid).toBe(ME);
+  updateState({ speakerUidLock: false });
+  speaks(0);
+  speaks(1);
+  expect(state.speakerUid).toBe('3');
+});
+
 test('who shows a screen is the speaker, then the next who does, then the user', async () => {
   const { subscribeStream, publish, state } = await start();
   const first = publish('p3', { video: 'screen-cast' });

@@ -63,17 +63,23 @@ export function subscribing(session: MediaSession, elements: () => VideoControl,
     return LOCAL;
   }
 
+  /** Who has chosen to see everybody isn't taken away from it by the next voice. */
+  function followsVoices(): boolean {
+    const { speakerUid, speakerUidLock } = store.state.conference;
+    return speakerUid !== null && !speakerUidLock;
+  }
+
   function followSpeaker(stream: RemoteStream): void {
     const follow = throttle(
       (id: string) => {
         const uid = who.getUserInfoBySid(id)?.uid;
-        if (uid && !store.state.conference.speakerUidLock) updateState('speakerUid', uid);
+        if (uid) updateState('speakerUid', uid);
       },
       SPEAKER_MS,
       { trailing: false },
     );
     stream.addEventListener('activeaudioinputchange', ({ activeAudioInputStreamId }) => {
-      if (!store.state.conference.speakerUidLock) follow(activeAudioInputStreamId);
+      if (followsVoices()) follow(activeAudioInputStreamId);
     });
   }
 
