@@ -72,7 +72,9 @@ function addContact(user: ContactsEvents['addExternalUser']): void {
 }
 
 function removeContact({ uid }: ContactsEvents['deleteExternalUser']): void {
-  if (store.action.cloud.deleteCloudPeople(uid)) chooseNothing();
+  const isGone = store.action.cloud.deleteCloudPeople(uid);
+  // Whoever looks at somebody else meanwhile, or writes on his own card, goes on with it.
+  if (isGone && store.state.contacts.contactsDetail._id === uid) chooseNothing();
 }
 
 const handlers: { [Name in keyof ContactsEvents]: (payload: ContactsEvents[Name]) => unknown } = {

@@ -125,3 +125,13 @@ test('whom the organisation works with is seen as soon as it is told', async () 
   await vi.waitFor(() => expect(entry('collapse')).toMatchObject({ visible: false }));
   await vi.waitFor(() => expect(entry('company')).toMatchObject({ title: 'Renamed' }));
 });
+
+test('a contact who goes takes only his own card along', async () => {
+  const { state, action, bus } = await start();
+  for (const uid of ['3', '4']) bus.emit('addExternalUserContacts', { uid, name: uid });
+  action.contacts.setDetail({ type: '2', id: 'user', _id: '3' });
+  bus.emit('deleteExternalUserContacts', { uid: '4' });
+  expect(state.contacts.contactsDetail).toMatchObject({ type: '2', _id: '3' });
+  bus.emit('deleteExternalUserContacts', { uid: '3' });
+  expect(state.contacts.contactsDetail.type).toBeNull();
+});
