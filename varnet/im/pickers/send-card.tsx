@@ -5,7 +5,7 @@ import { getText } from '../../shared/lang';
 import type { Outgoing } from '../../shared/messages';
 import { mainAction } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
-import { deliver, targetOf } from './deliver';
+import { type Delivery, deliver, targetOf } from './deliver';
 import { type DialogProps, no, openPicker, PickerFrame, yes } from './frame';
 import type { CardRequest } from './index';
 import { NO_ROOTS, recentNode } from './roots';
@@ -35,13 +35,17 @@ function cardOf({ key: uid, name, avatarId, path }: SelectionEntry, users: reado
   };
 }
 
-async function sendInto(request: CardRequest, chosen: readonly SelectionEntry[]): Promise<void> {
+async function sendInto(
+  request: CardRequest,
+  chosen: readonly SelectionEntry[],
+  delivery: Delivery,
+): Promise<void> {
   const { sessionId, sessionName: title, sessionType: type } = request;
   const keys = chosen.map(({ key }) => key);
   const answer = await mainAction()?.userInfo.getUserInfo(keys, undefined, 'single_ses');
   const users = answer?.users ?? [];
   const cards = chosen.map((entry) => cardOf(entry, users));
-  await deliver([{ sessionId, type, title }], cards.map(messageOf));
+  await deliver([{ sessionId, type, title }], cards.map(messageOf), delivery);
 }
 
 function sendToAll(request: CardRequest, chosen: readonly SelectionEntry[]): void {
@@ -62,11 +66,15 @@ function SendCard({ layer, request }: DialogProps & { request: CardRequest }) {
   const [disabled, setDisabled] = useState(true);
   const [treeBefore] = useState(() => recentNode(isInto ? 'single' : 'singleAndGroup'));
   const search = useTargetSearch(!isInto);
-  const close = () => layer.remove();
+  const [delivery] = useState<Delivery>(() => ({ isSent: false, isOver: false }));
+  const close = () => {
+    delivery.isOver = true;
+    layer.remove();
+  };
 
   const confirm = async (chosen: SelectionEntry[]) => {
     setLoading(true);
-    if (isInto) await sendInto(request, chosen);
+    if (isInto) await sendInto(request, chosen, delivery);
     else sendToAll(request, chosen);
     close();
   };
