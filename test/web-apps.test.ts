@@ -1,3 +1,4 @@
+import { partition } from 'lodash-es';
 import type { FrameLocator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../server/index';
@@ -36,9 +37,17 @@ const ANSWERS: Record<string, () => Promise<void>> = {
   'device.notification.actionSheet': () => page.getByText('从本机选择').click(),
 };
 
-/** The choice of a file, a download and whatever ends the app need more than a press. */
-const APART =
-  /\.(selectFile|close|reload|restart|openH5App|toConversation|destroy|openLink|openLinkCardUrl)$/;
+/** They lead away from the app, or end it. */
+const LEADS_AWAY = [
+  'biz.chat.toConversation',
+  'biz.navigation.close',
+  'biz.navigation.reload',
+  'biz.navigation.restart',
+  'biz.util.openH5App',
+];
+
+/** They end a part of what the app can do. */
+const isEnding = (key: string) => key.endsWith('.destroy');
 
 /** They answer at once, and leave something open. */
 const LEAVES_OPEN = ['biz.util.openNative', 'biz.util.showCombineMsgsModal'];
@@ -57,8 +66,14 @@ test('every operation answers an app of another host', async () => {
     all.map((row) => row.getAttribute('data-key') ?? ''),
   );
   expect(keys.length).toBeGreaterThan(80);
+  expect(keys).toEqual(expect.arrayContaining(LEADS_AWAY));
+  page.on('filechooser', (chooser) => {
+    void chooser.setFiles({ name: 'a.txt', mimeType: 'text/plain', buffer: Buffer.from('a') });
+  });
+  const staying = keys.filter((key) => !LEADS_AWAY.includes(key));
+  const [ending, others] = partition(staying, isEnding);
   const codes: Record<string, string> = {};
-  for (const key of keys.filter((one) => !APART.test(one))) {
+  for (const key of [...others, ...ending]) {
     const row = app.locator(`li[data-key="${key}"]`);
     const dialog = page.getByRole('dialog');
     // An app that shows that it is busy can't be pressed.
@@ -96,13 +111,29 @@ test('every operation answers an app of another host', async () => {
   });
 });
 
-test('an app opens another conversation, and can close itself', async () => {
+test('an app begins anew, opens another app or a conversation, and closes itself', async () => {
   const app = page.frameLocator('.workbench-pane:not([inert]) iframe');
-  const press = (key: string) => app.locator(`li[data-key="${key}"]`).getByRole('button').click();
+  const row = (key: string) => app.locator(`li[data-key="${key}"]`);
+  const press = (key: string) => row(key).getByRole('button').click();
+  const comeBack = async () => {
+    await page.locator('.nav-item', { hasText: '工作台' }).click();
+    await untilDrawn(page, app);
+  };
+  const used = row('biz.util.getItem').locator('output');
+  for (const key of ['biz.navigation.reload', 'biz.navigation.restart']) {
+    await press('biz.util.getItem');
+    await expect.poll(() => used.textContent()).toContain('errcode');
+    await press(key);
+    await expect.poll(() => used.textContent()).toBe('');
+    await untilDrawn(page, app);
+  }
+  await press('biz.util.openH5App');
+  const calendar = page.frameLocator('iframe[data-h5app_ifr_id="2002"]');
+  await calendar.getByText('客户端评审').waitFor();
+  await comeBack();
   await press('biz.chat.toConversation');
   await page.locator('.im-content-head', { hasText: '李四' }).waitFor();
-  await page.locator('.nav-item', { hasText: '工作台' }).click();
-  await untilDrawn(page, app);
+  await comeBack();
   await press('biz.navigation.close');
   await tab('接口示例').waitFor({ state: 'detached' });
   await page.locator('[data-app-id="2006"]').first().waitFor();

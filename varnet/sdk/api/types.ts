@@ -30,6 +30,8 @@ export interface AppBridge {
   /** The shell opened it from the organisation's list, at this origin. */
   readonly listedOrigin: string;
   readonly element?: HTMLElement;
+  /** Brings the app to the front, if it stands where the shell's navigation wouldn't find it. */
+  bringUp?(): void;
   event(name: string, data?: unknown, code?: string | number): void;
   /** Another operation of the same app. */
   handler(key: string): Handler | undefined;

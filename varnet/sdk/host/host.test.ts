@@ -14,6 +14,7 @@ afterEach(() => {
 
 const SSO = { encrypt: 'x', secureDomain: 'apps.example' };
 const getSsoParams = vi.fn(async () => SSO);
+const openH5AppById = vi.fn();
 
 async function start(options: Partial<HostOptions> = {}) {
   const params: Record<string, Record<string, unknown>> = { 7: { a: 1 } };
@@ -21,7 +22,7 @@ async function start(options: Partial<HostOptions> = {}) {
     login: { uid: '1', token: 'secret', addrConf: { web_fed: ['https://ours.example:8443'] } },
     action: {
       mainInfo: {
-        getSsoParams,
+        ...{ getSsoParams, openH5AppById },
         readH5AppTransParam: (id: string) => params[id],
         clearH5AppTransParam: (id: string) => delete params[id],
       },
@@ -152,6 +153,18 @@ test('an app that calls much waits for itself; one that floods the client isn’
   expect(run).toHaveBeenCalledTimes(1021);
   await vi.advanceTimersByTimeAsync(0);
   expect(app.sent.filter(({ data }) => data?.key === 'a')).toHaveLength(11_003);
+});
+
+test('an app that the navigation doesn’t know comes back where it is, other apps as ever', async () => {
+  const bringUp = vi.fn();
+  const { app } = await start({ bringUp });
+  openH5AppById.mockClear();
+  const params = { a: 1 };
+  await app.call('biz.util.openH5App', { appId: '7', params });
+  expect(app.events('biz.util.onH5AppParams')).toMatchObject([{ data: params }]);
+  expect([bringUp.mock.calls.length, openH5AppById.mock.calls.length]).toEqual([1, 0]);
+  await app.call('biz.util.openH5App', { appId: '8', params });
+  expect(openH5AppById).toHaveBeenCalledWith('8', params);
 });
 
 test('an app that has ended is told nothing more', async () => {

@@ -2,6 +2,7 @@ import { Deferred } from '../../shared/address';
 import { mainAction } from '../../shared/page';
 import { list, record, text } from '../../shared/read';
 import { type ApiRoot, type HostApi, jsApiRoot } from '../api';
+import { PARAMS_EVENT } from '../api/biz/util';
 import type { AppBridge, CallContext, Handler } from '../api/types';
 import { type ChannelOptions, PostMsgParent } from '../channel';
 import { SideIframe } from '../side-iframe';
@@ -9,7 +10,6 @@ import { answerOf, type Code, replyOf } from './reply';
 import { Turnstile } from './turnstile';
 
 const PARAMS_AFTER_MS = 1000;
-const PARAMS_EVENT = 'biz.util.onH5AppParams';
 const VISIBILITY_EVENT = 'vantry.util.onVisibilityChange';
 /** More names than any version of the apps' library has; a list of theirs need have no end. */
 const MOST_UNKNOWN = 1000;
@@ -23,6 +23,7 @@ export interface HostOptions extends ChannelOptions {
   visibility?: Visibility;
   /** The shell opened the address from the organisation's list of apps. */
   isListed?: boolean;
+  bringUp?(): void;
   onAppInited?(): void;
 }
 
@@ -32,6 +33,7 @@ export class H5AppHost implements AppBridge {
 
   readonly id: string;
   readonly listedOrigin: string;
+  readonly bringUp?: () => void;
   visibleState: Visibility;
   /** What is bound already: operations, and names that were answered as unknown. */
   readonly evtBindLock = new Set<string>();
@@ -42,8 +44,17 @@ export class H5AppHost implements AppBridge {
   #paramsTimer?: ReturnType<typeof setTimeout>;
 
   constructor(options: HostOptions) {
-    const { id, api = {}, visibility = 'unknown', isListed, onAppInited, ...channel } = options;
+    const {
+      id,
+      api = {},
+      visibility = 'unknown',
+      isListed,
+      bringUp,
+      onAppInited,
+      ...channel
+    } = options;
     this.id = id;
+    this.bringUp = bringUp;
     this.visibleState = visibility;
     this.#api = jsApiRoot(this, api);
     this.postmsgParent = new PostMsgParent(channel);

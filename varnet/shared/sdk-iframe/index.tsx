@@ -41,7 +41,7 @@ const HAS_OWN_HEAD = pageParams.show !== 'Borv';
 
 function Frame(props: SdkIframeProps) {
   const { id = '', url = '', title = '', hide = false, hideHead, tip, loading, onClose } = props;
-  const { api, timeout, heartbeat, isListed, ref } = props;
+  const { api, timeout, heartbeat, isListed, bringUp, ref } = props;
   const [refreshes, setRefreshes] = useState(0);
   const [isInited, setInited] = useState(false);
   const [busy, setBusy] = useState({ isShown: loading === true, tip: tip || 'Loading...' });
@@ -82,7 +82,7 @@ function Frame(props: SdkIframeProps) {
       <Loading wrapperClassName="sdk-loading" visible={busy.isShown && !hide} tip={busy.tip}>
         <SdkIframeCore
           key={`${url}_${refreshes}`}
-          {...{ id, url, api, timeout, heartbeat, isListed }}
+          {...{ id, url, api, timeout, heartbeat, isListed, bringUp }}
           isHidden={isPageHidden || hide}
           own={{
             'biz.navigation.close': () => onClose?.(),

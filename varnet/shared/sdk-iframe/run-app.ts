@@ -30,6 +30,8 @@ export interface AppOptions {
   /** The app must go on calling its heartbeat. */
   heartbeat?: boolean;
   isListed?: boolean;
+  /** Brings the container to the front, where the shell's navigation doesn't know the app. */
+  bringUp?(): void;
 }
 
 interface Surroundings {
@@ -63,17 +65,19 @@ async function loadHost(): Promise<typeof H5AppHost | Failure> {
   }
 }
 
-function restart(id: string, close: () => unknown, params: unknown): unknown {
+function restart(id: string, own: HostApi, params: unknown): unknown {
+  // A page that a link has opened can't be found again by its id.
+  if (!id) return own['biz.navigation.reload']?.();
   const open = mainAction()?.mainInfo.openH5AppById;
   if (!open) return { _code: '-1' };
-  close();
+  own['biz.navigation.close']?.();
   open(id, record(params), 'byRestart');
   return undefined;
 }
 
 /** Starts a web app in a container, and watches that it goes on. Answers how to end it. */
 export function runApp(options: AppOptions, around: Surroundings): () => void {
-  const { id, url, api = {}, timeout = 0, heartbeat = false, isListed } = options;
+  const { id, url, api = {}, timeout = 0, heartbeat = false, isListed, bringUp } = options;
   let host: H5AppHost | undefined;
   let isOver = false;
   let loading: ReturnType<typeof setTimeout> | undefined;
@@ -100,12 +104,12 @@ export function runApp(options: AppOptions, around: Surroundings): () => void {
       id,
       url: preprocessUrl(url),
       isListed,
+      bringUp,
       container: around.container,
       visibility: around.visibility(),
       api: {
         ...around.api,
-        'biz.navigation.restart': (params) =>
-          restart(id, () => around.api['biz.navigation.close']?.(), params),
+        'biz.navigation.restart': (params) => restart(id, around.api, params),
         ...api,
         ...(heartbeat && { 'vantry.util.heartbeat': () => ({ errcode: '0', data: beat() }) }),
       },

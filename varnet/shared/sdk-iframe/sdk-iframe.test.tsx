@@ -90,6 +90,23 @@ test.each([
   expect([alert(), hosts.length]).toEqual([undefined, 1]);
 });
 
+test('an app that begins anew is opened by its id; a page without one begins where it is', async () => {
+  const openH5AppById = vi.fn();
+  const onClose = vi.fn();
+  fakePage({ action: { mainInfo: { openH5AppById } } });
+  const restart = () => act(() => last().options.api?.['biz.navigation.restart']?.({ a: 1 }));
+  const change = await show({ onClose });
+  restart();
+  expect(onClose).toHaveBeenCalledTimes(1);
+  expect(openH5AppById).toHaveBeenCalledWith('7', { a: 1 }, 'byRestart');
+
+  await change({ id: '', url: 'https://page.example/' });
+  const before = hosts.length;
+  restart();
+  await pass();
+  expect([hosts.length, onClose.mock.calls.length]).toEqual([before + 1, 1]);
+});
+
 test('an app out of sight goes on; one that isn’t shown at all has ended', async () => {
   const change = await show();
   const { sendH5AppParams } = last();

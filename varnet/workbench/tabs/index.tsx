@@ -1,8 +1,11 @@
 import './tabs.css';
 import { classNames } from 'component-kit/class-names';
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { workbenchKey } from '../../shared/app-config';
 import { AppIcon } from '../../shared/app-icon';
 import { getText } from '../../shared/lang';
+import { mainAction } from '../../shared/page';
+import { record } from '../../shared/read';
 import { RightMenus } from '../../shared/right-menus';
 import { SdkIframe, type SdkIframeHandle } from '../../shared/sdk-iframe';
 import { SvgIcon } from '../../shared/svg-icon';
@@ -55,7 +58,7 @@ function Tab({ name, icon, isCurrent, onSelect, onMenu, onClose }: TabProps) {
 
 /** The organisation's apps, each in a tab of its own beside the first one, which lists them. */
 export function WorkbenchView() {
-  const { tabs, current, select, openInTab, close, openInBroswer } = useTabs();
+  const { tabs, current, select, openInTab, restart, close, openInBroswer } = useTabs();
   const [hidden, setHidden] = useState<readonly number[]>([]);
   const frames = useRef(new Map<string, SdkIframeHandle>());
   const loadApps = useRef<() => void>(undefined);
@@ -71,6 +74,19 @@ export function WorkbenchView() {
     if (key === APPS) loadApps.current?.();
     else frames.current.get(key)?.onRefresh();
   };
+  /** Apps of the workbench needn't stand in the navigation: it is here that they come back. */
+  const comingBack = (tab: AppTab) => ({
+    api: {
+      'biz.navigation.restart': async (params: unknown) => {
+        await restart(tab, record(params));
+        refresh(tab.app_id);
+      },
+    },
+    bringUp() {
+      mainAction()?.mainInfo.setCurrent(workbenchKey);
+      select(tab.app_id);
+    },
+  });
   const showMenu = (event: MouseEvent, tab?: AppTab): void => {
     event.preventDefault();
     event.stopPropagation();
@@ -179,22 +195,26 @@ export function WorkbenchView() {
             }}
           />
         </div>
-        {tabs.map(({ app_id: id, name, signedUrl }) => (
-          <div key={id} className="workbench-pane" inert={id !== current}>
-            <SdkIframe
-              ref={(frame) => {
-                if (frame) frames.current.set(id, frame);
-                else frames.current.delete(id);
-              }}
-              {...{ id, title: name }}
-              url={signedUrl}
-              visible
-              hideHead
-              isListed
-              onClose={() => close(id)}
-            />
-          </div>
-        ))}
+        {tabs.map((tab) => {
+          const { app_id: id, name, signedUrl } = tab;
+          return (
+            <div key={id} className="workbench-pane" inert={id !== current}>
+              <SdkIframe
+                ref={(frame) => {
+                  if (frame) frames.current.set(id, frame);
+                  else frames.current.delete(id);
+                }}
+                {...{ id, title: name }}
+                {...comingBack(tab)}
+                url={signedUrl}
+                visible
+                hideHead
+                isListed
+                onClose={() => close(id)}
+              />
+            </div>
+          );
+        })}
       </div>
     </main>
   );

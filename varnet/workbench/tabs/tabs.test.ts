@@ -46,6 +46,21 @@ test('an app has one tab, with the user’s sign-on in its address', async () =>
   expect(shown()).toEqual(['1', '1', '2']);
 });
 
+test('an app begins anew in its tab, signed on again and with what it has left for itself', async () => {
+  const { result, shown, open } = start();
+  await open(app('1'), app('2'));
+  const restart = async (params: object) => {
+    const [tab] = result.current.tabs;
+    if (tab) await act(() => result.current.restart(tab, { ...params }));
+    return result.current.tabs[0]?.signedUrl;
+  };
+  getSsoParams.mockResolvedValueOnce({ encrypt: 'y' });
+  expect(await restart({ a: 1 })).toBe('https://a.example/1?encrypt=y&appid=1&a=1#/b');
+  getSsoParams.mockResolvedValueOnce({ encrypt: 'z' });
+  expect(await restart({})).toBe('https://a.example/1?encrypt=z&appid=1#/b');
+  expect(shown()).toEqual(['2', '1', '2']);
+});
+
 test('the tab left of the one that closes comes next, and the apps at last', async () => {
   const { shown, open, close } = start();
   await open(app('1'), app('2'), app('3'));

@@ -1,6 +1,7 @@
 import { useState } from 'react';
-import { getParam } from '../../shared/address';
+import { addUrlQuery, getParam } from '../../shared/address';
 import { getText } from '../../shared/lang';
+import type { Rec } from '../../shared/read';
 import { signedAddress, warn } from '../signed-address';
 
 /** What the apps panel wants opened. */
@@ -49,6 +50,17 @@ export function useTabs() {
         const all = isOpen ? before.tabs : [...before.tabs, { ...app, signedUrl }];
         return { tabs: all, current: app.app_id };
       });
+    },
+
+    /** Starts an app anew with what it has left for itself. Its address has a new sign-on then. */
+    async restart({ app_id, url }: AppTab, params: Rec): Promise<void> {
+      const own = Object.keys(params).length > 0 ? addUrlQuery(params, url) : url;
+      const signedUrl = await signedAddress(app_id, own);
+      if (!signedUrl) return;
+      set((before) => ({
+        ...before,
+        tabs: before.tabs.map((tab) => (tab.app_id === app_id ? { ...tab, signedUrl } : tab)),
+      }));
     },
 
     close: (key: string) =>

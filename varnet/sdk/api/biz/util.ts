@@ -12,6 +12,9 @@ import { textsOf } from './switches';
 
 const NOT_READY = 'Pellin运行时错误';
 
+/** Tells an app what it is to open. */
+export const PARAMS_EVENT = 'biz.util.onH5AppParams';
+
 const openLink: Handler = (data) => {
   const { url, target } = record(data);
   const given = text(url) ?? '';
@@ -61,15 +64,22 @@ const getBlockActionSourceDetail: Handler = (data) => {
   return kept || { _code: '-1' };
 };
 
-const openH5App: Handler = (data) => {
-  const { appId, params } = record(data);
-  const id = text(appId);
-  if (!id || !params) return { _code: '1' };
-  const open = mainAction()?.mainInfo.openH5AppById;
-  if (!open) return { _code: '-1' };
-  open(id, record(params));
-  return undefined;
-};
+const openH5App =
+  (app: AppBridge): Handler =>
+  (data) => {
+    const { appId, params } = record(data);
+    const id = text(appId);
+    if (!id || !params) return { _code: '1' };
+    if (id === app.id && app.bringUp) {
+      app.bringUp();
+      app.event(PARAMS_EVENT, params);
+      return undefined;
+    }
+    const open = mainAction()?.mainInfo.openH5AppById;
+    if (!open) return { _code: '-1' };
+    open(id, record(params));
+    return undefined;
+  };
 
 /** A picture of the app's own area of the window. */
 const cropImage =
@@ -119,8 +129,8 @@ export function util(app: AppBridge): Group {
     openNative,
     getImageUrlByFid,
     getBlockActionSourceDetail,
-    openH5App,
-    onH5AppParams: echoing(app, 'biz.util.onH5AppParams'),
+    openH5App: openH5App(app),
+    onH5AppParams: echoing(app, PARAMS_EVENT),
     cropImgDataURLByRect: cropImage(app),
     showCombineMsgsModal: combined.show,
     destroy: combined.close,
