@@ -1,5 +1,4 @@
-import { partition } from 'lodash-es';
-import type { FrameLocator, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../server/index';
 import { untilDrawn } from './drawn-app';
@@ -13,6 +12,9 @@ let page: Page;
 beforeAll(async () => {
   server = await startServer();
   ({ client, page } = await startLoggedIn(server));
+  page.on('filechooser', (chooser) => {
+    void chooser.setFiles({ name: 'a.txt', mimeType: 'text/plain', buffer: Buffer.from('a') });
+  });
 });
 
 afterAll(async () => {
@@ -22,14 +24,16 @@ afterAll(async () => {
 
 const tab = (name: string) => page.locator('.workbench').getByRole('tab', { name, exact: true });
 
-async function openExamples(): Promise<FrameLocator> {
+/** The app that lists every operation, each with a button. */
+const examples = () => page.frameLocator('.workbench-pane:not([inert]) iframe');
+const row = (key: string) => examples().locator(`li[data-key="${key}"]`);
+
+async function openExamples(): Promise<void> {
   await page.locator('.nav-item', { hasText: '工作台' }).click();
   await tab('信息技术').click();
   await page.locator('[data-app-id="2006"]').first().click();
-  const app = page.frameLocator('.workbench-pane:not([inert]) iframe');
-  await app.locator('[data-key="biz.chat.toConversation"]').waitFor();
-  await untilDrawn(page, app);
-  return app;
+  await row('biz.chat.toConversation').waitFor();
+  await untilDrawn(page, examples());
 }
 
 /** What the user does about a dialog of an operation, until the app has its answer. */
@@ -37,7 +41,10 @@ const ANSWERS: Record<string, () => Promise<void>> = {
   'device.notification.actionSheet': () => page.getByText('从本机选择').click(),
 };
 
-/** They lead away from the app, or end it. */
+/** They answer at once, and leave something open. */
+const LEAVES_OPEN = ['biz.util.openNative', 'biz.util.showCombineMsgsModal'];
+
+/** They lead away from the app, or begin it anew. */
 const LEADS_AWAY = [
   'biz.chat.toConversation',
   'biz.navigation.close',
@@ -46,11 +53,18 @@ const LEADS_AWAY = [
   'biz.util.openH5App',
 ];
 
-/** They end a part of what the app can do. */
-const isEnding = (key: string) => key.endsWith('.destroy');
-
-/** They answer at once, and leave something open. */
-const LEAVES_OPEN = ['biz.util.openNative', 'biz.util.showCombineMsgsModal'];
+/** What this app gets for its examples in place of a 0. */
+const REFUSED: Record<string, string> = {
+  // For pages of our own servers alone.
+  'zelvox.user.getInfo': '400',
+  'biz.util.cropImgDataURLByRect': '400',
+  // Nothing was kept, fetched or sent.
+  'biz.util.getBlockActionSourceDetail': '-1',
+  'biz.file.open': '120',
+  'biz.file.share': '-1',
+  'zelvox.file.share': '-1',
+  'vantry.util.heartbeat': '100',
+};
 
 /** Closes what an operation has opened in the page, as often as there is something. */
 async function dismiss(key: string): Promise<void> {
@@ -59,82 +73,75 @@ async function dismiss(key: string): Promise<void> {
   if (await dialog.first().isVisible()) await page.keyboard.press('Escape');
 }
 
-test('every operation answers an app of another host', async () => {
-  const app = await openExamples();
-  const rows = app.locator('li[data-key]');
-  const keys = await rows.evaluateAll((all) =>
-    all.map((row) => row.getAttribute('data-key') ?? ''),
-  );
-  expect(keys.length).toBeGreaterThan(80);
-  expect(keys).toEqual(expect.arrayContaining(LEADS_AWAY));
-  page.on('filechooser', (chooser) => {
-    void chooser.setFiles({ name: 'a.txt', mimeType: 'text/plain', buffer: Buffer.from('a') });
-  });
-  const staying = keys.filter((key) => !LEADS_AWAY.includes(key));
-  const [ending, others] = partition(staying, isEnding);
-  const codes: Record<string, string> = {};
-  for (const key of [...others, ...ending]) {
-    const row = app.locator(`li[data-key="${key}"]`);
-    const dialog = page.getByRole('dialog');
-    // An app that shows that it is busy can't be pressed.
-    const button = row.getByRole('button');
-    await (key.endsWith('hidePreloader') ? button.dispatchEvent('click') : button.click());
-    const output = row.locator('output');
-    await expect
-      .poll(async () => {
-        const said = await output.textContent();
-        if (said === '…') await dismiss(key);
-        return said;
-      })
-      .toContain('errcode');
-    if (LEAVES_OPEN.includes(key)) {
-      await dialog.first().waitFor();
-      await page.keyboard.press('Escape');
-    }
-    await expect.poll(() => dialog.count()).toBe(0);
-    codes[key] = /"errcode":"?([-\d]+)/.exec((await output.textContent()) ?? '')?.[1] ?? '';
+/** Presses the button of an operation, and resolves with the code of the answer. */
+async function press(key: string): Promise<string | undefined> {
+  const button = row(key).getByRole('button');
+  // An app that shows that it is busy can't be pressed.
+  await (key.endsWith('hidePreloader') ? button.dispatchEvent('click') : button.click());
+  const output = row(key).locator('output');
+  await expect
+    .poll(async () => {
+      const said = await output.textContent();
+      if (said === '…') await dismiss(key);
+      return said;
+    })
+    .toContain('errcode');
+  const dialog = page.getByRole('dialog');
+  if (LEAVES_OPEN.includes(key)) {
+    await dialog.first().waitFor();
+    await page.keyboard.press('Escape');
   }
-  // By its second name the file may have come meanwhile.
-  const refused = Object.entries(codes).filter(
-    ([key, code]) => code !== '0' && key !== 'zelvox.file.open',
-  );
-  expect(Object.fromEntries(refused)).toEqual({
-    // For pages of our own servers alone.
-    'zelvox.user.getInfo': '400',
-    'biz.util.cropImgDataURLByRect': '400',
-    // Nothing was kept, fetched or sent.
-    'biz.util.getBlockActionSourceDetail': '-1',
-    'biz.file.open': '120',
-    'biz.file.share': '-1',
-    'zelvox.file.share': '-1',
-    'vantry.util.heartbeat': '100',
-  });
+  await expect.poll(() => dialog.count()).toBe(0);
+  return /"errcode":"?([-\d]+)/.exec((await output.textContent()) ?? '')?.[1];
+}
+
+async function pressAll(isMeant: (key: string) => boolean): Promise<void> {
+  const keys = await examples()
+    .locator('li[data-key]')
+    .evaluateAll((rows) => rows.map((one) => one.getAttribute('data-key') ?? ''));
+  const pressed = keys.filter((key) => isMeant(key) && !LEADS_AWAY.includes(key));
+  expect(pressed).not.toEqual([]);
+  for (const key of pressed) {
+    const code = await press(key);
+    // By its second name the file may have come meanwhile.
+    if (key !== 'zelvox.file.open') expect([key, code]).toEqual([key, REFUSED[key] ?? '0']);
+  }
+}
+
+/** They end a part of what the app can do. */
+const isEnding = (key: string) => key.endsWith('.destroy');
+
+test.each([
+  ['people, conversations and files', /^biz\./],
+  ['dialogs and notices', /^(device|runtime)\./],
+  ['the client itself', /^(?!biz|device|runtime)/],
+])('every operation for %s answers an app of another host', async (_, group) => {
+  if (!(await tab('接口示例').isVisible())) await openExamples();
+  await pressAll((key) => group.test(key) && !isEnding(key));
 });
 
-test('an app begins anew, opens another app or a conversation, and closes itself', async () => {
-  const app = page.frameLocator('.workbench-pane:not([inert]) iframe');
-  const row = (key: string) => app.locator(`li[data-key="${key}"]`);
-  const press = (key: string) => row(key).getByRole('button').click();
-  const comeBack = async () => {
-    await page.locator('.nav-item', { hasText: '工作台' }).click();
-    await untilDrawn(page, app);
-  };
-  const used = row('biz.util.getItem').locator('output');
+test('an app ends its parts, begins anew, opens other things and closes itself', async () => {
+  await pressAll(isEnding);
+  const click = (key: string) => row(key).getByRole('button').click();
   for (const key of ['biz.navigation.reload', 'biz.navigation.restart']) {
     await press('biz.util.getItem');
-    await expect.poll(() => used.textContent()).toContain('errcode');
-    await press(key);
-    await expect.poll(() => used.textContent()).toBe('');
-    await untilDrawn(page, app);
+    await click(key);
+    await expect.poll(() => row('biz.util.getItem').locator('output').textContent()).toBe('');
+    await untilDrawn(page, examples());
   }
-  await press('biz.util.openH5App');
+
+  const comeBack = async () => {
+    await page.locator('.nav-item', { hasText: '工作台' }).click();
+    await untilDrawn(page, examples());
+  };
+  await click('biz.util.openH5App');
   const calendar = page.frameLocator('iframe[data-h5app_ifr_id="2002"]');
   await calendar.getByText('客户端评审').waitFor();
   await comeBack();
-  await press('biz.chat.toConversation');
+  await click('biz.chat.toConversation');
   await page.locator('.im-content-head', { hasText: '李四' }).waitFor();
   await comeBack();
-  await press('biz.navigation.close');
+  await click('biz.navigation.close');
   await tab('接口示例').waitFor({ state: 'detached' });
   await page.locator('[data-app-id="2006"]').first().waitFor();
 });

@@ -89,22 +89,32 @@ const SCRIPT = `
 client.call('zelvox.user.getInfo').then(({ errcode, data }) => {
   if (Number(errcode) === 0) document.querySelector('h1 small').textContent = data.name;
 });
+const decide = async (button) => {
+  const { title } = button.dataset;
+  const { data } = await client.call('device.notification.confirm', {
+    title, message: '确定处理这一项吗？', buttonLabels: ['处理', '取消'],
+  });
+  if (data.buttonIndex !== '0') return;
+  button.replaceWith('已处理');
+  client.call('device.notification.toast', { icon: 'success', text: '已处理' });
+};
+/** The messages from which the user came are handed over under a key. */
+const useMessages = async (button) => {
+  const key = new URLSearchParams(location.hash.split('?')[1]).get('message_key');
+  const { errcode, data } = await client.call('biz.util.getBlockActionSourceDetail', { key });
+  const count = Number(errcode) === 0 ? data.length : 0;
+  const text = button.dataset.title + '：' + (count ? '收到 ' + count + ' 条消息' : '没有收到消息');
+  client.call('device.notification.toast', { icon: count ? 'success' : 'info', text });
+};
 for (const button of document.querySelectorAll('button')) {
-  button.onclick = async () => {
-    const { title } = button.dataset;
-    const { data } = await client.call('device.notification.confirm', {
-      title, message: '确定处理这一项吗？', buttonLabels: ['处理', '取消'],
-    });
-    if (data.buttonIndex !== '0') return;
-    button.replaceWith('已处理');
-    client.call('device.notification.toast', { icon: 'success', text: '已处理' });
-  };
+  button.onclick = () => (button.textContent === '打开' ? useMessages(button) : decide(button));
 }`;
 
-const PENDING = '待处理';
+/** Something to press. */
+const ACTIONS = ['待处理', '打开'];
 
 const stateOf = ({ title, state }: Row) =>
-  state === PENDING ? `<button data-title="${title}">${state}</button>` : state;
+  ACTIONS.includes(state) ? `<button data-title="${title}">${state}</button>` : state;
 
 const row = (one: Row) =>
   `<li><div>${one.title}<small>${one.note}</small></div><span>${stateOf(one)}</span></li>`;

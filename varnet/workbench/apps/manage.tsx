@@ -3,6 +3,7 @@ import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { useState } from 'react';
 import { AppIcon } from '../../shared/app-icon';
+import { endWithLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
 import workbench, { type WorkbenchApp } from '../store';
 import { hindrance } from './open-app';
@@ -64,11 +65,12 @@ const Body = observer(function Body() {
 
 /** The dialog in which the user chooses the apps that stand on top. */
 export const showManageDialog = (): void => {
-  Modal.show({
+  const dialog = Modal.show({
     className: 'workbench-add-modal',
     title: getText('workbench.manageTitle', '管理常用应用'),
     content: <Body />,
     btn: null,
     maskClosable: false,
   });
+  endWithLogin(dialog);
 };

@@ -57,7 +57,8 @@ export function appsActions(state: AppsStore) {
         .flatMap(appOf)
         .map((app) => [app.app_id, app]),
     );
-    initStickAppIds(state.stickAppIds.filter((id) => state.appsMap.has(id)));
+    // An answer without a list says nothing of the apps: the pinned ones stay.
+    if (apps) initStickAppIds(state.stickAppIds.filter((id) => state.appsMap.has(id)));
   });
 
   const replaceSortsArr = action('设置分类列表数据', (categories: unknown): void => {
@@ -81,8 +82,6 @@ export function appsActions(state: AppsStore) {
       setLoading(false);
       const isDone = Number(text(answer.err_code) || Number.NaN) === 0;
       setErrMsg(isDone ? '' : text(answer.err_msg) || '未知的服务端异常');
-      // An answer without a list says nothing of the apps: the pinned ones stay.
-      if (!answer.datas && !isDone) return;
       const { app_list, item_sort } = record(answer.datas);
       replaceAppsMap(app_list);
       replaceSortsArr(item_sort);

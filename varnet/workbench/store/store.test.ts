@@ -40,8 +40,11 @@ test('the list brings the apps and their categories, and drops pinned apps that 
 test.each([
   [{ err_code: '7', err_msg: 'no' }, 'no'],
   [{ err_code: undefined, err_msg: undefined, res: { err_code: '-1' } }, '未知的服务端异常'],
-])('the failure %o keeps the pinned apps', async (answer, reason) => {
-  const { store, loadAppList } = start(answer);
+  [{}, ''],
+])('the answer %o, which has no list, keeps the pinned apps', async (answer, reason) => {
+  const { store, loadAppList, replaceAppsMap } = start(answer);
+  replaceAppsMap([{ app_id: '1' }, { app_id: '2' }]);
   await loadAppList();
   expect([store.errMsg, store.isLoading, store.stickAppIds]).toEqual([reason, false, ['1', '2']]);
+  expect(store.appsMap.size).toBe(0);
 });

@@ -8,16 +8,21 @@ interface MoreMenuProps {
   title: string;
   /** Milliseconds that the pointer may be away. */
   patience?: number;
-  /** Draws the entries, which can close the menu. */
-  children(close: () => void): ReactNode;
+  /** Draws the entries, which can close the menu, or keep it open until they do. */
+  children(close: () => void, keep: () => void): ReactNode;
 }
 
 /** What doesn't fit into a strip. It opens under the pointer. */
 export function MoreMenu({ trigger, className, title, patience = 0, children }: MoreMenuProps) {
   const [isOpen, setOpen] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const isKept = useRef(false);
   const stay = () => clearTimeout(timer.current);
+  const keep = () => {
+    isKept.current = true;
+  };
   const close = () => {
+    isKept.current = false;
     stay();
     setOpen(false);
   };
@@ -35,7 +40,7 @@ export function MoreMenu({ trigger, className, title, patience = 0, children }: 
       }}
       onMouseLeave={() => {
         stay();
-        timer.current = setTimeout(close, patience);
+        if (!isKept.current) timer.current = setTimeout(close, patience);
       }}
     >
       <button
@@ -50,7 +55,7 @@ export function MoreMenu({ trigger, className, title, patience = 0, children }: 
       </button>
       {isOpen && (
         <div className="workbench-menu" role="menu">
-          {children(close)}
+          {children(close, keep)}
         </div>
       )}
     </span>

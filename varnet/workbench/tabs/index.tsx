@@ -87,7 +87,7 @@ export function WorkbenchView() {
       select(tab.app_id);
     },
   });
-  const showMenu = (event: MouseEvent, tab?: AppTab): void => {
+  const showMenu = (event: MouseEvent, tab?: AppTab, onHide?: () => void): void => {
     event.preventDefault();
     event.stopPropagation();
     const entries = [
@@ -102,7 +102,7 @@ export function WorkbenchView() {
           ]
         : []),
     ];
-    RightMenus.show({ left: event.clientX, top: event.clientY, list: [entries] });
+    RightMenus.show({ left: event.clientX, top: event.clientY, list: [entries], onHide });
   };
 
   const title = getText('workbench.title', '工作台');
@@ -133,7 +133,7 @@ export function WorkbenchView() {
             trigger={<SvgIcon type="icongengduo" />}
             patience={MENU_PATIENCE_MS}
           >
-            {(closeMenu) =>
+            {(closeMenu, keepMenu) =>
               all.map((tab, index) => {
                 if (!hidden.includes(index)) return null;
                 const key = tab?.app_id ?? APPS;
@@ -143,8 +143,8 @@ export function WorkbenchView() {
                     key={key}
                     title={tab?.name ?? title}
                     onContextMenu={(event) => {
-                      showMenu(event, tab);
-                      closeMenu();
+                      keepMenu();
+                      showMenu(event, tab, closeMenu);
                     }}
                   >
                     <button
