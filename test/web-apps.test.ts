@@ -112,9 +112,10 @@ async function pressAll(isMeant: (key: string) => boolean): Promise<void> {
 const isEnding = (key: string) => key.endsWith('.destroy');
 
 test.each([
-  ['people, conversations and files', /^biz\./],
+  ['people and conversations', /^biz\.(?!file)/],
+  ['files', /\.file\./],
   ['dialogs and notices', /^(device|runtime)\./],
-  ['the client itself', /^(?!biz|device|runtime)/],
+  ['the client itself', /^(?!biz|device|runtime|zelvox\.file)/],
 ])('every operation for %s answers an app of another host', async (_, group) => {
   if (!(await tab('接口示例').isVisible())) await openExamples();
   await pressAll((key) => group.test(key) && !isEnding(key));
