@@ -6,6 +6,8 @@ export interface PictureRecord {
   isMultiple: boolean;
   isFirstImg: boolean;
   isLastImg: boolean;
+  /** What the main page speaks: "zh" or "en". */
+  language: string;
 }
 
 export const NO_PICTURE: PictureRecord = {
@@ -14,6 +16,7 @@ export const NO_PICTURE: PictureRecord = {
   isMultiple: true,
   isFirstImg: false,
   isLastImg: false,
+  language: 'zh',
 };
 
 /** The record with the fields that the host's answer carries; nothing when that is no record. */

@@ -1,4 +1,5 @@
 import { find } from '../dom';
+import { say } from './words';
 
 /** One line over the whole page, for what it waits for and what went wrong. */
 export class Status {
@@ -9,7 +10,7 @@ export class Status {
 
   /** Shows a line and answers what hides it, unless another has taken its place. */
   show(text: string, isError = false): () => void {
-    this.#text.textContent = text;
+    this.#text.textContent = say(text);
     this.#layer.classList.toggle('is-error', isError);
     this.#layer.hidden = false;
     this.#line += 1;

@@ -1,6 +1,7 @@
 import type { PicHost } from '../../pageinit/pic-preview';
 import { find } from '../dom';
 import type { Status } from './status';
+import { say } from './words';
 
 /** By this tooltip the host's context menu knows the panel. */
 const TITLE = '从图片中提取到的文字';
@@ -47,7 +48,7 @@ export class TextFinder {
     if (url !== this.#url) return;
     const lines = readLines(answer);
     this.#panel.classList.toggle('is-empty', !lines.length);
-    this.#show(lines.length ? lines : [NOTHING + reasonOf(answer)]);
+    this.#show(lines.length ? lines : [say(NOTHING) + reasonOf(answer)]);
   }
 
   /** Without text there is no panel. */

@@ -4,6 +4,7 @@ import { Loads } from './loads';
 import { Picture } from './picture';
 import { merged, NO_PICTURE } from './record';
 import type { Status } from './status';
+import { say, speak } from './words';
 
 /** Between two turns of the page. */
 const PAUSE_MS = 150;
@@ -45,6 +46,7 @@ export class Viewer {
       return;
     }
     this.#record = record ?? this.#record;
+    speak(this.#record.language);
     this.#showTurns();
     // It stays as the user has turned and enlarged it.
     if (this.#shown && this.#shown === this.#record.url) return this.#status.hide();
@@ -116,5 +118,5 @@ function showTurn(selector: string, isShown: boolean, atEnd?: string): void {
   const button = find<HTMLButtonElement>(selector);
   button.hidden = !isShown;
   button.disabled = atEnd !== undefined;
-  button.title = atEnd ?? button.ariaLabel ?? '';
+  button.title = atEnd ? say(atEnd) : (button.ariaLabel ?? '');
 }

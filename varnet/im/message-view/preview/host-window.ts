@@ -1,3 +1,4 @@
+import lang from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
 import zxFuns from '../../../shared/zx-funs';
 import type { Display, PictureView } from './controller';
@@ -22,7 +23,11 @@ export function hostWindow(turn: (direction: Direction) => void): Display {
   const show = ({ width, height, ...view }: PictureView, tag?: 'turnThePage') =>
     latest.use(addressForOthers(view.url), (url) => {
       const size = width && height ? { width, height } : {};
-      void zxFuns.openPicPreview({ datas: { ...view, url }, tag, ...size });
+      void zxFuns.openPicPreview({
+        datas: { ...view, url, language: lang.Language },
+        tag,
+        ...size,
+      });
     });
 
   if (zxFuns.picEvtKey) {
