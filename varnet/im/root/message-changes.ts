@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { kinds, messageFormat } from '../../shared/messages';
 import { loginText, mainAction } from '../../shared/page';
-import { number, type Rec, record, text } from '../../shared/read';
+import { list, number, type Rec, record, text } from '../../shared/read';
 import { getCurrTs } from '../../shared/shared-utils';
 import type { MessageBody, SessionRecord } from '../../shared/types';
 import { store } from '../store';
@@ -116,8 +116,8 @@ export function changeMessage({ from_app_id, push_msg }: Rec): void {
   const { id, msg, sessionId, reactor } = change;
   const own = loginText('uid');
   const before = store.state.message.messageInfo.get(id);
-  const mentions = before?.msg.at ?? [];
-  const wasMention = before?.isReadByUI === false && mentions.some(({ uid }) => uid === own);
+  const mentioned = list(before?.msg.at).map((person) => text(record(person).uid));
+  const wasMention = before?.isReadByUI === false && mentioned.includes(own);
   const type = text(msg.r?.type) ?? before?.type;
   store.action.message.noteChange(id, msg);
   store.action.message.mergeMsgInfo(id, { isReadByUI: false, msg, ...(type && { type }) });
