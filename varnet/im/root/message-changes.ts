@@ -62,7 +62,7 @@ function readChange(content: Rec): Change | undefined {
   const from = text(reactions_from_uid);
   const reactor = from && from !== '0' ? from : undefined;
   const sessionId = conversationOf(content, reactor);
-  const changed = signed({ from_uid: writerOf(id, sessionId), msg: msg_content });
+  const changed = signed({ from_uid: writerOf(id, sessionId), msg: record(msg_content) });
   return {
     ...{ id, reactor, sessionId, type: text(conv_type) ?? '' },
     // The client library has decoded it.
