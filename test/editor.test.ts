@@ -357,6 +357,21 @@ test('a draft outlives the way to others in the middle of a word, a reload and a
   await expect.poll(written).toBe('half a word or two');
 });
 
+test('a long draft goes on where it was left, in view', async () => {
+  const text = `${'line\n'.repeat(30)}end`;
+  await insert(text)();
+  await row(COLLEAGUE).click();
+  await expect.poll(written).toBe('');
+  await row(GROUP).click();
+  await expect.poll(written).toBe(text);
+  const isCaretSeen = () =>
+    editor().evaluate((area) => {
+      const caret = window._msgInputCom?.getRangePosition();
+      return Boolean(caret && caret.bottom <= area.getBoundingClientRect().bottom);
+    });
+  await expect.poll(isCaretSeen).toBe(true);
+});
+
 test('what is refused stays in the editor', async () => {
   const submit = () => page.keyboard.press('Enter');
   const told = (text: string) => page.getByText(text).waitFor();

@@ -29,11 +29,13 @@ export interface EditorCore {
   /** After undoing, which is no new step. */
   restored(): void;
   insertNodes(nodes: readonly Node[], record?: boolean, kind?: ChangeKind): void;
+  /** Brings the caret into view. After keys, the browser does. */
+  showCaret(): void;
 }
 
 const LINE = 18;
 
-/** Brings the caret into view, in the middle if it wasn't there. */
+/** In the middle, if it wasn't there. */
 function scrollTo(area: HTMLElement, caret: DOMRect): void {
   const { scrollTop, clientHeight } = area;
   const bottom = caret.bottom - area.getBoundingClientRect().top + scrollTop;
@@ -73,6 +75,11 @@ export function editorCore(
     history.record(run);
   }
 
+  function showCaret(): void {
+    const rect = caret.rect();
+    if (rect) scrollTo(area, rect);
+  }
+
   function insertNodes(nodes: readonly Node[], record = true, kind?: ChangeKind): void {
     if (state.draftReading) return;
     caret.focus();
@@ -91,13 +98,12 @@ export function editorCore(
     if (last instanceof Text) caret.put(last, last.length);
     else if (last) caret.putAfter(last);
     caret.keep(() => tidy(area));
-    const rect = caret.rect();
-    if (rect) scrollTo(area, rect);
+    showCaret();
     if (record) changed(kind);
   }
 
   return {
     ...{ area, sessionId, state, caret, history, pictures, mentions, draft, owner },
-    ...{ read, changed, restored, insertNodes },
+    ...{ read, changed, restored, insertNodes, showCaret },
   };
 }

@@ -24,7 +24,9 @@ export function startEditor(
   let isOpen = true;
 
   function unredo(step = -1): void {
-    if (history.go(step)) core.restored();
+    if (!history.go(step)) return;
+    core.restored();
+    core.showCaret();
   }
   const undo = (): void => unredo(-1);
   const redo = (): void => unredo(1);
@@ -95,6 +97,7 @@ export function startEditor(
     area.replaceChildren(...toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
     caret.focus();
     core.changed();
+    core.showCaret();
   }
   const copying = followCopying(core);
   const stopMouse = followMouse(core, editor, copying.ctxMenuCopy);

@@ -61,6 +61,7 @@ export function pictureNode(item: PictureItem, src: string, draftFid?: string): 
   if (Number(width) > 0 && Number(height) > 0) {
     element.width = Number(width);
     element.height = Number(height);
+    element.style.setProperty('--height', `${Number(height)}px`);
   }
   return element;
 }
