@@ -1,10 +1,9 @@
-import { Loading } from 'component-kit';
 import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
+import { ListState, LoadFailed } from '../../shared/list-state';
 import { kinds } from '../../shared/messages';
 import { text } from '../../shared/read';
 import { dateFormat, getMsgsTitle } from '../../shared/shared-utils';
-import { SvgIcon } from '../../shared/svg-icon';
 import { pickers } from '../pickers';
 import { ExportRecords } from '../records/export';
 import { type KeptMessage, KeptMessages } from '../records/kept-messages';
@@ -15,42 +14,24 @@ import { deleteCollection, forwardCollection } from './actions';
 /** What stands in place of the messages. */
 const Instead = observer(function Instead({ isLost }: { isLost: boolean }) {
   const { status, keyword, types, currId } = store.state.collection;
+  const { switchCollection, getCollectionList } = store.action.collection;
   if (status === 'loading' || (currId && !isLost)) {
-    return (
-      <div className="fav-state" role="status">
-        <Loading />
-        {getText('mycollection.loading', '加载中...')}
-      </div>
-    );
+    return <ListState text={getText('mycollection.loading', '加载中...')} />;
   }
   if (status === 'error' || isLost) {
     return (
-      <div className="fav-state" role="alert">
-        <SvgIcon type="unplugged" />
-        {getText('mycollection.collectionNetError', '收藏加载失败，请检查网络')}
-        <button
-          type="button"
-          className="panel-link-default"
-          onClick={() =>
-            void (isLost
-              ? store.action.collection.switchCollection(currId)
-              : store.action.collection.getCollectionList())
-          }
-        >
-          {getText('button.retry', '重试')}
-        </button>
-      </div>
+      <LoadFailed
+        text={getText('mycollection.collectionNetError', '收藏加载失败，请检查网络')}
+        retry={() => void (isLost ? switchCollection(currId) : getCollectionList())}
+      />
     );
   }
   if (status !== 'empty') return null;
-  return (
-    <div className="fav-state" role="status">
-      <SvgIcon type="none-kept" />
-      {keyword || types
-        ? getText('mycollection.noMatch', '没有符合搜索条件的收藏记录。')
-        : getText('mycollection.collectionEmpty', '暂无收藏')}
-    </div>
-  );
+  const isSearched = keyword || types;
+  const text = isSearched
+    ? getText('mycollection.noMatch', '没有符合搜索条件的收藏记录。')
+    : getText('mycollection.collectionEmpty', '暂无收藏');
+  return <ListState icon="none-kept" text={text} />;
 });
 
 /** Of a record that was forwarded as one message, its own messages are meant. */

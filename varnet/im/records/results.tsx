@@ -1,11 +1,11 @@
 import './results.css';
-import { Loading } from 'component-kit';
 import { throttle } from 'lodash-es';
 import { observer } from 'mobx-react';
 import { type ComponentType, type RefObject, useEffect, useMemo } from 'react';
 import { getText, replace } from '../../shared/lang';
-import { SvgIcon } from '../../shared/svg-icon';
+import { ListState, LoadFailed } from '../../shared/list-state';
 import type { MessageConversation } from '../message-view';
+import { Spinner } from '../message-view/spinner';
 import { store } from '../store';
 import type { RecordHit } from '../store/records';
 import { RecordFileList } from './files';
@@ -34,23 +34,6 @@ function isNearEnd({ scrollHeight, scrollTop, clientHeight }: Element): boolean 
   return scrollHeight - (scrollTop + clientHeight) <= NEAR_END;
 }
 
-const Failed = ({ retry }: { retry(): void }) => (
-  <p className="record-state" role="alert">
-    <SvgIcon type="unplugged" />
-    {getText('error.serverError', '连接服务器失败，请检查网络后重试')}
-    <button type="button" className="panel-link-default" onClick={retry}>
-      {getText('button.retry', '重试')}
-    </button>
-  </p>
-);
-
-const Nothing = () => (
-  <p className="record-state" role="status">
-    <SvgIcon type="none-found" />
-    {getText('records.none', '无结果')}
-  </p>
-);
-
 interface Props {
   search: RecordSearch;
   session: MessageConversation;
@@ -74,16 +57,19 @@ export const Results = observer(function Results({ search, session, box }: Props
       {!isEmpty && <p className="record-total">{replace(told, total)}</p>}
       <div ref={box} className="record-results record-content" onScroll={follow}>
         <View hits={list} session={session} keyword={keyword.trim()} />
-        {loading && !done && (
-          <div className={isEmpty ? 'record-state' : 'record-loading'} role="status">
-            <Loading size={isEmpty ? undefined : 'small'} />
-            {!isEmpty && 'Loading'}
+        {loading && !done && isEmpty && <ListState />}
+        {loading && !done && !isEmpty && (
+          <div className="record-loading" role="status">
+            <Spinner />
+            Loading
           </div>
         )}
         {!loading && hasFailed && (
-          <Failed retry={() => (isEmpty ? search.search() : search.loadMore())} />
+          <LoadFailed retry={() => (isEmpty ? search.search() : search.loadMore())} />
         )}
-        {!loading && !hasFailed && isEmpty && <Nothing />}
+        {!loading && !hasFailed && isEmpty && (
+          <ListState icon="none-found" text={getText('records.none', '无结果')} />
+        )}
       </div>
     </>
   );

@@ -1,5 +1,4 @@
 import './mention-menu.css';
-import { Loading } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
@@ -15,6 +14,7 @@ import {
 import { getText } from '../../../shared/lang';
 import { holdEsc } from '../../../shared/page';
 import { isItemHidden, useItemView } from '../../../shared/shared-utils';
+import { Spinner } from '../../message-view/spinner';
 import { EVERYBODY, MentionMenu, type MentionMenuOptions } from './menu';
 import { MentionRow, MentionRowPlace, ROW } from './row';
 
@@ -108,7 +108,7 @@ export const AtMenu = observer(function AtMenu(props: AtMenuProps) {
       )}
       {isLoading ? (
         <div className="at-menu-loading">
-          <Loading size="small" />
+          <Spinner />
           loading...
         </div>
       ) : (

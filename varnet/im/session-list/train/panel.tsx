@@ -1,9 +1,9 @@
-import { Loading } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { getText, replace } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { Spinner } from '../../message-view/spinner';
 import { trainActions } from './items';
 
 const NEAR_END = 15;
@@ -92,7 +92,7 @@ export function TrainPanel(props: PanelProps) {
         )}
         {isLoading && (
           <li className="train-end">
-            <Loading size="small" />
+            <Spinner />
             {(isEmpty && busy) || getText('msgTrain.loading', '加载中...')}
           </li>
         )}

@@ -6,6 +6,7 @@ import { useEffect, useState } from 'react';
 import { codeOf, isResSuccess } from '../../../../shared/answer';
 import { getText } from '../../../../shared/lang';
 import { useLatest } from '../../../../shared/latest';
+import { LoadFailed } from '../../../../shared/list-state';
 import { loginText } from '../../../../shared/page';
 import { requestTip } from '../../../../shared/request-tip';
 import { Tabs } from '../../../../shared/tabs';
@@ -17,18 +18,22 @@ import { askToDisband, askToQuit } from './leaving';
 import { GroupMemberPanel } from './members';
 import { GroupOptions } from './options';
 
-/** Answers whether there is something to show. */
-function take({ id, title }: SessionRecord, answer: GroupAnswer): boolean {
+type Outcome = 'there' | 'gone' | 'failed';
+
+function take({ id, title }: SessionRecord, answer: GroupAnswer): Outcome {
   if (isResSuccess(answer)) {
     const { name, avatar, avatarUrl } = answer.formatData ?? {};
     if (!title && name) store.action.session.mergeSesInfo(id, { title: name, avatar, avatarUrl });
-    return true;
+    return 'there';
   }
   const code = codeOf(answer);
   const reason = endOfGroup(String(code), title);
-  if (reason) showRemoved(id, reason, true);
-  else requestTip.show({ errCode: code, errType: 'getGroupInfo' });
-  return false;
+  if (reason) {
+    showRemoved(id, reason, true);
+    return 'gone';
+  }
+  requestTip.show({ errCode: code, errType: 'getGroupInfo' });
+  return 'failed';
 }
 
 const Foot = observer(function Foot({ id }: { id: string }) {
@@ -55,14 +60,16 @@ interface GroupSettingPanelProps {
 
 /** Who is in a group, and how it is run. */
 export function GroupSettingPanel({ id, sessionData }: GroupSettingPanelProps) {
-  const [isError, setError] = useState(false);
+  const [outcome, setOutcome] = useState<Outcome>('there');
   const latest = useLatest();
+  const ask = () =>
+    void latest.use(store.action.group.getGroupInfo(id), (answer) =>
+      setOutcome(take(sessionData, answer)),
+    );
   // biome-ignore lint/correctness/useExhaustiveDependencies: asked once, as the drawer opens
-  useEffect(() => {
-    const asked = store.action.group.getGroupInfo(id);
-    void latest.use(asked, (answer) => setError(!take(sessionData, answer)));
-  }, [id]);
-  if (isError) return null;
+  useEffect(ask, [id]);
+  if (outcome === 'gone') return null;
+  if (outcome === 'failed') return <LoadFailed retry={ask} />;
   return (
     <>
       <Tabs>
