@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage, fakePage } from '../../../shared/page.fake';
-import { isBuilt } from '../../../shared/parts';
 import { belongsTo } from '../../../shared/web-host';
 import { additionalActions } from '.';
 import { openable } from './address';
@@ -24,7 +23,6 @@ function start(mainInfo: object = {}) {
 
 beforeEach(() => vi.stubGlobal('open', opened));
 afterEach(() => {
-  isBuilt.webApps = false;
   clearPage();
   vi.clearAllMocks();
   vi.unstubAllGlobals();
@@ -84,12 +82,8 @@ test('pages open beside the messages, unless they want a window or the place of 
   const setCurrent = vi.fn();
   const { openMsgUrl, openUrl, additional } = start({ setCurrent });
   const ours = 'https://ours.example/a?PellinH5App=1';
-  await openMsgUrl(ours);
-  expect(opened).toHaveBeenCalledTimes(1);
-
-  isBuilt.webApps = true;
   await openMsgUrl('https://evil.example/?navappid=7');
-  expect(opened).toHaveBeenCalledTimes(2);
+  expect(opened).toHaveBeenCalledTimes(1);
   await openMsgUrl('https://ours.example/?navappid=7');
   expect(setCurrent.mock.calls).toMatchObject([['7', { appid: '7' }]]);
   const theirs = 'https://theirs.example/?PellinH5App=1';
@@ -104,9 +98,9 @@ test('pages open beside the messages, unless they want a window or the place of 
   expect(additional.sideIframe).toEqual({ visible: true, url: unseen, hide: true });
   await openUrl('https://ours.example/b', { urltarget: 'os.browser' }, false);
   expect(additional.sideIframe.url).toBe('https://ours.example/b');
-  expect(opened).toHaveBeenCalledTimes(2);
+  expect(opened).toHaveBeenCalledTimes(1);
   await openUrl('https://ours.example/c', { urltarget: 'os.browser' });
-  expect(opened).toHaveBeenCalledTimes(3);
+  expect(opened).toHaveBeenCalledTimes(2);
 });
 
 test('a click on a link is taken only when the client has something to do for it', async () => {

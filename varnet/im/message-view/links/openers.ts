@@ -4,7 +4,6 @@ import { showDevelopingNotice } from '../../../shared/dialogs';
 import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { bus, mainAction } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { requestTip } from '../../../shared/request-tip';
 import { preprocessUrl } from '../../../shared/shared-utils';
 import { webHost } from '../../../shared/web-host';
@@ -26,7 +25,7 @@ export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
    * but no stranger's stands in the place of one of the organisation's apps.
    */
   function show(url: string, place: Place): void {
-    const isInside = isBuilt.webApps && webHost(url) !== '';
+    const isInside = webHost(url) !== '';
     if (isInside && typeof place === 'object' && isTrusted(url)) {
       mainAction()?.mainInfo.setCurrent(place.app, { url, appid: place.app });
     } else if (isInside && (place === 'panel' || place === 'unseen')) {
@@ -79,7 +78,7 @@ export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
 
   /** The client's own address may name a page to start with. */
   const { h5appUrl } = pageParams;
-  if (h5appUrl && isBuilt.webApps && webHost(h5appUrl)) show(h5appUrl, 'panel');
+  if (h5appUrl && webHost(h5appUrl)) show(h5appUrl, 'panel');
 
   return { openMsgUrl, openUrl };
 }

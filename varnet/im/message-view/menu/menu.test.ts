@@ -6,10 +6,6 @@ import type { DownloadInfo, MessageBody, SessionRecord } from '../../../shared/t
 import { NOW, startStore } from '../../store/store.fake';
 import type { MessageData } from '../item';
 
-vi.mock('../../../shared/parts', () => ({
-  isBuilt: { webApps: true },
-}));
-
 beforeEach(() => document.body.replaceChildren());
 afterEach(clearPage);
 

@@ -1,5 +1,6 @@
 import { kinds } from '../../../shared/messages';
 import { list, number, type Rec, record, text } from '../../../shared/read';
+import { store } from '../../store';
 import { search } from '../../store/records/search';
 import { bodyOf } from '../body-text';
 import type { PictureEntry } from './pictures';
@@ -30,6 +31,10 @@ function picturesIn(hit: Rec): PictureEntry[] {
   });
 }
 
+/** What the user has deleted on this device doesn't come back in the viewer. */
+const isThere = ({ msgId = '' }: PictureEntry): boolean =>
+  !store.state.message.delMsgIds.has(msgId);
+
 /** The pictures before or after a message of a conversation, oldest first. */
 export async function nextPictures(place: Place): Promise<PicturePage> {
   const answer = await search({
@@ -41,5 +46,9 @@ export async function nextPictures(place: Place): Promise<PicturePage> {
   if (place.dir === 'up') found.reverse();
   // Without an answer that says so, there may be more.
   const isLast = total !== undefined && number(total) <= number(count);
-  return { pictures: found.flatMap(picturesIn), isLast };
+  const pictures = found.flatMap(picturesIn).filter(isThere);
+  const msgId = text((place.dir === 'up' ? found[0] : found.at(-1))?.svr_msg_id);
+  // A page may hold nothing to show: the user would ask for it again and again.
+  const isEmpty = pictures.length === 0 && !isLast && msgId !== undefined && msgId !== place.msgId;
+  return isEmpty ? nextPictures({ ...place, msgId }) : { pictures, isLast };
 }

@@ -37,7 +37,9 @@ const entryOf = ({ dataset, src }: HTMLImageElement): PictureEntry => ({
 
 /** The pictures of a request, oldest first, each once. */
 export function picturesOf({ imgs = [], imgsSelector }: PreviewRequest): PictureEntry[] {
-  const found = imgsSelector ? [...document.querySelectorAll<HTMLImageElement>(imgsSelector)] : [];
+  const matching = imgsSelector ? document.querySelectorAll<HTMLImageElement>(imgsSelector) : [];
+  // Deleted messages keep their place on the page, and aren't seen.
+  const found = [...matching].filter((picture) => !picture.closest('.is-deleted-msg'));
   // Search results begin with the newest.
   if (found[0]?.closest('.record-content')) found.reverse();
   return uniqBy([...found.map(entryOf), ...imgs], ({ fid }) => String(fid));

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
 import { clearPage, fakePage } from '../../../shared/page.fake';
 import { PicPreviewBase, type PictureView } from './controller';
@@ -69,6 +70,28 @@ test('pages through the pictures on the page, and on to older ones of the conver
   await preview.turn('up');
   expect(await settled()).toEqual(['<z done']);
   expect(getFile).toHaveBeenCalledTimes(5);
+});
+
+test('what was deleted here is left out, and a page without anything else is passed over', async () => {
+  const { preview, settled } = start();
+  const { store } = await import('../../store');
+  runInAction(() => store.state.message.delMsgIds.set('m-b', 1));
+  document.body.innerHTML = '<p class="is-deleted-msg"><img data-fid="d"></p><img data-fid="x">';
+  const conversation = { sessionId: '9', sessionType: '2' };
+  const imgs = [{ fid: 'c', fuid: '5', msgId: 'm-c' }];
+  preview.open({ imgs, defFid: 'c', imgsSelector: 'img[data-fid]', ...conversation });
+  await preview.turn('up');
+  expect((await settled()).at(-1)).toBe('x done');
+
+  preview.open({ imgs, ...conversation });
+  for (const id of ['b', 'a']) {
+    const datas = { count: '1', total: '9', hits: [hit(`m-${id}`, id)] };
+    GoSearchGroupMsg.mockResolvedValueOnce({ datas });
+  }
+  await preview.turn('up');
+  expect((await settled()).at(-1)).toBe('a done');
+  expect(GoSearchGroupMsg.mock.lastCall?.[0]).toMatchObject({ svr_msg_id: 'm-b' });
+  runInAction(() => store.state.message.delMsgIds.clear());
 });
 
 test('who goes on before the older pictures have come loses none of them', async () => {

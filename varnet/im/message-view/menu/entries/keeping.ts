@@ -2,7 +2,6 @@ import { isResSuccess } from '../../../../shared/answer';
 import { confirmDialog } from '../../../../shared/dialogs';
 import { getText } from '../../../../shared/lang';
 import { loginText, mainAction } from '../../../../shared/page';
-import { isBuilt } from '../../../../shared/parts';
 import { requestTip } from '../../../../shared/request-tip';
 import { getSelectionTxt } from '../../../../shared/shared-utils';
 import { showAddDealLaterModal } from '../../../session-list/train/add-later';
@@ -69,12 +68,12 @@ export const keeping: readonly Entry[] = [
   },
   {
     key: 'forward2H5App',
-    isOffered: ({ kind }) => isBuilt.webApps && kind.offers.includes('forward2H5App'),
+    isOffered: ({ kind }) => kind.offers.includes('forward2H5App'),
     run: (subject) => forwardMsg2H5App(handed(subject)),
   },
   {
     key: 'quick',
-    isOffered: ({ kind }) => isBuilt.webApps && kind.offers.includes('quick'),
+    isOffered: ({ kind }) => kind.offers.includes('quick'),
     run: (subject) => store.action.additional.openQuickH5App([handed(subject)]),
   },
   {
