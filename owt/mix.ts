@@ -16,15 +16,16 @@ export class Mix {
   readonly #voices = new Map<string, Voice>();
   readonly #samples = new Uint8Array(512);
   readonly #timer: ReturnType<typeof setInterval>;
-  #speaker = '';
+  #speaker: string | undefined;
 
   constructor(onSpeaker: (id: string) => void) {
     void this.#context.resume();
     this.#timer = setInterval(() => {
       const speaker = this.#loudest();
-      if (!speaker || speaker === this.#speaker) return;
+      if (speaker === this.#speaker) return;
+      // Who speaks again after a silence is news, too: meanwhile another picture may have come up.
       this.#speaker = speaker;
-      onSpeaker(speaker);
+      if (speaker) onSpeaker(speaker);
     }, LOOK_MS);
   }
 

@@ -56,7 +56,11 @@ test('one request is open at a time, and the page can take it back', async () =>
   expect(await page.evaluate('typeof getDisplayMediaReject')).toBe('undefined');
 });
 
-test('Escape cancels', async () => {
+test('Escape cancels, and the page does nothing with it', async () => {
+  await page.evaluate(
+    `addEventListener('keydown', () => document.body.append('heard')); undefined`,
+  );
   await page.keyboard.press('Escape');
   expect(await outcome()).toBe('NotAllowedError: Permission denied');
+  expect(await page.locator('text=heard').count()).toBe(0);
 });

@@ -5,6 +5,7 @@ import buttons from '../../../pages/button.css';
 import { button, element, image } from './elements';
 import { BLANK, grouped, isScreen, type WindowSource } from './groups';
 import style from './screen-picker.css';
+import { isOwnPage, pickerWords } from './words';
 
 /**
  * Shows what can be shared, over the whole page; the function returned takes the dialog away. It lives
@@ -16,7 +17,8 @@ export function openDialog(
   onCancel: () => void,
 ): () => void {
   let chosen: ScreenSource | undefined;
-  const confirm = button('button primary', ['确定'], () => {
+  const words = pickerWords();
+  const confirm = button('button primary', [words.confirm], () => {
     confirm.disabled = true;
     if (chosen) onConfirm(chosen);
   });
@@ -41,7 +43,7 @@ export function openDialog(
   const cells = windows.map((source) => cell(source, appIcon(source)));
   const body = element('div', 'body', [
     element('div', 'sources', screens),
-    ...tabs(windows, (group) => {
+    ...tabs(windows, words.all, (group) => {
       for (const [index, { group: own }] of windows.entries()) {
         const shown = cells[index];
         if (shown) shown.hidden = group !== 0 && group !== own;
@@ -49,17 +51,19 @@ export function openDialog(
     }),
     element('div', 'sources', cells),
   ]);
-  if (!sources.length) body.append(element('p', '', ['没有可以共享的屏幕或窗口']));
+  if (!sources.length) body.append(element('p', '', [words.none]));
 
   const close = button('close', [closeIcon()], onCancel);
-  close.title = '关闭';
+  close.title = words.close;
   const dialog = element('dialog', '', [
     element('div', 'panel', [
-      element('header', '', ['选择共享内容', close]),
+      element('header', '', [words.title, close]),
       body,
-      element('footer', '', [button('button', ['取消'], onCancel), confirm]),
+      element('footer', '', [button('button', [words.cancel], onCancel), confirm]),
     ]),
   ]);
+  // The page has keys of its own: its Esc would close whatever asked for the screen.
+  dialog.addEventListener('keydown', (event) => event.stopPropagation());
   dialog.addEventListener('cancel', (event) => {
     event.preventDefault();
     onCancel();
@@ -70,7 +74,7 @@ export function openDialog(
 const appIcon = ({ icon, processName }: WindowSource) => image('app', icon, processName);
 
 /** One tab for each application, if there are several. */
-function tabs(windows: WindowSource[], onChoose: (group: number) => void): Node[] {
+function tabs(windows: WindowSource[], all: string, onChoose: (group: number) => void): Node[] {
   const groups = windows.filter(
     ({ group }, index) => windows.findIndex((other) => other.group === group) === index,
   );
@@ -84,7 +88,7 @@ function tabs(windows: WindowSource[], onChoose: (group: number) => void): Node[
     return made;
   };
   const row = element('div', 'tabs', [
-    tab(0, '全部'),
+    tab(0, all),
     ...groups.map((source) => tab(source.group, appIcon(source))),
   ]);
   return [row];
@@ -103,11 +107,10 @@ function closeIcon(): SVGElement {
 
 let sheets: CSSStyleSheet[] | undefined;
 
-/** The client's own pages have the look's variables, with the user's theme; others get them here. */
+/** Pages of others get the look's variables here. */
 function makeSheets(): CSSStyleSheet[] {
-  const isOurs = getComputedStyle(document.documentElement).getPropertyValue('--raised') !== '';
   const own: string[] = [style, buttons];
-  const texts = isOurs ? own : [tokens.replaceAll(':root', ':host'), ...own];
+  const texts = isOwnPage() ? own : [tokens.replaceAll(':root', ':host'), ...own];
   return texts.map((text) => {
     const sheet = new CSSStyleSheet();
     sheet.replaceSync(text);
