@@ -9,6 +9,7 @@ import { bus } from '../../shared/page';
 import { PanelTooltip } from '../../shared/panel-tooltip';
 import { SvgIcon } from '../../shared/svg-icon';
 import { loadingImage } from '../../shared/toast';
+import { ToolButton } from '../../shared/tool-button';
 import { store } from '../store';
 import { Corp } from './corp';
 
@@ -33,15 +34,11 @@ const SearchField = observer(function SearchField() {
         onChange={({ target }) => setKeyword(target.value)}
       />
       {keyword && (
-        <button
-          type="button"
-          className="tool"
+        <ToolButton
+          icon="iconqingchusousuowenzi"
           title={getText('addContact.clear', '清除')}
-          aria-label={getText('addContact.clear', '清除')}
           onClick={() => setKeyword('')}
-        >
-          <SvgIcon type="iconqingchusousuowenzi" />
-        </button>
+        />
       )}
     </label>
   );

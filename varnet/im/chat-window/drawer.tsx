@@ -5,7 +5,7 @@ import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
 import { holdEsc } from '../../shared/page';
-import { SvgIcon } from '../../shared/svg-icon';
+import { ToolButton } from '../../shared/tool-button';
 
 const SLIDE_MS = 300;
 
@@ -58,14 +58,12 @@ export function Drawer({ name, title, className, onClosed, children }: DrawerPro
       aria-label={title}
     >
       {children}
-      <button
-        type="button"
-        className="tool chat-drawer-close"
+      <ToolButton
+        icon="close"
+        className="chat-drawer-close"
         title={getText('button.close', '关闭')}
         onClick={close}
-      >
-        <SvgIcon type="close" />
-      </button>
+      />
     </aside>
   );
 }

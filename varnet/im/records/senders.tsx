@@ -3,7 +3,7 @@ import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
-import { SvgIcon } from '../../shared/svg-icon';
+import { ToolButton } from '../../shared/tool-button';
 import { AtMenu, type MentionMenu } from '../composer/mention-menu';
 import type { MessageConversation } from '../message-view';
 import type { RecordSearch, Sender } from './search';
@@ -17,9 +17,7 @@ function Tag({ sender, onRemove }: { sender: Sender; onRemove(): void }) {
       <span className="one-line" title={sender.name}>
         {sender.name}
       </span>
-      <button type="button" className="tool" title={remove} aria-label={remove} onClick={onRemove}>
-        <SvgIcon type="close" />
-      </button>
+      <ToolButton icon="close" title={remove} onClick={onRemove} />
     </li>
   );
 }

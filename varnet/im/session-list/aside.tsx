@@ -8,6 +8,7 @@ import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { SvgIcon } from '../../shared/svg-icon';
 import { loadingImage } from '../../shared/toast';
+import { ToolButton } from '../../shared/tool-button';
 import { pickers } from '../pickers';
 import { store } from '../store';
 import { CallsPanel } from './calls';
@@ -42,14 +43,11 @@ function leaveFolded(): void {
 
 const FoldedHead = () => (
   <div className="fold-head">
-    <button
-      type="button"
-      className="tool"
+    <ToolButton
+      icon="icon-plugin_return"
       title={getText('sessionList.back', '返回')}
       onClick={leaveFolded}
-    >
-      <SvgIcon type="icon-plugin_return" />
-    </button>
+    />
     {getText('sessionPage.foldedGroups', '折叠的群聊')}
   </div>
 );

@@ -1,6 +1,7 @@
 import { type InputHTMLAttributes, type ReactNode, type Ref, useId } from 'react';
 import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/svg-icon';
+import { ToolButton } from '../../shared/tool-button';
 
 interface FieldProps extends InputHTMLAttributes<HTMLInputElement> {
   icon: string;
@@ -47,9 +48,11 @@ export function PasswordField({ isShown, onSwitch, ...field }: PasswordFieldProp
     : getText('loginPage.showPassword', '显示密码');
   return (
     <Field {...field} icon="lock" type={isShown ? 'text' : 'password'}>
-      <button type="button" className="tool" title={title} aria-label={title} onClick={onSwitch}>
-        <SvgIcon type={isShown ? 'plugin_eye' : 'plugin_closeEye'} />
-      </button>
+      <ToolButton
+        icon={isShown ? 'plugin_eye' : 'plugin_closeEye'}
+        title={title}
+        onClick={onSwitch}
+      />
     </Field>
   );
 }

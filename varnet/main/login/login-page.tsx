@@ -4,7 +4,7 @@ import settings from '../../../settings.json';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { requestTip } from '../../shared/request-tip';
-import { SvgIcon } from '../../shared/svg-icon';
+import { ToolButton } from '../../shared/tool-button';
 import { inDesktop } from '../desktop';
 import { store } from '../store';
 import { type FieldName, LoginFlow } from './flow';
@@ -52,16 +52,13 @@ const ModeButton = observer(function ModeButton({ flow }: { flow: LoginFlow }) {
     ? getText('loginPage.toPassword', '切换到账号密码登录模式')
     : getText('loginPage.toQr', '切换到二维码登录模式');
   return (
-    <button
-      type="button"
-      className="tool login-mode"
+    <ToolButton
+      icon={flow.isQrMod ? 'icondiannaozaixian' : 'iconqrcode'}
+      className="login-mode"
       title={title}
-      aria-label={title}
       disabled={Boolean(store.state.loginInfo.loginInfo.get('init'))}
       onClick={() => flow.switchLoginMod()}
-    >
-      <SvgIcon type={flow.isQrMod ? 'icondiannaozaixian' : 'iconqrcode'} />
-    </button>
+    />
   );
 });
 
@@ -71,16 +68,12 @@ const Footer = observer(function Footer({ flow }: { flow: LoginFlow }) {
   if (!packConfig.login.showIp) return null;
   return (
     <footer className="login-foot">
-      <button
-        type="button"
-        className="tool"
+      <ToolButton
+        icon={isUnfolded ? 'iconzhankai' : 'iconshouqi'}
         title={label}
-        aria-label={label}
         aria-expanded={isUnfolded}
         onClick={() => setUnfolded(!isUnfolded)}
-      >
-        <SvgIcon type={isUnfolded ? 'iconzhankai' : 'iconshouqi'} />
-      </button>
+      />
       {isUnfolded && (
         <button type="button" onClick={() => flow.set({ settingIp: true })}>
           {label}

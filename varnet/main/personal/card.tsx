@@ -7,7 +7,7 @@ import { when } from 'mobx';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { getText } from '../../shared/lang';
 import { holdEsc } from '../../shared/page';
-import { SvgIcon } from '../../shared/svg-icon';
+import { ToolButton } from '../../shared/tool-button';
 import { store } from '../store';
 import { PersonalBody } from './body';
 import { PersonalFoot } from './foot';
@@ -39,11 +39,7 @@ function useClosing(onClose: () => void, inline: boolean): void {
 
 function CloseButton({ onClose }: { onClose(): void }) {
   const close = getText('button.close', '关闭');
-  return (
-    <button type="button" className="tool" title={close} aria-label={close} onClick={onClose}>
-      <SvgIcon type="close" />
-    </button>
-  );
+  return <ToolButton icon="close" title={close} onClick={onClose} />;
 }
 
 function Layer({ onClose, children }: { onClose(): void; children: ReactNode }) {

@@ -7,6 +7,7 @@ import { bus } from '../../shared/page';
 import type { PanelMenuHandle, PanelMenuItem } from '../../shared/panel-menu';
 import { record, text } from '../../shared/read';
 import { SvgIcon } from '../../shared/svg-icon';
+import { ToolButton } from '../../shared/tool-button';
 import { dropdown } from '../mount';
 import { store } from '../store';
 import { MENU_LAYER, QUESTION_LAYER } from './layers';
@@ -113,16 +114,5 @@ export const MoreButton = observer(function MoreButton(props: PersonalMenuProps)
     });
   };
   const more = getText('infoCard.more', '更多');
-  return (
-    <button
-      type="button"
-      className="tool"
-      title={more}
-      aria-label={more}
-      aria-haspopup="menu"
-      onClick={onClickMore}
-    >
-      <SvgIcon type="icongengduo" />
-    </button>
-  );
+  return <ToolButton icon="icongengduo" title={more} aria-haspopup="menu" onClick={onClickMore} />;
 });

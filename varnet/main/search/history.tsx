@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
 import { RightMenus } from '../../shared/right-menus';
-import { SvgIcon } from '../../shared/svg-icon';
+import { ToolButton } from '../../shared/tool-button';
 import { store } from '../store';
 
 function searchAgain(keyword: string): void {
@@ -18,15 +18,7 @@ export const SearchHistory = observer(function SearchHistory() {
     <div className="search-history">
       <h3>
         {getText('globalSearch.history', '搜索历史')}
-        <button
-          type="button"
-          className="tool"
-          title={clear}
-          aria-label={clear}
-          onClick={clearHistoryKeyWord}
-        >
-          <SvgIcon type="delete" />
-        </button>
+        <ToolButton icon="delete" title={clear} onClick={clearHistoryKeyWord} />
       </h3>
       {store.state.search.historyKeywords.map((keyword) => (
         <button

@@ -6,7 +6,7 @@ import { packConfig } from '../../shared/app-config';
 import { im, main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { holdEsc } from '../../shared/page';
-import { SvgIcon } from '../../shared/svg-icon';
+import { ToolButton } from '../../shared/tool-button';
 import { event } from '../event/bus';
 import { store } from '../store';
 import { SearchResultPanel } from './panel';
@@ -50,9 +50,7 @@ function AddMenu() {
         </Menu>
       }
     >
-      <button type="button" className="tool" title={title} aria-label={title} aria-haspopup="menu">
-        <SvgIcon type="iconfaqiqunliao" />
-      </button>
+      <ToolButton icon="iconfaqiqunliao" title={title} aria-haspopup="menu" />
     </Dropdown>
   );
 }

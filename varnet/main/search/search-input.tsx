@@ -5,6 +5,7 @@ import { type InputHTMLAttributes, useEffect, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/svg-icon';
 import { loadingImage } from '../../shared/toast';
+import { ToolButton } from '../../shared/tool-button';
 import { store } from '../store';
 
 /** Takes the keys of a fast hand together, and is too short to wait for. */
@@ -91,19 +92,15 @@ export const SearchInput = observer(function SearchInput({
         }}
       />
       {canClear && (
-        <button
-          type="button"
-          className="tool"
+        <ToolButton
+          icon="iconqingchusousuowenzi"
           tabIndex={-1}
           title={clear}
-          aria-label={clear}
           onClick={() => {
             field.current?.blur();
             onClose?.();
           }}
-        >
-          <SvgIcon type="iconqingchusousuowenzi" />
-        </button>
+        />
       )}
     </label>
   );

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import { type KeyboardEvent, useRef } from 'react';
 import { getText } from '../../shared/lang';
-import { SvgIcon } from '../../shared/svg-icon';
+import { ToolButton } from '../../shared/tool-button';
 import zxFuns from '../../shared/zx-funs';
 import { store } from '../store';
 import { type Hotkey, type HotkeyEditor, hotkeys } from './hotkey-editor';
@@ -34,18 +34,14 @@ const HotkeyField = observer(function HotkeyField(props: { hotkey: Hotkey; edito
           onKeyUp={(event) => take(event, (keyCode) => editor.release(name, keyCode))}
           onBlur={() => void editor.leave(hotkey)}
         />
-        <button
-          type="button"
-          className="tool"
+        <ToolButton
+          icon="iconqingchusousuowenzi"
           title={clearTitle}
-          aria-label={clearTitle}
           onClick={() => {
             editor.clear(name);
             input.current?.focus();
           }}
-        >
-          <SvgIcon type="iconqingchusousuowenzi" />
-        </button>
+        />
       </span>
       {standard && (
         <button

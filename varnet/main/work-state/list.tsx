@@ -5,6 +5,7 @@ import type { CSSProperties } from 'react';
 import { confirmDialog } from '../../shared/dialogs';
 import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/svg-icon';
+import { ToolButton } from '../../shared/tool-button';
 import { ofLogin } from '../settings/dialogs';
 import { noneText } from './editor';
 import type { WorkStates } from './model';
@@ -61,14 +62,11 @@ const Entry = observer(function Entry({ state, ...list }: ListProps & { state: W
         <SvgIcon type="edit_pressed" title={getText('workState.current', '当前状态')} />
       )}
       {state.isOwn && (
-        <button
-          type="button"
-          className="tool"
+        <ToolButton
+          icon="delete"
           title={getText('workState.delete', '删除')}
           onClick={() => void askToDelete(list, state)}
-        >
-          <SvgIcon type="delete" />
-        </button>
+        />
       )}
     </li>
   );

@@ -4,6 +4,7 @@ import type { H5AppHost } from '../../sdk/host';
 import { getText } from '../lang';
 import { RightMenus } from '../right-menus';
 import { SvgIcon } from '../svg-icon';
+import { ToolButton } from '../tool-button';
 import { type AppOptions, type Failure, runApp } from './run-app';
 
 /** What we use of the element that the desktop runtime has for outside pages. */
@@ -92,9 +93,9 @@ export function SdkIframeCore({ isHidden, own, onAppInited, onErrorChange, ...ap
           )}
         </div>
       )}
-      <button
-        type="button"
-        className="tool sdk-reload"
+      <ToolButton
+        icon="refresh_normal"
+        className="sdk-reload"
         title={view ? getText('h5app.refreshOrTools', '刷新(右键可以开关开发者工具)') : refresh}
         aria-label={refresh}
         onClick={start}
@@ -103,9 +104,7 @@ export function SdkIframeCore({ isHidden, own, onAppInited, onErrorChange, ...ap
           event.preventDefault();
           showTools(event, view);
         }}
-      >
-        <SvgIcon type="refresh_normal" />
-      </button>
+      />
     </div>
   );
 }

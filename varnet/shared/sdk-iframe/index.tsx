@@ -5,7 +5,7 @@ import { type Ref, useImperativeHandle, useState, useSyncExternalStore } from 'r
 import { pageParams } from '../address';
 import { getText } from '../lang';
 import { record, text } from '../read';
-import { SvgIcon } from '../svg-icon';
+import { ToolButton } from '../tool-button';
 import { SdkIframeCore } from './core';
 import type { AppOptions } from './run-app';
 
@@ -58,24 +58,14 @@ function Frame(props: SdkIframeProps) {
       {!hideHead && HAS_OWN_HEAD && (
         <header className="column-head sdk-head">
           {isInited && (
-            <button
-              type="button"
-              className="tool"
+            <ToolButton
+              icon="refresh_normal"
               title={getText('h5app.refresh', '刷新')}
               onClick={onRefresh}
-            >
-              <SvgIcon type="refresh_normal" />
-            </button>
+            />
           )}
           <h2 className="one-line">{title}</h2>
-          <button
-            type="button"
-            className="tool"
-            title={getText('button.close', '关闭')}
-            onClick={onClose}
-          >
-            <SvgIcon type="close" />
-          </button>
+          <ToolButton icon="close" title={getText('button.close', '关闭')} onClick={onClose} />
         </header>
       )}
       {/* An indicator out of sight would be drawn all the same. */}

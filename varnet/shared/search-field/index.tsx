@@ -1,6 +1,7 @@
 import { getText } from '../lang';
 import { SvgIcon } from '../svg-icon';
 import { loadingImage } from '../toast';
+import { ToolButton } from '../tool-button';
 
 interface SearchFieldProps {
   value: string;
@@ -24,15 +25,7 @@ export function SearchField({ value, placeholder, isBusy, onChange }: SearchFiel
         onChange={({ target }) => onChange(target.value)}
       />
       {value && (
-        <button
-          type="button"
-          className="tool"
-          title={clear}
-          aria-label={clear}
-          onClick={() => onChange('')}
-        >
-          <SvgIcon type="iconqingchusousuowenzi" />
-        </button>
+        <ToolButton icon="iconqingchusousuowenzi" title={clear} onClick={() => onChange('')} />
       )}
     </label>
   );

@@ -9,6 +9,7 @@ import { record } from '../../shared/read';
 import { RightMenus } from '../../shared/right-menus';
 import { SdkIframe, type SdkIframeHandle } from '../../shared/sdk-iframe';
 import { SvgIcon } from '../../shared/svg-icon';
+import { ToolButton } from '../../shared/tool-button';
 import { WorkbenchAppsPanel } from '../apps';
 import { Strip, scrollTo } from '../strip';
 import { MoreMenu } from '../strip/more-menu';
@@ -26,17 +27,14 @@ interface TabProps {
 }
 
 const CloseButton = ({ onClose }: { onClose(): void }) => (
-  <button
-    type="button"
-    className="tool"
+  <ToolButton
+    icon="close"
     title={getText('button.close', '关闭')}
     onClick={(event) => {
       event.stopPropagation();
       onClose();
     }}
-  >
-    <SvgIcon type="close" />
-  </button>
+  />
 );
 
 function Tab({ name, icon, isCurrent, onSelect, onMenu, onClose }: TabProps) {
@@ -167,23 +165,17 @@ export function WorkbenchView() {
           </MoreMenu>
         )}
         <span className="workbench-tools">
-          <button
-            type="button"
-            className="tool"
+          <ToolButton
+            icon="refresh_normal"
             title={getText('h5app.refresh', '刷新')}
             onClick={() => refresh(current)}
-          >
-            <SvgIcon type="refresh_normal" />
-          </button>
-          <button
-            type="button"
-            className="tool"
+          />
+          <ToolButton
+            icon="open-outside"
             title={getText('workbench.inBrowser', '在浏览器打开')}
             disabled={!currentTab}
             onClick={() => currentTab && void openInBroswer(currentTab)}
-          >
-            <SvgIcon type="open-outside" />
-          </button>
+          />
         </span>
       </header>
       <div className="workbench-body">

@@ -6,7 +6,7 @@ import { getText } from '../../../shared/lang';
 import { innerHtml, msgTxt2html } from '../../../shared/messages';
 import { mainAction, mainState } from '../../../shared/page';
 import { foldAppId, getFoldConf } from '../../../shared/records';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
 import { AppChannelMenus } from './channel-menus';
@@ -54,14 +54,12 @@ const isFolded = ({ id, type }: SessionRecord): boolean => {
 };
 
 const Back = () => (
-  <button
-    type="button"
-    className="tool head-back"
+  <ToolButton
+    icon="iconjiantou"
+    className="head-back"
     title={getText('messagePage.head.back', '返回')}
     onClick={() => void store.action.session.setCurrent(foldAppId)}
-  >
-    <SvgIcon type="iconjiantou" />
-  </button>
+  />
 );
 
 /** With whom the conversation is, and what can be done with it. */

@@ -1,4 +1,3 @@
-import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { useState } from 'react';
@@ -9,8 +8,8 @@ import { bus, mainAction } from '../../../shared/page';
 import { isBuilt } from '../../../shared/parts';
 import { record, text } from '../../../shared/read';
 import { local } from '../../../shared/storage';
-import { SvgIcon } from '../../../shared/svg-icon';
 import { toast } from '../../../shared/toast';
+import { ToolButton } from '../../../shared/tool-button';
 import type { SessionRecord } from '../../../shared/types';
 import { keepCaret } from '../../composer/keep-caret';
 import { store } from '../../store';
@@ -83,7 +82,7 @@ const TOOLS: Readonly<Record<string, readonly Tool[]>> = {
   [ondrel.CONVERSATION_TYPE_APP]: [settingsOf('appSetting', '应用设置')],
 };
 
-function ToolButton({ tool, session }: { tool: Tool; session: SessionRecord }) {
+function HeadTool({ tool, session }: { tool: Tool; session: SessionRecord }) {
   const { icon, title, open, isOldKey } = tool;
   const [isNew, setNew] = useState(() => isOldKey !== undefined && !local.get(isOldKey));
   const press = () => {
@@ -94,14 +93,12 @@ function ToolButton({ tool, session }: { tool: Tool; session: SessionRecord }) {
   const [key, otherwise] = title;
   const name = getText(`messagePage.head.button.${key}`, otherwise);
   return (
-    <button
-      type="button"
-      className={classNames('tool', isNew && 'new-mark')}
+    <ToolButton
+      icon={icon}
+      className={isNew ? 'new-mark' : undefined}
       title={name}
       onClick={press}
-    >
-      <SvgIcon type={icon} />
-    </button>
+    />
   );
 }
 
@@ -111,7 +108,7 @@ export const HeadTools = observer(function HeadTools({ session }: { session: Ses
     // biome-ignore lint/a11y/noStaticElementInteractions: it only holds the tools
     <div className="im-content-head-fun" onMouseDown={keepCaret}>
       {tools.map((tool) => (
-        <ToolButton key={tool.icon} tool={tool} session={session} />
+        <HeadTool key={tool.icon} tool={tool} session={session} />
       ))}
     </div>
   );

@@ -6,7 +6,7 @@ import { getText } from '../../../shared/lang';
 import { bus, loginText, mainState } from '../../../shared/page';
 import { getAliasById } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import type { SessionRecord } from '../../../shared/types';
 import { MessageItem } from '../../message-view';
 import { pickers } from '../../pickers';
@@ -90,15 +90,12 @@ export const MarkedMessage = observer(function MarkedMessage(props: MarkedMessag
         {tools.map(
           (tool) =>
             tool && (
-              <button
+              <ToolButton
+                icon={tool.icon}
                 key={tool.icon}
-                type="button"
-                className="tool"
                 title={tool.title}
                 onClick={tool.onClick}
-              >
-                <SvgIcon type={tool.icon} />
-              </button>
+              />
             ),
         )}
       </div>

@@ -2,6 +2,7 @@ import '../../../shared/switch-button/switch-button.css';
 import { classNames } from 'component-kit/class-names';
 import { type ReactNode, useState } from 'react';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 
 interface SwitchRowProps {
   title: string;
@@ -76,8 +77,6 @@ export const ValueRow = ({ title, value, hint, action, icon, onClick }: ValueRow
     <span className="setting-value one-line" title={hint}>
       {value}
     </span>
-    <button type="button" className="tool mini" title={action} onClick={onClick}>
-      <SvgIcon type={icon} />
-    </button>
+    <ToolButton icon={icon} className="mini" title={action} onClick={onClick} />
   </div>
 );

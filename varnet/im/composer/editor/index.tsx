@@ -3,7 +3,7 @@ import { observer } from 'mobx-react';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { decodeHTML } from '../../../shared/messages';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import type { MessageEditorProps } from './api';
 import { startEditor } from './editor';
 import { AREA_CLASS } from './nodes';
@@ -19,15 +19,11 @@ function Quote({ text }: { text?: string }) {
       <span className="one-line" title={shown}>
         {shown}
       </span>
-      <button
-        type="button"
-        className="tool"
+      <ToolButton
+        icon="close"
         title={remove}
-        aria-label={remove}
         onClick={() => window._msgInputCom?.clearQuote(() => window._msgInputCom?.focus())}
-      >
-        <SvgIcon type="close" />
-      </button>
+      />
     </div>
   );
 }

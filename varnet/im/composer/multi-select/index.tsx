@@ -3,6 +3,7 @@ import { Button, Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
 import { getText, replace } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
 import { footerHeight } from '../footer/height';
@@ -59,14 +60,7 @@ export const MultiSelectBar = observer(function MultiSelectBar({
     <footer className="im-footer multi-select" style={{ height: footerHeight() }}>
       <div className="multi-head">
         <span role="status">{replace(told, getMultiSelectMsgIds(session.id).length)}</span>
-        <button
-          type="button"
-          className="tool"
-          title={getText('multiSelect.close', '退出多选')}
-          onClick={end}
-        >
-          <SvgIcon type="close" />
-        </button>
+        <ToolButton icon="close" title={getText('multiSelect.close', '退出多选')} onClick={end} />
       </div>
       <div className="multi-buttons">
         {barActions()

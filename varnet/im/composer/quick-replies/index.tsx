@@ -8,7 +8,7 @@ import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { useWheel } from '../../session-list/classes/use-wheel';
 import { QuickReplyClassManager } from './class-manager';
 import { DEFAULT_CLASS, type Reply, replyActions, replyClasses, told } from './replies';
@@ -78,9 +78,7 @@ const Tabs = observer(function Tabs({ current }: { current: string }) {
           </button>
         ))}
       </div>
-      <button type="button" className="tool" title={title} onClick={manage}>
-        <SvgIcon type="iconshezhi1" />
-      </button>
+      <ToolButton icon="iconshezhi1" title={title} onClick={manage} />
     </div>
   );
 });

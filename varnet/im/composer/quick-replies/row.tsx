@@ -1,6 +1,5 @@
-import { classNames } from 'component-kit/class-names';
 import { getText } from '../../../shared/lang';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 
 interface EditableRowProps {
   text: string;
@@ -20,15 +19,13 @@ export function EditableRow({
   onRemove,
 }: EditableRowProps) {
   const tool = (icon: string, title: string, act: () => void) => (
-    <button
-      type="button"
-      className={classNames('tool', isFixed && 'off')}
+    <ToolButton
+      icon={icon}
+      className={isFixed ? 'off' : undefined}
       title={title}
       disabled={isFixed}
       onClick={act}
-    >
-      <SvgIcon type={icon} />
-    </button>
+    />
   );
   const shown = text || getText('quickReply.damaged', '[数据异常]');
   return (

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react';
 import { useRef } from 'react';
 import { getText } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { store } from '../../store';
 import { CONFERENCE_MEDIA_VIDEO } from '../control/constants';
 import { elapsed } from './elapsed';
@@ -33,14 +34,11 @@ export const ConferenceMiniBar = observer(function ConferenceMiniBar(props: Mini
         </b>
         <small className={className}>{text}</small>
       </div>
-      <button
-        type="button"
-        className="tool"
+      <ToolButton
+        icon="icn_restore"
         title={getText('conference.restore', '还原')}
         onClick={() => props.onMinimized(false)}
-      >
-        <SvgIcon type="icn_restore" />
-      </button>
+      />
     </section>
   );
 });

@@ -5,6 +5,7 @@ import { type CSSProperties, useRef } from 'react';
 import { getText } from '../../../shared/lang';
 import { getAliasById } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { UserAvatar } from '../../../shared/user-avatar';
 import { DarkWatermarkOrNull, WatermarkOrNull } from '../../../shared/watermark-helpers';
 import { store } from '../../store';
@@ -88,16 +89,13 @@ interface ToolProps {
 }
 
 const Tool = ({ icon, title, onClick }: ToolProps) => (
-  <button
-    type="button"
-    className="tool"
+  <ToolButton
+    icon={icon}
     title={title}
     onClick={onClick}
     // Two quick presses on a button are no double click on the picture.
     onDoubleClick={(event) => event.stopPropagation()}
-  >
-    <SvgIcon type={icon} />
-  </button>
+  />
 );
 
 interface MainItemProps {

@@ -4,7 +4,7 @@ import { type RefObject, useEffect, useRef } from 'react';
 import { Draggable } from '../../../shared/draggable';
 import { getText } from '../../../shared/lang';
 import { holdEsc } from '../../../shared/page';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { elapsed } from './elapsed';
 import { askToLeave } from './leave';
 
@@ -47,22 +47,12 @@ export const ConferenceTitleBar = observer(function ConferenceTitleBar(props: Ti
       <h3 ref={handle} className={className}>
         {text}
       </h3>
-      <button
-        type="button"
-        className="tool"
+      <ToolButton
+        icon="iconzuixiaohua"
         title={getText('conference.minimize', '最小化')}
         onClick={() => onMinimized(true)}
-      >
-        <SvgIcon type="iconzuixiaohua" />
-      </button>
-      <button
-        type="button"
-        className="tool"
-        title={getText('button.close', '关闭')}
-        onClick={close}
-      >
-        <SvgIcon type="iconguanbi1" />
-      </button>
+      />
+      <ToolButton icon="iconguanbi1" title={getText('button.close', '关闭')} onClick={close} />
     </header>
   );
 });

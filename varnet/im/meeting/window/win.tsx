@@ -3,7 +3,7 @@ import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { store } from '../../store';
 import { inOrder, pageOf, type TilePage } from './order';
 import { ParticipantList } from './participant-list';
@@ -17,15 +17,7 @@ function Paging({ page, onTurn }: { page: TilePage; onTurn(step: number): void }
     next: ['icon-plugin_go', getText('conference.nextPage', '下一页'), 1, pn >= maxPn],
   } as const;
   const button = ([icon, title, step, disabled]: (typeof buttons)['back' | 'next']) => (
-    <button
-      type="button"
-      className="tool"
-      title={title}
-      disabled={disabled}
-      onClick={() => onTurn(step)}
-    >
-      <SvgIcon type={icon} />
-    </button>
+    <ToolButton icon={icon} title={title} disabled={disabled} onClick={() => onTurn(step)} />
   );
   return (
     <div className={classNames('pcwb-paging', isSpeakerMode && 'is-hidden')}>

@@ -9,6 +9,7 @@ import { isInTopDialog, openDialog } from '../../../shared/dialogs/own-layer';
 import { getText, replace } from '../../../shared/lang';
 import { SearchField } from '../../../shared/search-field';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 
 /** An app of the navigation that takes messages. */
 export interface Target {
@@ -165,14 +166,11 @@ export function ChooseNavsModal(props: ChooseNavsOptions & { rdom: ShowDom }) {
             <li key={idOf(target)} title={target.title}>
               <AppIcon {...target} />
               <span className="one-line">{target.title}</span>
-              <button
-                type="button"
-                className="tool"
+              <ToolButton
+                icon="close"
                 title={replace(getText('chooseNavs.remove', '不选$0'), target.title)}
                 onClick={() => flip(target)}
-              >
-                <SvgIcon type="close" />
-              </button>
+              />
             </li>
           ))}
         </ul>

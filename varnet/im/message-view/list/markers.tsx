@@ -1,6 +1,7 @@
 import { classNames } from 'component-kit/class-names';
 import { getText } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 
 interface MarkerProps {
   isBottom?: boolean;
@@ -23,14 +24,12 @@ export function Marker({ isBottom = false, count, onOpen, onClose }: MarkerProps
         {text}
       </button>
       {onClose && (
-        <button
-          type="button"
-          className="tool marker-close"
+        <ToolButton
+          icon="iconguanbibiaoqian"
+          className="marker-close"
           title={getText('button.close', '关闭')}
           onClick={onClose}
-        >
-          <SvgIcon type="iconguanbibiaoqian" />
-        </button>
+        />
       )}
     </div>
   );

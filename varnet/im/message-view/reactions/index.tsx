@@ -8,6 +8,7 @@ import { getText, replace } from '../../../shared/lang';
 import { isOpenEmojiReply } from '../../../shared/messages';
 import { bus, mainState } from '../../../shared/page';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { store } from '../../store';
 import type { BubbleProps } from '../item';
 import { openPicker } from './picker';
@@ -125,15 +126,13 @@ export const EmojiReplyButton = observer(function EmojiReplyButton(message: Bubb
   const { isOpen, open } = usePicker(message);
   if (!canReact(message)) return null;
   return (
-    <button
-      type="button"
+    <ToolButton
+      icon="iconbiaoqing"
       // With one stop for each message nobody would reach the editor.
       tabIndex={-1}
-      className={classNames('tool emoji-reply-btn', isOpen && 'emo-holdon')}
+      className={classNames('emoji-reply-btn', isOpen && 'emo-holdon')}
       title={title()}
       onClick={open}
-    >
-      <SvgIcon type="iconbiaoqing" />
-    </button>
+    />
   );
 });

@@ -8,8 +8,8 @@ import { getText, replace } from '../../../shared/lang';
 import { decodeHTML } from '../../../shared/messages';
 import { loginText, mainState } from '../../../shared/page';
 import { getAliasById } from '../../../shared/records';
-import { SvgIcon } from '../../../shared/svg-icon';
 import { toast } from '../../../shared/toast';
+import { ToolButton } from '../../../shared/tool-button';
 import { store } from '../../store';
 import type { MessageConversation } from '../item';
 import { keepStuck, type StickMsgEntry, stuckIn } from './entries';
@@ -69,14 +69,11 @@ export const StickMsgs = observer(function StickMsgs(conversation: MessageConver
             </small>
             <span className="one-line">{decodeHTML(entry.txt) || '-'}</span>
           </button>
-          <button
-            type="button"
-            className="tool"
+          <ToolButton
+            icon="iconguanbibiaoqian"
             title={getText('messagePage.stick.remove', '移除该置顶消息')}
             onClick={() => void remove(conversation, entry)}
-          >
-            <SvgIcon type="iconguanbibiaoqian" />
-          </button>
+          />
         </div>
       ))}
     </div>

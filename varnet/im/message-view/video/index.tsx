@@ -5,6 +5,7 @@ import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { findMedia, knownMedia, type MediaFile } from '../bubbles/files/use-media-address';
 import { useReconnect } from '../use-reconnect';
 
@@ -57,14 +58,7 @@ export function PlayVideo({ fuid, fid, posterUrl, rdom }: Film & { rdom: ShowDom
   };
   const head = (
     <div className="video-head">
-      <button
-        type="button"
-        className="tool"
-        title={getText('button.close', '关闭')}
-        onClick={close}
-      >
-        <SvgIcon type="close" />
-      </button>
+      <ToolButton icon="close" title={getText('button.close', '关闭')} onClick={close} />
     </div>
   );
   return (

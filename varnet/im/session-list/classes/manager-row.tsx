@@ -2,8 +2,8 @@ import { classNames } from 'component-kit/class-names';
 import type { ReactNode } from 'react';
 import { confirmDialog } from '../../../shared/dialogs';
 import { getText } from '../../../shared/lang';
-import { SvgIcon } from '../../../shared/svg-icon';
 import { toast } from '../../../shared/toast';
+import { ToolButton } from '../../../shared/tool-button';
 import { pickers } from '../../pickers';
 import { chooseConvClassSessions } from './choose-sessions';
 import { type ClassDraft, isShown, nameOf } from './classes';
@@ -23,16 +23,14 @@ interface ActionProps {
 }
 
 const Action = ({ icon, title, refusal, isOn, onClick }: ActionProps) => (
-  <button
-    type="button"
-    className={classNames('tool', isOn && 'on', refusal && 'off')}
+  <ToolButton
+    icon={icon}
+    className={classNames(isOn && 'on', refusal && 'off')}
     title={refusal || title}
     aria-pressed={isOn}
     aria-disabled={Boolean(refusal)}
     onClick={() => void (refusal ? tellError(refusal) : onClick())}
-  >
-    <SvgIcon type={icon} />
-  </button>
+  />
 );
 
 interface ManagerRowProps {

@@ -4,7 +4,7 @@ import { ListEditor } from '../../../shared/dialogs/list-editor';
 import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { pickers } from '../../pickers';
 import { type ClassDraft, classActions, convClasses } from './classes';
 import { ManagerRow, tellError } from './manager-row';
@@ -88,14 +88,11 @@ function ManageConvClassModal({ layer }: { layer: ShowDom }) {
               }
               onRemove={() => change((list) => list.filter(({ id }) => id !== one.id))}
               handle={
-                <button
-                  type="button"
-                  className="tool"
+                <ToolButton
+                  icon="icon-more"
                   title={getText('convClass.heads.move', '拖动')}
                   {...handle(place)}
-                >
-                  <SvgIcon type="icon-more" />
-                </button>
+                />
               }
             />
           ))}

@@ -9,6 +9,7 @@ import { isInTopDialog, openDialog } from '../../../shared/dialogs/own-layer';
 import { getText, replace } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { type ClassDraft, classActions, convClasses, nameOf } from './classes';
 import { showConvClassNameModal } from './name-dialog';
 import './classes.css';
@@ -176,14 +177,11 @@ const SetClassModal = observer(function SetClassModal(props: { sesId: string; la
                 <span className="one-line" title={nameOf(one)}>
                   {nameOf(one)}
                 </span>
-                <button
-                  type="button"
-                  className="tool"
+                <ToolButton
+                  icon="iconguanbibiaoqian"
                   title={getText('convClass.unchoose', '取消选择')}
                   onClick={() => check({ ...checkeds, [one.id]: false })}
-                >
-                  <SvgIcon type="iconguanbibiaoqian" />
-                </button>
+                />
               </li>
             ))}
           </ul>

@@ -6,6 +6,7 @@ import { getText } from '../../../shared/lang';
 import { bus, mainState } from '../../../shared/page';
 import { RightMenus } from '../../../shared/right-menus';
 import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { pickers } from '../../pickers';
 import { store } from '../../store';
 import { useKeptPlace } from '../kept-place';
@@ -118,9 +119,7 @@ const Strip = observer(function Strip({ classes }: { classes: ReturnType<typeof 
         {tabs(false)}
       </div>
       <Dropdown trigger="click" placement="bottomLeft" overlay={overlay}>
-        <button type="button" className="tool" title={getText('convClass.switch', '切换分组')}>
-          <SvgIcon type="xiala" />
-        </button>
+        <ToolButton icon="xiala" title={getText('convClass.switch', '切换分组')} />
       </Dropdown>
     </div>
   );

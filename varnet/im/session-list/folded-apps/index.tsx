@@ -6,7 +6,7 @@ import { kinds } from '../../../shared/messages';
 import { number, type Rec, record, text } from '../../../shared/read';
 import { getFoldConf } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import type { SessionRecord } from '../../../shared/types';
 import { UserAvatar } from '../../../shared/user-avatar';
 import { isForOther } from '../../message-view/app-card/open';
@@ -74,14 +74,11 @@ const App = observer(function App({ app, picture, remove }: AppProps) {
         <span className="one-line">{name}</span>
         {time > 0 && <time>{dateFormat(time * 1000)}</time>}
       </button>
-      <button
-        type="button"
-        className="tool"
+      <ToolButton
+        icon="iconguanbibiaoqian"
         title={getText('sessionPage.foldedApp.remove', '移除会话')}
         onClick={remove}
-      >
-        <SvgIcon type="iconguanbibiaoqian" />
-      </button>
+      />
       {msg && <News attachment={kinds.appCard.read(msg)} picture={picture} />}
     </article>
   );

@@ -1,6 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { useKeptPlace } from '../kept-place';
 import { hasBar, nameOf, shownItems, train, trainActions } from './items';
 import './train.css';
@@ -14,11 +14,10 @@ export const MsgTrainBar = observer(function MsgTrainBar() {
     <div className="msg-train">
       {isKnown &&
         shownItems().map((item) => (
-          <button
+          <ToolButton
+            icon={item.icon}
             key={item.key}
-            type="button"
             className={classNames(
-              'tool',
               item.key,
               item.active && 'active',
               item.key === train()?.currItemKey && 'is-open',
@@ -26,9 +25,7 @@ export const MsgTrainBar = observer(function MsgTrainBar() {
             title={nameOf(item)}
             aria-pressed={item.key === train()?.currItemKey}
             onClick={() => trainActions()?.setCurrItemKey(item.key)}
-          >
-            <SvgIcon type={item.icon} />
-          </button>
+          />
         ))}
     </div>
   );

@@ -2,7 +2,7 @@ import { classNames } from 'component-kit/class-names';
 import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { getText, replace } from '../../../shared/lang';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 import { Spinner } from '../../message-view/spinner';
 import { trainActions } from './items';
 
@@ -56,14 +56,11 @@ export function TrainPanel(props: PanelProps) {
             {link.text}
           </button>
         )}
-        <button
-          type="button"
-          className="tool"
+        <ToolButton
+          icon="close"
           title={getText('button.close', '关闭')}
           onClick={() => trainActions()?.close()}
-        >
-          <SvgIcon type="close" />
-        </button>
+        />
       </div>
       {tabs && (
         <div className="cls-list-wrap">

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { ToolButton } from '../../../shared/tool-button';
 
 interface RowProps {
   label: string;
@@ -17,9 +17,7 @@ export const Row = ({ label, path, group, children }: RowProps) => (
 );
 
 export const EditButton = ({ title, onClick }: { title: string; onClick(): void }) => (
-  <button type="button" className="tool" title={title} aria-label={title} onClick={onClick}>
-    <SvgIcon type="iconbianjiqunming" />
-  </button>
+  <ToolButton icon="iconbianjiqunming" title={title} onClick={onClick} />
 );
 
 /** A word that does something, in place of a value. */

@@ -11,6 +11,7 @@ import { SearchField } from '../../../../shared/search-field';
 import { isItemHidden, useItemView } from '../../../../shared/shared-utils';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import { loadingImage } from '../../../../shared/toast';
+import { ToolButton } from '../../../../shared/tool-button';
 import { UserAvatar } from '../../../../shared/user-avatar';
 import { matchGroupMember } from '../../../members/match';
 import { membersOf } from '../../../members/members-of';
@@ -95,14 +96,11 @@ const Member = observer(function Member({ group, member }: MemberProps) {
         {hasDepartment && <Department uid={uid} />}
       </span>
       {mayRemove(group, member) && (
-        <button
-          type="button"
-          className="tool"
+        <ToolButton
+          icon="iconshanchu"
           title={getText('groupDetails.button.remove', '移除')}
           onClick={() => void remove(group.id, member)}
-        >
-          <SvgIcon type="iconshanchu" />
-        </button>
+        />
       )}
     </li>
   );

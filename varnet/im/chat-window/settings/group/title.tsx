@@ -7,6 +7,7 @@ import { bus, mainAction } from '../../../../shared/page';
 import { text } from '../../../../shared/read';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import { toast } from '../../../../shared/toast';
+import { ToolButton } from '../../../../shared/tool-button';
 import { UserAvatar } from '../../../../shared/user-avatar';
 import { store } from '../../../store';
 import type { GroupInfo } from '../../../store/groups/state';
@@ -109,9 +110,12 @@ export function GroupTitle({ group }: { group: GroupInfo }) {
         </h3>
       )}
       {isFree && !isEdited && (
-        <button type="button" className="tool mini" title={editName} onClick={() => edit(true)}>
-          <SvgIcon type="iconbianjiqunming" />
-        </button>
+        <ToolButton
+          icon="iconbianjiqunming"
+          className="mini"
+          title={editName}
+          onClick={() => edit(true)}
+        />
       )}
     </div>
   );

@@ -2,6 +2,7 @@ import { FileIcon } from '../../../../shared/file-icon';
 import { getText } from '../../../../shared/lang';
 import { fileSizeFromat, getFileExt } from '../../../../shared/shared-utils';
 import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 import { type IntakeItem, isFolder } from '../items';
 import { stateOf } from './state';
 
@@ -38,16 +39,13 @@ export function FileRow({ item, onRemove }: FileRowProps) {
           </div>
         )}
       </div>
-      <button
-        type="button"
-        className="tool"
+      <ToolButton
+        icon="quxiao_normal"
         title={getText('sendFile.remove', '移除')}
         // The focus stays where Enter sends: here it would take out the next one.
         onMouseDown={(event) => event.preventDefault()}
         onClick={onRemove}
-      >
-        <SvgIcon type="quxiao_normal" />
-      </button>
+      />
     </li>
   );
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
-import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 import { store } from '../../../store';
 import { StrongNoticeModal } from '../../strong-notice';
 import type { FooterTool } from './tool';
@@ -11,14 +11,11 @@ function CallTool() {
   const session = isOpen && store.action.session.getCurrSessionInfo();
   return (
     <>
-      <button
-        type="button"
-        className="tool"
+      <ToolButton
+        icon="iconqiangtongzhio"
         title={getText('messagePage.footer.button.call', '强通知')}
         onClick={() => setOpen(!isOpen)}
-      >
-        <SvgIcon type="iconqiangtongzhio" />
-      </button>
+      />
       {session && <StrongNoticeModal session={session} closeCbk={() => setOpen(false)} />}
     </>
   );

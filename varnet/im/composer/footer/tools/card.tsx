@@ -1,7 +1,7 @@
 import { im } from '../../../../shared/event-names';
 import { getText } from '../../../../shared/lang';
 import { bus } from '../../../../shared/page';
-import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 import { store } from '../../../store';
 import type { FooterTool } from './tool';
 
@@ -13,14 +13,11 @@ function chooseCards(): void {
 }
 
 const CardTool = () => (
-  <button
-    type="button"
-    className="tool"
+  <ToolButton
+    icon="iconfenxiangmingpian"
     title={getText('messagePage.footer.button.card', '发送名片')}
     onClick={chooseCards}
-  >
-    <SvgIcon type="iconfenxiangmingpian" />
-  </button>
+  />
 );
 
 export const cardTool: FooterTool = { id: 'card', Tool: CardTool };

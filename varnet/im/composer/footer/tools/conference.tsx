@@ -2,7 +2,7 @@ import { Dropdown, Menu } from 'component-kit';
 import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
 import { isBuilt } from '../../../../shared/parts';
-import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 import { CONFERENCE_MEDIA_TYPES, createConferenceBySessionId } from '../../../meeting/control';
 import { store } from '../../../store';
 import type { FooterTool } from './tool';
@@ -30,14 +30,11 @@ const ConferenceTool = () => (
       </Menu>
     }
   >
-    <button
-      type="button"
-      className="tool"
+    <ToolButton
+      icon="iconhuiyi"
       title={getText('messagePage.footer.button.conference', '网络会议')}
       aria-haspopup="menu"
-    >
-      <SvgIcon type="iconhuiyi" />
-    </button>
+    />
   </Dropdown>
 );
 

@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 import { getText } from '../../../../shared/lang';
-import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 import { showEmo } from '../../emoji';
 import type { FooterTool } from './tool';
 
@@ -18,14 +18,11 @@ function openPanel({ currentTarget }: MouseEvent<HTMLElement>): void {
 }
 
 const EmoTool = () => (
-  <button
-    type="button"
-    className="tool"
+  <ToolButton
+    icon="iconbiaoqing"
     title={getText('messagePage.footer.button.emo', '表情')}
     onClick={openPanel}
-  >
-    <SvgIcon type="iconbiaoqing" />
-  </button>
+  />
 );
 
 export const emoTool: FooterTool = { id: 'emo', Tool: EmoTool };

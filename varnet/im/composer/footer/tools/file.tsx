@@ -1,7 +1,7 @@
 import { Menu } from 'component-kit';
 import { type ChangeEvent, useRef } from 'react';
 import { getText } from '../../../../shared/lang';
-import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 import zxFuns from '../../../../shared/zx-funs';
 import {
   chooseDirEntrys,
@@ -51,9 +51,7 @@ function FileTool({ sendFiles, atOnce, flipAtOnce }: ToolProps) {
   const title = getText('messagePage.footer.button.file', '发送文件');
   return (
     <span className="tool-pair">
-      <button type="button" className="tool" title={title} onClick={() => void chooseFiles()}>
-        <SvgIcon type="iconfasongwenjian" />
-      </button>
+      <ToolButton icon="iconfasongwenjian" title={title} onClick={() => void chooseFiles()} />
       <More title={getText('footerTools.fileChoices', '选择文件或文件夹')}>
         <Menu.Item onClick={() => void chooseFiles()}>
           {getText('footerTools.chooseFile', '选择文件')}

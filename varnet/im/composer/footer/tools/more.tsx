@@ -1,6 +1,7 @@
 import { Dropdown, Menu } from 'component-kit';
 import type { ReactNode } from 'react';
 import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 
 interface MoreProps {
   title: string;
@@ -11,9 +12,7 @@ interface MoreProps {
 /** The small arrow beside a tool, with the tool's other choices. */
 export const More = ({ title, children }: MoreProps) => (
   <Dropdown trigger="click" placement="topLeft" overlay={<Menu>{children}</Menu>}>
-    <button type="button" className="tool more" title={title} aria-haspopup="menu">
-      <SvgIcon type="iconanniuzhongxiala" />
-    </button>
+    <ToolButton icon="iconanniuzhongxiala" className="more" title={title} aria-haspopup="menu" />
   </Dropdown>
 );
 

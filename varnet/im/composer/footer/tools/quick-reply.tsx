@@ -1,17 +1,14 @@
 import { getText } from '../../../../shared/lang';
-import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 import { QuickReplyModal } from '../../quick-replies';
 import type { FooterTool } from './tool';
 
 const QuickReplyTool = () => (
-  <button
-    type="button"
-    className="tool"
+  <ToolButton
+    icon="icon-quick-reply"
     title={getText('messagePage.footer.button.quickReply', '快捷回复')}
     onClick={QuickReplyModal}
-  >
-    <SvgIcon type="icon-quick-reply" />
-  </button>
+  />
 );
 
 export const quickReplyTool: FooterTool = { id: 'quickReply', Tool: QuickReplyTool };

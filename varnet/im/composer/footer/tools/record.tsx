@@ -2,7 +2,7 @@ import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { getText } from '../../../../shared/lang';
 import { bus } from '../../../../shared/page';
-import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 import { ChatRecord } from '../../../records';
 import { store } from '../../../store';
 import type { FooterTool } from './tool';
@@ -20,14 +20,11 @@ const RecordTool = observer(function RecordTool() {
   const session = store.action.session.getCurrSessionInfo();
   return (
     <>
-      <button
-        type="button"
-        className="tool"
+      <ToolButton
+        icon="iconliaotianjilu"
         title={getText('messagePage.footer.button.record', '聊天记录')}
         onClick={() => setOpen(true)}
-      >
-        <SvgIcon type="iconliaotianjilu" />
-      </button>
+      />
       {isOpen && session && <ChatRecord visible session={session} close={() => setOpen(false)} />}
     </>
   );

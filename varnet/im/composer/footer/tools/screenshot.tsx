@@ -4,7 +4,7 @@ import { getText } from '../../../../shared/lang';
 import { useLatest } from '../../../../shared/latest';
 import { mainState } from '../../../../shared/page';
 import { local } from '../../../../shared/storage';
-import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 import zxFuns from '../../../../shared/zx-funs';
 import { CheckItem, More } from './more';
 import type { FooterTool } from './tool';
@@ -33,14 +33,11 @@ const ScreenshotTool = observer(function ScreenshotTool() {
   const name = getText('messagePage.footer.button.screenshot', '截图');
   return (
     <span className="tool-pair">
-      <button
-        type="button"
-        className="tool"
+      <ToolButton
+        icon="iconcaijian"
         title={keys ? `${name}(${keys})` : name}
         onClick={() => void zxFuns.openScreenShot({ type: 'btn' })}
-      >
-        <SvgIcon type="iconcaijian" />
-      </button>
+      />
       <More title={getText('footerTools.shotChoices', '截图选项')}>
         {keys && (
           <div className="menu-note">

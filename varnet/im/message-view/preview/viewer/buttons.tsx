@@ -1,6 +1,7 @@
 import { getText } from '../../../../shared/lang';
 import { preventRepeatClick } from '../../../../shared/shared-utils';
 import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 import type { Direction } from '../older-pictures';
 
 interface TurnButtonProps {
@@ -44,13 +45,6 @@ export const PictureTools = ({ url, rotate }: { url: string; rotate(): void }) =
     >
       <SvgIcon type="download" />
     </a>
-    <button
-      type="button"
-      className="tool"
-      title={getText('picPreview.rotate', '旋转')}
-      onClick={rotate}
-    >
-      <SvgIcon type="rotate" />
-    </button>
+    <ToolButton icon="rotate" title={getText('picPreview.rotate', '旋转')} onClick={rotate} />
   </div>
 );

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { getText } from '../../../../shared/lang';
 import { SvgIcon } from '../../../../shared/svg-icon';
+import { ToolButton } from '../../../../shared/tool-button';
 import type { PictureView } from '../controller';
 import type { Direction } from '../older-pictures';
 import { PictureTools, TurnButton } from './buttons';
@@ -86,14 +87,12 @@ export function Viewer({ view, turn, close }: ViewerProps) {
           rotate={() => setTurned({ url: shown.url, angle: angle + QUARTER })}
         />
       )}
-      <button
-        type="button"
-        className="tool pic-close"
+      <ToolButton
+        icon="close"
+        className="pic-close"
         title={getText('picPreview.close', '关闭图片查看器')}
         onClick={close}
-      >
-        <SvgIcon type="close" />
-      </button>
+      />
     </div>
   );
 }

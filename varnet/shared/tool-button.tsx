@@ -1,0 +1,16 @@
+import { classNames } from 'component-kit/class-names';
+import type { ComponentProps } from 'react';
+import { SvgIcon } from './svg-icon';
+
+interface ToolButtonProps extends Omit<ComponentProps<'button'>, 'type'> {
+  icon: string;
+  /** Its name, which it doesn't show. */
+  title: string;
+}
+
+/** A quiet button that is only an icon. */
+export const ToolButton = ({ icon, className, ...props }: ToolButtonProps) => (
+  <button type="button" className={classNames('tool', className)} {...props}>
+    <SvgIcon type={icon} />
+  </button>
+);
