@@ -189,6 +189,27 @@ test('what was read without the server stays read, and the server hears of it on
   expect(server.told.mock.calls).toMatchObject([[{ conversation_id: '2', unread_msg_num: 0 }]]);
 });
 
+test('a report that crosses with the list doesn’t take back what the list has counted', async () => {
+  const { sync, known, action } = await start();
+  server.entries = [entry('2', 20, { unread_msg_num: '1' })];
+  await sync();
+  let isTaken = (): void => {};
+  server.told.mockImplementationOnce(async () => {
+    await new Promise<void>((resolve) => {
+      isTaken = resolve;
+    });
+    return answered();
+  });
+  action.session.closeAtAndNumMark('2');
+  await expect.poll(() => server.told.mock.calls.length).toBe(1);
+
+  server.entries = [entry('2', 25, { unread_msg_num: '6' })];
+  await sync();
+  isTaken();
+  expect(known.get('2')?.mark).toBe(6);
+  await expect.poll(() => server.told.mock.lastCall).toMatchObject([{ unread_msg_num: 6 }]);
+});
+
 test('groups without life, the system and deleted ones never show; the limit spares filed ones', async () => {
   const { sync, list } = await start({
     mainInfo: { sesLimit: 2 },

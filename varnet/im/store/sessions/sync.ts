@@ -6,6 +6,7 @@ import { Latest } from '../../../shared/latest';
 import { loginText, mainAction } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { getFoldConf, userInfoFormat } from '../../../shared/records';
+import { getCurrTs } from '../../../shared/shared-utils';
 import type { SessionRecord } from '../../../shared/types';
 import { isLater } from '../ids';
 import { io } from '../io';
@@ -35,7 +36,7 @@ export interface SessionQuery {
 
 interface SyncParts {
   records: SessionRecords;
-  marks: Pick<UnreadMarks, 'isUntold' | 'tellAgain'>;
+  marks: Pick<UnreadMarks, 'isUntold' | 'tellAgain' | 'noteArrival'>;
   removing: Removal;
   snapshot: SessionSnapshot;
   /** Hears that the list holds what the server knows. */
@@ -173,6 +174,7 @@ export function listSync(
     const counts = answers.join();
     const cursor = cursorFor(query);
     const before: Known = new Map(state.sessionInfo);
+    const time = getCurrTs();
     const answer: Rec = await io().sessionList.GoSyncSessionList({
       ...cursor,
       sceneName: SCENE,
@@ -190,6 +192,7 @@ export function listSync(
     const isTaken = isAnew || list(answer.msg_conversation_info).length > 0;
     const unread = isTaken ? take(answer, cursor, before) : undefined;
     marks.tellAgain((id) => unread?.has(id) ?? false);
+    for (const id of unread ?? []) marks.noteArrival(id, { isInSight: false, time });
     if (isTaken) onListed();
     return answer;
   }
@@ -205,13 +208,16 @@ export function listSync(
   async function getOnlySession({ sessionId }: SessionQuery): Promise<Rec> {
     const counts = answers.join();
     const before = state.sessionInfo.get(sessionId);
+    const time = getCurrTs();
     const answer: Rec = await io().sessionList.GoSyncSession({ chat_id: sessionId });
     const entry = record(answer.datas);
     const type = text(entry.conversation_type);
     if (type && type !== UNKNOWN_TYPE && isShown(entry)) {
       const session = formatSessionData(state, entry);
-      if (counts() && !isRemoved(session, before))
-        records.upsert(sessionId, { ...session, ...newerHere(session, before) });
+      if (!counts() || isRemoved(session, before)) return answer;
+      const isMore = hasMore(session, state.sessionInfo.get(sessionId));
+      records.upsert(sessionId, { ...session, ...newerHere(session, before) });
+      if (isMore) marks.noteArrival(sessionId, { isInSight: false, time });
       return answer;
     }
     // Without the server nobody knows whether there is one.

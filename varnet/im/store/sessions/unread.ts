@@ -123,8 +123,8 @@ export function unreadMarks(
   }
 
   /**
-   * Messages have come, the first of them written at `time`. A report that crossed with them has taken
-   * them out of the server's count.
+   * Messages have come, or the server's count of them: the first was written, or the count asked for, at
+   * `time`. A report that crossed with them has taken them out of the server's count.
    */
   function noteArrival(
     id: string,
