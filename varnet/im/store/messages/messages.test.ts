@@ -246,6 +246,22 @@ describe('who has read what', () => {
     expect(await Promise.all(answers)).toEqual(Array(3).fill(answered()));
   });
 
+  test('what a broken line has swallowed is reported again once it is back', async () => {
+    let isBack = (): void => {};
+    const whenLoggedOn = () => new Promise<void>((resolve) => (isBack = resolve));
+    GoSetMsgReadStatus.mockClear().mockResolvedValueOnce(answered({}, '-6'));
+    const { setReadStatus } = await start({ io: { ...io, login: { whenLoggedOn } } });
+    vi.useFakeTimers();
+    const report = { sessionId: '5', sessionType: '1', msgUnreadList: [{ srv_msg_id: 'a' }] };
+    const answer = setReadStatus(report);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(await answer).toEqual(answered({}, '-6'));
+    expect(GoSetMsgReadStatus).toHaveBeenCalledTimes(1);
+    isBack();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(GoSetMsgReadStatus.mock.calls[1]).toEqual(GoSetMsgReadStatus.mock.calls[0]);
+  });
+
   test('the server is asked once for those whom own messages mention, and not where all have read', async () => {
     const store = await start({ io });
     store.session.update({ key: '9', value: { id: '9', type: '2', updateTime: '1' } });

@@ -1,4 +1,4 @@
-import { promiseClass } from 'relvo';
+import { outcomeOf, promiseClass } from 'relvo';
 import { loginText } from '../../../shared/page';
 import type { Rec } from '../../../shared/read';
 import { io } from '../io';
@@ -24,6 +24,20 @@ const newBatch = () => ({
 
 /** Scrolling shows one message after the other. */
 const QUIET_MS = 2000;
+const MOST_REPEATS = 3;
+
+/**
+ * Whoever has seen a message doesn't see it for the first time again: what a broken line has swallowed is
+ * told again when it is back. Its sender would take it for unread for ever.
+ */
+async function repeat(uid: string, report: Rec): Promise<void> {
+  for (let repeats = 0; repeats < MOST_REPEATS; repeats += 1) {
+    await io().login.whenLoggedOn();
+    if (uid !== loginText('uid')) return;
+    const outcome = outcomeOf(await io().single.GoSetMsgReadStatus(report));
+    if (outcome === 'done' || outcome === 'refused') return;
+  }
+}
 
 /** Tells the server what the user has seen: it tells the senders, and the user's other devices. */
 export function readReports() {
@@ -44,10 +58,10 @@ export function readReports() {
       // Another user has read nothing of it.
       if (uid !== loginText('uid')) return batch.answer.resolve({});
       const { messages: msg_read_list } = batch;
-      const conversation = { from_id: sessionId, conversation_type: sessionType };
-      batch.answer.resolve(
-        await io().single.GoSetMsgReadStatus({ ...conversation, msg_read_list }),
-      );
+      const told = { from_id: sessionId, conversation_type: sessionType, msg_read_list };
+      const answer = await io().single.GoSetMsgReadStatus(told);
+      batch.answer.resolve(answer);
+      if (['notSent', 'unknown'].includes(outcomeOf(answer))) void repeat(uid, told);
     }, QUIET_MS);
     return batch.answer.promise;
   }
