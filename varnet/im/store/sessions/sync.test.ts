@@ -22,6 +22,8 @@ const server = {
   isUp: true,
   /** Happens while the answer is on its way. */
   meanwhile: () => {},
+  /** When the answer arrives. */
+  arrival: Promise.resolve(),
   asked: vi.fn(),
   /** The conversations that it is asked for one by one. */
   others: {} as Record<string, Rec>,
@@ -36,6 +38,7 @@ const GoSyncSessionList: Client['sessionList']['GoSyncSessionList'] = async ({
   server.asked(query);
   if (!server.isUp) return answered({}, '-3');
   const entries = [...server.entries];
+  await server.arrival;
   filterFun?.(entries);
   server.meanwhile();
   return answered({
@@ -53,7 +56,8 @@ const GoSyncSession: Client['sessionList']['GoSyncSession'] = async ({ chat_id }
 };
 
 async function start(given: Given = {}) {
-  Object.assign(server, { version: '1', isUp: true, meanwhile: () => {} });
+  const arrival = Promise.resolve();
+  Object.assign(server, { version: '1', isUp: true, meanwhile: () => {}, arrival });
   server.asked.mockClear();
   server.told.mockClear();
   const page = await startStore({
@@ -187,6 +191,22 @@ test('what was read without the server stays read, and the server hears of it on
   await sync({ isIgnoreUc: true });
   expect([known.get('2')?.mark, known.get('3')?.mark]).toEqual([0, 6]);
   expect(server.told.mock.calls).toMatchObject([[{ conversation_id: '2', unread_msg_num: 0 }]]);
+});
+
+test('what was read while the list was on its way stays read', async () => {
+  const { sync, known, action } = await start();
+  server.entries = [entry('8', 20, { unread_msg_num: '3' })];
+  await sync();
+  let arrive = (): void => {};
+  server.arrival = new Promise((resolve) => {
+    arrive = resolve;
+  });
+  const listed = sync({ isIgnoreUc: true });
+  action.session.closeAtAndNumMark('8');
+  await expect.poll(() => server.told.mock.lastCall).toMatchObject([{ conversation_id: '8' }]);
+  arrive();
+  await listed;
+  expect(known.get('8')?.mark).toBe(0);
 });
 
 test('a report that crosses with the list doesn’t take back what the list has counted', async () => {

@@ -6,7 +6,6 @@ import { Latest } from '../../../shared/latest';
 import { loginText, mainAction } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { getFoldConf, userInfoFormat } from '../../../shared/records';
-import { getCurrTs } from '../../../shared/shared-utils';
 import type { SessionRecord } from '../../../shared/types';
 import { isLater } from '../ids';
 import { io } from '../io';
@@ -36,14 +35,20 @@ export interface SessionQuery {
 
 interface SyncParts {
   records: SessionRecords;
-  marks: Pick<UnreadMarks, 'isUntold' | 'tellAgain' | 'noteArrival'>;
+  marks: Pick<UnreadMarks, 'isUntold' | 'tellAgain' | 'crossing' | 'updateSessionUnreadNum'>;
   removing: Removal;
   snapshot: SessionSnapshot;
   /** Hears that the list holds what the server knows. */
   onListed(): void;
 }
 
-type Known = ReadonlyMap<string, SessionRecord>;
+/** What was known when the server was asked. */
+interface Asked {
+  cursor: ListCursor;
+  before: ReadonlyMap<string, SessionRecord>;
+  /** Whether the user has read some of a conversation meanwhile. */
+  hasCrossed(id: string): boolean;
+}
 
 /** What the server answers for a conversation that it doesn't have. */
 export const NO_SESSION = '10000027';
@@ -102,11 +107,16 @@ export function listSync(
    * may have read some, while the answer was on its way or the line was broken. `before` is what was known
    * when the server was asked.
    */
-  function newerHere(entry: SessionRecord, before?: SessionRecord): Partial<SessionRecord> {
+  function newerHere(
+    entry: SessionRecord,
+    hasCrossed: Asked['hasCrossed'],
+    before?: SessionRecord,
+  ): Partial<SessionRecord> {
     const known = state.sessionInfo.get(entry.id);
     if (!known) return {};
     const { msg, mark, flags, countedId, updateTime, maxServerId, stickMsgs } = known;
-    const isCountNewer = marks.isUntold(entry.id) ? !hasMore(entry, known) : hasMore(known, entry);
+    const isOurs = marks.isUntold(entry.id) || hasCrossed(entry.id);
+    const isCountNewer = isOurs ? !hasMore(entry, known) : hasMore(known, entry);
     const isWrittenHere = Number(updateTime) > Number(entry.updateTime) && !isAllSent(entry.id);
     const noticed = before ? NOTICED.filter((field) => known[field] !== before[field]) : [];
     // The line may break before all is looked up that belongs to an entry.
@@ -123,6 +133,12 @@ export function listSync(
     };
   }
 
+  /** The report has taken back what the answer has counted. */
+  function tellCount(id: string): void {
+    const type = state.sessionInfo.get(id)?.type;
+    marks.updateSessionUnreadNum({ id, type, dontUpdate: true });
+  }
+
   let running: Promise<unknown> = Promise.resolve();
 
   function cursorFor({ isIgnoreUc }: ListQuery): ListCursor {
@@ -134,8 +150,8 @@ export function listSync(
   }
 
   /** Answers which conversations have more messages than were known. */
-  const take = action((answer: Rec, asked: ListCursor, before: Known): Set<string> => {
-    const isPartial = asked.cli_conversation_uc !== undefined;
+  const take = action((answer: Rec, { cursor, before, hasCrossed }: Asked): Set<string> => {
+    const isPartial = cursor.cli_conversation_uc !== undefined;
     const cli_conversation_uc = text(answer.srv_sesion_uc) ?? '';
     const cli_max_msg_id = text(answer.srv_max_msg_id) ?? '';
     state.sesListUc = { cli_conversation_uc, cli_max_msg_id };
@@ -151,7 +167,7 @@ export function listSync(
       received.set(session.id, {
         ...session,
         ...foldedFields(session, fold),
-        ...newerHere(session, before.get(session.id)),
+        ...newerHere(session, hasCrossed, before.get(session.id)),
       });
     }
     const entries = Array.from(received.values(), ({ id, topTime, updateTime, sortWeight }) => ({
@@ -173,8 +189,8 @@ export function listSync(
     await snapshot.ready();
     const counts = answers.join();
     const cursor = cursorFor(query);
-    const before: Known = new Map(state.sessionInfo);
-    const time = getCurrTs();
+    const before = new Map(state.sessionInfo);
+    const hasCrossed = marks.crossing();
     const answer: Rec = await io().sessionList.GoSyncSessionList({
       ...cursor,
       sceneName: SCENE,
@@ -190,9 +206,9 @@ export function listSync(
       void snapshot.remove();
     }
     const isTaken = isAnew || list(answer.msg_conversation_info).length > 0;
-    const unread = isTaken ? take(answer, cursor, before) : undefined;
+    const unread = isTaken ? take(answer, { cursor, before, hasCrossed }) : undefined;
     marks.tellAgain((id) => unread?.has(id) ?? false);
-    for (const id of unread ?? []) marks.noteArrival(id, { isInSight: false, time });
+    for (const id of unread ?? []) if (hasCrossed(id)) tellCount(id);
     if (isTaken) onListed();
     return answer;
   }
@@ -208,7 +224,7 @@ export function listSync(
   async function getOnlySession({ sessionId }: SessionQuery): Promise<Rec> {
     const counts = answers.join();
     const before = state.sessionInfo.get(sessionId);
-    const time = getCurrTs();
+    const hasCrossed = marks.crossing();
     const answer: Rec = await io().sessionList.GoSyncSession({ chat_id: sessionId });
     const entry = record(answer.datas);
     const type = text(entry.conversation_type);
@@ -216,8 +232,8 @@ export function listSync(
       const session = formatSessionData(state, entry);
       if (!counts() || isRemoved(session, before)) return answer;
       const isMore = hasMore(session, state.sessionInfo.get(sessionId));
-      records.upsert(sessionId, { ...session, ...newerHere(session, before) });
-      if (isMore) marks.noteArrival(sessionId, { isInSight: false, time });
+      records.upsert(sessionId, { ...session, ...newerHere(session, hasCrossed, before) });
+      if (isMore && hasCrossed(sessionId)) tellCount(sessionId);
       return answer;
     }
     // Without the server nobody knows whether there is one.

@@ -49,6 +49,9 @@ export function unreadMarks(
   const seenOnly = new Set<string>();
   /** The server's time when it had taken the last report; without end while that is on its way. */
   const toldAt = new Map<string, number>();
+  /** Which of all answered reports was the last of a conversation. */
+  const answered = new Map<string, number>();
+  let reports = 0;
 
   async function send(id: string, told: Report): Promise<void> {
     timers.delete(id);
@@ -64,6 +67,8 @@ export function unreadMarks(
       explicit_flag: sumBy(CALLS, (name) => (Number(flags?.[name]) === 1 ? BITS[name] : 0)),
     });
     toldAt.set(id, getCurrTs());
+    reports += 1;
+    answered.set(id, reports);
     if (untold.get(id) === told && codeOf(answer) >= 0) untold.delete(id);
   }
 
@@ -123,8 +128,8 @@ export function unreadMarks(
   }
 
   /**
-   * Messages have come, or the server's count of them: the first was written, or the count asked for, at
-   * `time`. A report that crossed with them has taken them out of the server's count.
+   * Messages have come, the first of them written at `time`. A report that crossed with them has taken
+   * them out of the server's count.
    */
   function noteArrival(
     id: string,
@@ -145,6 +150,16 @@ export function unreadMarks(
     isUntold: (id: string): boolean => untold.has(id),
 
     /**
+     * For an answer that will tell counts: whether a report has crossed with it, so that the server may have
+     * counted before or after that one.
+     */
+    crossing(): (id: string) => boolean {
+      const before = reports;
+      return (id) =>
+        toldAt.get(id) === Number.POSITIVE_INFINITY || (answered.get(id) ?? 0) > before;
+    },
+
+    /**
      * After a broken line: tells the server again what was read here meanwhile. Where more has come since,
      * its count would hide that from the other devices.
      */
@@ -158,7 +173,7 @@ export function unreadMarks(
     forgetReports(): void {
       for (const timer of timers.values()) clearTimeout(timer);
       timers.clear();
-      for (const known of [untold, seenOnly, toldAt]) known.clear();
+      for (const known of [untold, seenOnly, toldAt, answered]) known.clear();
     },
 
     updateSessionUnreadNum: action('设置当前用户各个端会话已读状态同步', updateSessionUnreadNum),
