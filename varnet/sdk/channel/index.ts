@@ -7,6 +7,11 @@ import { NO_ORIGIN, originOf, type PageLocation, type Transport } from './transp
 export { isPageView } from './page-view';
 export type { PageLocation } from './transport';
 
+declare global {
+  /** Logs how each web app and the page get to talk, with the time of each step. */
+  var _wvq_h5app_config_res: unknown;
+}
+
 const RETRY_MS = 60;
 const MOST_REPEATS = 1000;
 
@@ -76,8 +81,14 @@ export class PostMsgParent {
     this.#finish(false);
   }
 
+  #log(step: string): void {
+    if (!globalThis._wvq_h5app_config_res) return;
+    console.log(`[web app ${this.childOrigin}] ${step}`, Math.round(performance.now()));
+  }
+
   #onLoad(): void {
     if (!this.#transport) return;
+    this.#log('loaded');
     if (this.#state !== 'failed') {
       this.attemptNum = 0;
       if (this.#state === 'open') {
@@ -104,10 +115,12 @@ export class PostMsgParent {
     else {
       transport.send(handshake);
       this.attemptNum += 1;
+      this.#log(`handshake ${this.attemptNum}`);
     }
   }
 
   #open(): void {
+    this.#log('open');
     this.#listen((message) => {
       const told = emitted(message);
       if (told) this.events.get(told.name)?.(told.data);
@@ -116,6 +129,7 @@ export class PostMsgParent {
   }
 
   #fail(reason: string): void {
+    this.#log(reason);
     this.#stopListening?.();
     this.#finish(false);
     this.#options.onError?.(reason);
