@@ -58,6 +58,8 @@ export class SioSignaling implements Signaling {
     const place = (await this.#ask('join', { ticket })) as unknown as Place;
     this.#key = place.key;
     void this.#listen(this._socket, onNews);
+    // Else the others would look at a frozen picture until the server misses this client.
+    addEventListener('pagehide', () => void this.leave().catch(() => {}), { once: true });
     return place;
   }
 
