@@ -216,3 +216,21 @@ test.each([
   expect(publications.every(({ stop }) => stop.mock.calls.length > 0)).toBe(true);
   expect(client.leave).toHaveBeenCalled();
 });
+
+test('whether the page may ring is asked until the user has said so, and never after the call', async () => {
+  const { media } = await start();
+  const refusal = new DOMException('No gesture', 'NotAllowedError');
+  vi.spyOn(HTMLMediaElement.prototype, 'play').mockRejectedValue(refusal);
+  const isAsked = () => document.body.textContent.includes('呼叫铃声');
+  for (const _call of [1, 2]) {
+    await media.playRing();
+    await expect.poll(isAsked).toBe(true);
+    await media.pauseRing();
+    await expect.poll(isAsked).toBe(false);
+  }
+  await media.playRing();
+  await expect.poll(isAsked).toBe(true);
+  document.querySelector<HTMLElement>('.kv-modal button')?.click();
+  await media.playRing();
+  await expect.poll(isAsked).toBe(false);
+});

@@ -1,28 +1,50 @@
+import type { ShowDom } from 'component-kit';
+import { confirmDialog } from '../../../shared/dialogs';
 import { getText } from '../../../shared/lang';
 import { CONFERENCE_RING_SRC } from '../control/constants';
 import { log } from '../control/log';
-import { showConfirm } from '../control/talk';
 import type { VideoControl } from './elements';
 
 /** Long enough for the browser to take the sound as wanted. */
 const RELEASE_MS = 30;
 
+/** Right below the popup of the call, which can be answered without a word about rings. */
+const BELOW_CALL = 9398;
+
 /** The tone of a call, for who calls and for who is called. */
 export function ring(elements: () => VideoControl) {
-  let wasAsked = false;
+  let wasAnswered = false;
+  /** Whether the page may ring. It goes with the call. */
+  let question: ShowDom | undefined;
 
-  async function allowRing(): Promise<void> {
-    const question = getText(
+  async function release(): Promise<void> {
+    try {
+      await elements().playRing(CONFERENCE_RING_SRC);
+      setTimeout(() => void elements().pauseRing(CONFERENCE_RING_SRC), RELEASE_MS);
+    } catch (refusal) {
+      log('铃声未获允许', refusal);
+    }
+  }
+
+  function askToRing(): void {
+    const text = getText(
       'conference.allowRing',
       '会议服务需要主动播放呼叫铃声，但当前浏览器不允许。\n请确定是否允许？',
     );
-    const answer = await showConfirm({
+    const close = (): void => {
+      wasAnswered = true;
+      question = undefined;
+    };
+    question = confirmDialog({
+      zIndex: BELOW_CALL,
       title: getText('conference.tip', '提示'),
-      content: <span style={{ whiteSpace: 'pre-line' }}>{question}</span>,
+      content: <span style={{ whiteSpace: 'pre-line' }}>{text}</span>,
+      onEnter() {
+        close();
+        void release();
+      },
+      onCancel: close,
     });
-    if (answer !== 'enter') return;
-    await elements().playRing(CONFERENCE_RING_SRC);
-    setTimeout(() => void elements().pauseRing(CONFERENCE_RING_SRC), RELEASE_MS);
   }
 
   return {
@@ -33,11 +55,13 @@ export function ring(elements: () => VideoControl) {
         log('铃声未能播放', error);
         // Pausing before the sound has begun also ends here, and is no refusal.
         const isRefused = error instanceof DOMException && error.name === 'NotAllowedError';
-        if (!isRefused || wasAsked) return;
-        wasAsked = true;
-        await allowRing().catch((refusal: unknown) => log('铃声未获允许', refusal));
+        if (isRefused && !wasAnswered && !question) askToRing();
       }
     },
-    pauseRing: (): Promise<void> => elements().pauseRing(CONFERENCE_RING_SRC),
+    pauseRing(): Promise<void> {
+      question?.remove();
+      question = undefined;
+      return elements().pauseRing(CONFERENCE_RING_SRC);
+    },
   };
 }
