@@ -37,8 +37,15 @@ class Session extends Emitter {
     return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
   }
 
-  async clearStorageData({ origin }: { origin: string }): Promise<void> {
-    await browser.clearOrigin(origin).catch(unlessGone);
+  /** All that pages of the origin have stored, or their databases alone. */
+  async clearStorageData({
+    origin,
+    storages,
+  }: {
+    origin: string;
+    storages?: ['indexdb'];
+  }): Promise<void> {
+    await browser.clearOrigin(origin, storages ? 'indexeddb' : 'all').catch(unlessGone);
   }
 
   async clearCache(): Promise<void> {

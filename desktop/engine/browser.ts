@@ -104,10 +104,10 @@ class Browser extends EventEmitter<Events> {
     await tab?.session.send('Network.clearBrowserCache');
   }
 
-  /** Deletes all that pages of an origin have stored. */
-  async clearOrigin(origin: string): Promise<void> {
+  /** Deletes what pages of an origin have stored. */
+  async clearOrigin(origin: string, storageTypes: 'all' | 'indexeddb'): Promise<void> {
     const [tab] = this.#tabs.values();
-    await tab?.session.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' });
+    await tab?.session.send('Storage.clearDataForOrigin', { origin, storageTypes });
   }
 
   async quit(): Promise<void> {

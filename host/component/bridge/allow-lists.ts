@@ -84,6 +84,7 @@ export const mainPageOperations = [
   'execPaste',
   'getCacheSize',
   'clearCache',
+  'dropPageDatabase',
   'printToPDF',
   'isArm',
 ] as const satisfies Operations;

@@ -92,5 +92,9 @@ export function windowOperations(main: MainLogic) {
     async clearCache(_, page): Promise<void> {
       await page?.session.clearCache();
     },
+    /** For a page that can't open its database any more: the engine keeps damaged files for ever. */
+    async dropPageDatabase(_, page): Promise<void> {
+      await page?.session.clearStorageData({ origin: 'file://', storages: ['indexdb'] });
+    },
   });
 }

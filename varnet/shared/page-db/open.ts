@@ -31,7 +31,7 @@ function watch(db: IDBDatabase, onClosed: () => void): void {
   };
 }
 
-export function openDatabase(onClosed: () => void): Promise<DbOpening> {
+function open(onClosed: () => void): Promise<DbOpening> {
   return new Promise((resolve) => {
     if (typeof indexedDB === 'undefined') {
       resolve({ error: '[OpenError] this page offers no indexed database' });
@@ -53,4 +53,26 @@ export function openDatabase(onClosed: () => void): Promise<DbOpening> {
       resolve({ error: `[OpenError]${error}` });
     }
   });
+}
+
+/** How the browser calls files that it can't make sense of. A full disk has another name. */
+const BROKEN = 'UnknownError';
+/** A browser that ends just now holds the files for a moment. */
+const ENDING_MS = 300;
+
+let isDropped = false;
+
+const isBroken = (answer: DbOpening): boolean => 'error' in answer && answer.error.includes(BROKEN);
+
+/** Damaged files cost what lay in them, and not all that is to be kept from now on. */
+export async function openDatabase(onClosed: () => void): Promise<DbOpening> {
+  const drop = window._zx_funs?.dropPageDatabase;
+  const answer = await open(onClosed);
+  if (!isBroken(answer) || !drop || isDropped) return answer;
+  await new Promise((resolve) => setTimeout(resolve, ENDING_MS));
+  const again = await open(onClosed);
+  if (!isBroken(again) || isDropped) return again;
+  isDropped = true;
+  await drop();
+  return open(onClosed);
 }

@@ -95,6 +95,24 @@ test('a database that could not be opened, or was closed, is opened for the next
   expect(open).toHaveBeenCalledTimes(3);
 });
 
+test('the desktop client drops files that stay broken, and begins anew', async () => {
+  let isBroken = true;
+  const open = IDBFactory.prototype.open;
+  vi.spyOn(indexedDB, 'open').mockImplementation((...given) => {
+    if (isBroken) throw new DOMException('Internal error', 'UnknownError');
+    return open.apply(indexedDB, given);
+  });
+  const dropPageDatabase = vi.fn(async () => {
+    isBroken = false;
+  });
+  vi.stubGlobal('_zx_funs', { dropPageDatabase });
+  const db = new PageDatabase();
+  await db.setAnyStore('a', 1);
+  expect(await db.getAnyStore('a')).toMatchObject({ result: { data: 1 } });
+  expect(dropPageDatabase).toHaveBeenCalledOnce();
+  vi.unstubAllGlobals();
+});
+
 test('bundles share one database', () => {
   expect(pageDatabase()).toBe(pageDatabase());
 });
