@@ -1,7 +1,8 @@
 import './query.css';
-import { Loading, Modal } from 'component-kit';
+import { Loading } from 'component-kit';
 import { useEffect, useState } from 'react';
 import { isResSuccess, reasonOf } from '../shared/answer';
+import { ofLogin } from '../shared/dialogs/own-layer';
 import { getText } from '../shared/lang';
 import { useLatest } from '../shared/latest';
 import { list, type Rec, record, text } from '../shared/read';
@@ -39,7 +40,7 @@ export function ColonyQueryView() {
 }
 
 export function colonyQuery(): void {
-  Modal.show({
+  ofLogin.show({
     className: 'panel-contacts-colony-modal',
     title: getText('colonyQuery.title', '集群组织查询'),
     content: <ColonyQueryView />,

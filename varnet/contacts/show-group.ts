@@ -1,6 +1,6 @@
-import { Modal } from 'component-kit';
 import { codeOf, isResSuccess } from '../shared/answer';
 import { CONSTANTS } from '../shared/app-config';
+import { ofLogin } from '../shared/dialogs/own-layer';
 import { getText } from '../shared/lang';
 import { Latest } from '../shared/latest';
 import { imAction, loginText } from '../shared/page';
@@ -45,7 +45,7 @@ const REASONS = table<() => string>({
 function sayFarewell(id: string, reason: string): void {
   const group = store.state.contacts.groupList.get(id);
   const name = group?.type === LEAF ? group.data.name : '';
-  Modal.error({
+  ofLogin.error({
     title: getText('contactsGroup.title', '提示'),
     content: reason.replace('{text}', () => name),
     btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],

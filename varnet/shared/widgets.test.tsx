@@ -52,6 +52,17 @@ test.each([
   expect(await answer).toBe(expected);
 });
 
+test('a question goes with the login, and nobody has said yes', async () => {
+  const { bus } = fakePage();
+  let answer: Promise<string> | undefined;
+  await act(async () => {
+    answer = confirmDialog({});
+  });
+  await act(async () => bus.emit('logout'));
+  expect(await answer).toBe('cancel');
+  expect(document.querySelector('.kv-modal')).toBeNull();
+});
+
 test('a question with callbacks calls the one that fits', async () => {
   const onEnter = vi.fn();
   const onCancel = vi.fn();

@@ -1,5 +1,5 @@
-import { Modal } from 'component-kit';
 import { CONSTANTS } from '../../shared/app-config';
+import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
 import { store } from '../store';
 
@@ -14,7 +14,7 @@ export function endOfGroup(code: string, title: string): string | undefined {
 
 /** Says why a conversation can't go on. It goes however the user answers. */
 export function showRemoved(id: string, content: string, isGroupGone = false): void {
-  Modal.error({
+  ofLogin.error({
     title: getText('sessionPage.title', '提示'),
     content: content || getText('sessionPage.remove', '移除会话'),
     btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],

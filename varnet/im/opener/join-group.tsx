@@ -1,6 +1,6 @@
 import './join-group.css';
-import { Modal } from 'component-kit';
 import { codeOf, reasonOf } from '../../shared/answer';
+import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText, replace } from '../../shared/lang';
 import { toast } from '../../shared/toast';
 import { UserAvatar } from '../../shared/user-avatar';
@@ -55,7 +55,7 @@ export function openJoinGroupModal(
 ): Promise<void> {
   const { id, name, avatar, avatarUrl, number = '', isValidate = '' } = group;
   return new Promise((resolve) => {
-    Modal.show({
+    ofLogin.show({
       className: 'apply-join-group',
       title: getText('openSession.join.title', '加入群聊'),
       content: (

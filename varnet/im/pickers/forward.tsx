@@ -1,4 +1,4 @@
-import { Modal } from 'component-kit';
+import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
 import { forwardedMessage } from '../../shared/messages';
 import { openPicker } from './frame';
@@ -12,7 +12,7 @@ const titleOf = ({ title }: ForwardRequest): string =>
 
 /** Says that there is nothing to choose conversations for. */
 function tellNone(request: ForwardRequest): void {
-  Modal.show({
+  ofLogin.show({
     title: titleOf(request),
     content: getText('messageForward.none', '没有可转发的消息！'),
     btn: [{ txt: getText('button.know', '我知道了'), type: 'primary' }],

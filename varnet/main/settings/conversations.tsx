@@ -5,7 +5,6 @@ import { Radio } from '../../shared/radio';
 import { SvgIcon } from '../../shared/svg-icon';
 import { event } from '../event/bus';
 import { store } from '../store';
-import { ofLogin } from './dialogs';
 import { OldSessions } from './old-sessions';
 import { CheckLine, Section } from './section';
 
@@ -51,7 +50,7 @@ async function switchOfflineData(): Promise<void> {
       {getText('settings.offlineData.clears', '该操作将清理掉已存储到本地的缓存数据内容。')}
     </>
   );
-  if ((await confirmDialog({ content, Modal: ofLogin })) !== ENTER) return;
+  if ((await confirmDialog({ content })) !== ENTER) return;
   // First, so that nothing is written behind the deletion.
   mainInfo.setLocaIdxDb(false);
   loginInfo.delIdxDbSesStore();

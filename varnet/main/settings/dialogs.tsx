@@ -1,9 +1,9 @@
-import { Loading, Modal, type ModalProps, type ShowDom } from 'component-kit';
+import { Loading } from 'component-kit';
 import { useEffect, useState } from 'react';
 import settings from '../../../settings.json';
 import { packConfig } from '../../shared/app-config';
 import { confirmDialog } from '../../shared/dialogs';
-import { endWithLogin } from '../../shared/dialogs/own-layer';
+import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { DownloadRecords } from '../downloads';
@@ -11,12 +11,6 @@ import { ResetPasswordForm } from '../login/reset-password';
 import { store } from '../store';
 
 const LOG_OUT = 'enter';
-
-/** Opens a dialog that goes with the login, whoever ends it. */
-const show = (props: ModalProps): ShowDom => endWithLogin(Modal.show(props));
-
-/** For questions that nobody has to answer any more after that. */
-export const ofLogin = { show };
 
 const canReach = (address: string): Promise<boolean> =>
   fetch(address, { mode: 'no-cors' }).then(
@@ -51,7 +45,7 @@ function VersionLog() {
 }
 
 export function showVersionLog(): void {
-  show({
+  ofLogin.show({
     title: getText('mainMenu.versionLogTitle', '版本升级日志'),
     className: 'version-log',
     content: <VersionLog />,
@@ -60,7 +54,7 @@ export function showVersionLog(): void {
 }
 
 export function showDownloads(): void {
-  show({
+  ofLogin.show({
     title: getText('downloads.title', '下载记录'),
     className: 'downloads-modal',
     content: <DownloadRecords />,
@@ -70,7 +64,7 @@ export function showDownloads(): void {
 
 export function showPasswordForm(): void {
   const { uname, pwd } = store.action.loginInfo.getUnamePwd();
-  const dialog = show({
+  const dialog = ofLogin.show({
     title: getText('mainMenu.password', '修改密码'),
     className: 'change-password',
     content: (
@@ -82,6 +76,6 @@ export function showPasswordForm(): void {
 
 export async function askToLogOut(): Promise<void> {
   const content = <p className="log-out">{getText('outLogin.text1', '确定退出登录吗？')}</p>;
-  if ((await confirmDialog({ content, Modal: ofLogin })) !== LOG_OUT) return;
+  if ((await confirmDialog({ content })) !== LOG_OUT) return;
   await store.action.loginInfo.logout({ needRefresh: true });
 }

@@ -1,10 +1,9 @@
-import { Loading, Modal } from 'component-kit';
-import { when } from 'mobx';
+import { Loading } from 'component-kit';
 import { observer } from 'mobx-react';
 import { type CSSProperties, useEffect, useState } from 'react';
+import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
 import { SwitchButton } from '../../shared/switch-button';
-import { store } from '../store';
 import { Editor } from './editor';
 import { StateList } from './list';
 import { WorkStates } from './model';
@@ -51,15 +50,10 @@ interface DialogProps extends WorkStateOptions {
 
 const Dialog = observer(function Dialog({ onUpdate, zIndex, close }: DialogProps) {
   const [model] = useState(() => new WorkStates((text) => onUpdate?.(text)));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: one dialog, one list
   useEffect(() => {
     void model.load();
-    const stop = when(() => !store.state.loginInfo.loginInfo.get('uid'), close);
-    return () => {
-      stop();
-      model.close();
-    };
-  }, []);
+    return () => model.close();
+  }, [model]);
   if (model.listLoading) return <Loading />;
   if (model.error) {
     return (
@@ -86,7 +80,7 @@ const Dialog = observer(function Dialog({ onUpdate, zIndex, close }: DialogProps
 
 /** Lets the user choose what colleagues read beside his name. */
 export function showWorkState(options: WorkStateOptions = {}): void {
-  const dialog = Modal.show({
+  const dialog = ofLogin.show({
     title: getText('workState.title', '设置工作状态'),
     className: 'work-state',
     content: <Dialog {...options} close={() => void dialog.remove()} />,

@@ -6,7 +6,6 @@ import { confirmDialog } from '../../shared/dialogs';
 import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/svg-icon';
 import { ToolButton } from '../../shared/tool-button';
-import { ofLogin } from '../settings/dialogs';
 import { noneText } from './editor';
 import type { WorkStates } from './model';
 import { FOREVER, type WorkState } from './states';
@@ -27,8 +26,7 @@ async function askToDelete({ model, zIndex }: ListProps, state: WorkState): Prom
       {state.val}
     </>
   );
-  if ((await confirmDialog({ content, zIndex, Modal: ofLogin })) === ENTER)
-    await model.remove(state);
+  if ((await confirmDialog({ content, zIndex })) === ENTER) await model.remove(state);
 }
 
 function endOf({ isCurrent, expiresIn }: WorkState): string | undefined {

@@ -1,14 +1,8 @@
 import './dialogs.css';
-import {
-  Input,
-  Modal as KitModal,
-  type ModalButton,
-  type ModalProps,
-  type ShowDom,
-} from 'component-kit';
+import { Input, type ModalButton, type ModalProps, type ShowDom } from 'component-kit';
 import type { CSSProperties, ReactNode } from 'react';
 import { getText } from '../lang';
-import { endWithLogin } from './own-layer';
+import { ofLogin } from './own-layer';
 
 const MASK = '-2';
 const no = (): ModalButton => ({ txt: getText('button.no', '取消') });
@@ -24,7 +18,7 @@ const BUTTONS = {
 export type ConfirmAnswer = 'enter' | 'cancel';
 
 export interface ConfirmOptions {
-  /** What opens the dialog: the kit's `Modal` unless told otherwise. */
+  /** What opens the dialog: the kit, unless told otherwise. */
   Modal?: { show(props: ModalProps): ShowDom };
   title?: ReactNode;
   content?: ReactNode;
@@ -41,7 +35,8 @@ export interface ConfirmCallbacks {
 }
 
 /**
- * Asks the user to confirm something. The second button means "enter", every other way out "cancel".
+ * Asks the user to confirm something. The second button means "enter", every other way out "cancel",
+ * also the end of the login.
  * Resolves with the answer, or with callbacks hands out the open dialog.
  */
 export function confirmDialog(
@@ -52,7 +47,7 @@ export function confirmDialog(
   options: ConfirmOptions & ConfirmCallbacks,
 ): Promise<ConfirmAnswer> | ShowDom {
   const {
-    Modal = KitModal,
+    Modal = ofLogin,
     title = getText('confirm.title', '操作确认'),
     content = getText('confirm.content', '确定执行操作吗？'),
     btnType = 'confirm',
@@ -79,7 +74,10 @@ export function confirmDialog(
         answer?.(key === '1' ? 'enter' : 'cancel');
       },
     });
-  return onEnter || onCancel ? open() : new Promise((resolve) => open(resolve));
+  if (onEnter || onCancel) return open();
+  return new Promise((resolve) => {
+    void open(resolve).removePromise?.promise.then(() => resolve('cancel'));
+  });
 }
 
 export interface PromptOptions {
@@ -109,7 +107,7 @@ export function promptDialog({
   return new Promise((resolve) => {
     let typed = value;
     const [enter, cancel] = buttonLabels;
-    const dialog = KitModal.show({
+    ofLogin.show({
       title,
       content: (
         <label className="prompt-box">
@@ -129,13 +127,12 @@ export function promptDialog({
         if (key !== MASK) resolve({ buttonIndex: key, isEnter: key === '0', value: typed });
       },
     });
-    endWithLogin(dialog);
   });
 }
 
 /** Tells that a feature isn't there on the desktop yet. */
 export function showDevelopingNotice(): void {
-  KitModal.show({
+  ofLogin.show({
     title: getText('messagePage.footer.title', '提示'),
     content: (
       <div className="devel-box">

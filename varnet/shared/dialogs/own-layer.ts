@@ -1,4 +1,4 @@
-import { ShowDom } from 'component-kit';
+import { Modal, type ModalProps, ShowDom } from 'component-kit';
 import type { ReactElement } from 'react';
 import { main } from '../event-names';
 import { bus } from '../page';
@@ -10,6 +10,12 @@ export function endWithLogin(layer: ShowDom): ShowDom {
   void layer.removePromise?.promise.then(() => bus()?.off(main.logout, close));
   return layer;
 }
+
+/** The kit's dialogs, for what concerns the user: nobody else has to answer it. */
+export const ofLogin = {
+  show: (props: ModalProps): ShowDom => endWithLogin(Modal.show(props)),
+  error: (props: Parameters<typeof Modal.error>[0]): ShowDom => endWithLogin(Modal.error(props)),
+};
 
 /**
  * Opens a dialog in a layer of its own. It gets the layer as its `rdom`, which it removes when it

@@ -1,9 +1,9 @@
-import { Button, Modal } from 'component-kit';
+import { Button } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { useState } from 'react';
 import { AppIcon } from '../../shared/app-icon';
-import { endWithLogin } from '../../shared/dialogs/own-layer';
+import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
 import workbench, { type WorkbenchApp } from '../store';
 import { hindrance } from './open-app';
@@ -65,12 +65,11 @@ const Body = observer(function Body() {
 
 /** The dialog in which the user chooses the apps that stand on top. */
 export const showManageDialog = (): void => {
-  const dialog = Modal.show({
+  ofLogin.show({
     className: 'workbench-add-modal',
     title: getText('workbench.manageTitle', '管理常用应用'),
     content: <Body />,
     btn: null,
     maskClosable: false,
   });
-  endWithLogin(dialog);
 };

@@ -1,4 +1,5 @@
-import { Input, Modal } from 'component-kit';
+import { Input } from 'component-kit';
+import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { number } from '../../../shared/read';
 import { store } from '../../store';
@@ -23,7 +24,7 @@ export function settingFavEmoji(sticker: Sticker): void {
       />
     </label>
   );
-  Modal.show({
+  ofLogin.show({
     className: 'fav-size-setting',
     title: getText('sticker.size', '设置表情尺寸'),
     content: (

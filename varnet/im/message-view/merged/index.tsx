@@ -1,6 +1,7 @@
 import './merged.css';
-import { Modal, type ShowDom } from 'component-kit';
+import type { ShowDom } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
+import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
@@ -60,7 +61,7 @@ export function showDetailList(
 ): void {
   event?.stopImmediatePropagation();
   owner._combineModal?.remove();
-  const dialog = Modal.show({
+  const dialog = ofLogin.show({
     className: 'combine-detail',
     title: title || getText('messagePage.merged.title', '聊天记录'),
     content: <DetailList msgs={msgs} />,

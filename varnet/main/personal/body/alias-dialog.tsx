@@ -1,5 +1,6 @@
-import { Input, Modal } from 'component-kit';
+import { Input } from 'component-kit';
 import { useId } from 'react';
+import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import type { Alias } from '../../../shared/types';
 import { DIALOG_LAYER } from '../layers';
@@ -70,7 +71,7 @@ export function showAliasDialog(options: AliasOptions): Promise<Alias & { isSave
   const { alias, description, name } = options;
   const typed: Alias = { alias, description };
   return new Promise((resolve) => {
-    Modal.show({
+    ofLogin.show({
       className: 'modal-set-alias',
       title: titleFor(name),
       content: <Fields {...options} onChange={(change) => Object.assign(typed, change)} />,

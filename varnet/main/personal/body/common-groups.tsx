@@ -1,7 +1,7 @@
-import { Loading, Modal } from 'component-kit';
-import { when } from 'mobx';
+import { Loading } from 'component-kit';
 import ondrel from 'ondrel';
 import { useCallback, useEffect, useState } from 'react';
+import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { im } from '../../../shared/event-names';
 import { IScroll } from '../../../shared/i-scroll';
 import { getText } from '../../../shared/lang';
@@ -10,7 +10,6 @@ import { bus } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { UserAvatar } from '../../../shared/user-avatar';
 import { io } from '../../io';
-import { store } from '../../store';
 import { DIALOG_LAYER } from '../layers';
 
 const PAGE_SIZE = 20;
@@ -60,7 +59,6 @@ interface CommonGroupListProps {
 
 function CommonGroupList({ uid, onClose }: CommonGroupListProps) {
   const { groups, isNoMore, loadMore } = useCommonGroups(uid);
-  useEffect(() => when(() => !store.state.loginInfo.loginInfo.get('uid'), onClose), [onClose]);
   if (groups.length === 0 && !isNoMore) return <Loading />;
   const openSession = (sessionId: string): void => {
     bus()?.emit(im.createSession, { type: ondrel.CONVERSATION_TYPE_GROUP, sessionId });
@@ -84,7 +82,7 @@ export function showCommonGroups(options: CommonGroupListProps & { count: number
     dialog.remove();
     onClose();
   };
-  const dialog = Modal.show({
+  const dialog = ofLogin.show({
     className: 'modal-common-group',
     title: `${getText('infoCard.groups.title', '共同群聊')}(${count})`,
     content: <CommonGroupList uid={uid} onClose={close} />,

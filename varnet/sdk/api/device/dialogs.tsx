@@ -1,6 +1,6 @@
-import { Modal, type ModalProps, type ShowDom } from 'component-kit';
+import type { ModalProps, ShowDom } from 'component-kit';
 import { promptDialog } from '../../../shared/dialogs';
-import { endWithLogin } from '../../../shared/dialogs/own-layer';
+import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { list, record, text } from '../../../shared/read';
 import type { Handler } from '../types';
@@ -9,7 +9,7 @@ export const MASK = '-2';
 
 /** Opens a dialog in an app's name. A click beside it doesn't close it, unless `onClickKey` says so. */
 export const openDialog = (props: ModalProps): ShowDom =>
-  endWithLogin(Modal.show({ maskClosable: false, ...props }));
+  ofLogin.show({ maskClosable: false, ...props });
 
 const yes = () => getText('button.yes', '确定');
 const no = () => getText('button.no', '取消');

@@ -1,6 +1,6 @@
-import { Modal } from 'component-kit';
 import { isResSuccess } from '../../../../shared/answer';
 import { confirmDialog } from '../../../../shared/dialogs';
+import { ofLogin } from '../../../../shared/dialogs/own-layer';
 import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
 import type { Rec } from '../../../../shared/read';
@@ -36,7 +36,7 @@ function sendToHandOver(id: string): void {
   const next = { txt: getText('groupOut.button.setMain', '转让群主'), type: 'primary' } as const;
   const no = { txt: getText('button.no', '取消') };
   const isPossible = pickers.setGroupMain !== undefined;
-  Modal.show({
+  ofLogin.show({
     title: getText('groupOut.title', '退出群聊'),
     content: getText('groupOut.content1', '您是该群群主，退群前请先转让群主'),
     btn: isPossible ? [no, next] : [no],
