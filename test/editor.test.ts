@@ -243,6 +243,11 @@ const SEQUENCES: [what: string, steps: Step[], text: string][] = [
   ],
   ['lines of any system', [paste({ 'text/plain': 'a\r\nb\rc' })], 'a\nb\nc|'],
   [
+    'also while the messages have the focus',
+    [() => page.getByRole('log', { name: '消息' }).focus(), paste({ 'text/plain': 'a' })],
+    'a|',
+  ],
+  [
     'from a spreadsheet',
     [
       paste({

@@ -21,6 +21,12 @@ function isPictureOfText(data: DataTransfer): boolean {
   return isNameless && data.getData('text/html') !== '' && data.getData('text/plain').trim() !== '';
 }
 
+/** Another field takes what is pasted into it, and a dialog hides the editor. */
+function isForOthers(focused: Element | null, area: HTMLElement): boolean {
+  if (!focused || focused === document.body || focused === area) return false;
+  return focused.matches('input, textarea, [contenteditable]') || !focused.closest('#app-main');
+}
+
 export function pasting(
   core: EditorCore,
   { insertRichValue, insertText }: Pick<MessageEditorApi, 'insertRichValue' | 'insertText'>,
@@ -58,9 +64,7 @@ export function pasting(
 
     pasteByEvt(event) {
       const { clipboardData: data } = event;
-      const focused = document.activeElement;
-      // Another field takes what is pasted into it.
-      if (!data || (focused !== document.body && focused !== area)) return;
+      if (!data || isForOthers(document.activeElement, area)) return;
       event.preventDefault();
       if (data.files.length > 0 && !isPictureOfText(data)) {
         void getPasteDataByEvt(event).then(pasteFilesOrHtmlOrText);
