@@ -406,16 +406,21 @@ test('members are mentioned as their names read, one or several', async () => {
   await page.keyboard.press('Enter');
   expect(await written()).toBe('hi @王小明~ ');
 
+  // Nobody has to wait for the menu.
+  await page.keyboard.type('@fx');
+  await page.keyboard.press('Enter');
+  expect(await written()).toBe('hi @王小明~ @冯雪~ ');
+
   await page.keyboard.type('@');
   await page.getByRole('button', { name: '多选' }).click();
   await members.getByText(COLLEAGUE, { exact: true }).click();
   await members.getByText('Priya Nair').click();
   await members.getByText(COLLEAGUE, { exact: true }).click();
   await page.getByRole('button', { name: '完成' }).click();
-  expect(await written()).toBe('hi @王小明~ @Priya Nair~ ');
+  expect(await written()).toBe('hi @王小明~ @冯雪~ @Priya Nair~ ');
   const names = () =>
     page.evaluate(() => window._msgInputCom?.richValue.at.map(({ name }) => name));
-  expect(await names()).toEqual(['王小明', 'Priya Nair']);
+  expect(await names()).toEqual(['王小明', '冯雪', 'Priya Nair']);
 });
 
 test('a mouse that rests where the menu of members opens chooses nobody', async () => {

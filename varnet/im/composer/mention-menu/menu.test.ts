@@ -14,11 +14,11 @@ const MEMBERS = [
   { uid: '10', name: 'Amy', memtype: '110', account: 'zs.amy' },
 ].map((member) => ({ ...member, operator_type: '0' }));
 
-const GoSyncGroupMemberList = async () =>
-  answered({ server_uc: '7', update_all: '1', members: MEMBERS });
+const told = { server_uc: '7', update_all: '1', members: MEMBERS };
 
-async function open(group: object, options: Partial<MentionMenuOptions> = {}) {
-  const { action } = await startStore({ io: { group: { GoSyncGroupMemberList } } });
+async function open(group: object, options: Partial<MentionMenuOptions> = {}, answer = told) {
+  const io = { group: { GoSyncGroupMemberList: async () => answered(answer) } };
+  const { action } = await startStore({ io });
   action.group.setGroupInfo('5', { id: '5', ...group });
   const { MentionMenu } = await import('./menu');
   const chosen = vi.fn();
@@ -41,6 +41,20 @@ test('the keys pass by everybody, whom only Up reaches', async () => {
   expect(chosen).toHaveBeenCalledWith(expect.objectContaining({ uid: '30', byAtSelect: true }));
   expect(menu.isVisible).toBe(false);
   expect(menu.cmdByKeyCode(40)).toBe(false);
+});
+
+test('a group whose members can’t be had leaves Enter to the message', async () => {
+  const { menu } = await open({}, {}, { ...told, members: [] });
+  await menu.filterMenus('');
+  expect(menu.isVisible).toBe(false);
+});
+
+test('Enter means whom the last letters mean', async () => {
+  const { menu, chosen } = await open({});
+  await menu.filterMenus('');
+  void menu.filterMenus('am');
+  menu.onEnter();
+  expect(chosen).toHaveBeenCalledWith(expect.objectContaining({ uid: '10' }));
 });
 
 test('an ordinary member can’t mention everybody where the group forbids it', async () => {

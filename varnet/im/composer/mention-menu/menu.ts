@@ -104,14 +104,19 @@ export class MentionMenu {
     const isNew = typeof keyword === 'string' && keyword !== this.#last;
     if (this.multiple && !options.isChoseMember && !isNew) return;
     this.#last = keyword;
-    this.#set({ visible: typeof keyword === 'string', isLoading: true });
+    if (typeof keyword !== 'string') return this.#set({ visible: false });
     const isGroup = options.sessionType !== ondrel.CONVERSATION_TYPE_SINGLE;
-    if (isGroup) await store.action.group.syncGroupMemberList(options.sessionId, true);
-    // Meanwhile the menu may have been closed, or more may have been typed.
-    if (typeof keyword !== 'string' || this.#isGone || this.#last !== keyword) return;
+    // Known members are shown at once: an Enter that follows the last letter means one of them.
+    if (isGroup && members(options).length === 0) {
+      this.#set({ visible: true, isLoading: true });
+      await store.action.group.syncGroupMemberList(options.sessionId, true);
+      // Meanwhile the menu may have been closed, or more may have been typed.
+      if (this.#isGone || this.#last !== keyword) return;
+    }
     this.#show(isGroup ? members(options) : bothPeople(options), keyword);
   }
 
+  /** Without anybody to choose, Enter is for the message again. */
   #show(candidates: readonly Candidate[], keyword: string): void {
     const all = getText('messagePage.footer.atAll', '所有人');
     const everybody = mayMentionAll(this.#options()) ? [{ uid: EVERYBODY, name: all }] : [];
@@ -120,8 +125,7 @@ export class MentionMenu {
       ...everybody,
       ...found.map(({ uid, name, avatar }) => ({ uid, name, avatar })),
     ];
-    const isLoading = candidates.length === 0;
-    this.#set({ viewUsers, isLoading, visible: isLoading || found.length > 0 });
+    this.#set({ viewUsers, isLoading: false, visible: found.length > 0 });
     this.#set({ selectedIndex: Math.min(this.#first, viewUsers.length - 1) });
   }
 

@@ -64,7 +64,7 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
         onKeyDown={(event) =>
           onEditorKey(event, {
             ...{ hotKey, isBlocked: hasSendFile },
-            ...{ menu: menu.current, submit: send },
+            ...{ menu: menu.current, followNow: mentions.followNow, submit: send },
           })
         }
       />

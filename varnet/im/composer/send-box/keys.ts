@@ -8,6 +8,8 @@ interface Keyboard {
   isBlocked: boolean;
   /** In groups. */
   menu: MentionMenu | null;
+  /** Brings the menu up to the last letter. */
+  followNow(): void;
   submit(): void;
 }
 
@@ -19,7 +21,8 @@ const leaves = (keyCode: number): boolean =>
 
 const insert = (text: string): void => void window._msgInputCom?.insertText(text);
 
-function onEnter(event: KeyboardEvent, { hotKey, menu, submit }: Keyboard): void {
+function onEnter(event: KeyboardEvent, keyboard: Keyboard): void {
+  const { hotKey, menu, followNow, submit } = keyboard;
   const { shiftKey, altKey, ctrlKey, metaKey } = event;
   const isPlain = !shiftKey && !altKey && !ctrlKey && !metaKey;
   const sends = () => {
@@ -27,6 +30,7 @@ function onEnter(event: KeyboardEvent, { hotKey, menu, submit }: Keyboard): void
     if (ctrlKey) return hotKey === CONTROL;
     return metaKey ? hotKey === COMMAND : hotKey === null;
   };
+  if (isPlain) followNow();
   if (isPlain && menu?.isVisible) menu.onEnter();
   else if (!sends()) insert('\n');
   // Who holds the key down sends once.

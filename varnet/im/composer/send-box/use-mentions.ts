@@ -33,6 +33,8 @@ export function useMentions() {
     menu,
     selectedUsers,
     onChange: followSoon,
+    /** What was typed a moment ago counts too. */
+    followNow: () => followSoon.flush(),
     onSelected: (member: MentionRequest) => {
       window._msgInputCom?.insertAt({ ...member, atMultiple: isMultiple });
       select([...selected.current, member]);
