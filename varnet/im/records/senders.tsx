@@ -55,7 +55,10 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
   };
   const onKeyDown = (event: KeyboardEvent) => {
     // What is still being composed belongs to the input method.
-    if (event.nativeEvent.isComposing || !menu.current?.cmdByKeyCode(event.keyCode)) return;
+    if (event.nativeEvent.isComposing) return;
+    // Enter means whom the last letters mean.
+    if (event.key === 'Enter') filter.flush();
+    if (!menu.current?.cmdByKeyCode(event.keyCode)) return;
     event.preventDefault();
     event.stopPropagation();
   };

@@ -14,6 +14,8 @@ interface Keyboard {
 }
 
 const TO_OTHERS = new Set(['ArrowUp', 'ArrowDown']);
+/** They mean what the user has typed, not what the menu has heard of so far. */
+const OF_MENU = new Set(['Enter', 'Escape', ...TO_OTHERS]);
 
 /** In an empty editor the arrow keys lead to the conversations above and below. */
 const leaves = (keyCode: number): boolean =>
@@ -21,8 +23,7 @@ const leaves = (keyCode: number): boolean =>
 
 const insert = (text: string): void => void window._msgInputCom?.insertText(text);
 
-function onEnter(event: KeyboardEvent, keyboard: Keyboard): void {
-  const { hotKey, menu, followNow, submit } = keyboard;
+function onEnter(event: KeyboardEvent, { hotKey, menu, submit }: Keyboard): void {
   const { shiftKey, altKey, ctrlKey, metaKey } = event;
   const isPlain = !shiftKey && !altKey && !ctrlKey && !metaKey;
   const sends = () => {
@@ -30,7 +31,6 @@ function onEnter(event: KeyboardEvent, keyboard: Keyboard): void {
     if (ctrlKey) return hotKey === CONTROL;
     return metaKey ? hotKey === COMMAND : hotKey === null;
   };
-  if (isPlain) followNow();
   if (isPlain && menu?.isVisible) menu.onEnter();
   else if (!sends()) insert('\n');
   // Who holds the key down sends once.
@@ -55,6 +55,7 @@ function handle(event: KeyboardEvent, keyboard: Keyboard): boolean {
 }
 
 export function onEditorKey(event: KeyboardEvent, keyboard: Keyboard): void {
+  if (OF_MENU.has(event.key)) keyboard.followNow();
   if (!handle(event, keyboard)) return;
   event.preventDefault();
   event.stopPropagation();
