@@ -1,3 +1,4 @@
+import { getText } from '../../lang';
 import { list, record } from '../../read';
 import type { MessageBody, Person } from '../../types';
 import { encodeAttribute, encodeHTML } from './escape';
@@ -64,6 +65,9 @@ export function mentionHtml(person: Person, typed: string, readers?: ReadonlySet
   const state = isRead ? 'at-is-read' : 'at-is-unread';
   const name = encodeAttribute(nameOf(person)) || typed.replaceAll('"', '&quot;');
   const classes = isKnown ? `msg-info-at ${state}` : 'msg-info-at';
-  const title = isKnown ? (isRead ? '已读' : '未读') : '';
+  const told = isRead
+    ? getText('messagePage.status.read', '已读')
+    : getText('messagePage.status.unread', '未读');
+  const title = isKnown ? told : '';
   return `<span data-type="at" data-id="${encodeAttribute(id)}" data-name="${name}" class="${classes}" title="${title}">@${name} </span>`;
 }
