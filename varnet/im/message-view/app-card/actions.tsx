@@ -1,6 +1,5 @@
 import { classNames } from 'component-kit/class-names';
 import { list, type Rec, record, text } from '../../../shared/read';
-import { canPress } from './business';
 import { coloursOf } from './colours';
 import { lineOf } from './parts';
 
@@ -13,7 +12,7 @@ interface ActionsProps {
 }
 
 export function AppCardActions({ action, onActionClick }: ActionsProps) {
-  const buttons = list(action).slice(0, MOST).map(record).filter(canPress);
+  const buttons = list(action).slice(0, MOST).map(record);
   if (buttons.length === 0) return null;
   return (
     <div className="card-actions">

@@ -25,7 +25,3 @@ export function runBusiness({ business }: Rec): void {
   const { name, data } = record(business);
   (actions[text(name) ?? ''] ?? showDevelopingNotice)(data);
 }
-
-/** Nothing offers to join a meeting until there are meetings. */
-export const canPress = ({ business }: Rec): boolean =>
-  record(business).name !== 'conference' || cardDoors.onJoinConferenve !== undefined;

@@ -1,6 +1,6 @@
 import type { Rec } from '../../../shared/read';
 
-/** What buttons of cards lead to once it is there. A button that would lead nowhere isn't shown. */
+/** What buttons of cards lead to. The meetings know the messages, and not the other way round. */
 interface CardDoors {
   /** Joins the running meeting that the button names. */
   onJoinConferenve?(business: Rec): void;

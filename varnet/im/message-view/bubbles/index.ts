@@ -20,7 +20,7 @@ import { TipsMessage } from './tips';
 import { VideoMessage } from './video';
 import { AudioMessage } from './voice';
 
-/** What each kind of message looks like. One line that says what it is does until there is more. */
+/** What each kind of message looks like. */
 const bubbles = table<ComponentType<BubbleProps>>({
   [kinds.text.type]: TextMessage,
   [kinds.quote.type]: QuoteMessage,
