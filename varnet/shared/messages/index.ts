@@ -1,4 +1,5 @@
 export * from './client-items';
+export * from './direction';
 export * from './html';
 export * from './items';
 export * from './kinds';

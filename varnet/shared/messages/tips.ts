@@ -2,6 +2,7 @@ import { getText, replace } from '../lang';
 import { list, record, table, text } from '../read';
 import { getAliasById } from '../records';
 import type { Person } from '../types';
+import { straight } from './direction';
 
 /** A notice inside a conversation: what happened, and who took part. */
 export interface TipItem {
@@ -31,14 +32,10 @@ const NAMES_AT_MOST = 3;
 
 const lookUp = (key: string, fallback: string): string => getText(`messageTips.${key}`, fallback);
 
-/** Marks with which a name could turn the text around it. */
-const DIRECTION = /[\u202A-\u202E\u2066-\u2069]/g;
-
 /** In one pass, so that a name in braces stays a name. */
 function fill(template: string, values: object): string {
   const known = record(values);
-  const given = (name: string) => text(known[name])?.replace(DIRECTION, '');
-  return template.replace(/\{(\w+)\}/g, (mark, name) => given(name) ?? mark);
+  return template.replace(/\{(\w+)\}/g, (mark, name) => straight(text(known[name]) ?? mark));
 }
 
 const displayName = (person?: Person): string =>

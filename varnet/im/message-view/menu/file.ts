@@ -1,4 +1,4 @@
-import { allItems, kinds } from '../../../shared/messages';
+import { allItems, kinds, straight } from '../../../shared/messages';
 import { loginText, mainState } from '../../../shared/page';
 import { number, text } from '../../../shared/read';
 import { verifyFileUrl } from '../../../shared/shared-utils';
@@ -38,7 +38,7 @@ export function fileOf(msg: MessageBody, type: string, pressed?: string): MenuFi
   const fid = pressed || text(item?.mid);
   if (!fid) return undefined;
   const ext = item ? text(item.ext) || (PICTURES.includes(type) ? 'png' : '') : '';
-  const name = text(item?.name) || fid;
+  const name = straight(text(item?.name) || fid);
   const download = downloadOf(fid);
   const isComing = download !== undefined && download.receivedBytes < download.totalBytes;
   return {

@@ -1,5 +1,6 @@
 import ondrel from 'ondrel';
 import { number, text } from '../../read';
+import { straight } from '../direction';
 import { firstItem } from '../items';
 import { copying, type MessageKind, usual } from './kind';
 
@@ -16,10 +17,11 @@ export interface FileContent {
 export const file: MessageKind<FileContent> = {
   type: ondrel.MESSAGE_TYPE_FILE,
   read(msg) {
-    const { mid, name, size, ext, md5, url } = firstItem(msg, 'file');
+    const { mid, name: given, size, ext, md5, url } = firstItem(msg, 'file');
+    const name = text(given);
     return {
       mid: text(mid),
-      name: text(name),
+      name: name && straight(name),
       size: number(size),
       ext: text(ext),
       md5: text(md5),

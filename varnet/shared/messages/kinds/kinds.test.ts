@@ -42,6 +42,12 @@ test('content reads the same from a stored message and from one that is being se
   ]);
 });
 
+test('a file’s name can’t be turned round to hide what the file is', () => {
+  expect(kinds.file.read({ dt: [{ file: { n: 'photo\u202Egpj.exe' } }] }).name).toBe(
+    'photogpj.exe',
+  );
+});
+
 test('a forwarded message leaves behind what only counts where it was written', () => {
   const forward = (type: number, ...dt: object[]) =>
     forwardedMessage({ r: { type }, dt: dt.map((item) => ({ ...item })) });
