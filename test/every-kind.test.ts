@@ -73,6 +73,28 @@ async function openAll(): Promise<void> {
   await voice.getByRole('button').click();
 }
 
+/** Pages, files and mini-apps open outside of the window. */
+async function openOutside(): Promise<void> {
+  const opened = async () => (await client.opened()).length;
+  const before = await opened();
+  await list.locator('.msg-bubble-body-url .link-card').last().click();
+  await expect.poll(opened).toBe(before + 1);
+
+  const file = list.locator('.msg-file').last();
+  const download = file.getByRole('link').first();
+  if (await download.isVisible()) await download.click();
+  // One that is on this machine offers two things, one that is on its way a single one.
+  await file.getByRole('button').nth(1).waitFor();
+  await file.getByRole('button').first().click();
+  await expect.poll(opened).toBe(before + 2);
+
+  await list.locator('.msg-mini .card-button').last().click();
+  const app = await client.page('.localhost:');
+  const closed = app.waitForEvent('close');
+  await app.getByTitle('关闭', { exact: true }).click();
+  await closed;
+}
+
 let spoken = 'zh';
 
 /** The page begins anew in another language, in the same conversation. */
@@ -98,4 +120,5 @@ test.each(VIEWS)('every kind of message is shown and opens: %s, %s, %i pixels', 
   await list.getByText({ zh: '暂不支持显示', en: "can't be shown" }[language]).last().waitFor();
   expect(await list.evaluate(beyond, '.im-content-list-item *')).toEqual([]);
   await openAll();
+  await openOutside();
 });
