@@ -13,6 +13,8 @@ vi.mock('../../send', async (original) => ({
   sendLocalTips: vi.fn(),
 }));
 
+const openOrCreateSession = vi.hoisted(() => vi.fn());
+vi.mock('../../opener', () => ({ openOrCreateSession }));
 vi.mock('../../../shared/dialogs', async (original) => ({
   ...(await original<object>()),
   confirmDialog: async () => 'cancel',
@@ -68,8 +70,11 @@ async function start() {
   const page = await startStore({ login: { uid: ME, name: '张三' }, io });
   const control = await import('.');
   const { sendLocalTips } = await import('../../send');
-  const session = { id: OTHER, type: '1', title: '李四', avatarUrl: '', isOneCompany: '1' };
-  runInAction(() => page.state.session.sessionInfo.set(OTHER, session as SessionRecord));
+  const addSession = (id: string) => {
+    const session = { id, type: '1', title: '李四', avatarUrl: '', isOneCompany: '1' };
+    runInAction(() => page.state.session.sessionInfo.set(id, session as SessionRecord));
+  };
+  addSession(OTHER);
   let answer = (_answer: InvitationAnswer): void => {};
   const ConferenceReceive = vi.fn(
     () =>
@@ -83,7 +88,7 @@ async function start() {
   );
   control.setScreens({ ConferenceMain, ConferenceReceive, ChooseConferenceUsers: nobody });
   return {
-    ...{ ...control, ConferenceMain, ConferenceReceive, state: page.state.conference },
+    ...{ ...control, addSession, ConferenceMain, ConferenceReceive, state: page.state.conference },
     push: (datas: Rec) => control.onConferenceStatusChange({ notice: { content: { datas } } }),
     answer: (given: InvitationAnswer) => answer(given),
     tips: () => vi.mocked(sendLocalTips).mock.calls.map(([, value]) => value?.event),
@@ -200,6 +205,14 @@ test.each([
   const { onConferenceInvited, ConferenceReceive } = await start();
   await onConferenceInvited(datas);
   expect(ConferenceReceive).not.toHaveBeenCalled();
+});
+
+test('somebody to whom nobody has written yet can be called', async () => {
+  const { createConferenceBySessionId, addSession } = await start();
+  openOrCreateSession.mockImplementationOnce(async () => addSession('3'));
+  server.GoCreate.mockResolvedValueOnce(answered({}, '10004300'));
+  await createConferenceBySessionId({ sessionId: '3' });
+  expect(server.GoCreate.mock.lastCall?.[0]).toMatchObject({ users: ['3'] });
 });
 
 test('who could not call can be called', async () => {

@@ -3,6 +3,7 @@ import { codeOf, reasonOf } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/read';
 import type { SessionRecord } from '../../../shared/types';
+import { openOrCreateSession } from '../../opener';
 import { sendLocalTips } from '../../send';
 import { store } from '../../store';
 import { conferenceBase } from '../media/door';
@@ -15,6 +16,9 @@ import { running } from './running';
 import { meetingScreens } from './screens';
 import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from './talk';
 import { throttled } from './throttled';
+
+/** Somebody of another organisation who is no contact. */
+const STRANGER = -502;
 
 interface Callees {
   groupId: string;
@@ -67,6 +71,27 @@ async function calleesOf(session: SessionRecord): Promise<Callees | undefined> {
   return undefined;
 }
 
+/** The conversation to meet in. Who is called from his card may never have been written to. */
+async function sessionOf(id: string | null): Promise<SessionRecord | undefined> {
+  const { sessionInfo } = store.state.session;
+  const opened =
+    id && !sessionInfo.has(id)
+      ? await openOrCreateSession({
+          ...{ sessionId: id, openSession: false },
+          needAddFriendErrMsg: getText(
+            'hostCall.stranger',
+            '非好友不允许通话，清先添加 {uname} 为联系人',
+          ),
+        })
+      : undefined;
+  const session = id ? sessionInfo.get(id) : undefined;
+  // A stranger was turned away by the opener, which has told why.
+  if (!session && codeOf(opened) !== STRANGER) {
+    showErrorMsg(getText('conference.error.session', '会话不存在，无法创建会议。'));
+  }
+  return session;
+}
+
 async function call(sessionId: string, media: string, callees: Callees): Promise<void> {
   const { groupId, users } = callees;
   const answer = await store.action.conference
@@ -100,11 +125,8 @@ export const createConferenceBySessionId = throttled(
       return showErrorMsg(getText('conference.busy', '正在参会中。'));
     }
     if (!isMaxBrowser()) return tellOldBrowser();
-    const sessionId = given || store.state.session.current;
-    const session = sessionId ? store.state.session.sessionInfo.get(sessionId) : undefined;
-    if (!session) {
-      return showErrorMsg(getText('conference.error.session', '会话不存在，无法创建会议。'));
-    }
+    const session = await sessionOf(given || store.state.session.current);
+    if (!session) return;
     const callees = await calleesOf(session);
     if (!callees) return;
     running.isCreating = true;
