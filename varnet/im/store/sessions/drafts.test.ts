@@ -51,6 +51,19 @@ test('drafts outlive the page, and belong to who wrote them', async () => {
   expect((await start('2')).getDraftBySid('4')).toMatchObject(text('of user 2'));
 });
 
+test('of a damaged draft the text is left', async () => {
+  const { updateDrafts } = await start();
+  updateDrafts('4', text('words'));
+  vi.advanceTimersByTime(500);
+  const [key = '', stored = ''] =
+    Object.entries(localStorage).find(([, value]) => value.includes('words')) ?? [];
+  const damaged = { txt: 'words', msgs: [{ key: 'txt', val: {} }], quote: 7, at: 'x' };
+  localStorage.setItem(key, JSON.stringify({ ...JSON.parse(stored), 4: damaged, 5: { txt: [] } }));
+  const { readDraft, state } = await start();
+  expect(await readDraft('4')).toMatchObject({ ...text('words'), quote: null, at: [] });
+  expect(state.drafts.size).toBe(1);
+});
+
 test('a crash costs no draft, and brings none back that was sent', async () => {
   const { updateDrafts } = await start();
   updateDrafts('4', text('sent'));

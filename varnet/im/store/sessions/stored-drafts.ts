@@ -1,6 +1,7 @@
 import { loginText } from '../../../shared/page';
 import { pageDatabase } from '../../../shared/page-db';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { isMadeLike } from '../../../shared/page-db/records';
+import { list, number, type Rec, record, text } from '../../../shared/read';
 import { local } from '../../../shared/storage';
 import type { DraftRecord } from './state';
 
@@ -13,14 +14,29 @@ const asideKey = (uid: string): string => `drafts_${uid}`;
 const timeKey = (uid: string): string => `draftsTime_${uid}`;
 const copyKey = (uid: string): string => `drafts_data_${uid}`;
 
-const hasContent = (draft: Rec): boolean =>
-  list(draft.msgs).every((item) => text(record(item).key)) && text(draft.txt) !== undefined;
+const isItem = isMadeLike({ key: '', val: '', imgDraftId: '' });
+const isPerson = isMadeLike({ uid: '', name: '' });
+const isQuote = isMadeLike({ serverId: '', srvRootMsgId: '', origtxt: '', originJson: '' });
 
-/** All were written by this store; what is damaged is left out. */
+/** All were written by this store. Of a damaged one the text is left. */
+function readDraft(stored: Rec): DraftRecord[] {
+  const { txt, msgs, at, quote, ts } = stored;
+  if (typeof txt !== 'string') return [];
+  const items = list(msgs) as DraftRecord['msgs'];
+  const draft = {
+    ...{ txt, ts: number(ts), at: list(at).filter(isPerson) },
+    msgs: items.every((item) => isItem(item) && item.key) ? items : [],
+    quote: isQuote(quote) ? (quote as DraftRecord['quote']) : null,
+  };
+  return [{ ...stored, ...draft }];
+}
+
 const readDrafts = (stored: unknown): Drafts =>
   Object.fromEntries(
-    Object.entries(record(stored)).filter(([, draft]) => hasContent(record(draft))),
-  ) as Drafts;
+    Object.entries(record(stored)).flatMap(([id, draft]) =>
+      readDraft(record(draft)).map((one) => [id, one]),
+    ),
+  );
 
 /** Writes drafts where they outlive a crash: what a page stores may lie in the browser's memory for a minute. */
 function copy(uid: string, time: number, drafts: Drafts): void {
