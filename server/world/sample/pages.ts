@@ -1,75 +1,71 @@
 import { html } from '../../wire/answer';
 import { APP_LIBRARY } from './app-library';
 
-interface Row {
-  title: string;
-  note: string;
-  state: string;
-}
+type Row = [title: string, note: string, state: string];
 
 const PAGES: Record<string, { title: string; rows: Row[] }> = {
   approval: {
     title: '待我审批',
     rows: [
-      { title: '赵敏 · 差旅申请', note: '上海 → 深圳，3 天，预算 ¥3,200', state: '待处理' },
-      { title: '林子涵 · 采购申请', note: '绘图板 1 台，¥2,680', state: '待处理' },
-      { title: '王小明 · 请假', note: '周五下午，半天', state: '待处理' },
-      { title: '张三 · 报销单 BX-0317', note: '交通与餐饮，¥268.00', state: '已通过' },
+      ['赵敏 · 差旅申请', '上海 → 深圳，3 天，预算 ¥3,200', '待处理'],
+      ['林子涵 · 采购申请', '绘图板 1 台，¥2,680', '待处理'],
+      ['王小明 · 请假', '周五下午，半天', '待处理'],
+      ['张三 · 报销单 BX-0317', '交通与餐饮，¥268.00', '已通过'],
     ],
   },
   calendar: {
     title: '今天',
     rows: [
-      { title: '站会', note: '10:00 – 10:15', state: '线上' },
-      { title: '客户端评审', note: '15:00 – 16:00 · 302 会议室', state: '我讲' },
-      { title: 'Release call with Harbour & Vale', note: '17:30 – 18:00', state: '线上' },
+      ['站会', '10:00 – 10:15', '线上'],
+      ['客户端评审', '15:00 – 16:00 · 302 会议室', '我讲'],
+      ['Release call with Harbour & Vale', '17:30 – 18:00', '线上'],
     ],
   },
   release: {
     title: 'Release notes for the desktop client',
     rows: [
-      { title: 'Start', note: 'The window opens in half the time.', state: '6.13' },
-      { title: 'Search', note: 'Finds messages, files and people.', state: '6.13' },
-      { title: 'Known limits', note: 'Silent updates need a restart of the client.', state: '' },
+      ['Start', 'The window opens in half the time.', '6.13'],
+      ['Search', 'Finds messages, files and people.', '6.13'],
+      ['Known limits', 'Silent updates need a restart of the client.', ''],
     ],
   },
   holiday: {
     title: '国庆假期安排',
     rows: [
-      { title: '10 月 1 日至 7 日', note: '放假', state: '' },
-      { title: '10 月 8 日', note: '正常上班', state: '' },
-      { title: '值班', note: '李四、吴婷、陈国强', state: '线上' },
+      ['10 月 1 日至 7 日', '放假', ''],
+      ['10 月 8 日', '正常上班', ''],
+      ['值班', '李四、吴婷、陈国强', '线上'],
     ],
   },
   news: {
     title: '企业资讯',
     rows: [
-      { title: '第三季度技术分享会', note: '从一次停机说起', state: '技术委员会' },
-      { title: 'New canteen hours', note: 'From Monday, 11:15 to 13:30', state: '行政部' },
+      ['第三季度技术分享会', '从一次停机说起', '技术委员会'],
+      ['New canteen hours', 'From Monday, 11:15 to 13:30', '行政部'],
     ],
   },
   team: {
     title: '团队空间',
     rows: [
-      { title: '桌面端 6.14', note: '12 位成员 · 3 个进行中的任务', state: '进行中' },
-      { title: 'Website relaunch', note: '5 members', state: '进行中' },
-      { title: '新员工入职', note: '本周到岗 2 人', state: '待处理' },
+      ['桌面端 6.14', '12 位成员 · 3 个进行中的任务', '进行中'],
+      ['Website relaunch', '5 members', '进行中'],
+      ['新员工入职', '本周到岗 2 人', '待处理'],
     ],
   },
   groupShare: {
     title: '群共享',
     rows: [
-      { title: '桌面端升级流程说明（第三版）.pdf', note: '李四 · 昨天', state: '2.4MB' },
-      { title: '测试用例与排期.csv', note: '冯雪 · 周二', state: '84.6KB' },
-      { title: 'Release notes 6.13.pdf', note: 'Noah Fischer · 09-12', state: '36.1KB' },
+      ['桌面端升级流程说明（第三版）.pdf', '李四 · 昨天', '2.4MB'],
+      ['测试用例与排期.csv', '冯雪 · 周二', '84.6KB'],
+      ['Release notes 6.13.pdf', 'Noah Fischer · 09-12', '36.1KB'],
     ],
   },
   robot: {
     title: '快捷操作',
     rows: [
-      { title: '新建待办', note: '把选中的消息记成一件事', state: '打开' },
-      { title: '提交工单', note: '交给 IT 服务台', state: '打开' },
-      { title: '预订会议室', note: '按消息里的时间查找', state: '打开' },
+      ['新建待办', '把选中的消息记成一件事', '打开'],
+      ['提交工单', '交给 IT 服务台', '打开'],
+      ['预订会议室', '按消息里的时间查找', '打开'],
     ],
   },
 };
@@ -113,11 +109,10 @@ for (const button of document.querySelectorAll('button')) {
 /** Something to press. */
 const ACTIONS = ['待处理', '打开'];
 
-const stateOf = ({ title, state }: Row) =>
-  ACTIONS.includes(state) ? `<button data-title="${title}">${state}</button>` : state;
-
-const row = (one: Row) =>
-  `<li><div>${one.title}<small>${one.note}</small></div><span>${stateOf(one)}</span></li>`;
+const row = ([title, note, state]: Row) => {
+  const end = ACTIONS.includes(state) ? `<button data-title="${title}">${state}</button>` : state;
+  return `<li><div>${title}<small>${note}</small></div><span>${end}</span></li>`;
+};
 
 /** A page of an application as the client shows it in a frame. */
 export function appPage(name: string) {

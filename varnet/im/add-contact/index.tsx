@@ -7,9 +7,9 @@ import { main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
 import { PanelTooltip } from '../../shared/panel-tooltip';
+import { SearchField } from '../../shared/search-field';
 import { SvgIcon } from '../../shared/svg-icon';
 import { loadingImage } from '../../shared/toast';
-import { ToolButton } from '../../shared/tool-button';
 import { store } from '../store';
 import { Corp } from './corp';
 
@@ -20,27 +20,15 @@ const CLOSE = '-1';
 
 const { clear, setKeyword, searchUsers } = store.action.contact;
 
-const SearchField = observer(function SearchField() {
+const KeywordField = observer(function KeywordField() {
   const { keyword, loading } = store.state.contact;
-  const placeholder = getText('addContact.placeholder', '姓名/用户账号/手机号/邮箱');
   return (
-    <label className="search-field">
-      {loading ? <img className="icon" src={loadingImage} alt="" /> : <SvgIcon type="iconsousuo" />}
-      <input
-        value={keyword}
-        placeholder={placeholder}
-        aria-label={placeholder}
-        spellCheck={false}
-        onChange={({ target }) => setKeyword(target.value)}
-      />
-      {keyword && (
-        <ToolButton
-          icon="iconqingchusousuowenzi"
-          title={getText('addContact.clear', '清除')}
-          onClick={() => setKeyword('')}
-        />
-      )}
-    </label>
+    <SearchField
+      value={keyword}
+      placeholder={getText('addContact.placeholder', '姓名/用户账号/手机号/邮箱')}
+      isBusy={loading}
+      onChange={setKeyword}
+    />
   );
 });
 
@@ -123,7 +111,7 @@ export function AddContact({ rdom }: { rdom: ShowDom }) {
       btn={null}
       onClickKey={(key) => key === CLOSE}
     >
-      <SearchField />
+      <KeywordField />
       <Hint />
       <List />
     </Modal>

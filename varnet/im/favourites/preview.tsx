@@ -63,7 +63,7 @@ function Link({ msg }: { msg: MessageBody }) {
   return (
     <span className="preview-card">
       <LinkPicture address={supUrlProtocol(icon)} />
-      <span>
+      <span className="name-and-note">
         <span className="one-line">{title || '-'}</span>
         <small className="one-line">{content}</small>
       </span>
@@ -76,7 +76,7 @@ function File({ msg }: { msg: MessageBody }) {
   return (
     <span className="preview-card">
       <FileIcon ext={ext?.toLowerCase()} />
-      <span>
+      <span className="name-and-note">
         <span className="one-line" title={name}>
           {subByteCenter(name, NAME_WIDTH, NAME_END)}
         </span>

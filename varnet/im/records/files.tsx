@@ -25,7 +25,7 @@ function FileRow({ hit, session, keyword }: HitProps & { keyword: string }) {
     <li {...menuOf({ hit, session })}>
       <button type="button" onClick={() => goToMessage(session, hit.svr_msg_id)}>
         <FileIcon ext={ext?.toLowerCase()} />
-        <span>
+        <span className="name-and-note">
           <span
             className="one-line"
             title={name}

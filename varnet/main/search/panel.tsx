@@ -4,7 +4,7 @@ import { type ReactNode, useRef } from 'react';
 import { getText } from '../../shared/lang';
 import { Tabs } from '../../shared/tabs';
 import { store } from '../store';
-import type { BucketName } from '../store/search';
+import type { BucketName, TabName } from '../store/search';
 import { AllResults, allBuckets } from './all-results';
 import { SearchHistory } from './history';
 import { useRowKeys } from './keys';
@@ -64,6 +64,14 @@ const ArticleTab = observer(function ArticleTab() {
   );
 });
 
+const pagedTab = (stateKey: BucketName, currTabKey: TabName, label: string) => (
+  <Tabs.TabPane title={label}>
+    <Found of={[stateKey]}>
+      <PagedList {...{ stateKey, currTabKey, label }} />
+    </Found>
+  </Tabs.TabPane>
+);
+
 /** What the search has found, by kind. */
 export const SearchResultPanel = observer(function SearchResultPanel() {
   const panel = useRef<HTMLDivElement>(null);
@@ -84,45 +92,13 @@ export const SearchResultPanel = observer(function SearchResultPanel() {
             <AllResults />
           </Found>
         </Tabs.TabPane>
-        <Tabs.TabPane title={getText('globalSearch.friends', '联系人')}>
-          <Found of={['searchUser']}>
-            <PagedList
-              stateKey="searchUser"
-              currTabKey="user"
-              label={getText('globalSearch.friends', '联系人')}
-            />
-          </Found>
-        </Tabs.TabPane>
-        <Tabs.TabPane title={getText('globalSearch.group', '群聊')}>
-          <Found of={['searchGroup']}>
-            <PagedList
-              stateKey="searchGroup"
-              currTabKey="group"
-              label={getText('globalSearch.group', '群聊')}
-            />
-          </Found>
-        </Tabs.TabPane>
+        {pagedTab('searchUser', 'user', getText('globalSearch.friends', '联系人'))}
+        {pagedTab('searchGroup', 'group', getText('globalSearch.group', '群聊'))}
         <Tabs.TabPane title={getText('globalSearch.message', '聊天记录')}>
           <MessageTab />
         </Tabs.TabPane>
-        <Tabs.TabPane title={getText('globalSearch.file', '文件')}>
-          <Found of={['v1FileMsgs']}>
-            <PagedList
-              stateKey="v1FileMsgs"
-              currTabKey="v1msg"
-              label={getText('globalSearch.file', '文件')}
-            />
-          </Found>
-        </Tabs.TabPane>
-        <Tabs.TabPane title={getText('globalSearch.app', '公众号')}>
-          <Found of={['searchApp']}>
-            <PagedList
-              stateKey="searchApp"
-              currTabKey="app"
-              label={getText('globalSearch.app', '公众号')}
-            />
-          </Found>
-        </Tabs.TabPane>
+        {pagedTab('v1FileMsgs', 'v1msg', getText('globalSearch.file', '文件'))}
+        {pagedTab('searchApp', 'app', getText('globalSearch.app', '公众号'))}
         <Tabs.TabPane title={getText('globalSearch.appmsg', '公众号消息')}>
           <ArticleTab />
         </Tabs.TabPane>

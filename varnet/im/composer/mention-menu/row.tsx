@@ -58,7 +58,7 @@ export const MentionRow = observer(function MentionRow(props: MentionRowProps) {
       ) : (
         <UserAvatar uid={uid} name={name} avatar={userInfo?.get(uid)?.avatar || entry.avatar} />
       )}
-      <div>
+      <div className="name-and-note">
         <div className="one-line" title={name}>
           {name}
         </div>

@@ -85,7 +85,7 @@ const Member = observer(function Member({ group, member }: MemberProps) {
   return (
     <li className={classNames(ROW, leads(memtype) && `${ROW}-admin`)}>
       <UserAvatar uid={uid} name={name} avatar={known?.avatar || avatar} onClick={open} />
-      <span className="member-main">
+      <span className="name-and-note">
         <span className="member-name">
           <button type="button" className="one-line" title={name} onClick={open}>
             {name}
