@@ -7,9 +7,12 @@ const module = { name: 'a', address };
 const load = vi.fn(async () => 'script');
 const links = () => [...document.head.querySelectorAll('link')];
 
-/** What the browser does once a sheet is there. */
-const apply = (link?: HTMLLinkElement) =>
-  link && Object.defineProperty(link, 'sheet', { value: {}, configurable: true });
+/** What the browser does with a sheet: one that fails is there, too. */
+function end(link: HTMLLinkElement | undefined, event: 'load' | 'error'): void {
+  if (link) Object.defineProperty(link, 'sheet', { value: {}, configurable: true });
+  vi.advanceTimersByTime(20);
+  link?.dispatchEvent(new Event(event));
+}
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -21,14 +24,14 @@ afterEach(() => {
 
 test('a sheet counts once it is in the page, and replaces its older self', async () => {
   const first = fetch(module, load);
-  apply(links()[0]);
+  end(links()[0], 'load');
   await vi.advanceTimersByTimeAsync(20);
   expect(await first).toBe('');
 
   const older = links()[0];
   const second = fetch(module, load);
   expect(links()[1]).toBe(older);
-  apply(links()[0]);
+  end(links()[0], 'load');
   await vi.advanceTimersByTimeAsync(20);
   await second;
   expect(links()).not.toContain(older);
@@ -44,7 +47,7 @@ test('a sheet that the page brought itself stays', async () => {
 
 test('a sheet that fails or never comes fails its module, and older ones go', async () => {
   const failed = expect(fetch(module, load)).rejects.toThrow('Error loading CSS file.');
-  links()[0]?.dispatchEvent(new Event('error'));
+  end(links()[0], 'error');
   await vi.advanceTimersByTimeAsync(7);
   await failed;
 

@@ -28,12 +28,11 @@ function settled(link: HTMLLinkElement): Promise<void> {
     link.onerror = (event) => settle(reasonOf(event));
 
     let looking: ReturnType<typeof setInterval> | undefined;
-    // WebKit's load event once came before the sheet was there.
-    if (navigator.userAgent.includes('AppleWebKit')) {
+    // Only now: a sheet that fails is there for a moment before its error. WebKit's comes late at times.
+    link.onload = () => {
       looking = setInterval(() => link.sheet && settle(), LOOK_AGAIN_MS);
-    } else {
-      link.onload = () => settle();
-    }
+      if (link.sheet) settle();
+    };
   });
 }
 
