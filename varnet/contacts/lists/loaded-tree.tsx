@@ -45,7 +45,7 @@ export function LoadedTree({ isOpen, load, isLazy = false, none, ...tree }: Load
   }, [isWanted, ask]);
 
   if (!wasOpen) return null;
-  if (state === 'loading') return <Loading className="contacts-state" />;
+  if (state === 'loading') return <Loading wrapperClassName="contacts-state" />;
   if (state === 'failed') {
     return (
       <p className="contacts-state" role="alert">
