@@ -59,7 +59,16 @@ interface CommonGroupListProps {
 
 function CommonGroupList({ uid, onClose }: CommonGroupListProps) {
   const { groups, isNoMore, loadMore } = useCommonGroups(uid);
-  if (groups.length === 0 && !isNoMore) return <Loading />;
+  if (groups.length === 0) {
+    // There are some, or nobody could ask for them.
+    return isNoMore ? (
+      <p className="panel-failed" role="alert">
+        {getText('infoCard.groups.failed', '加载失败')}
+      </p>
+    ) : (
+      <Loading />
+    );
+  }
   const openSession = (sessionId: string): void => {
     bus()?.emit(im.createSession, { type: ondrel.CONVERSATION_TYPE_GROUP, sessionId });
     onClose();

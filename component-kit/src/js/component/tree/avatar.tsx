@@ -26,9 +26,9 @@ export interface AvatarProps {
 function Picture({ item, defAvatar }: AvatarProps) {
   const { key, name = '', avatar, avatarId, itemType } = item;
   const isGroup = GROUPS.includes(itemType);
+  const letters = () => avatarBase64({ text: name, id: key, ...LETTERS });
   /** Groups without a picture have a glyph. */
-  const standard = () =>
-    isGroup ? '' : defAvatar || avatarBase64({ text: name, id: key, ...LETTERS });
+  const standard = () => (isGroup ? '' : defAvatar || letters());
   const [url, show] = useState(() => avatar || found.get(avatarId ?? '') || standard());
   const isMissing = !avatar && Boolean(key && avatarId) && !found.has(avatarId ?? '');
   useEffect(() => {
@@ -49,7 +49,7 @@ function Picture({ item, defAvatar }: AvatarProps) {
           src={url}
           alt={name}
           draggable={false}
-          onError={() => show(standard())}
+          onError={() => show(url === defAvatar ? letters() : standard())}
         />
       ) : (
         <Icon type="group" />
