@@ -1,3 +1,4 @@
+import { getText } from '../../../shared/lang';
 import { record } from '../../../shared/read';
 import zxFuns from '../../../shared/zx-funs';
 import { done, failed } from '../answer';
@@ -24,7 +25,7 @@ export function forwardActions(forwardMessage: ForwardMessage): PageActions {
     forwardTextMsg: (words) =>
       typeof words === 'string'
         ? forward({
-            title: '选择要转发到的会话',
+            title: getText('hostForward.title', '选择要转发到的会话'),
             messages: [{ r: { type: '1' }, dt: [{ txt: { v: words } }] }],
           })
         : failed(-1, '缺少要转发的消息内容'),
