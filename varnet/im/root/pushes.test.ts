@@ -168,6 +168,16 @@ describe('who hears of what', () => {
   );
 });
 
+test('what others write is counted, though an own message behind it has left the window', async () => {
+  const { of, action } = await listen({}, { countedId: server.write('5', '5') });
+  server.write('5', '5', 'hi');
+  const own = server.write('5', '1', 'hello');
+  void action.message.sendMessage({ sessionId: '5', serverId: 'c3', clientId: 'c3' });
+  server.announce('5', own);
+  await expect.poll(() => of()?.maxServerId).toBe(own);
+  expect(of()?.mark).toBe(1);
+});
+
 test('somebody new who writes is in the list, with what the server has counted', async () => {
   const ids = ['a', 'b', 'c'].map((text) => server.write('6', '6', text));
   const datas = entry('6', 1000, {

@@ -26,9 +26,11 @@ export const isSeen = (message: Rec): boolean =>
   store.state.message.messageInfo.get(idOf(message))?.isReadByUI === true;
 
 /** The own messages that this client has sent are no news, also while their answers are on the way. */
-const isSentHere = (message: Rec): boolean =>
-  senderOf(message) === loginText('uid') &&
-  (isHere(idOf(message)) || isHere(text(message.cli_msg_id) ?? ''));
+function isSentHere(message: Rec): boolean {
+  if (senderOf(message) !== loginText('uid')) return false;
+  const clientId = text(message.cli_msg_id) ?? '';
+  return store.action.message.isSentHere(clientId) || isHere(idOf(message)) || isHere(clientId);
+}
 
 /**
  * What is on its way in one conversation. Its cursor, the conversation's `countedId`, only moves over

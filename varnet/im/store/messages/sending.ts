@@ -82,6 +82,8 @@ export function messageSending(
 ) {
   const users = new Latest(() => loginText('uid'));
   const inTurn = inTurns();
+  /** The client's ids of all that this page has sent: its windows forget older messages. */
+  const sentIds = new Set<string>();
 
   /** A pull may bring a message before its answer comes: then it has arrived, whatever the answer says. */
   function arrival({ sessionId, clientId }: Pick<Written, 'sessionId' | 'clientId'>) {
@@ -174,11 +176,17 @@ export function messageSending(
 
   return {
     /** Whatever is on its way is the business of the next login. */
-    stopSending: () => users.stop(),
+    stopSending(): void {
+      users.stop();
+      sentIds.clear();
+    },
+
+    isSentHere: (clientId: string): boolean => sentIds.has(clientId),
 
     sendMessage: action('发送消息', async (written: Written): Promise<Rec> => {
       const counts = users.join();
-      const { sessionId, serverId } = written;
+      const { sessionId, serverId, clientId } = written;
+      sentIds.add(clientId);
       records.mergeMsgInfo(serverId, { sendError: false, sendLoading: true });
       const answer = await inTurn(sessionId, () => deliver(written));
       if (!counts()) return answer;
