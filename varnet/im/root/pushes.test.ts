@@ -228,6 +228,21 @@ test('what the list counted before its announcement came is fetched, told once a
   await expect.poll(notified).toEqual(['1', '3']);
 });
 
+test('what comes while the newest page is fetched is counted once', async () => {
+  const { of, action } = await listen({}, { countedId: server.write('5', '5') });
+  const counted = server.write('5', '5');
+  action.session.mergeSesInfo('5', { mark: 1, countedId: counted });
+  let late: string | undefined;
+  server.beforeAnswer = () => {
+    late ??= server.send('5', '5');
+  };
+  server.announce('5', counted);
+  await expect.poll(() => late && of()?.maxServerId === late).toBe(true);
+  const last = server.send('5', '5');
+  await expect.poll(() => of()?.countedId).toBe(last);
+  expect(of()?.mark).toBe(3);
+});
+
 test('what the list counts while its pull fails is counted once', async () => {
   const countedId = server.write('5', '5');
   const { shown, of, action } = await listen({}, { countedId });

@@ -104,10 +104,12 @@ export class Road {
     // Beyond what came this way, the list's sync has counted.
     const isUncounted = (id: string) =>
       isLater(id, cursor) || (this.#late.has(id) && !isLater(cursor, this.#reached));
+    // The newest page may hold some beyond the cursor. The next pull counts those, with all before them.
+    const isReached = (id: string): boolean => isForward || !isLater(id, cursor);
     const news = messages.filter((message) => {
       const id = idOf(message);
       const isNew = this.#waiting.has(id) || (isForward && isLater(id, cursor));
-      return isNew && !isSentHere(message);
+      return isNew && isReached(id) && !isSentHere(message);
     });
     // The user's own don't count, wherever he has written them, and tips neither: alone or among others.
     const uncounted = news.filter(
@@ -120,14 +122,13 @@ export class Road {
     const newest = newestOf(messages.map(idOf));
     const arrival = { sessionId, messages, news, uncounted };
     const follows = this.#reaches(String(start));
-    this.#settle(messages, isForward);
+    this.#settle(messages.map(idOf).filter(isReached), isForward);
     if (!isForward) return { ...arrival, countedId: cursor };
     this.#reached = latest(this.#reached, newest);
     return { ...arrival, follows, countedId: latest(cursor, newest) };
   }
 
-  #settle(messages: readonly Rec[], isForward: boolean): void {
-    const ids = messages.map(idOf);
+  #settle(ids: readonly string[], isForward: boolean): void {
     for (const id of ids) this.#drop(id);
     if (isForward || ids.length === 0) return;
     // Of what lies before the newest page, the history shows more.

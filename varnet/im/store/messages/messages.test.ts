@@ -255,10 +255,9 @@ describe('who has read what', () => {
     const report = { sessionId: '5', sessionType: '1', msgUnreadList: [{ srv_msg_id: 'a' }] };
     const answer = setReadStatus(report);
     await vi.advanceTimersByTimeAsync(2000);
-    expect(await answer).toEqual(answered({}, '-6'));
     expect(GoSetMsgReadStatus).toHaveBeenCalledTimes(1);
     isBack();
-    await vi.advanceTimersByTimeAsync(0);
+    expect(await answer).toEqual(answered());
     expect(GoSetMsgReadStatus.mock.calls[1]).toEqual(GoSetMsgReadStatus.mock.calls[0]);
   });
 

@@ -30,12 +30,13 @@ const MOST_REPEATS = 3;
  * Whoever has seen a message doesn't see it for the first time again: what a broken line has swallowed is
  * told again when it is back. Its sender would take it for unread for ever.
  */
-async function repeat(uid: string, report: Rec): Promise<void> {
-  for (let repeats = 0; repeats < MOST_REPEATS; repeats += 1) {
+async function tell(uid: string, report: Rec): Promise<Rec> {
+  for (let repeats = 0; ; repeats += 1) {
+    const answer = await io().single.GoSetMsgReadStatus(report);
+    const isHeard = ['done', 'refused'].includes(outcomeOf(answer));
+    if (isHeard || repeats === MOST_REPEATS) return answer;
     await io().login.whenLoggedOn();
-    if (uid !== loginText('uid')) return;
-    const outcome = outcomeOf(await io().single.GoSetMsgReadStatus(report));
-    if (outcome === 'done' || outcome === 'refused') return;
+    if (uid !== loginText('uid')) return answer;
   }
 }
 
@@ -59,9 +60,7 @@ export function readReports() {
       if (uid !== loginText('uid')) return batch.answer.resolve({});
       const { messages: msg_read_list } = batch;
       const told = { from_id: sessionId, conversation_type: sessionType, msg_read_list };
-      const answer = await io().single.GoSetMsgReadStatus(told);
-      batch.answer.resolve(answer);
-      if (['notSent', 'unknown'].includes(outcomeOf(answer))) void repeat(uid, told);
+      batch.answer.resolve(await tell(uid, told));
     }, QUIET_MS);
     return batch.answer.promise;
   }

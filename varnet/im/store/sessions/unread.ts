@@ -23,6 +23,8 @@ interface Report {
 }
 
 const REPORT_DELAY = 300;
+/** The server's clock is known in seconds, as they were when its answer to the logon set out. */
+const CLOCK_SECONDS = 3;
 
 type Clearable = 'at' | 'follow' | 'emoji';
 const CALLS: readonly Clearable[] = ['at', 'follow', 'emoji'];
@@ -138,7 +140,7 @@ export function unreadMarks(
     const session = state.sessionInfo.get(id);
     if (isInSight) seenOnly.add(id);
     // What goes out is the count of that moment.
-    else if (session && (toldAt.get(id) ?? 0) >= time) report(id, session.type, 0);
+    else if (session && (toldAt.get(id) ?? 0) + CLOCK_SECONDS >= time) report(id, session.type, 0);
   }
 
   return {
