@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { connect } from '../contacts';
 import type { User } from '../directory';
 import type { World } from '../world';
+import { plainAccount } from './account';
 import { corpId, deptId, HOME, PARTNER, SAMPLE, SPECIAL_ACCOUNTS, userId } from './logins';
 import { type Looks, portrait } from './portrait';
 
@@ -130,6 +131,7 @@ function addPerson(world: World, cloud: number, row: PersonRow): User {
   const uid = userId(cloud, running);
   const isHome = cloud === HOME;
   const user: User = {
+    ...plainAccount(),
     uid,
     cid: corpId(cloud),
     account,
@@ -143,18 +145,11 @@ function addPerson(world: World, cloud: number, row: PersonRow): User {
     avatar: addPicture(world, uid, account),
     tel: isHome ? `021-5550 ${1000 + running}` : '',
     address: isHome ? '上海市徐汇区漕溪北路 88 号' : 'Am Sandtorkai 40, Hamburg',
-    introduction: '',
     staffId: String(1000 + running),
     posts: [{ dept: deptId(cloud, dept), title }],
-    hidden: false,
-    isBot: false,
     passwordDigest: digest,
     choseOwnPassword: account !== firstLogin,
     checksNewDevices: account === newDevice,
-    devices: new Set(),
-    disabled: false,
-    created: 1_700_000_000,
-    updated: 1_700_000_000,
   };
   world.users.set(uid, user);
   return user;

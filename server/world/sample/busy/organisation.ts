@@ -8,6 +8,7 @@ import {
   setMember,
 } from '../../groups';
 import type { User, World } from '../../world';
+import { plainAccount } from '../account';
 import { BUSY, corpId, deptId, GIANT, groupId, SAMPLE, userId } from '../logins';
 import { type Looks, portrait } from '../portrait';
 import type { Dice } from './dice';
@@ -46,6 +47,7 @@ export function addGiant(world: World, passwordDigest: string, dice: Dice): User
     const uid = userId(GIANT, at + 1);
     const account = at === 0 ? BUSY.account : `yf${1000 + at}`;
     const user: User = {
+      ...plainAccount(),
       ...person,
       ...(at === 0 && { name: BUSY.name, enName: 'Gao Yuan' }),
       uid,
@@ -54,23 +56,10 @@ export function addGiant(world: World, passwordDigest: string, dice: Dice): User
       areaCode: SAMPLE.areaCode,
       phone: String(13_900_000_000 + at),
       email: `${account}@yuanfan.example`,
-      gender: '99',
-      sign: '',
       avatar: dice.once(4) ? '' : pictureOf(world, uid, dice),
-      tel: '',
-      address: '',
-      introduction: '',
       staffId: String(20_000 + at),
       posts: [{ dept: deptId(GIANT, 1 + (at % DEPTS.length)), title: dice.pick(TITLES) }],
-      hidden: false,
-      isBot: false,
       passwordDigest,
-      choseOwnPassword: true,
-      checksNewDevices: false,
-      devices: new Set(),
-      disabled: false,
-      created: 1_700_000_000,
-      updated: 1_700_000_000,
     };
     world.users.set(uid, user);
     return user;

@@ -1,4 +1,5 @@
 import type { World } from '../../world';
+import { plainAccount } from '../account';
 import { CORPORATION, corpId, deptId, SAMPLE, userId } from '../logins';
 import { nameOf } from './names';
 
@@ -58,6 +59,7 @@ export function addCorporation(world: World, passwordDigest: string): void {
     const isFirst = at === 0;
     const account = isFirst ? CORPORATION.account : `${reading}${at}`;
     world.users.set(uid, {
+      ...plainAccount(),
       ...(isFirst ? { name: CORPORATION.name, enName: 'Tan Yue' } : person),
       uid,
       cid,
@@ -65,23 +67,9 @@ export function addCorporation(world: World, passwordDigest: string): void {
       areaCode: SAMPLE.areaCode,
       phone: String(Number(CORPORATION.phone) + at),
       email: `${account}@huatong.example`,
-      gender: '99',
-      sign: '',
-      avatar: '',
-      tel: '',
-      address: '',
-      introduction: '',
       staffId: String(100_000 + at),
       posts: [{ dept: at < CALL_CENTRE ? idOf(0) : pick(teams, at), title: '专员' }],
-      hidden: false,
-      isBot: false,
       passwordDigest,
-      choseOwnPassword: true,
-      checksNewDevices: false,
-      devices: new Set(),
-      disabled: false,
-      created: 1_700_000_000,
-      updated: 1_700_000_000,
     });
   }
 }
