@@ -1,6 +1,7 @@
 import { getText } from '../../shared/lang';
 import { innerHtml, msgTxt2html } from '../../shared/messages/html';
 import { imState } from '../../shared/page';
+import { text } from '../../shared/read';
 import { local } from '../../shared/storage';
 import type { Offer } from './feed';
 import { flyToMenu } from './fly-to-menu';
@@ -12,7 +13,7 @@ const SKIPPED = 'jump-ver';
 
 /** Whether to bring it up without being asked. */
 export function isWanted({ version, enforce }: Offer): boolean {
-  const skipped = local.get<string>(SKIPPED);
+  const skipped = text(local.get(SKIPPED));
   return !skipped || (skipped === version && enforce) || isNewer(version, skipped);
 }
 

@@ -77,6 +77,13 @@ test('who declines a version isn’t asked again until it is newer, must be, or 
   expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual(['下载升级']);
 });
 
+test('a damaged note of the last offer keeps nobody from the next', async () => {
+  localStorage.setItem(`${location.pathname}jump-ver`, '{"a":1}');
+  const stop = await start(OFFER);
+  expect(offered()).not.toBeNull();
+  stop();
+});
+
 test('a feed that can’t be read is asked again ten minutes later, and nobody hears of it', async () => {
   vi.useFakeTimers();
   asked.mockRejectedValue(new Error('offline'));
