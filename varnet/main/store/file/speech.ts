@@ -1,3 +1,4 @@
+import { getText } from '../../../shared/lang';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { io } from '../../io';
 import { isUnanswered } from '../../reason';
@@ -6,10 +7,11 @@ import { isUnanswered } from '../../reason';
 const refuse = (reason: string): Promise<never> => Promise.reject(reason);
 
 async function wordsOrReason(words: string, answer: Rec): Promise<string> {
-  if (isUnanswered(answer)) return refuse('网络异常或服务暂时不可用');
+  if (isUnanswered(answer))
+    return refuse(getText('messagePage.audio.offline', '网络异常或服务暂时不可用'));
   const reason = text(answer.err_msg);
   if (answer.err_code !== '0' && reason) return refuse(reason);
-  return words || refuse('没有识别到文字内容');
+  return words || refuse(getText('messagePage.audio.noWords', '没有识别到文字内容'));
 }
 
 /** The words of a stored voice message. */
@@ -27,14 +29,14 @@ export async function textOfVoiceFile(audio: File): Promise<string> {
 }
 
 export async function voiceFileAt(address: string): Promise<File> {
-  if (!address) return refuse('缺少语音文件url');
+  if (!address) return refuse(getText('messagePage.audio.noAddress', '缺少语音文件url'));
   const answer = await fetch(address).catch(() => undefined);
-  if (!answer?.ok) return refuse('语音文件下载失败');
+  if (!answer?.ok) return refuse(getText('messagePage.audio.notLoaded', '语音文件下载失败'));
   try {
     const name = new URL(address).pathname.split(/[\\/]/).at(-1) || 'audio.mp3';
     const data = await answer.blob();
     return new File([data], name, { type: data.type });
   } catch {
-    return refuse('语音文件异常');
+    return refuse(getText('messagePage.audio.damaged', '语音文件异常'));
   }
 }

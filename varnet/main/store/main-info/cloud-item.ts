@@ -7,6 +7,7 @@ import {
   zoomRE,
   zxUrlRE,
 } from '../../../shared/awake-links';
+import { getText, replace } from '../../../shared/lang';
 import { isBuilt } from '../../../shared/parts';
 import type { AppInfo, NavItem } from './nav-item';
 
@@ -33,7 +34,7 @@ export interface CloudApp {
 export const awakeUrlOf = (info: AppInfo = {}): string | undefined =>
   packConfig.isWindows ? info.windows_awake : info.awake_mac;
 
-const ONLY_IN_CLIENT = '请在Pellin客户端使用';
+const onlyInClient = (): string => getText('webApps.onlyInClient', '请在Pellin客户端使用');
 
 export const isAwakeApp = ({ type, need_awake }: AppInfo = {}): boolean =>
   Number(type) === 2 && Number(need_awake) === 1;
@@ -46,17 +47,18 @@ export const isWebApp = ({ type, need_awake }: AppInfo = {}): boolean =>
 
 /** What keeps the app from opening, for the user to read; "hidden" when it gets no item at all. */
 function faultOf(app: CloudApp, key: string): string | 'hidden' | undefined {
-  const misconfigured = (missing: string) => `应用“${app.title}”配置错误，缺少${missing}`;
+  const misconfigured = (missing: string) =>
+    replace(getText('webApps.incomplete', '应用“$0”配置错误，缺少$1'), app.title, missing);
   if (!app.logo_url) return misconfigured('logo_url');
   if (isAwakeApp(app.info)) return awakeFault(awakeUrlOf(app.info), key);
-  if (isMiniApp(app.info)) return packConfig.isDesktop ? undefined : ONLY_IN_CLIENT;
+  if (isMiniApp(app.info)) return packConfig.isDesktop ? undefined : onlyInClient();
   if (isWebApp(app.info)) return app.info?.home_url ? undefined : misconfigured('home_url');
-  return '未知的异常应用配置，无法打开';
+  return getText('webApps.odd', '未知的异常应用配置，无法打开');
 }
 
 function awakeFault(link: string | undefined, key: string): string | 'hidden' | undefined {
   if (!link || !zxUrlRE.test(link)) return 'hidden';
-  if (!packConfig.isDesktop) return isWebViewActUrl(link) ? undefined : ONLY_IN_CLIENT;
+  if (!packConfig.isDesktop) return isWebViewActUrl(link) ? undefined : onlyInClient();
   if (zoomRE.test(link)) {
     window.__zxAwakeMacZoomPermission = true;
     window.__zxZoomAppId = key;

@@ -1,4 +1,5 @@
 import { action } from 'mobx';
+import { getText, replace } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
 import { type ToastCloser, toast } from '../../../shared/toast';
@@ -26,7 +27,10 @@ export function members() {
       const errCode = answer.res.err_code;
       if (errCode === WRONG_OLD_PASSWORD) {
         closeWrongPassword = toast.error({
-          content: `${answer.err_msg ?? answer.res.err_msg}，请重新输入`,
+          content: replace(
+            getText('changePassword.retry', '$0，请重新输入'),
+            answer.err_msg ?? answer.res.err_msg,
+          ),
           closable: true,
         });
       } else {

@@ -1,4 +1,5 @@
 import { getParam } from '../../../shared/address';
+import { getText } from '../../../shared/lang';
 import { isResSuccess } from '../../../shared/request-tip';
 import { io } from '../../io';
 import { firstAddress } from '../login-info/addresses';
@@ -32,7 +33,9 @@ export function signOn(loginInfo: ReadonlyMap<string, unknown>) {
       const { msgSignature, timeStamp, nonce, encrypt, secureDomain } = getParam(answer.url ?? '');
       const params = { msgSignature, timeStamp, nonce, encrypt, secureDomain };
       if (isResSuccess(answer)) return params;
-      const errMsg = String(answer.err_msg || answer.res?.err_msg || '未知的服务端异常');
+      const errMsg = String(
+        answer.err_msg || answer.res?.err_msg || getText('error.serverFault', '未知的服务端异常'),
+      );
       return { ...params, errMsg };
     },
 

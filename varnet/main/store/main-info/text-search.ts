@@ -1,5 +1,6 @@
 import { action } from 'mobx';
 import { main } from '../../../shared/event-names';
+import { getText, replace } from '../../../shared/lang';
 import { subByte } from '../../../shared/shared-utils';
 import { local } from '../../../shared/storage';
 import { event } from '../../event/bus';
@@ -30,7 +31,11 @@ export function textSearch(state: MainInfoState) {
       const menus = [];
       if (outerEnabled && outerUrl) {
         menus.push({
-          title: `${outerName || '搜索'}${shown}`,
+          title: replace(
+            getText('messageMenu.searchOutside', '$0$1'),
+            outerName || getText('messageMenu.searchEngine', '搜索'),
+            shown,
+          ),
           onClick: () => {
             window.open(outerUrl.replaceAll('{keyword}', () => encodeURIComponent(text)));
           },
@@ -38,7 +43,7 @@ export function textSearch(state: MainInfoState) {
       }
       if (innerEnabled) {
         menus.push({
-          title: `Pellin搜索${shown}`,
+          title: replace(getText('messageMenu.searchInside', 'Pellin搜索$0'), shown),
           onClick: () => event.emit(main.searchView, true, text),
         });
       }
