@@ -38,7 +38,14 @@ export function download(app: AppBridge, entry: FileEntry, data: Rec): Rec {
   const status = zxFuns.isDesktop ? STATUS.started : STATUS.done;
   const start = { ...data, url, progress: 0, status, transType: DOWNLOAD };
   if (!zxFuns.isDesktop) {
-    createEl({ attrs: { href: url, download: entry.fileName ?? '' } });
+    // A file of another server that can be shown would else take the client's place.
+    const attrs = {
+      href: url,
+      download: entry.fileName ?? '',
+      target: '_blank',
+      rel: 'noreferrer',
+    };
+    createEl({ attrs });
     return start;
   }
 

@@ -169,6 +169,23 @@ test('a download tells how far it is, and is opened where the client has put it'
   expect(await api.open?.({ fileId: '1' })).toMatchObject({ errmsg: '未能找到目标路径' });
 });
 
+test('in a browser, a download is the browser’s own, and leaves the client where it is', () => {
+  host.isDesktop = false;
+  const links: HTMLAnchorElement[] = [];
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click');
+  click.mockImplementation(function (this: HTMLAnchorElement) {
+    links.push(this);
+  });
+  expect(api.downloadFile?.({ fid: 'f', fileId: '1', fileName: 'a.pdf' })).toMatchObject({
+    status: 0,
+  });
+  expect(links).toMatchObject([
+    { href: 'https://files/get?fid=f', download: 'a.pdf', target: '_blank' },
+  ]);
+  expect(host.downloadURL).not.toHaveBeenCalled();
+  click.mockRestore();
+});
+
 test('a download is paused, resumed from its start, and forgotten', async () => {
   api.downloadFile?.({ fid: 'f', fileId: '1', saveAs: 1 });
   expect(host.downloadURL.mock.lastCall?.[0]).not.toContain('path=');
