@@ -11,7 +11,7 @@ let client: Client;
 let page: Page;
 
 beforeAll(async () => {
-  const opened = await openClient({ env: { LANG: 'zh_CN.UTF-8' } });
+  const opened = await openClient();
   ({ client, page } = opened);
   return opened.close;
 });

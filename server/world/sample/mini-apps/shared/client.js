@@ -31,7 +31,7 @@ window.WebViewJavascriptBridge = {
 /** How often the client has told the page that it shows. */
 export const heard = { shown: 0 };
 
-/** In the user's language: Chinese, or else English. */
+/** In the language of the window: Chinese, or else English. */
 export const say = (chinese, english) =>
   document.documentElement.lang.startsWith('zh') ? chinese : english;
 
