@@ -65,10 +65,13 @@ const DELAYS = [
 export const writeAfter = (delay: number): void =>
   void Object.assign(pageDatabase(), Object.fromEntries(DELAYS.map((name) => [name, delay])));
 
+/** Longer than a file of tests takes: a store of an earlier test would write into a later one's disk. */
+const NEVER = 3_600_000;
+
 export async function emptyDisk(): Promise<void> {
   localStorage.clear();
   sessionStorage.clear();
-  writeAfter(30_000);
+  writeAfter(NEVER);
   await pageDatabase().clearAnyStore();
 }
 

@@ -70,9 +70,9 @@ test('the server hears of what was seen just before the user went on, and again 
   await setCurrent('5');
   expect(await told()).toEqual([['4', 0]]);
 
-  // It was written before the server heard that all is read.
+  // It was written before the server heard that all is read, and by a clock that is ahead of the one here.
   mergeSesInfo('4', { mark: 1 });
-  noteArrival('4', { isInSight: false, time: NOW });
+  noteArrival('4', { isInSight: false, time: NOW + 5 });
   expect(await told()).toEqual([['4', 1]]);
   mergeSesInfo('4', { mark: 2 });
   noteArrival('4', { isInSight: false, time: NOW + 60 });

@@ -20,11 +20,13 @@ interface UnreadReport {
 interface Report {
   type?: string;
   num: number;
+  /** By how many seconds the clock here may be behind the server's. */
+  lag: number;
 }
 
 const REPORT_DELAY = 300;
-/** The server's clock is known in seconds, as they were when its answer to the logon set out. */
-const CLOCK_SECONDS = 3;
+/** A login's answer, which may have been slow, has set the clock. */
+const LONGEST_LAG = 8;
 
 type Clearable = 'at' | 'follow' | 'emoji';
 const CALLS: readonly Clearable[] = ['at', 'follow', 'emoji'];
@@ -49,8 +51,8 @@ export function unreadMarks(
   const untold = new Map<string, Report>();
   /** What came before the user's eyes, only the server counts: until it is told that he has seen it. */
   const seenOnly = new Set<string>();
-  /** The server's time when it had taken the last report; without end while that is on its way. */
-  const toldAt = new Map<string, number>();
+  /** Until when a message may have crossed with the last report; without end while that is on its way. */
+  const crossings = new Map<string, { until: number; lag: number }>();
   /** Which of all answered reports was the last of a conversation. */
   const answered = new Map<string, number>();
   let reports = 0;
@@ -59,7 +61,8 @@ export function unreadMarks(
     timers.delete(id);
     // The request would wait for the link, and then count out what has come meanwhile.
     if (!mainIo()?.login.isLoggedOn) return;
-    toldAt.set(id, Number.POSITIVE_INFINITY);
+    const { lag } = told;
+    crossings.set(id, { until: Number.POSITIVE_INFINITY, lag });
     const { mark = 0, flags } = state.sessionInfo.get(id) ?? {};
     const answer = await io().sessionList.GoUpdateSession({
       conversation_id: id,
@@ -68,15 +71,15 @@ export function unreadMarks(
       unread_msg_num: Math.max(told.num, mark),
       explicit_flag: sumBy(CALLS, (name) => (Number(flags?.[name]) === 1 ? BITS[name] : 0)),
     });
-    toldAt.set(id, getCurrTs());
+    crossings.set(id, { until: getCurrTs() + lag, lag });
     reports += 1;
     answered.set(id, reports);
     if (untold.get(id) === told && codeOf(answer) >= 0) untold.delete(id);
   }
 
   /** The user's other devices learn it through the server; of a quick series the last count goes out. */
-  function report(id: string, type: string | undefined, num: number): void {
-    const told = { type, num };
+  function report(id: string, type: string | undefined, num: number, lag = LONGEST_LAG): void {
+    const told = { type, num, lag };
     untold.set(id, told);
     seenOnly.delete(id);
     clearTimeout(timers.get(id));
@@ -139,8 +142,10 @@ export function unreadMarks(
   ): void {
     const session = state.sessionInfo.get(id);
     if (isInSight) seenOnly.add(id);
-    // What goes out is the count of that moment.
-    else if (session && (toldAt.get(id) ?? 0) + CLOCK_SECONDS >= time) report(id, session.type, 0);
+    const { until, lag } = crossings.get(id) ?? { until: 0, lag: 0 };
+    if (isInSight || !session || until < time) return;
+    // What goes out is the count of that moment. In a lively group each report would call for the next.
+    report(id, session.type, 0, Math.floor(lag / 2));
   }
 
   return {
@@ -158,7 +163,7 @@ export function unreadMarks(
     crossing(): (id: string) => boolean {
       const before = reports;
       return (id) =>
-        toldAt.get(id) === Number.POSITIVE_INFINITY || (answered.get(id) ?? 0) > before;
+        crossings.get(id)?.until === Number.POSITIVE_INFINITY || (answered.get(id) ?? 0) > before;
     },
 
     /**
@@ -175,7 +180,7 @@ export function unreadMarks(
     forgetReports(): void {
       for (const timer of timers.values()) clearTimeout(timer);
       timers.clear();
-      for (const known of [untold, seenOnly, toldAt, answered]) known.clear();
+      for (const known of [untold, seenOnly, crossings, answered]) known.clear();
     },
 
     updateSessionUnreadNum: action('设置当前用户各个端会话已读状态同步', updateSessionUnreadNum),
