@@ -112,7 +112,7 @@ export const ContactsLeftNav = observer(function ContactsLeftNav() {
       />
     );
   return (
-    <aside className="contacts-left-nav" {...width}>
+    <aside className="side-column" {...width}>
       <header>
         <main.Search />
       </header>

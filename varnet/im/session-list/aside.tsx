@@ -119,9 +119,9 @@ function RefreshButton({ isBusy, refresh }: RefreshButtonProps) {
 
 // The list is drawn with each message, and what stands around it isn't.
 const Head = memo(() => (
-  <div className="im-aside-head">
+  <header>
     <main.Search />
-  </div>
+  </header>
 ));
 const Calls = memo(CallsPanel);
 
@@ -137,7 +137,7 @@ export const SessionListAside = observer(function SessionListAside() {
   const isPanelOpen = openPanel() !== undefined;
   const className = classNames(isEmpty && 'im-list-empty', isPanelOpen && 'im-list-hide');
   return (
-    <aside className="im-aside" {...width}>
+    <aside className="side-column im-aside" {...width}>
       <Head />
       <MsgTrainBar />
       {!isPanelOpen && (part === 'folded' ? <FoldedHead /> : <ConvClassTabs />)}
