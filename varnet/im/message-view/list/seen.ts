@@ -35,6 +35,7 @@ function isPresent(sessionId: string): boolean {
 async function tellRead(report: ReadReport): Promise<void> {
   const { sessionId = '', sessionType: type } = report;
   const answer = await store.action.message.setReadStatus(report);
+  if (answer) await store.action.session.whenListed();
   const isUnread = Number(store.state.session.sessionInfo.get(sessionId)?.mark) > 0;
   if (answer && isUnread) bus()?.emit('updateOnlySessionData', { sessionId, type });
 }

@@ -248,5 +248,7 @@ export function listSync(
   return {
     getSessionList: action('获取会话列表', getSessionList),
     getOnlySession: action('获取单个会话', getOnlySession),
+    /** Settles when no list is on its way. */
+    whenListed: async (): Promise<void> => void (await running),
   };
 }
