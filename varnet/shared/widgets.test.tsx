@@ -133,6 +133,7 @@ test('the context menu is one for the page', async () => {
   await open();
   await act(async () => bus.emit('logout'));
   expect(document.querySelector('.sys-menus-container')).toBeNull();
+  expect(onHide).toHaveBeenCalledTimes(4);
 });
 
 test('a panel menu tells its caller and is gone', async () => {

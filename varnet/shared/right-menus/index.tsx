@@ -16,8 +16,11 @@ class RightMenusStore {
   #releaseEsc?: () => void;
 
   readonly show = (options: RightMenuOptions): void => {
-    this.#releaseEsc?.();
-    this.#options?.onHide?.();
+    // Whoever showed one that has closed since was told so already.
+    if (this.#releaseEsc) {
+      this.#releaseEsc();
+      this.#options?.onHide?.();
+    }
     this.#options = options;
     this.#shown += 1;
     this.#draw(true);
