@@ -50,6 +50,7 @@ export class SioSignaling implements Signaling {
   #key = '';
   /** One after the other, so that a candidate never overtakes its description. */
   #sending: Promise<unknown> = Promise.resolve();
+  readonly #leaveWithPage = (): void => void this.leave().catch(() => {});
 
   async enter(token: string, onNews: (from: string, message: Message) => void): Promise<Place> {
     const { host, ticket } = JSON.parse(atob(token)) as { host: string; ticket: string };
@@ -59,7 +60,7 @@ export class SioSignaling implements Signaling {
     this.#key = place.key;
     void this.#listen(this._socket, onNews);
     // Else the others would look at a frozen picture until the server misses this client.
-    addEventListener('pagehide', () => void this.leave().catch(() => {}), { once: true });
+    addEventListener('pagehide', this.#leaveWithPage);
     return place;
   }
 
@@ -75,6 +76,7 @@ export class SioSignaling implements Signaling {
   async leave(): Promise<void> {
     if (!this._socket?.isOpen) return;
     this._socket.disconnect();
+    removeEventListener('pagehide', this.#leaveWithPage);
     await this.#ask('leave', {});
   }
 

@@ -53,6 +53,9 @@ export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesP
 
   useEffect(() => {
     window._wvq_printFileListData = () => console.log([...files.items]);
+    return () => {
+      window._wvq_printFileListData = undefined;
+    };
   }, [files]);
 
   useEffect(() => {
