@@ -1,6 +1,6 @@
 import type { SelectionEntry } from 'component-kit';
 import { codeOf, isResSuccess } from '../../shared/answer';
-import { getText } from '../../shared/lang';
+import { getText, listed } from '../../shared/lang';
 import type { Outgoing } from '../../shared/messages';
 import { toast } from '../../shared/toast';
 import { openOrCreateSession } from '../opener';
@@ -62,6 +62,6 @@ export async function deliver(
   await Promise.all(targets.map(deliverTo));
   if (missed.length === 0) return;
   const told = getText('messageForward.missed', '未能发送给：{text}');
-  const content = told.replace('{text}', () => missed.join('、'));
+  const content = told.replace('{text}', () => listed(missed));
   toast.warning({ content, duration: TIP_SECONDS });
 }

@@ -1,4 +1,4 @@
-import { getText, replace } from '../lang';
+import { getText, listed, replace } from '../lang';
 import { list, record, table, text } from '../read';
 import { getAliasById } from '../records';
 import type { Person } from '../types';
@@ -57,7 +57,7 @@ function contextOf({ uid, sender, receiver, notify }: TipItem): TipContext {
     isReveiver,
     senderName: isUser(sender) ? you : displayName(sender),
     receiverName: isReveiver ? you : displayName(receivers[0]),
-    receiverNames: names.join('、'),
+    receiverNames: listed(names),
     countTxt: isCut ? fill(lookUp('countTxt', '等{count}人'), { count: receivers.length }) : '',
     notify: text(notify) ?? '',
   };

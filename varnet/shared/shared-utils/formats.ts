@@ -115,5 +115,6 @@ export function parseQuoteAuthorName(text: string, replacement?: string): string
   if (end <= 0) return text;
   const marks = /^[“"@]*/.exec(text)?.[0].length ?? 0;
   const author = text.slice(Math.min(marks, end - 1), end);
-  return (replacement ?? `${author}：`) + text.slice(end + 1);
+  const colon = getText('sessionPage.message.colon', '：');
+  return (replacement ?? author + colon) + text.slice(end + 1);
 }

@@ -1,4 +1,5 @@
 import { action } from 'mobx';
+import { getText } from '../../shared/lang';
 import { mainIo } from '../../shared/page';
 import { list, record, text } from '../../shared/read';
 import { local } from '../../shared/storage';
@@ -81,7 +82,9 @@ export function appsActions(state: AppsStore) {
       const answer = record(await mainIo()?.workbench.GoGetAppListV2());
       setLoading(false);
       const isDone = Number(text(answer.err_code) || Number.NaN) === 0;
-      setErrMsg(isDone ? '' : text(answer.err_msg) || '未知的服务端异常');
+      setErrMsg(
+        isDone ? '' : text(answer.err_msg) || getText('error.serverFault', '未知的服务端异常'),
+      );
       const { app_list, item_sort } = record(answer.datas);
       replaceAppsMap(app_list);
       replaceSortsArr(item_sort);

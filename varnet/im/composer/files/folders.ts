@@ -1,4 +1,4 @@
-import { getText } from '../../../shared/lang';
+import { getText, listed } from '../../../shared/lang';
 import { getFileByEntry, readFolder } from './entries';
 import { type EmptyFolder, type FolderItem, pathInFolder } from './items';
 import { folderTooFull, MAX_FOLDER_FILES, MAX_SIZE } from './limits';
@@ -71,7 +71,7 @@ function refusalOf({ isTooLarge, isTooFull, unread }: Unfolding): string | undef
   if (isTooLarge) return getText('sendFile.tooLarge', '超出最大传输2G的限制，无法发送。');
   if (isTooFull) return folderTooFull();
   if (unread.length === 0) return undefined;
-  const names = unread.slice(0, NAMED).join('、');
+  const names = listed(unread.slice(0, NAMED));
   return `${unreadable()}：${names}${unread.length > NAMED ? '…' : ''}`;
 }
 

@@ -1,7 +1,7 @@
 import './cards.css';
 import { observer } from 'mobx-react';
 import { useState } from 'react';
-import { getText } from '../../../shared/lang';
+import { getText, listed } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
 import { innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
 import { loginText, mainAction } from '../../../shared/page';
@@ -88,7 +88,7 @@ export const StrongNoticeMessage = observer(function StrongNoticeMessage(props: 
   const isHuge = val.length > HUGE_TEXT;
   const { limited, isFolded, unfold } = useHeightLimit(data.msg, isHuge);
   const names = receivers.slice(0, MOST_NAMES).map(({ uid, name }) => getAliasById(uid) || name);
-  const line = `${getText('messagePage.notice.to', '发送给')} ${names.join('、')}`;
+  const line = `${getText('messagePage.notice.to', '发送给')} ${listed(names)}`;
   const words = (isHuge && isFolded ? val.slice(0, BEGINNING) : val) || ' ';
   const counted = {
     ...data,

@@ -1,6 +1,6 @@
 import { type ShowDom, Tree } from 'component-kit';
 import { useEffect, useState } from 'react';
-import { getText } from '../../../../shared/lang';
+import { getText, listed } from '../../../../shared/lang';
 import { useLatest } from '../../../../shared/latest';
 import { text } from '../../../../shared/read';
 import { openPicker, PickerFrame } from '../../../pickers/frame';
@@ -56,7 +56,7 @@ function summaryOf(field: CardField): string {
     ([kind, key, fallback]) => chosen[kind].length + getText(`messageApp.${key}`, fallback),
   );
   if (counts.length === 0) return '';
-  return getText('messageApp.selected', '已选') + counts.join(getText('messageApp.between', '、'));
+  return getText('messageApp.selected', '已选') + listed(counts);
 }
 
 /** People, departments and groups. Until there is a picker, the field only tells who was chosen. */
