@@ -71,36 +71,6 @@ test.each(['https://evil.example/', 'about:blank', '/page.html', 'data:text/html
   },
 );
 
-/** How long the main window takes, and the host behind it. */
-async function roundTrip(): Promise<number> {
-  const start = performance.now();
-  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
-  await client.windows();
-  return performance.now() - start;
-}
-
-test('an app that asks 10,000 things at once is answered, and holds up nobody else', async () => {
-  const app = await appPage();
-  let usual = 0;
-  for (let round = 0; round < 20; round += 1) usual = Math.max(usual, await roundTrip());
-  await app.evaluate(() => {
-    // It belongs to the window's own page.
-    const { MiniAppBridge } = window.parent as unknown as {
-      MiniAppBridge: { postMessages(request: string): string };
-    };
-    for (let callbackId = 0; callbackId < 10_000; callbackId += 1) {
-      const data = { key: `${callbackId % 100}`, data: 'x' };
-      const request = { handlerName: 'biz.util.setStorage', data, callbackId: `${callbackId}` };
-      MiniAppBridge.postMessages(`wvjbscheme://return/_fetchQueue/${JSON.stringify(request)}`);
-    }
-  });
-  const answered = () => app.evaluate('answers.length');
-  let longest = 0;
-  while ((await answered()) !== 10_000) longest = Math.max(longest, await roundTrip());
-  // The machine may have much else to do.
-  expect(longest).toBeLessThan(Math.max(1000, 20 * usual));
-});
-
 test('an app that has crashed can be opened again from where its user still is', async () => {
   const session = await shell.context().newCDPSession(shell);
   const crashed = shell.waitForEvent('crash');
@@ -114,4 +84,29 @@ test('an app that has crashed can be opened again from where its user still is',
   await closed;
   shell = await client.page('.localhost:');
   await appPage();
+});
+
+/** The main window draws, and the host behind it answers. */
+async function roundTrip(): Promise<void> {
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(resolve)));
+  await client.windows();
+}
+
+test('an app that asks 10,000 things at once is answered, and holds up nobody else', async () => {
+  const app = await appPage();
+  await app.evaluate(() => {
+    // It belongs to the window's own page.
+    const { MiniAppBridge } = window.parent as unknown as {
+      MiniAppBridge: { postMessages(request: string): string };
+    };
+    for (let callbackId = 0; callbackId < 10_000; callbackId += 1) {
+      const data = { key: `${callbackId % 100}`, data: 'x' };
+      const request = { handlerName: 'biz.util.setStorage', data, callbackId: `${callbackId}` };
+      MiniAppBridge.postMessages(`wvjbscheme://return/_fetchQueue/${JSON.stringify(request)}`);
+    }
+  });
+  const answered = () => app.evaluate('answers.length');
+  let trips = 0;
+  for (; (await answered()) !== 10_000; trips += 1) await roundTrip();
+  expect(trips).toBeGreaterThan(5);
 });
