@@ -6,8 +6,6 @@ import { clearPage, type FakePage, fakePage } from '../../shared/page.fake';
 import type { SessionView } from '../session-list/views';
 import type { MessagingParts } from './parts';
 
-vi.mock('../../shared/parts', () => ({ isBuilt: { webApps: true, contacts: true } }));
-
 const sent = vi.fn<(type: string, data?: unknown) => void>();
 const channels = new Map<string, HostListener>();
 const emitted: [string, unknown][] = [];

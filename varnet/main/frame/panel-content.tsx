@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react';
 import { useEffect, useReducer, useState } from 'react';
 import { useLatest } from '../../shared/latest';
-import { isBuilt } from '../../shared/parts';
 import { SdkIframe } from '../../shared/sdk-iframe';
 import { store } from '../store';
 import { NavBundlePanel } from './nav-bundle-panel';
@@ -23,7 +22,6 @@ function usePreloadedVantry(frames: WebAppFrames): number {
   const [isReady, setReady] = useState(0);
   const latest = useLatest();
   useEffect(() => {
-    if (!isBuilt.webApps) return;
     let timer: ReturnType<typeof setTimeout> | undefined;
     void latest.use(store.action.mainInfo.loginPromise, () => {
       timer = setTimeout(() => {

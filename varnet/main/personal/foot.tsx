@@ -3,7 +3,6 @@ import ondrel from 'ondrel';
 import { im } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
-import { isBuilt } from '../../shared/parts';
 import type { Person } from './person';
 
 const AUDIO = '1';
@@ -39,7 +38,7 @@ export function PersonalFoot({ person, onClose }: PersonalFootProps) {
       <Button type="primary" onClick={sendMessage}>
         {getText('infoCard.message', '发消息')}
       </Button>
-      {isBuilt.meetings && !isRobot && (
+      {!isRobot && (
         <>
           <Button onClick={createConference(AUDIO)}>{getText('infoCard.audio', '语音')}</Button>
           <Button onClick={createConference(VIDEO)}>{getText('infoCard.video', '视频')}</Button>

@@ -2,7 +2,6 @@ import { observer } from 'mobx-react';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { isOpenEmojiReply } from '../../shared/messages';
-import { isBuilt } from '../../shared/parts';
 import { store } from '../store';
 import { reloadPage } from '../store/login-info/reload-page';
 import { CheckLine, Section } from './section';
@@ -28,7 +27,6 @@ interface Group {
   key: string;
   title: string;
   note?: string;
-  isShown?: () => boolean;
   lines: readonly Line[];
 }
 
@@ -127,7 +125,6 @@ const GROUPS: readonly Group[] = [
   {
     key: 'meetings',
     title: '内置音视频会议设置',
-    isShown: () => isBuilt.meetings,
     lines: [
       {
         ...{ field: 'showSelfScreen', set: 'setShowSelfScreen' },
@@ -139,7 +136,6 @@ const GROUPS: readonly Group[] = [
   {
     key: 'team',
     title: '团队设置',
-    isShown: () => isBuilt.webApps,
     lines: [{ field: 'vantryRedDot', set: 'setVantryRedDot', label: '开启新帖红点提醒' }],
   },
 ];
@@ -181,8 +177,8 @@ const SwitchLine = observer(function SwitchLine({ line }: { line: Line }) {
 
 /** How messages are written and shown: each line is a flag that the screens read. */
 export const MessageSwitches = observer(function MessageSwitches() {
-  const isShown = (one: Pick<Line, 'isShown'>) => one.isShown?.() ?? true;
-  return GROUPS.filter(isShown).map(({ key, title, note, lines }) => (
+  const isShown = (line: Line) => line.isShown?.() ?? true;
+  return GROUPS.map(({ key, title, note, lines }) => (
     <Section
       key={key}
       title={getText(`settings.messages.${key}Title`, title)}

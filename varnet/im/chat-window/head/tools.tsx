@@ -5,7 +5,6 @@ import settings from '../../../../settings.json';
 import { im } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { bus, mainAction } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { record, text } from '../../../shared/read';
 import { local } from '../../../shared/storage';
 import { toast } from '../../../shared/toast';
@@ -62,7 +61,6 @@ const newGroup: Tool = {
 const sharedFiles: Tool = {
   icon: 'qungongxiang_normal',
   title: ['groupShare', '群共享'],
-  isShown: () => isBuilt.webApps,
   open: ({ id }) =>
     store.action.additional.setSideIframe({ visible: true, url: groupPage('group-share', id) }),
 };

@@ -1,7 +1,6 @@
 import { confirmDialog } from '../../../shared/dialogs';
 import { getText } from '../../../shared/lang';
 import { kindOf } from '../../../shared/messages';
-import { isBuilt } from '../../../shared/parts';
 import { toast } from '../../../shared/toast';
 import type { MessageRecord, SessionRecord } from '../../../shared/types';
 import zxFuns from '../../../shared/zx-funs';
@@ -24,8 +23,8 @@ export interface BarAction {
   key: string;
   title: string;
   hint: string;
-  /** Whether what it leads to is there. */
-  isShown(): boolean;
+  /** Whether what it leads to is there. Absent where it always is. */
+  isShown?(): boolean;
   /** Absent where any message will do. */
   isMeant?(message: Readonly<MessageRecord>): boolean;
   run(selection: Selection): unknown;
@@ -95,7 +94,6 @@ export const barActions = (): BarAction[] => [
     key: 'team',
     title: getText('multiSelect.team', '转到团队'),
     hint: getText('multiSelect.teamHint', '合并转发选中消息到团队的频道中'),
-    isShown: () => isBuilt.webApps,
     async run(selection) {
       const message = merged(selection);
       if (message) endIf(selection)(await forwardMsg2H5App(asSent(message)));
@@ -105,7 +103,6 @@ export const barActions = (): BarAction[] => [
     key: 'collect',
     title: getText('multiSelect.collect', '收藏'),
     hint: getText('multiSelect.collectHint', '收藏选中消息'),
-    isShown: () => true,
     isMeant: (message) => kindOf(typeOf(message)).offers.includes('collection'),
     async run(selection) {
       const { session: sessionData, messages: msgsData } = selection;
@@ -116,7 +113,6 @@ export const barActions = (): BarAction[] => [
     key: 'quick',
     title: getText('multiSelect.quick', '快捷操作'),
     hint: getText('multiSelect.quickHint', '将消息转发到三方系统中'),
-    isShown: () => isBuilt.webApps,
     isMeant: isQuick,
     run({ messages, end }) {
       const handed = messages.map(({ msg: { dt, r, u } }) => ({ dt, r, u }));
@@ -132,7 +128,6 @@ export const moreActions = (): BarAction[] => [
     key: 'export',
     title: getText('multiSelect.export', '导出'),
     hint: getText('multiSelect.exportHint', '将选中消息导出为PDF文件'),
-    isShown: () => true,
     run({ session, messages, end }) {
       ExportRecords.open({ title: titleOf(session), msgs: messages });
       end();
@@ -151,7 +146,6 @@ export const moreActions = (): BarAction[] => [
     key: 'delete',
     title: getText('multiSelect.delete', '删除'),
     hint: getText('multiSelect.deleteHint', '删除选中的消息'),
-    isShown: () => true,
     run: remove,
   },
 ];

@@ -10,7 +10,7 @@ import { footerHeight } from '../footer/height';
 import { type BarAction, barActions, moreActions, type Selection } from './actions';
 import { chosenIn } from './chosen';
 
-const isShown = (action: BarAction): boolean => action.isShown();
+const isShown = (action: BarAction): boolean => action.isShown?.() ?? true;
 
 /** The messages that the action is for; without one it has nothing to do. */
 const meantBy = ({ isMeant = () => true }: BarAction, { messages }: Selection) =>

@@ -13,7 +13,6 @@ const host = vi.hoisted(() => ({
   openFile: vi.fn(),
 }));
 vi.mock('../../../shared/zx-funs', () => ({ default: host }));
-vi.mock('../../../shared/parts', () => ({ isBuilt: { webApps: true } }));
 
 afterEach(() => {
   cleanup();

@@ -1,6 +1,5 @@
 import { vantryKey } from '../../../shared/app-config';
 import { bus, mainAction } from '../../../shared/page';
-import { isBuilt } from '../../../shared/parts';
 import { record, text } from '../../../shared/read';
 import zxFuns from '../../../shared/zx-funs';
 import { done, failed } from '../answer';
@@ -10,7 +9,7 @@ const NOT_READY = '运行环境未就绪';
 
 function openH5App(data?: unknown): PageAnswer {
   const params = record(data);
-  const open = isBuilt.webApps ? mainAction()?.mainInfo.openH5AppById : undefined;
+  const open = mainAction()?.mainInfo.openH5AppById;
   if (!open) return failed(-1, `打开H5APP失败，${NOT_READY}`);
   open(text(params.appId) || text(params.app_id) || text(params.appid) || '', params);
   return done;
@@ -41,7 +40,7 @@ export const navigationActions: PageActions = {
   },
 
   navToContracts(options) {
-    const go = isBuilt.contacts ? mainAction()?.mainInfo.setCurrent2Contact : undefined;
+    const go = mainAction()?.mainInfo.setCurrent2Contact;
     go?.(record(options));
     return go ? done : failed(-1, `切换导航到“通讯录”失败，${NOT_READY}`);
   },

@@ -7,7 +7,6 @@ import {
   workbenchKey,
 } from '../../../shared/app-config';
 import { im } from '../../../shared/event-names';
-import { isBuilt } from '../../../shared/parts';
 import { event } from '../../event/bus';
 import type { NavItem } from './nav-item';
 import type { NavOptions } from './state';
@@ -61,7 +60,7 @@ export function builtInNavs(actions: NavActions): NavItem[] {
     iconType: 'iconteam',
     mark: 0,
     isRedDot: false,
-    show: isBuilt.webApps,
+    show: true,
     app_id: vantryKey,
     url: firstVantryPage(),
     onClick: () =>
@@ -98,7 +97,7 @@ export function builtInNavs(actions: NavActions): NavItem[] {
       mark: 0,
       js: '_contacts',
       init: false,
-      show: showContact && isBuilt.contacts,
+      show: showContact,
       onClick: open(contactKey),
     },
     {
@@ -108,7 +107,7 @@ export function builtInNavs(actions: NavActions): NavItem[] {
       mark: 0,
       js: '_workbench',
       init: false,
-      show: showWorkbench && isBuilt.workbench,
+      show: showWorkbench,
       onClick: open(workbenchKey),
     },
   ];

@@ -1,5 +1,5 @@
 import { getParam } from '../../../shared/address';
-import { messageKey, packConfig } from '../../../shared/app-config';
+import { packConfig } from '../../../shared/app-config';
 import {
   getBindNavKeyByAwakeUrl,
   isVantryNsUrl,
@@ -8,7 +8,6 @@ import {
   zxUrlRE,
 } from '../../../shared/awake-links';
 import { getText, replace } from '../../../shared/lang';
-import { isBuilt } from '../../../shared/parts';
 import type { AppInfo, NavItem } from './nav-item';
 
 declare global {
@@ -66,15 +65,6 @@ function awakeFault(link: string | undefined, key: string): string | 'hidden' | 
   return undefined;
 }
 
-/** What opens inside the window waits until the window can show it. */
-function isShowable(app: CloudApp): boolean {
-  if (isWebApp(app.info)) return isBuilt.webApps || Number(app.open_type) === 1;
-  const link = awakeUrlOf(app.info) ?? '';
-  if (!isAwakeApp(app.info) || !isWebViewActUrl(link)) return true;
-  const { contacts, webApps } = isBuilt;
-  return getBindNavKeyByAwakeUrl(link) === messageKey || (contacts && webApps);
-}
-
 /** Programs, mini apps and browser tabs have windows of their own. */
 function leadsOut({ info, open_type }: CloudApp): boolean {
   if (isAwakeApp(info)) return !isWebViewActUrl(awakeUrlOf(info) ?? '');
@@ -101,7 +91,6 @@ export function cloudItem(app: CloudApp, index: number, vantryUrl?: string): Clo
     isVantryNsApp: isVantryNsUrl(link),
   };
   if (item.isVantryNsApp) {
-    if (!isBuilt.webApps) return undefined;
     item.transParams = { isVantryNsApp: 1, appId: key, tabappid: key, ...getParam(link) };
     item.url = vantryUrl;
     item.open_type = 0;
@@ -109,7 +98,7 @@ export function cloudItem(app: CloudApp, index: number, vantryUrl?: string): Clo
     return { item };
   }
   const fault = faultOf(app, key);
-  if (fault === 'hidden' || !isShowable(app)) return undefined;
+  if (fault === 'hidden') return undefined;
   item.leadsOut = fault !== undefined || leadsOut(app);
   return { item, fault };
 }

@@ -4,7 +4,6 @@ import settings from '../../../../../settings.json';
 import { codeOf, reasonOf } from '../../../../shared/answer';
 import { getText } from '../../../../shared/lang';
 import { loginText, mainAction } from '../../../../shared/page';
-import { isBuilt } from '../../../../shared/parts';
 import { getAliasById } from '../../../../shared/records';
 import { copyText } from '../../../../shared/shared-utils';
 import { toast } from '../../../../shared/toast';
@@ -101,7 +100,7 @@ export function GroupHead({ group }: { group: GroupInfo }) {
         icon="iconbianjiqungonggao"
         onClick={() => open('notice')}
       />
-      {hasRobot && isBuilt.webApps && (
+      {hasRobot && (
         <LinkRow
           title={getText('groupDetails.robot', '群数字人')}
           onClick={() => openRobot(group.id)}

@@ -1,7 +1,6 @@
 import { Dropdown, Menu } from 'component-kit';
 import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
-import { isBuilt } from '../../../../shared/parts';
 import { ToolButton } from '../../../../shared/tool-button';
 import { CONFERENCE_MEDIA_TYPES, createConferenceBySessionId } from '../../../meeting/control';
 import { store } from '../../../store';
@@ -42,7 +41,6 @@ const ConferenceTool = () => (
 export const conferenceTool: FooterTool = {
   id: 'conference',
   isShown: () =>
-    isBuilt.meetings &&
     window.projectOtherConfig?.conference === '1' &&
     store.state.session.current !== loginText('uid'),
   Tool: ConferenceTool,
