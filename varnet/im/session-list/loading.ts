@@ -7,6 +7,7 @@ import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { bus, mainAction } from '../../shared/page';
 import { toast } from '../../shared/toast';
+import { useReconnect } from '../message-view/use-reconnect';
 import { store } from '../store';
 
 /** "def": the first load. "use": the user asks for it. Anything else: after a broken connection. */
@@ -68,19 +69,14 @@ export function useSessionList() {
   });
 
   useEffect(() => {
-    const reload = () => void refresh();
     void refresh('def');
-    bus()?.on('pellinWebSocketRebirth', reload);
-    const stopCounting = reaction(
+    return reaction(
       () => store.computed.session.unMarkNumber,
       (count) => mainAction()?.mainInfo.setMarkNumber(count),
       { fireImmediately: true },
     );
-    return () => {
-      bus()?.off('pellinWebSocketRebirth', reload);
-      stopCounting();
-    };
   }, [refresh]);
+  useReconnect(() => void refresh());
 
   return { isLoading, hasFailed, refresh };
 }

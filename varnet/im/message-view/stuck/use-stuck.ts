@@ -1,12 +1,13 @@
+import { useStable } from 'component-kit/use-stable';
 import ondrel from 'ondrel';
-import { useEffect } from 'react';
+import { useCallback, useEffect } from 'react';
 import { isResSuccess } from '../../../shared/answer';
 import { useLatest } from '../../../shared/latest';
-import { bus } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { store } from '../../store';
 import { io } from '../../store/io';
 import type { MessageConversation } from '../item';
+import { useReconnect } from '../use-reconnect';
 import { keepStuck, readStuck, stuckIn } from './entries';
 
 /** Whoever only passes by doesn't ask. */
@@ -16,20 +17,20 @@ const ADDED = 1;
 /** Keeps a group's stuck messages up to date while it is open. */
 export function useStuck({ id, type }: MessageConversation): void {
   const latest = useLatest();
+  const take = useCallback(
+    (infos: unknown) => void latest.use(readStuck(infos), (entries) => keepStuck(id, entries)),
+    [id, latest],
+  );
+  const ask = useStable(async (): Promise<void> => {
+    if (type !== ondrel.CONVERSATION_TYPE_GROUP) return;
+    const request = { conversation_id: id, conversation_type: type };
+    const counts = latest.join();
+    const answer = await store.action.message.getStickMessage(request);
+    if (counts() && isResSuccess(answer)) take(record(answer.datas).message_infos);
+  });
+  useReconnect(ask);
   useEffect(() => {
-    const take = (infos: unknown) =>
-      void latest.use(readStuck(infos), (entries) => keepStuck(id, entries));
-
-    const ask = async (): Promise<void> => {
-      if (type !== ondrel.CONVERSATION_TYPE_GROUP) return;
-      const request = { conversation_id: id, conversation_type: type };
-      const counts = latest.join();
-      const answer = await store.action.message.getStickMessage(request);
-      if (counts() && isResSuccess(answer)) take(record(answer.datas).message_infos);
-    };
     const timer = setTimeout(ask, REST_MS);
-    bus()?.on('pellinWebSocketRebirth', ask);
-
     const stuck = io().msg.ToMsgStickNotice;
     const key = stuck.on((push) => {
       const { event, datas } = record(record(push.push_msg).content);
@@ -44,8 +45,7 @@ export function useStuck({ id, type }: MessageConversation): void {
     });
     return () => {
       clearTimeout(timer);
-      bus()?.off('pellinWebSocketRebirth', ask);
       stuck.off(key);
     };
-  }, [id, type, latest]);
+  }, [id, ask, take]);
 }

@@ -1,9 +1,10 @@
 import { useStable } from 'component-kit/use-stable';
 import { debounce } from 'lodash-es';
 import ondrel from 'ondrel';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { getText } from '../../../shared/lang';
-import { bus, loginText } from '../../../shared/page';
+import { loginText } from '../../../shared/page';
+import { useReconnect } from '../../message-view/use-reconnect';
 import { store } from '../../store';
 import { isRealId } from '../../store/ids';
 import type { SessionView } from '../views';
@@ -94,16 +95,12 @@ export function useMessages(row: SessionView, isNeeded: boolean, isNotView: bool
     lookedUp.add(maxServerId);
     void store.action.message.getFirstPageMsgs({ id, type, byReconnect });
   });
+  const [soon] = useState(() => debounce(load, DELAY));
   useEffect(() => {
     if (isNotView) return;
-    const soon = debounce(load, DELAY);
-    // What was asked before the line broke may never be answered.
-    const again = () => soon(isNeeded, true);
     soon(isNeeded, false);
-    bus()?.on('pellinWebSocketRebirth', again);
-    return () => {
-      bus()?.off('pellinWebSocketRebirth', again);
-      soon.cancel();
-    };
-  }, [isNeeded, isNotView, load]);
+    return () => soon.cancel();
+  }, [isNeeded, isNotView, soon]);
+  // What was asked before the line broke may never be answered.
+  useReconnect(() => soon(isNeeded, true), !isNotView);
 }
