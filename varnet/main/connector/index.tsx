@@ -1,7 +1,5 @@
-import { Modal } from 'component-kit';
-import { main } from '../../shared/event-names';
+import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
-import { bus } from '../../shared/page';
 import { inDesktop } from '../desktop';
 import { LintraInstallPanel } from './panel';
 
@@ -15,20 +13,18 @@ export async function ensureLintra(): Promise<'ok' | 'cancel'> {
   if ((await inDesktop((host) => host.hasLintra())) === true) return 'ok';
   return new Promise((resolve) => {
     const end = (answer: 'ok' | 'cancel') => {
-      bus()?.off(main.logout, cancel);
-      dialog.remove();
       resolve(answer);
+      dialog.remove();
     };
-    const cancel = () => end('cancel');
-    const dialog = Modal.show({
+    const dialog = ofLogin.show({
       className: 'install-plugin-modal',
       title: getText('connector.title', 'Pellin插件管理'),
       content: <LintraInstallPanel onInstalled={() => end('ok')} />,
       btn: null,
       onClickKey(key) {
-        if (key !== MASK) cancel();
+        if (key !== MASK) end('cancel');
       },
     });
-    bus()?.on(main.logout, cancel);
+    void dialog.removePromise?.promise.then(() => resolve('cancel'));
   });
 }
