@@ -73,6 +73,7 @@ export async function openDatabase(onClosed: () => void): Promise<DbOpening> {
   const again = await open(onClosed);
   if (!isBroken(again) || isDropped) return again;
   isDropped = true;
-  await drop();
+  // A host that can't is no reason for the client not to go on without its database.
+  await drop().catch((error: unknown) => log('not dropped', error));
   return open(onClosed);
 }
