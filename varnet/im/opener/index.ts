@@ -13,7 +13,7 @@ import type { GroupInfo } from '../store/groups/state';
 import { isStranger } from './contact-guard';
 import { openJoinGroupModal } from './join-group';
 import { type Found, probes } from './probes';
-import type { OpenResult, SessionRequest } from './request';
+import { NO_CONTACT, type OpenResult, type SessionRequest } from './request';
 
 export { openJoinGroupModal } from './join-group';
 export type { OpenResult, SessionRequest } from './request';
@@ -24,7 +24,9 @@ const NO_SESSION = 10000027;
 
 const DONE: OpenResult = { res: { err_code: '0' } };
 const MISSING: OpenResult = { res: { err_code: '-303', err_msg: '会话不存在！' } };
-const STRANGER: OpenResult = { res: { err_code: '-502', err_msg: '请先添加对方为联系人！' } };
+const STRANGER: OpenResult = {
+  res: { err_code: String(NO_CONTACT), err_msg: '请先添加对方为联系人！' },
+};
 
 function missing({ openSession = true }: SessionRequest): OpenResult {
   const content = getText('openSession.missing', '打开会话失败，目标会话不存在。');

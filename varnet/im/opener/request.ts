@@ -32,7 +32,10 @@ export interface Peer {
   isExternalUser?: string;
 }
 
-/** "-303": there is no such conversation. "-502": the person is no contact of the user. */
+/** The code for a person who is no contact of the user. The opener itself has told him. */
+export const NO_CONTACT = -502;
+
+/** "-303": there is no such conversation. */
 export interface OpenResult {
   res: { err_code: string; err_msg?: string };
 }

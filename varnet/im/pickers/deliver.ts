@@ -4,12 +4,11 @@ import { getText, listed } from '../../shared/lang';
 import type { Outgoing } from '../../shared/messages';
 import { toast } from '../../shared/toast';
 import { openOrCreateSession } from '../opener';
+import { NO_CONTACT } from '../opener/request';
 import { sendMessages } from '../send';
 import { conversationTypeOf } from './chosen';
 
 const TIP_SECONDS = 3;
-/** Somebody who has to become a contact first: his card shows by then. */
-const STRANGER = -502;
 
 export interface Target {
   sessionId: string;
@@ -47,7 +46,7 @@ export async function deliver(
     if (delivery.isOver) return;
     if (!isResSuccess(opened)) {
       // Without an answer, the user was told or asked something already.
-      if (opened && codeOf(opened) !== STRANGER) missed.push(title);
+      if (opened && codeOf(opened) !== NO_CONTACT) missed.push(title);
       return;
     }
     for (const message of messages) {

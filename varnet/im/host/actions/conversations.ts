@@ -5,6 +5,7 @@ import { bus, loginText } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
 import { toast } from '../../../shared/toast';
 import zxFuns from '../../../shared/zx-funs';
+import { NO_CONTACT } from '../../opener/request';
 import { failed, resultOf } from '../answer';
 import type { MessagingParts, PageActions, PageAnswer } from '../parts';
 
@@ -12,8 +13,6 @@ type OpenSession = NonNullable<MessagingParts['openOrCreateSession']>;
 
 const VOICE = 1;
 const ERROR_SECONDS = 3;
-/** The opener itself has told the user. */
-const NO_CONTACT = -502;
 const NO_SESSION = '目标会话不存在，无法创建通话';
 
 const showError = (content: string) => toast.error({ content, duration: ERROR_SECONDS });

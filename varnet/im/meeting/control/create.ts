@@ -4,6 +4,7 @@ import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/read';
 import type { SessionRecord } from '../../../shared/types';
 import { openOrCreateSession } from '../../opener';
+import { NO_CONTACT } from '../../opener/request';
 import { sendLocalTips } from '../../send';
 import { store } from '../../store';
 import { conferenceBase } from '../media/door';
@@ -16,9 +17,6 @@ import { running } from './running';
 import { meetingScreens } from './screens';
 import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from './talk';
 import { throttled } from './throttled';
-
-/** Somebody of another organisation who is no contact. */
-const STRANGER = -502;
 
 interface Callees {
   groupId: string;
@@ -85,8 +83,7 @@ async function sessionOf(id: string | null): Promise<SessionRecord | undefined> 
         })
       : undefined;
   const session = id ? sessionInfo.get(id) : undefined;
-  // A stranger was turned away by the opener, which has told why.
-  if (!session && codeOf(opened) !== STRANGER) {
+  if (!session && codeOf(opened) !== NO_CONTACT) {
     showErrorMsg(getText('conference.error.session', '会话不存在，无法创建会议。'));
   }
   return session;
