@@ -1,11 +1,10 @@
 import './add-contact.css';
-import { Modal, ShowDom } from 'component-kit';
+import { Modal, type ShowDom } from 'component-kit';
 import { debounce } from 'lodash-es';
 import { observer } from 'mobx-react';
 import { type UIEvent, useEffect, useState } from 'react';
-import { main } from '../../shared/event-names';
+import { openDialog } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
-import { bus } from '../../shared/page';
 import { PanelTooltip } from '../../shared/panel-tooltip';
 import { SearchField } from '../../shared/search-field';
 import { SvgIcon } from '../../shared/svg-icon';
@@ -94,14 +93,7 @@ const List = observer(function List() {
 
 /** Finds people of other organisations. Their cards then send the request. */
 export function AddContact({ rdom }: { rdom: ShowDom }) {
-  useEffect(() => {
-    const close = () => rdom.remove();
-    bus()?.on(main.logout, close);
-    return () => {
-      bus()?.off(main.logout, close);
-      clear();
-    };
-  }, [rdom]);
+  useEffect(() => clear, []);
   return (
     <Modal
       visible
@@ -119,6 +111,5 @@ export function AddContact({ rdom }: { rdom: ShowDom }) {
 }
 
 export function addContact(): void {
-  const host = new ShowDom();
-  host.init(<AddContact rdom={host} />);
+  openDialog((layer) => <AddContact rdom={layer} />);
 }

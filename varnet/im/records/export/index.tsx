@@ -1,9 +1,8 @@
 import './export.css';
-import { Modal, ShowDom } from 'component-kit';
+import { Modal, type ShowDom } from 'component-kit';
 import { useEffect, useRef, useState } from 'react';
-import { main } from '../../../shared/event-names';
+import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText, replace } from '../../../shared/lang';
-import { bus } from '../../../shared/page';
 import zxFuns from '../../../shared/zx-funs';
 import { WholeMessages } from '../../message-view/bubbles/height-limit';
 import { type KeptMessage, KeptMessages } from '../kept-messages';
@@ -29,14 +28,7 @@ function Tool(props: { name: string; hint: string; onClick(): void }) {
 function ExportDialog({ title, msgs, rdom }: Required<ExportRequest> & { rdom: ShowDom }) {
   const [isShowAvatar, setShowAvatar] = useState(false);
   const explanation = useRef<ShowDom>(undefined);
-  useEffect(() => {
-    const close = () => rdom.remove();
-    bus()?.on(main.logout, close);
-    return () => {
-      bus()?.off(main.logout, close);
-      explanation.current?.remove();
-    };
-  }, [rdom]);
+  useEffect(() => () => explanation.current?.remove(), []);
   const toPdf = () => {
     if (zxFuns.isDesktop) return void savePdf(title);
     explanation.current?.remove();
@@ -82,8 +74,7 @@ function ExportDialog({ title, msgs, rdom }: Required<ExportRequest> & { rdom: S
 /** Shows messages as a document, to be copied or saved. */
 export const ExportRecords = {
   open({ title, msgs = [] }: ExportRequest): void {
-    const host = new ShowDom();
     const name = title ?? getText('export.nameless', '要导出的聊天记录');
-    host.init(<ExportDialog title={name} msgs={msgs} rdom={host} />);
+    openDialog((layer) => <ExportDialog title={name} msgs={msgs} rdom={layer} />);
   },
 };
