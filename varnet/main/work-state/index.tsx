@@ -59,6 +59,9 @@ const Dialog = observer(function Dialog({ onUpdate, zIndex, close }: DialogProps
     return (
       <p className="panel-failed" role="alert">
         {model.error}
+        <button type="button" className="panel-link-default" onClick={() => void model.load()}>
+          {getText('button.retry', '重试')}
+        </button>
       </p>
     );
   }

@@ -49,7 +49,11 @@ function useCommonGroups(uid: string) {
     [uid, latest],
   );
   useEffect(() => void getCommonGroupList(0), [getCommonGroupList]);
-  return { groups, isNoMore, loadMore: () => getCommonGroupList(groups.length) };
+  const retry = () => {
+    setFound({ groups: [], isNoMore: false });
+    void getCommonGroupList(0);
+  };
+  return { groups, isNoMore, retry, loadMore: () => getCommonGroupList(groups.length) };
 }
 
 interface CommonGroupListProps {
@@ -58,12 +62,15 @@ interface CommonGroupListProps {
 }
 
 function CommonGroupList({ uid, onClose }: CommonGroupListProps) {
-  const { groups, isNoMore, loadMore } = useCommonGroups(uid);
+  const { groups, isNoMore, retry, loadMore } = useCommonGroups(uid);
   if (groups.length === 0) {
     // There are some, or nobody could ask for them.
     return isNoMore ? (
       <p className="panel-failed" role="alert">
         {getText('infoCard.groups.failed', '加载失败')}
+        <button type="button" className="panel-link-default" onClick={retry}>
+          {getText('button.retry', '重试')}
+        </button>
       </p>
     ) : (
       <Loading />
