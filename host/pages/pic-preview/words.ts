@@ -26,7 +26,7 @@ const ENGLISH: Readonly<Record<string, string>> = {
   ')。': ').',
   'UI缩放中，可能影响正常操作，': 'The window is zoomed, which may get in the way. ',
   点此恢复: 'Reset',
-  没有提取到文字: 'No text was found',
+  没有提取到文字: 'No text was found ',
   '从图片提取文字中...': 'Reading the text...',
   '图片信息异常，请稍后重试。':
     "There's something wrong with this picture. Please try again later.",

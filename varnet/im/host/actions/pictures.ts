@@ -1,10 +1,12 @@
 import { codeOf } from '../../../shared/answer';
+import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { done, failed } from '../answer';
 import type { MessagingParts, PageActions, PageAnswer } from '../parts';
 
-const OCR_FAILED = '网络或服务端接口异常，无法识别文字。';
+/** Stands in the picture viewer. */
+const unread = (): string => getText('picPreview.unread', '网络或服务端接口异常，无法识别文字。');
 
 async function imgOcrTxt(data?: unknown): Promise<PageAnswer> {
   const url = text(record(data).url);
@@ -13,7 +15,7 @@ async function imgOcrTxt(data?: unknown): Promise<PageAnswer> {
   if (!recognise) return failed(-1, '接口异常');
   const answer = await recognise(url);
   const errCode = codeOf(answer);
-  return { errCode, errMsg: errCode < 0 ? OCR_FAILED : text(answer.err_msg), datas: answer.datas };
+  return { errCode, errMsg: errCode < 0 ? unread() : text(answer.err_msg), datas: answer.datas };
 }
 
 export const textFinder: PageActions = { imgOcrTxt };
