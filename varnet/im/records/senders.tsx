@@ -5,6 +5,7 @@ import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
 import { getText } from '../../shared/lang';
 import { ToolButton } from '../../shared/tool-button';
 import { AtMenu, type MentionMenu } from '../composer/mention-menu';
+import { isMenuKey } from '../composer/mention-menu/menu';
 import type { MessageConversation } from '../message-view';
 import type { RecordSearch, Sender } from './search';
 
@@ -56,8 +57,7 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
   const onKeyDown = (event: KeyboardEvent) => {
     // What is still being composed belongs to the input method.
     if (event.nativeEvent.isComposing) return;
-    // Enter means whom the last letters mean.
-    if (event.key === 'Enter') filter.flush();
+    if (isMenuKey(event.key)) filter.flush();
     if (!menu.current?.cmdByKeyCode(event.keyCode)) return;
     event.preventDefault();
     event.stopPropagation();

@@ -75,6 +75,10 @@ function mayMentionAll({ sessionId, isChoseMember }: MentionMenuOptions): boolea
   return Number(isAtAll) !== 1 || leaders.includes(permissions);
 }
 
+const KEYS = ['Enter', 'Escape', 'ArrowUp', 'ArrowDown'];
+/** Such keys mean what the user has typed, not what the menu has heard of so far. */
+export const isMenuKey = (key: string): boolean => KEYS.includes(key);
+
 /** The members from whom somebody is chosen by keys or mouse while he is typed. */
 export class MentionMenu {
   visible = FIELDS.visible;

@@ -1,5 +1,6 @@
 import { store } from '../../store';
 import type { MentionMenu } from '../mention-menu';
+import { isMenuKey } from '../mention-menu/menu';
 import { COMMAND, CONTROL, type SendHotKey } from './hot-key';
 
 interface Keyboard {
@@ -14,8 +15,6 @@ interface Keyboard {
 }
 
 const TO_OTHERS = new Set(['ArrowUp', 'ArrowDown']);
-/** They mean what the user has typed, not what the menu has heard of so far. */
-const OF_MENU = new Set(['Enter', 'Escape', ...TO_OTHERS]);
 
 /** In an empty editor the arrow keys lead to the conversations above and below. */
 const leaves = (keyCode: number): boolean =>
@@ -55,7 +54,7 @@ function handle(event: KeyboardEvent, keyboard: Keyboard): boolean {
 }
 
 export function onEditorKey(event: KeyboardEvent, keyboard: Keyboard): void {
-  if (OF_MENU.has(event.key)) keyboard.followNow();
+  if (isMenuKey(event.key)) keyboard.followNow();
   if (!handle(event, keyboard)) return;
   event.preventDefault();
   event.stopPropagation();
