@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 import { bus, loginText } from '../../shared/page';
-import { isBuilt } from '../../shared/parts';
 import { noteNewLine } from '../chat-window/info';
 import { MyCollection } from '../favourites';
 import { initConference, uninitConference } from '../meeting';
@@ -17,7 +16,6 @@ const MEETINGS_AFTER_MS = 3000;
 
 /** Lets this page call and be called, until the result is called. */
 function startMeetings(): () => void {
-  if (!isBuilt.meetings) return () => {};
   const timer = setTimeout(initConference, MEETINGS_AFTER_MS);
   return () => {
     clearTimeout(timer);
