@@ -399,6 +399,19 @@ test('what is refused stays in the editor', async () => {
   await expect.poll(written).toBe('');
 });
 
+test('a notice that a press on "send" opens has the keys, and gives them back', async () => {
+  await page.keyboard.type('内部底价');
+  await page.getByRole('button', { name: '发送', exact: true }).click();
+  const notice = page.getByRole('dialog', { name: '提示' });
+  await notice.getByText('您的消息包含敏感词').waitFor();
+  await page.keyboard.type('beneath it');
+  expect(await written()).toBe('');
+  await notice.getByRole('button', { name: '我知道了' }).click();
+  await notice.waitFor({ state: 'detached' });
+  await page.keyboard.type('b');
+  await expect.poll(written).toBe('b');
+});
+
 test('members are mentioned as their names read, one or several', async () => {
   const members = page.locator('.at-menu-item');
   await page.keyboard.type('hi @wxm');

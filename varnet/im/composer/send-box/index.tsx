@@ -44,7 +44,7 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
     setHotKey(key);
     storeHotKey(key);
   };
-  /** Whoever has pressed a button here goes on writing. */
+  /** Whoever has pressed a button here goes on writing, after the dialog that it may open. */
   const focus = (event: MouseEvent): void => {
     if (!isSaving && !keepsFocus(event)) window._msgInputCom?.focus();
   };
@@ -52,7 +52,8 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the keyboard has the editor itself
     <div
       className={classNames('im-send-box', modifyInfo && 'has-modify', isSaving && 'is-busy')}
-      onClick={focus}
+      // Before the button does its work: what that opens takes the focus, and gives it back.
+      onClickCapture={focus}
     >
       <MessageEditor
         sessionId={sessionId}
