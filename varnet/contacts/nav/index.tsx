@@ -1,3 +1,4 @@
+import { bracketed } from '../../shared/lang/punctuation';
 import './nav.css';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
@@ -63,7 +64,7 @@ const Panel = observer(function Panel({ entry, isOpen, onClick }: PanelProps) {
       >
         <SvgIcon type="icontongxunludakai" />
         <span className="one-line">{title}</span>
-        {count !== undefined && <small>（{count}）</small>}
+        {count !== undefined && <small>{bracketed(count)}</small>}
       </button>
       <div className="collapse-body">
         {List && (

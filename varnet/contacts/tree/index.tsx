@@ -1,3 +1,4 @@
+import { bracketed } from '../../shared/lang/punctuation';
 import './tree.css';
 import { Loading } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
@@ -51,7 +52,7 @@ const Branch = observer(function Branch({ item, row }: { item: TreeBranch; row: 
         <SvgIcon type="icontongxunludakai" />
       )}
       <NameOf id={item.id} name={item.name} />
-      {item.count !== undefined && <small>（{item.count}）</small>}
+      {item.count !== undefined && <small>{bracketed(item.count)}</small>}
     </>
   );
 });

@@ -1,6 +1,8 @@
 import ondrel from 'ondrel';
 import { getText } from '../../shared/lang';
+import { bracketed } from '../../shared/lang/punctuation';
 import { encodeHTML, getHighKws, highlightMsgHtmlKeyword } from '../../shared/messages/html';
+import { saidBy } from '../../shared/messages/kinds/kind';
 import { loginText } from '../../shared/page';
 import { list, text } from '../../shared/read';
 import { getAliasById } from '../../shared/records';
@@ -53,7 +55,11 @@ export function nameOf(entry: SearchEntry): { name: string; alias: string; tip: 
     labelled(getText('globalSearch.nameTip', '名称：'), own),
     labelled(getText('globalSearch.remarkTip', '备注：'), alias),
   ];
-  return { name: alias ? `${alias}（${own}）` : own, alias, tip: lines.filter(Boolean).join('\n') };
+  return {
+    name: alias ? alias + bracketed(own) : own,
+    alias,
+    tip: lines.filter(Boolean).join('\n'),
+  };
 }
 
 /** The first text that the server found the keyword in, without its marks. */
@@ -66,13 +72,13 @@ function summaryOfGroup(entry: SearchEntry, alias: string): string {
   if (!member)
     return labelled(getText('globalSearch.groupName', '群名称：'), (alias && entry.name) || '');
   const known = getAliasById(hit(entry, 'member.uid'));
-  return getText('globalSearch.contains', '包含：') + (known ? `${known}（${member}）` : member);
+  return getText('globalSearch.contains', '包含：') + (known ? known + bracketed(member) : member);
 }
 
 function summaryOfMessages({ list: messages }: SearchEntry, tab: TabName): string {
   const { sender_name, from_name, content = '' } = messages?.[0] ?? {};
   const sender = sender_name ?? from_name;
-  return tab === 'all' && sender ? `${sender}：${content}` : content;
+  return tab === 'all' && sender ? saidBy(sender) + content : content;
 }
 
 function tagOf(entry: SearchEntry, stateKey: BucketName): ItemLines['tag'] {
@@ -111,7 +117,7 @@ function noteOf(entry: SearchEntry, mark: (plain: string) => Line): Line | undef
   }
   const { worktag, worktag_display_zh: label = '' } = entry;
   if (!worktag || !hit(entry, 'worktag.en')) return undefined;
-  return labelledLine(label && `${label}：`, mark(worktag));
+  return labelledLine(label && saidBy(label), mark(worktag));
 }
 
 function linesOfFile(

@@ -1,3 +1,4 @@
+import { comma } from '../../../shared/lang/punctuation';
 import './reactions.css';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
@@ -61,7 +62,7 @@ function Names({ people }: Pick<ReactionShown, 'people'>) {
   };
   return people.slice(0, MOST_NAMES).map(({ uid, name }, index) => (
     <Fragment key={uid ?? index}>
-      {index > 0 && '，'}
+      {index > 0 && comma()}
       <button
         type="button"
         tabIndex={-1}
@@ -92,7 +93,7 @@ const ReactionItem = observer(function ReactionItem({ reaction, message }: ItemP
       <button type="button" title={name} aria-pressed={isOwn} onClick={toggle}>
         {url ? <img src={url} alt={`[${name}]`} /> : `[${name}]`}
       </button>
-      <span className="one-line" title={people.map((one) => one.name).join('，')}>
+      <span className="one-line" title={people.map((one) => one.name).join(comma())}>
         {isCounted ? people.length : <Names people={people} />}
       </span>
     </span>

@@ -1,3 +1,4 @@
+import { withNote } from '../../../shared/lang/punctuation';
 import './read-list.css';
 import { Loading, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
@@ -103,7 +104,7 @@ function ReadListTab({ title, list }: ReadListTabProps) {
   );
 }
 
-const titled = ({ title, list }: ReadListTabProps): string => `${title}(${list.length})`;
+const titled = ({ title, list }: ReadListTabProps): string => withNote(title, list.length);
 
 /** Who has seen a message, and who hasn't. */
 export function ReadListPanel(props: ReadListPanelProps) {

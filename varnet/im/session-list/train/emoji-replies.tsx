@@ -1,5 +1,6 @@
 import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
+import { comma } from '../../../shared/lang/punctuation';
 import { decodeHTML } from '../../../shared/messages/html';
 import type { Reaction } from '../../../shared/types';
 import { formatingMsg } from '../../favourites/preview';
@@ -17,7 +18,7 @@ function ReactionLine({ emoji, users = [] }: Reaction) {
   return (
     <div className="train-emoji">
       {url ? <img src={url} alt={`[${code}]`} title={code} /> : <span title={code}>[{code}]</span>}
-      {names.join('，')}
+      {names.join(comma())}
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { getText } from '../../../../shared/lang';
+import { withNote } from '../../../../shared/lang/punctuation';
 import { useLatest } from '../../../../shared/latest';
 import { mainState } from '../../../../shared/page';
 import { local } from '../../../../shared/storage';
@@ -35,7 +36,7 @@ const ScreenshotTool = observer(function ScreenshotTool() {
     <span className="tool-pair">
       <ToolButton
         icon="iconcaijian"
-        title={keys ? `${name}(${keys})` : name}
+        title={keys ? withNote(name, keys) : name}
         onClick={() => void zxFuns.openScreenShot({ type: 'btn' })}
       />
       <More title={getText('footerTools.shotChoices', '截图选项')}>
