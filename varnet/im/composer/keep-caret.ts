@@ -7,5 +7,7 @@ import type { MouseEvent } from 'react';
 export function keepCaret(event: MouseEvent): void {
   const { target, currentTarget } = event;
   const isTool = target instanceof Element && currentTarget.contains(target);
-  if (isTool && !target.closest('[aria-haspopup]')) event.preventDefault();
+  // Another field saves what was typed there when it is left.
+  const isInField = document.activeElement?.matches('input, textarea');
+  if (isTool && !isInField && !target.closest('[aria-haspopup]')) event.preventDefault();
 }
