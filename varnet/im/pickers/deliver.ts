@@ -1,6 +1,7 @@
 import type { SelectionEntry } from 'component-kit';
 import { codeOf, isResSuccess } from '../../shared/answer';
-import { getText, listed } from '../../shared/lang';
+import { getText } from '../../shared/lang';
+import { listed } from '../../shared/lang/punctuation';
 import type { Outgoing } from '../../shared/messages';
 import { toast } from '../../shared/toast';
 import { openOrCreateSession } from '../opener';

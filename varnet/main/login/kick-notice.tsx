@@ -2,7 +2,7 @@ import { Modal } from 'component-kit';
 import dayjs from 'dayjs';
 import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
-import { saidBy } from '../../shared/messages/kinds/kind';
+import { withColon } from '../../shared/lang/punctuation';
 import { store } from '../store';
 import { reloadPage } from '../store/login-info/reload-page';
 import type { Kick } from '../store/login-info/state';
@@ -48,7 +48,7 @@ export const KickNotice = observer(function KickNotice({ uname }: { uname: strin
       btn={[{ text: getText('button.yes'), type: 'primary' }]}
       onClickKey={onAnswer}
     >
-      {uname && <p>{saidBy(uname)}</p>}
+      {uname && <p>{withColon(uname)}</p>}
       {texts.map((text) => (
         <p key={text}>{text}</p>
       ))}

@@ -1,8 +1,7 @@
 import ondrel from 'ondrel';
 import { getText } from '../../shared/lang';
-import { bracketed } from '../../shared/lang/punctuation';
+import { bracketed, withColon } from '../../shared/lang/punctuation';
 import { encodeHTML, getHighKws, highlightMsgHtmlKeyword } from '../../shared/messages/html';
-import { saidBy } from '../../shared/messages/kinds/kind';
 import { loginText } from '../../shared/page';
 import { list, text } from '../../shared/read';
 import { getAliasById } from '../../shared/records';
@@ -78,7 +77,7 @@ function summaryOfGroup(entry: SearchEntry, alias: string): string {
 function summaryOfMessages({ list: messages }: SearchEntry, tab: TabName): string {
   const { sender_name, from_name, content = '' } = messages?.[0] ?? {};
   const sender = sender_name ?? from_name;
-  return tab === 'all' && sender ? saidBy(sender) + content : content;
+  return tab === 'all' && sender ? withColon(sender) + content : content;
 }
 
 function tagOf(entry: SearchEntry, stateKey: BucketName): ItemLines['tag'] {
@@ -117,7 +116,7 @@ function noteOf(entry: SearchEntry, mark: (plain: string) => Line): Line | undef
   }
   const { worktag, worktag_display_zh: label = '' } = entry;
   if (!worktag || !hit(entry, 'worktag.en')) return undefined;
-  return labelledLine(label && saidBy(label), mark(worktag));
+  return labelledLine(label && withColon(label), mark(worktag));
 }
 
 function linesOfFile(

@@ -4,7 +4,7 @@ import { main } from '../event-names';
 import { bus } from '../page';
 
 /** A login that ends takes the layer along. */
-export function endWithLogin(layer: ShowDom): ShowDom {
+function endWithLogin(layer: ShowDom): ShowDom {
   const close = () => layer.remove();
   bus()?.on(main.logout, close);
   void layer.removePromise?.promise.then(() => bus()?.off(main.logout, close));

@@ -21,7 +21,4 @@ export const getText: LanguageStore['getText'] = (key: string, fallback?: never)
 export const getLangList = (code: string): string[] => lang.getLangList(code);
 export const setLang: LanguageStore['setLang'] = (...args) => lang.setLang(...args);
 export const triggerChange = (code: string): void => lang.triggerChange(code);
-/** Names, one after the other. */
-export const listed = (names: readonly string[]): string =>
-  names.join(getText('names.between', '、'));
 export const replace: LanguageStore['replace'] = (text, ...values) => lang.replace(text, ...values);

@@ -1,4 +1,5 @@
-import { getText, listed, replace } from '../lang';
+import { getText, replace } from '../lang';
+import { listed } from '../lang/punctuation';
 import { list, record, table, text } from '../read';
 import { getAliasById } from '../records';
 import type { Person } from '../types';

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import ondrel from 'ondrel';
 import { getText, replace } from '../lang';
+import { withColon } from '../lang/punctuation';
 import { loginText } from '../page';
 
 const WEEKDAYS = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六'];
@@ -115,6 +116,5 @@ export function parseQuoteAuthorName(text: string, replacement?: string): string
   if (end <= 0) return text;
   const marks = /^[“"@]*/.exec(text)?.[0].length ?? 0;
   const author = text.slice(Math.min(marks, end - 1), end);
-  const colon = getText('sessionPage.message.colon', '：');
-  return (replacement ?? author + colon) + text.slice(end + 1);
+  return (replacement ?? withColon(author)) + text.slice(end + 1);
 }

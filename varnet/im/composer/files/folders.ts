@@ -1,5 +1,5 @@
-import { getText, listed } from '../../../shared/lang';
-import { saidBy } from '../../../shared/messages/kinds/kind';
+import { getText } from '../../../shared/lang';
+import { listed, withColon } from '../../../shared/lang/punctuation';
 import { getFileByEntry, readFolder } from './entries';
 import { type EmptyFolder, type FolderItem, pathInFolder } from './items';
 import { folderTooFull, MAX_FOLDER_FILES, MAX_SIZE } from './limits';
@@ -73,7 +73,7 @@ function refusalOf({ isTooLarge, isTooFull, unread }: Unfolding): string | undef
   if (isTooFull) return folderTooFull();
   if (unread.length === 0) return undefined;
   const names = listed(unread.slice(0, NAMED));
-  return `${saidBy(unreadable())}${names}${unread.length > NAMED ? '…' : ''}`;
+  return `${withColon(unreadable())}${names}${unread.length > NAMED ? '…' : ''}`;
 }
 
 /** Reads a dropped folder with all that lies in it. */

@@ -1,7 +1,8 @@
+import { listed } from '../../../shared/lang/punctuation';
 import './cards.css';
 import { observer } from 'mobx-react';
 import { useState } from 'react';
-import { getText, listed } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
 import { innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
 import { loginText, mainAction } from '../../../shared/page';

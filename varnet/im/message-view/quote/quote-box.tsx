@@ -1,9 +1,9 @@
+import { withColon } from '../../../shared/lang/punctuation';
 import './quote.css';
 import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { imgError } from '../../../shared/app-config/constants';
 import { getText } from '../../../shared/lang';
 import { decodeHTML, kinds, unkonwnMsg } from '../../../shared/messages';
-import { saidBy } from '../../../shared/messages/kinds/kind';
 import { mainAction, mainState } from '../../../shared/page';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
 import type { MessageData } from '../item';
@@ -64,7 +64,7 @@ function lineOf(quoted: Quoted): ReactNode {
   if (!content) return decodeHTML(parseQuoteAuthorName(summary));
   return (
     <>
-      {saidBy(quoted.author?.slice(0, MOST) || '-')}
+      {withColon(quoted.author?.slice(0, MOST) || '-')}
       {content}
     </>
   );

@@ -4,9 +4,9 @@ import { useState } from 'react';
 import { DatePickerInput } from '../../../shared/date-picker';
 import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
+import { withColon } from '../../../shared/lang/punctuation';
 import { messageFormat } from '../../../shared/messages';
 import { decodeHTML } from '../../../shared/messages/html';
-import { saidBy } from '../../../shared/messages/kinds/kind';
 import { loginText } from '../../../shared/page';
 import { getAliasById } from '../../../shared/records';
 import { SwitchButton } from '../../../shared/switch-button';
@@ -71,7 +71,7 @@ function AddDealLaterModal({ message, session, layer }: AddLaterProps) {
       <div className="add-later">
         <h3>{getText('msgTrain.message', '消息内容')}</h3>
         <p>
-          <b>{saidBy(getAliasById(uid) || n || '-')}</b>
+          <b>{withColon(getAliasById(uid) || n || '-')}</b>
           {contentOf(message.msg)}
         </p>
         <div>

@@ -79,9 +79,6 @@ export interface MessageKind<Content = unknown> {
 export const lookUp = (key: string, fallback: string): string =>
   getText(`sessionPage.message.${key}`, fallback);
 
-/** Stands before somebody's words. */
-export const saidBy = (name: string): string => name + lookUp('colon', '：');
-
 /** A summary that only names the kind. */
 export const named =
   (name: string, key: string) =>

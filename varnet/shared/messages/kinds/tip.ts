@@ -1,13 +1,14 @@
 import ondrel from 'ondrel';
+import { withColon } from '../../lang/punctuation';
 import { record, text } from '../../read';
 import type { ClientItem } from '../../types';
 import { firstItem } from '../items';
 import { type TipItem, tipsEvents } from '../tips';
-import { type MessageKind, type Subject, saidBy, usual } from './kind';
+import { type MessageKind, type Subject, usual } from './kind';
 
 function summary({ msg, content, userInfo }: Subject<TipItem>): string {
   const toText = tipsEvents[content.event ?? ''] ?? tipsEvents._unkonwn;
-  const group = msg.originSesName ? saidBy(msg.originSesName) : '';
+  const group = msg.originSesName ? withColon(msg.originSesName) : '';
   return group + (toText?.({ ...content, uid: userInfo?.uid }) ?? '');
 }
 

@@ -1,6 +1,7 @@
 import { type ShowDom, Tree } from 'component-kit';
 import { useEffect, useState } from 'react';
-import { getText, listed } from '../../../../shared/lang';
+import { getText } from '../../../../shared/lang';
+import { listed } from '../../../../shared/lang/punctuation';
 import { useLatest } from '../../../../shared/latest';
 import { text } from '../../../../shared/read';
 import { openPicker, PickerFrame } from '../../../pickers/frame';
