@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -7,6 +7,7 @@ import { PNG } from 'pngjs';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type * as Desktop from '../desktop/index';
 import { findBrowser } from '../scripts/browser';
+import { removeFolder } from './remove-folder';
 
 type Page = Desktop.BrowserWindow['webContents'];
 
@@ -75,7 +76,7 @@ afterAll(async () => {
   await browser.quit();
   server.closeAllConnections();
   server.close();
-  rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+  await removeFolder(folder);
 });
 
 function file(name: string, content: string): string {

@@ -7,6 +7,7 @@ import { fileURLToPath } from 'node:url';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import type { DoorActions } from '../desktop/door';
 import { findBrowser } from '../scripts/browser';
+import { removeFolder } from './remove-folder';
 
 const program = fileURLToPath(new URL('../out/main.desktop.cjs', import.meta.url));
 
@@ -147,7 +148,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Client> {
     leave,
     async close(): Promise<void> {
       await leave();
-      rmSync(home, { recursive: true, force: true, maxRetries: 10 });
+      await removeFolder(home);
     },
   };
   return new Proxy(own as unknown as Client, {

@@ -1,10 +1,11 @@
 import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { installPackages, mayInstall } from '../scripts/packages';
+import { removeFolder } from './remove-folder';
 
 /** A screen in memory, a system's windows, and a hand at the keyboard and the mouse. */
 const PROGRAMS = { Xvfb: 'xvfb', openbox: 'openbox', xdotool: 'xdotool' };
@@ -30,7 +31,7 @@ export interface Screen {
   hand(...args: string[]): string;
   /** The colour that shows there, as "rrggbb". */
   colourAt(x: number, y: number): string;
-  close(): void;
+  close(): Promise<void>;
 }
 
 export async function openScreen(width = 1280, height = 800): Promise<Screen> {
@@ -58,10 +59,10 @@ export async function openScreen(width = 1280, height = 800): Promise<Screen> {
       const pixel = picture.readUInt32LE(head + colours * 12 + y * line + x * 4) & 0xffffff;
       return pixel.toString(16).padStart(6, '0');
     },
-    close() {
+    async close() {
       manager.kill();
       server.kill();
-      rmSync(folder, { recursive: true, force: true });
+      await removeFolder(folder);
     },
   };
 }

@@ -37,7 +37,7 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
   });
   afterAll(async () => {
     await client.close();
-    screen.close();
+    await screen.close();
   });
 
   const main = async () => {

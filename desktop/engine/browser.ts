@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { EventEmitter, once } from 'node:events';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -10,7 +10,7 @@ import { folderOf } from '../folders';
 import { Connection, type Protocol, type Session, unlessGone } from './connection';
 import { browserFlags } from './flags';
 import { writePreferences } from './preferences';
-import { layOutProfile } from './profile';
+import { layOutProfile, removeLeftover } from './profile';
 import { Tab } from './tab';
 
 /** Of the colours that our pages begin with, since it may be seen for a moment. */
@@ -119,7 +119,7 @@ class Browser extends EventEmitter<Events> {
     const timer = setTimeout(() => child.kill('SIGKILL'), QUIT_PATIENCE_MS);
     await ended;
     clearTimeout(timer);
-    rmSync(this.#run, { recursive: true, force: true });
+    removeLeftover(this.#run);
   }
 
   async #start(): Promise<Session> {
@@ -155,7 +155,7 @@ class Browser extends EventEmitter<Events> {
     try {
       this.#run = layOutProfile();
       // What an earlier run was still loading is of no use.
-      rmSync(this.downloadFolder, { recursive: true, force: true });
+      removeLeftover(this.downloadFolder);
       mkdirSync(this.downloadFolder, { recursive: true });
       writeFileSync(this.emptyPage, EMPTY_PAGE);
       writePreferences();

@@ -21,7 +21,7 @@ export function layOutProfile(): string {
   mkdirSync(profile, { recursive: true });
   // Left there when the whole system went down.
   const left = readdirSync(profile).filter((name) => name.startsWith(RUN));
-  for (const name of left) rmSync(join(profile, name), { recursive: true, force: true });
+  for (const name of left) removeLeftover(join(profile, name));
 
   const run = mkdtempSync(join(profile, RUN));
   for (const name of ['Default', 'segmentation_platform']) {
@@ -37,6 +37,15 @@ export function layOutProfile(): string {
   for (const name of COOKIE_FILES) symlinkSync(join(kept, name), join(run, 'Default', name));
   removeAfterUs(run);
   return run;
+}
+
+/** Processes of a browser that has ended may still write there for a moment. The next start removes the rest. */
+export function removeLeftover(folder: string): void {
+  try {
+    rmSync(folder, { recursive: true, force: true });
+  } catch (error) {
+    console.warn('Could not remove all that the browser has left:', (error as Error).message);
+  }
 }
 
 /** A shell waits for the end of its input, which comes with ours, however we end. */
