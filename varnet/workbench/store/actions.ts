@@ -1,7 +1,7 @@
 import { action } from 'mobx';
 import { getText } from '../../shared/lang';
 import { mainIo } from '../../shared/page';
-import { list, record, text } from '../../shared/read';
+import { list, type Rec, record, text } from '../../shared/read';
 import { local } from '../../shared/storage';
 import type { AppsStore, Category, WorkbenchApp } from './state';
 
@@ -24,6 +24,15 @@ function categoryOf(value: unknown): Category[] {
   const { name, apps } = record(value);
   const category = { name: text(name) ?? '', apps: textsOf(apps) };
   return category.name === SERVERS_CHOICE || category.apps.length === 0 ? [] : [category];
+}
+
+/** Why the apps couldn't be loaded; empty when they were. */
+function faultOf({ err_code, err_msg }: Rec): string {
+  const code = Number(text(err_code) || Number.NaN);
+  if (code === 0) return '';
+  // Without a server nobody gave a reason in the user's language.
+  if (code < 0) return getText('error.netError', '网络连接异常');
+  return text(err_msg) || getText('error.serverFault', '未知的服务端异常');
 }
 
 export function appsActions(state: AppsStore) {
@@ -81,10 +90,7 @@ export function appsActions(state: AppsStore) {
       setLoading(true);
       const answer = record(await mainIo()?.workbench.GoGetAppListV2());
       setLoading(false);
-      const isDone = Number(text(answer.err_code) || Number.NaN) === 0;
-      setErrMsg(
-        isDone ? '' : text(answer.err_msg) || getText('error.serverFault', '未知的服务端异常'),
-      );
+      setErrMsg(faultOf(answer));
       const { app_list, item_sort } = record(answer.datas);
       replaceAppsMap(app_list);
       replaceSortsArr(item_sort);

@@ -3,7 +3,7 @@ import { getText } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { store } from '../../store';
 import { type ItemOf, nameOf, trainActions } from './items';
-import { noneOf, TrainPanel } from './panel';
+import { TrainPanel } from './panel';
 import { Sender, TrainRow, timeOf } from './row';
 
 type Record = ItemOf<'todo'>['list']['datas'][number];
@@ -78,7 +78,13 @@ export function DealLater({ item }: { item: ItemOf<'todo'> }) {
       current={type}
       onTab={(key) => trainActions()?.getDealLaterList({ type: Number(key) })}
       isLoading={loading}
-      none={noneOf(tabName(type))}
+      hasFailed={item.hasFailed}
+      retry={() => trainActions()?.getDealLaterList({ type })}
+      none={
+        isPending
+          ? getText('msgTrain.noneOpen', '没有未处理的消息')
+          : getText('msgTrain.noneDone', '没有已处理的消息')
+      }
       hint={isPending ? getText('msgTrain.laterHint', '可在消息上右键添加“稍后处理”') : undefined}
       onEnd={() =>
         noMore ? undefined : trainActions()?.getDealLaterList({ type, order_id: next_order_id })

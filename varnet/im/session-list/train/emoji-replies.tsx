@@ -6,6 +6,7 @@ import type { Reaction } from '../../../shared/types';
 import { formatingMsg } from '../../favourites/preview';
 import { store } from '../../store';
 import type { ItemOf } from './items';
+import { trainActions } from './items';
 import { noneOf, TrainPanel } from './panel';
 import { TrainRow, timeOf } from './row';
 
@@ -57,6 +58,8 @@ function ReplyRow({ reply }: { reply: Reply }) {
 export const EmojiReplies = ({ item }: { item: ItemOf<'emoji'> }) => (
   <TrainPanel
     title={getText('msgTrain.replies', '我收到的表情回复')}
+    hasFailed={item.hasFailed}
+    retry={() => trainActions()?.emojiItemUpdate()}
     none={noneOf(getText('msgTrain.repliesName', '最近7天收到表情回复'))}
     end={getText('msgTrain.sevenDaysReplies', '仅支持查看最近7天收到的表情回复')}
     rows={item.list.map((reply) => <ReplyRow key={reply.svr_msg_id} reply={reply} />)}

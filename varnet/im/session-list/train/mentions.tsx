@@ -50,6 +50,8 @@ export function Mentions({ item }: { item: ItemOf<'at'> }) {
       current={item.type}
       onTab={(key) => trainActions()?.setAtType(key === 'atMe' ? 'atMe' : 'atOthers')}
       isLoading={item.loading}
+      hasFailed={item.hasFailed}
+      retry={() => trainActions()?.setAtType(item.type)}
       none={
         isMine
           ? getText('msgTrain.noneAtMe', '最近7天没有@我的消息')
@@ -81,6 +83,8 @@ export function Followed({ item }: { item: ItemOf<'follow'> }) {
     <TrainPanel
       title={nameOf(item)}
       isLoading={loading}
+      hasFailed={item.hasFailed}
+      retry={() => trainActions()?.getFollowMsgList()}
       none={noneOf(getText('msgTrain.followed', '最近7天的特别关注'))}
       end={getText('msgTrain.sevenDays', '仅支持查看最近7天的消息')}
       onEnd={() =>

@@ -2,6 +2,7 @@ import { classNames } from 'component-kit/class-names';
 import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { getText, replace } from '../../../shared/lang';
+import { LoadFailed } from '../../../shared/list-state';
 import { ToolButton } from '../../../shared/tool-button';
 import { Spinner } from '../../message-view/spinner';
 import { trainActions } from './items';
@@ -26,6 +27,9 @@ interface PanelProps {
   /** Of one that is about to be filled. */
   busy?: string;
   hint?: string;
+  /** The list couldn't be had. */
+  hasFailed?: boolean;
+  retry(): unknown;
   /** Under the last row. */
   end?: string;
   /** Asks for the next page, as long as there may be one. */
@@ -36,7 +40,7 @@ interface PanelProps {
 /** A list of messages that stands in place of the conversations. */
 export function TrainPanel(props: PanelProps) {
   const { title, link, tabs, current, onTab, isLoading, none, busy, hint } = props;
-  const { end, onEnd, rows } = props;
+  const { end, onEnd, rows, hasFailed, retry } = props;
   const isEmpty = rows.length === 0;
   const list = useRef<HTMLUListElement>(null);
   const follow = useStable((): void => {
@@ -81,7 +85,12 @@ export function TrainPanel(props: PanelProps) {
       )}
       <ul ref={list} className="train-list" onScroll={follow} aria-busy={isLoading}>
         {rows}
-        {isEmpty && !isLoading && (
+        {isEmpty && !isLoading && hasFailed && (
+          <li className="train-none">
+            <LoadFailed retry={() => void retry()} />
+          </li>
+        )}
+        {isEmpty && !isLoading && !hasFailed && (
           <li className="train-none">
             {hint && <small>{hint}</small>}
             {none}

@@ -90,6 +90,7 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
         changePage({ loading: true, ...(isFirst && { type: status, noMore: false, datas: [] }) });
         const answer = await io.user.GoGetDealLaterList({ status, page_size, order_id });
         if (!counts()) return answer;
+        items.setItemByKey('todo', { hasFailed: !isResSuccess(answer) });
         if (!isResSuccess(answer)) {
           changePage({ loading: false });
           return answer;

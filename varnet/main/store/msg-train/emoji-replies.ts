@@ -1,4 +1,6 @@
 import { action } from 'mobx';
+import { record } from '../../../shared/read';
+import { isResSuccess } from '../../../shared/request-tip';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { io } from '../../io';
 import { type EmojiReplyRecord, emojiReply, hitsOf } from './records';
@@ -15,7 +17,7 @@ export function emojiReplies(items: Shortcuts, loginInfo: ReadonlyMap<string, un
     async (): Promise<EmojiReplyRecord[]> =>
       hitsOf(await io.user.GoGetEmojiReactionMsg()).map(emojiReply),
   );
-  const ask = sharedRequest(loginInfo, getEmojiReactionMsg);
+  const ask = sharedRequest(loginInfo, () => io.user.GoGetEmojiReactionMsg());
 
   return {
     getEmojiReactionMsg,
@@ -23,8 +25,13 @@ export function emojiReplies(items: Shortcuts, loginInfo: ReadonlyMap<string, un
     emojiItemUpdate: async (given?: readonly EmojiReplyRecord[]): Promise<void> => {
       if (!items.item('emoji').visible) return;
       const counts = items.answers.join();
-      const list = given ?? (await ask());
-      if (counts()) items.setItemByKey('emoji', { list, active: list.some(isNew) });
+      const answer = given ?? (await ask());
+      if (!counts()) return;
+      const hasFailed = !given && !isResSuccess(answer);
+      items.setItemByKey('emoji', { hasFailed });
+      if (hasFailed) return;
+      const list = given ?? hitsOf(record(answer)).map(emojiReply);
+      items.setItemByKey('emoji', { list, active: list.some(isNew) });
     },
 
     updateEmojiItem: action(

@@ -45,6 +45,7 @@ export function followedMessages(items: Shortcuts, loginInfo: ReadonlyMap<string
           size,
         });
         if (!counts()) return answer;
+        items.setItemByKey('follow', { hasFailed: !isResSuccess(answer) });
         if (!isResSuccess(answer)) {
           changePage({ loading: false });
           return answer;

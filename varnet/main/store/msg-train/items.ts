@@ -28,6 +28,8 @@ interface Item {
   visible: boolean;
   /** Something new is there. */
   active: boolean;
+  /** The server couldn't be asked for the list. */
+  hasFailed?: boolean;
   /** Runs in place of opening a panel. */
   click?: () => void;
 }

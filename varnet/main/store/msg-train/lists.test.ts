@@ -41,6 +41,27 @@ const hit = (id: number, more?: object) => ({
 const hits = (from: number, count: number, total = count) =>
   ok({ hits: Array.from({ length: count }, (_, index) => hit(from + index)), total });
 
+test('a list that could not be had is not taken for an empty one, until it is there', async () => {
+  const { train } = openTrain();
+  const lists = {
+    at: 'GoGetAtMeMsgList',
+    follow: 'GoGetFollowMsgList',
+    todo: 'GoGetDealLaterList',
+    emoji: 'GoGetEmojiReactionMsg',
+  } as const;
+  for (const [answer, hasFailed] of [
+    [{ err_code: '-3' }, true],
+    [ok(), false],
+  ] as const) {
+    for (const request of Object.values(lists)) asked(request).mockResolvedValue(answer);
+    for (const key of Object.keys(lists) as (keyof typeof lists)[]) {
+      train.setCurrItemKey(key);
+      await settled();
+      expect([key, train.getItemByKey(key)?.hasFailed]).toEqual([key, hasFailed]);
+    }
+  }
+});
+
 test('opening an item loads it and puts its light out; leaving it starts it over', async () => {
   const { train, state } = openTrain();
   asked('GoGetFollowMsgList').mockResolvedValue(hits(1, 2));

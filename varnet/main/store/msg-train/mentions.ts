@@ -1,4 +1,6 @@
 import { action } from 'mobx';
+import type { Rec } from '../../../shared/read';
+import { isResSuccess } from '../../../shared/request-tip';
 import { io } from '../../io';
 import type { AtType } from './items';
 import { hitsOf, type TrainMsgRecord, trainMessage } from './records';
@@ -19,9 +21,9 @@ export function mentions(items: Shortcuts, loginInfo: ReadonlyMap<string, unknow
       hitsOf(await io.user.GoGetAtOthersMsgList()).map(trainMessage),
   );
 
-  const ask: Record<AtType, () => Promise<TrainMsgRecord[]>> = {
-    atMe: sharedRequest(loginInfo, getAtMeMsgList),
-    atOthers: sharedRequest(loginInfo, getAtOthersMsgList),
+  const ask: Record<AtType, () => Promise<Rec>> = {
+    atMe: sharedRequest(loginInfo, () => io.user.GoGetAtMeMsgList()),
+    atOthers: sharedRequest(loginInfo, () => io.user.GoGetAtOthersMsgList()),
   };
 
   /** Whether the item is lit is judged by its list. */
@@ -37,10 +39,17 @@ export function mentions(items: Shortcuts, loginInfo: ReadonlyMap<string, unknow
     }
     const counts = items.answers.join();
     items.setItemByKey('at', { loading: true });
-    const list = await ask[type]();
+    const answer = await ask[type]();
     // The user may have turned to the other list meanwhile.
     if (!counts() || items.item('at').type !== type) return;
-    items.setItemByKey('at', { list, active: true, loading: false });
+    const hasFailed = !isResSuccess(answer);
+    const list = hitsOf(answer).map(trainMessage);
+    items.setItemByKey('at', {
+      list,
+      hasFailed,
+      loading: false,
+      ...(!hasFailed && { active: true }),
+    });
   };
 
   return {
