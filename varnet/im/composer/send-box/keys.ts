@@ -17,8 +17,9 @@ interface Keyboard {
 const TO_OTHERS = new Set(['ArrowUp', 'ArrowDown']);
 
 /** In an empty editor the arrow keys lead to the conversations above and below. */
-const leaves = (keyCode: number): boolean =>
-  Boolean(window._msgInputCom?.isEmpty()) && store.action.session.switchCurrentByKeyCode(keyCode);
+const leaves = ({ key, keyCode }: KeyboardEvent): boolean =>
+  (!TO_OTHERS.has(key) || Boolean(window._msgInputCom?.isEmpty())) &&
+  store.action.session.switchCurrentByKeyCode(keyCode);
 
 const insert = (text: string): void => void window._msgInputCom?.insertText(text);
 
@@ -49,7 +50,7 @@ function handle(event: KeyboardEvent, keyboard: Keyboard): boolean {
   else if (isCommand && letter === 'z') shiftKey ? editor?.redo() : editor?.undo();
   else if (isCommand && letter === 'y') editor?.redo();
   else if (altKey && code === 'KeyS' && window._zx_funs?.isWindows) keyboard.submit();
-  else return keyboard.menu?.cmdByKeyCode(keyCode) || (TO_OTHERS.has(key) && leaves(keyCode));
+  else return keyboard.menu?.cmdByKeyCode(keyCode) || leaves(event);
   return true;
 }
 

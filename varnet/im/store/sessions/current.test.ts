@@ -161,12 +161,17 @@ test('a held arrow key moves the highlight, and opens the conversation where it 
   const scrolled = vi.fn();
   bus.on('scrollToSession', scrolled);
 
-  expect([40, 40, 40, 13].map(switchCurrentByKeyCode)).toEqual([true, true, false, false]);
+  expect([40, 40, 40].map(switchCurrentByKeyCode)).toEqual([true, true, false]);
   expect(document.querySelector<HTMLElement>('.active')?.dataset.sid).toBe('6');
   expect(state.session.current).toBe('4');
   await vi.advanceTimersByTimeAsync(300);
   expect(state.session.current).toBe('6');
   expect(scrolled.mock.calls).toEqual([['6']]);
+
+  // What follows at once is for the conversation that the highlight has reached.
+  expect([38, 65].map(switchCurrentByKeyCode)).toEqual([true, false]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(state.session.current).toBe('5');
 });
 
 test('what another device has read is fetched once for each conversation', async () => {

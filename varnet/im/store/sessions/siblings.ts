@@ -42,9 +42,12 @@ export function siblingSwitch(
     setCurrentDebounce,
     getSiblingSid,
     switchCurrent,
+    /** Any other key is meant for the conversation that the highlight has reached: it opens before. */
     switchCurrentByKeyCode(keyCode: number): boolean {
       const direction = ARROWS[keyCode];
-      return direction !== undefined && switchCurrent(direction);
+      if (direction) return switchCurrent(direction);
+      setCurrentDebounce.flush();
+      return false;
     },
   };
 }
