@@ -1,5 +1,6 @@
 import { action } from 'mobx';
 import { getText } from '../../../shared/lang';
+import { bracketed } from '../../../shared/lang/punctuation';
 import { mainAction, mainState } from '../../../shared/page';
 import { text } from '../../../shared/read';
 import { toast } from '../../../shared/toast';
@@ -17,7 +18,7 @@ function showFailure(reason: string | undefined): void {
   const content = (
     <>
       {getText('messagePage.audio.failed', '转文字失败')}
-      {reason && <small style={{ color: 'var(--text-faint)' }}>（{reason}）</small>}
+      {reason && <small style={{ color: 'var(--text-faint)' }}>{bracketed(reason)}</small>}
     </>
   );
   toast.error({ content, duration: ERROR_SECONDS });

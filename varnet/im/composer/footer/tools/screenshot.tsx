@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { getText } from '../../../../shared/lang';
-import { withNote } from '../../../../shared/lang/punctuation';
+import { bracketed, withNote } from '../../../../shared/lang/punctuation';
 import { useLatest } from '../../../../shared/latest';
 import { mainState } from '../../../../shared/page';
 import { local } from '../../../../shared/storage';
@@ -42,7 +42,7 @@ const ScreenshotTool = observer(function ScreenshotTool() {
       <More title={getText('footerTools.shotChoices', '截图选项')}>
         {keys && (
           <div className="menu-note">
-            {getText('footerTools.shot', '屏幕截图')}（{keys}）
+            {getText('footerTools.shot', '屏幕截图') + bracketed(keys)}
           </div>
         )}
         <CheckItem checked={hides} onClick={flip}>
