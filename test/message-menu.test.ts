@@ -73,8 +73,8 @@ test('what somebody writes and quotes while an edit is saved becomes the next me
   await write('几点开会？');
   await write('三点');
   await choose('三点', '编辑');
-  await expect.poll(() => editor(page).textContent()).toBe('三点');
-  await page.keyboard.type('半');
+  await page.keyboard.type('30');
+  await expect.poll(() => editor(page).textContent()).toBe('三点30');
   await page.evaluate(() => {
     const msg = globalThis.__mainIo__?.msg;
     const save = msg?.GoEmojiReplyMsg;
@@ -91,7 +91,7 @@ test('what somebody writes and quotes while an edit is saved becomes the next me
   await choose('几点开会', '引用');
   await page.keyboard.type('电脑');
   await page.evaluate(() => dispatchEvent(new Event('save')));
-  await message(there, '三点半').getByText('已编辑').waitFor();
+  await message(there, '三点30').getByText('已编辑').waitFor();
   await expect.poll(() => editor(page).textContent()).toBe('带上电脑');
   await page.keyboard.press('Enter');
   await message(there, '带上电脑').locator('.quote-box', { hasText: '几点开会' }).waitFor();

@@ -21,7 +21,11 @@ export function useRequests(onMention: (member: Mention) => void): void {
       msgAtSelected: mention,
     };
     for (const [name, listener] of Object.entries(listeners)) bus()?.on(name, listener);
+    // What is typed at once comes behind the text that is to be changed, not into it.
+    const fillFirst = () => void reedit.flush();
+    addEventListener('keydown', fillFirst, true);
     return () => {
+      removeEventListener('keydown', fillFirst, true);
       reedit.cancel();
       for (const [name, listener] of Object.entries(listeners)) bus()?.off(name, listener);
     };
