@@ -37,6 +37,8 @@ export const clientBench =
       const page = await (await browser.newContext()).newPage();
       await page.goto(server.address);
       await logIn(page, account);
+      // The frame stands before the messages do.
+      await page.waitForFunction(() => Boolean(globalThis.__zxImStore__));
       return await measure({ server, page, open });
     } finally {
       await browser.close();
