@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { isResSuccess } from '../../shared/answer';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
+import { RetryLink } from '../../shared/retry-link';
 import { ContactsTree, type ContactsTreeProps } from '../tree';
 
 /** What the left column tells each of its lists. */
@@ -50,9 +51,7 @@ export function LoadedTree({ isOpen, load, isLazy = false, none, ...tree }: Load
     return (
       <p className="contacts-state" role="alert">
         {getText('contactsLeft.failed', '加载失败')}
-        <button type="button" className="panel-link-default" onClick={ask}>
-          {getText('button.retry', '重试')}
-        </button>
+        <RetryLink onClick={ask} />
       </p>
     );
   }

@@ -1,4 +1,3 @@
-import { bracketed } from '../../shared/lang/punctuation';
 import './nav.css';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
@@ -7,8 +6,10 @@ import main from '../../main';
 import { packConfig } from '../../shared/app-config';
 import { useAsideWidth } from '../../shared/aside-width';
 import { getText } from '../../shared/lang';
+import { bracketed } from '../../shared/lang/punctuation';
 import { mainState } from '../../shared/page';
 import { table } from '../../shared/read';
+import { RetryLink } from '../../shared/retry-link';
 import { SvgIcon } from '../../shared/svg-icon';
 import { ExternalContactList } from '../lists/external';
 import { FollowList } from '../lists/follows';
@@ -84,9 +85,7 @@ const OrgPlace = ({ state, onRetry }: { state: OrgState; onRetry(): void }) =>
   state === 'failed' ? (
     <p className="collapse-title" role="alert">
       {getText('contactsLeft.orgFailed', '组织架构加载失败')}
-      <button type="button" className="panel-link-default" onClick={onRetry}>
-        {getText('button.retry', '重试')}
-      </button>
+      <RetryLink onClick={onRetry} />
     </p>
   ) : (
     <p className="collapse-title" aria-busy>

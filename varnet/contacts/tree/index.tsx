@@ -1,4 +1,3 @@
-import { bracketed } from '../../shared/lang/punctuation';
 import './tree.css';
 import { Loading } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
@@ -13,6 +12,7 @@ import {
   useRef,
 } from 'react';
 import { getText } from '../../shared/lang';
+import { bracketed } from '../../shared/lang/punctuation';
 import { getAliasById } from '../../shared/records';
 import { SvgIcon } from '../../shared/svg-icon';
 import { useTreeKeys } from './keys';

@@ -7,7 +7,7 @@ import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { bus, mainAction } from '../../shared/page';
 import { toast } from '../../shared/toast';
-import { useReconnect } from '../message-view/use-reconnect';
+import { useReconnect } from '../../shared/use-reconnect';
 import { store } from '../store';
 
 /** "def": the first load. "use": the user asks for it. Anything else: after a broken connection. */

@@ -3,6 +3,7 @@ import { type ComponentType, useEffect, useState } from 'react';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { importModule } from '../../shared/page';
+import { RetryLink } from '../../shared/retry-link';
 
 export interface BundleTab {
   key: string;
@@ -45,9 +46,7 @@ export function NavBundlePanel({ data }: { data: BundleTab }) {
       {!Panel && hasFailed && (
         <p className="panel-failed" role="alert">
           {getText('error.netError')}
-          <button type="button" className="panel-link-default" onClick={() => setTries(tries + 1)}>
-            {getText('button.retry', '重试')}
-          </button>
+          <RetryLink onClick={() => setTries(tries + 1)} />
         </p>
       )}
     </section>

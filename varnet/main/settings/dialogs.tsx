@@ -6,6 +6,7 @@ import { confirmDialog } from '../../shared/dialogs';
 import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
+import { RetryLink } from '../../shared/retry-link';
 import { DownloadRecords } from '../downloads';
 import { ResetPasswordForm } from '../login/reset-password';
 import { store } from '../store';
@@ -37,9 +38,7 @@ function VersionLog() {
   return (
     <p className="panel-failed" role="alert">
       {getText('error.netError')}
-      <button type="button" className="panel-link-default" onClick={ask}>
-        {getText('button.retry', '重试')}
-      </button>
+      <RetryLink onClick={ask} />
     </p>
   );
 }

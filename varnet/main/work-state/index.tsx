@@ -8,6 +8,7 @@ import { Editor } from './editor';
 import { StateList } from './list';
 import { WorkStates } from './model';
 import './work-state.css';
+import { RetryLink } from '../../shared/retry-link';
 
 const LAYER = 8002;
 const QUESTION_LAYER = 8003;
@@ -59,9 +60,7 @@ const Dialog = observer(function Dialog({ onUpdate, zIndex, close }: DialogProps
     return (
       <p className="panel-failed" role="alert">
         {model.error}
-        <button type="button" className="panel-link-default" onClick={() => void model.load()}>
-          {getText('button.retry', '重试')}
-        </button>
+        <RetryLink onClick={() => void model.load()} />
       </p>
     );
   }

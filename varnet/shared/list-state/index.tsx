@@ -1,6 +1,7 @@
 import './list-state.css';
 import { Loading } from 'component-kit';
 import { getText } from '../lang';
+import { RetryLink } from '../retry-link';
 import { SvgIcon } from '../svg-icon';
 
 interface ListStateProps {
@@ -16,11 +17,7 @@ export const ListState = ({ icon, text, retry }: ListStateProps) => (
   <div className="list-state" role={retry ? 'alert' : 'status'}>
     {icon ? <SvgIcon type={icon} /> : <Loading tip={text} />}
     {icon && text}
-    {retry && (
-      <button type="button" className="panel-link-default" onClick={retry}>
-        {getText('button.retry', '重试')}
-      </button>
-    )}
+    {retry && <RetryLink onClick={retry} />}
   </div>
 );
 

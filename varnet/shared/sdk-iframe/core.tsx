@@ -2,6 +2,7 @@ import { useStable } from 'component-kit/use-stable';
 import { type MouseEvent, useEffect, useReducer, useRef, useState } from 'react';
 import type { H5AppHost } from '../../sdk/host';
 import { getText } from '../lang';
+import { RetryLink } from '../retry-link';
 import { RightMenus } from '../right-menus';
 import { SvgIcon } from '../svg-icon';
 import { ToolButton } from '../tool-button';
@@ -86,11 +87,7 @@ export function SdkIframeCore({ isHidden, own, onAppInited, onErrorChange, ...ap
         <div className="sdk-error" role="alert">
           <SvgIcon type="app-gone" />
           <p>{failure.text}</p>
-          {failure.canRetry && (
-            <button type="button" className="panel-link-default" onClick={start}>
-              {getText('button.retry', '重试')}
-            </button>
-          )}
+          {failure.canRetry && <RetryLink onClick={start} />}
         </div>
       )}
       <ToolButton

@@ -5,6 +5,7 @@ import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
+import { RetryLink } from '../../shared/retry-link';
 import { SvgIcon } from '../../shared/svg-icon';
 import workbench from '../store';
 import { Strip, scrollTo } from '../strip';
@@ -116,9 +117,7 @@ export const WorkbenchAppsPanel = observer(function WorkbenchAppsPanel(props: Pa
       <div className="sdk-error" role="alert">
         <SvgIcon type="app-gone" />
         <p>{appsStore.errMsg}</p>
-        <button type="button" className="panel-link-default" onClick={() => void loadAppList()}>
-          {getText('button.retry', '重试')}
-        </button>
+        <RetryLink onClick={() => void loadAppList()} />
       </div>
     );
   }

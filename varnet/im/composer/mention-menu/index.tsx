@@ -14,7 +14,7 @@ import {
 import { getText } from '../../../shared/lang';
 import { holdEsc } from '../../../shared/page';
 import { isItemHidden, useItemView } from '../../../shared/shared-utils';
-import { Spinner } from '../../message-view/spinner';
+import { Spinner } from '../../../shared/spinner';
 import { EVERYBODY, MentionMenu, type MentionMenuOptions } from './menu';
 import { MentionRow, MentionRowPlace, ROW } from './row';
 

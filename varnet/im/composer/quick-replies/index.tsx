@@ -8,6 +8,7 @@ import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
+import { RetryLink } from '../../../shared/retry-link';
 import { ToolButton } from '../../../shared/tool-button';
 import { useWheel } from '../../session-list/classes/use-wheel';
 import { QuickReplyClassManager } from './class-manager';
@@ -91,9 +92,7 @@ const Nothing = observer(function Nothing({ retry }: { retry(): void }) {
   return (
     <li className="reply-none" role="alert">
       {getText('quickReply.unread', '快捷回复数据读取失败，请稍后重试。')}
-      <button type="button" className="panel-link-default" onClick={retry}>
-        {getText('button.retry', '重试')}
-      </button>
+      <RetryLink onClick={retry} />
     </li>
   );
 });

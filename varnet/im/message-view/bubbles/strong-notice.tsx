@@ -1,8 +1,8 @@
-import { listed } from '../../../shared/lang/punctuation';
 import './cards.css';
 import { observer } from 'mobx-react';
 import { useState } from 'react';
 import { getText } from '../../../shared/lang';
+import { listed } from '../../../shared/lang/punctuation';
 import { useLatest } from '../../../shared/latest';
 import { innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
 import { loginText, mainAction } from '../../../shared/page';

@@ -6,10 +6,10 @@ import { bus, mainAction, mainState } from '../../../shared/page';
 import { text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
+import { useReconnect } from '../../../shared/use-reconnect';
 import { store } from '../../store';
 import type { MessageData } from '../item';
 import { switches } from '../switches';
-import { useReconnect } from '../use-reconnect';
 
 interface SenderLineProps {
   data: MessageData;

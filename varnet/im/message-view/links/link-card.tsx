@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { LinkContent } from '../../../shared/messages';
 import { supUrlProtocol } from '../../../shared/shared-utils';
 import { SvgIcon } from '../../../shared/svg-icon';
-import { useReconnect } from '../use-reconnect';
+import { useReconnect } from '../../../shared/use-reconnect';
 import { isOurs, openable } from './address';
 
 /** A picture on a stranger's server would tell him who has read the message, and when. */

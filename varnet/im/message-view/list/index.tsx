@@ -3,11 +3,12 @@ import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { getText } from '../../../shared/lang';
+import { RetryLink } from '../../../shared/retry-link';
+import { Spinner } from '../../../shared/spinner';
 import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
 import { openMentioned } from '../mentioned';
 import { openMenuByKey } from '../menu/by-key';
-import { Spinner } from '../spinner';
 import { StickMsgs } from '../stuck';
 import { switches } from '../switches';
 import { Marker } from './markers';
@@ -37,9 +38,7 @@ const LoadingLine = ({ isBottom }: { isBottom: boolean }) => (
 const Failed = ({ onRetry }: { onRetry(): void }) => (
   <div className="history-loading" role="alert">
     {getText('messagePage.body.failed', '消息加载失败')}
-    <button type="button" className="panel-link-default" onClick={() => onRetry()}>
-      {getText('button.retry', '重试')}
-    </button>
+    <RetryLink onClick={() => onRetry()} />
   </div>
 );
 

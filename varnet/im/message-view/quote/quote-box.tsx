@@ -1,14 +1,14 @@
-import { withColon } from '../../../shared/lang/punctuation';
 import './quote.css';
 import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { imgError } from '../../../shared/app-config/constants';
 import { getText } from '../../../shared/lang';
+import { withColon } from '../../../shared/lang/punctuation';
 import { decodeHTML, kinds, unkonwnMsg } from '../../../shared/messages';
 import { mainAction, mainState } from '../../../shared/page';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
+import { useReconnect } from '../../../shared/use-reconnect';
 import type { MessageData } from '../item';
 import { sizeWithin } from '../preview/size';
-import { useReconnect } from '../use-reconnect';
 import { openQuoted } from './open';
 import { type Quoted, quotedBy } from './quoted';
 

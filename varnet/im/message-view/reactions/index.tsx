@@ -1,4 +1,3 @@
-import { comma } from '../../../shared/lang/punctuation';
 import './reactions.css';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
@@ -6,6 +5,7 @@ import ondrel from 'ondrel';
 import { Fragment, type MouseEvent, useEffect, useRef, useState } from 'react';
 import { main } from '../../../shared/event-names';
 import { getText, replace } from '../../../shared/lang';
+import { comma } from '../../../shared/lang/punctuation';
 import { isOpenEmojiReply } from '../../../shared/messages';
 import { bus, mainState } from '../../../shared/page';
 import { SvgIcon } from '../../../shared/svg-icon';

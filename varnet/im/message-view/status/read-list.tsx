@@ -1,10 +1,10 @@
-import { withNote } from '../../../shared/lang/punctuation';
 import './read-list.css';
 import { Loading, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
 import { main } from '../../../shared/event-names';
 import { getText, replace } from '../../../shared/lang';
+import { withNote } from '../../../shared/lang/punctuation';
 import { useLatest } from '../../../shared/latest';
 import { bus, mainAction, mainState } from '../../../shared/page';
 import { text } from '../../../shared/read';

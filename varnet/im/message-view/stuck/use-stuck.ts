@@ -4,10 +4,10 @@ import { useCallback, useEffect } from 'react';
 import { isResSuccess } from '../../../shared/answer';
 import { useLatest } from '../../../shared/latest';
 import { list, record, text } from '../../../shared/read';
+import { useReconnect } from '../../../shared/use-reconnect';
 import { store } from '../../store';
 import { io } from '../../store/io';
 import type { MessageConversation } from '../item';
-import { useReconnect } from '../use-reconnect';
 import { keepStuck, readStuck, stuckIn } from './entries';
 
 /** Whoever only passes by doesn't ask. */

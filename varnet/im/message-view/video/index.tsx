@@ -6,8 +6,8 @@ import { getText } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { ToolButton } from '../../../shared/tool-button';
+import { useReconnect } from '../../../shared/use-reconnect';
 import { findMedia, knownMedia, type MediaFile } from '../bubbles/files/use-media-address';
-import { useReconnect } from '../use-reconnect';
 
 interface Film {
   /** Who has sent it. */

@@ -4,7 +4,7 @@ import ondrel from 'ondrel';
 import { useEffect, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
-import { useReconnect } from '../../message-view/use-reconnect';
+import { useReconnect } from '../../../shared/use-reconnect';
 import { store } from '../../store';
 import { isRealId } from '../../store/ids';
 import type { SessionView } from '../views';

@@ -5,8 +5,7 @@ import { decodeHTML } from '../../../shared/messages/html';
 import type { Reaction } from '../../../shared/types';
 import { formatingMsg } from '../../favourites/preview';
 import { store } from '../../store';
-import type { ItemOf } from './items';
-import { trainActions } from './items';
+import { type ItemOf, trainActions } from './items';
 import { noneOf, TrainPanel } from './panel';
 import { TrainRow, timeOf } from './row';
 

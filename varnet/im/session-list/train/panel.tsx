@@ -3,8 +3,8 @@ import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { getText, replace } from '../../../shared/lang';
 import { LoadFailed } from '../../../shared/list-state';
+import { Spinner } from '../../../shared/spinner';
 import { ToolButton } from '../../../shared/tool-button';
-import { Spinner } from '../../message-view/spinner';
 import { trainActions } from './items';
 
 const NEAR_END = 15;

@@ -8,6 +8,7 @@ import { getText } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
 import { bus } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
+import { RetryLink } from '../../../shared/retry-link';
 import { UserAvatar } from '../../../shared/user-avatar';
 import { io } from '../../io';
 import { DIALOG_LAYER } from '../layers';
@@ -68,9 +69,7 @@ function CommonGroupList({ uid, onClose }: CommonGroupListProps) {
     return isNoMore ? (
       <p className="panel-failed" role="alert">
         {getText('infoCard.groups.failed', '加载失败')}
-        <button type="button" className="panel-link-default" onClick={retry}>
-          {getText('button.retry', '重试')}
-        </button>
+        <RetryLink onClick={retry} />
       </p>
     ) : (
       <Loading />

@@ -5,6 +5,7 @@ import { FileIcon } from '../../../../shared/file-icon';
 import { getText } from '../../../../shared/lang';
 import { loginAddress, mainAction } from '../../../../shared/page';
 import { number, text } from '../../../../shared/read';
+import { RetryLink } from '../../../../shared/retry-link';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import { openable } from '../../links';
 import type { CardFile } from '../card-fields';
@@ -79,11 +80,7 @@ export function FileUploadItem({ entry, disabled, onDone, onRemove }: UploadItem
     <li className="card-file">
       <FileIcon ext={extensionOf(entry.name)} />
       <Name {...entry} />
-      {isFailed && (
-        <button type="button" className="panel-link-default" onClick={retry}>
-          {getText('button.retry', '重试')}
-        </button>
-      )}
+      {isFailed && <RetryLink onClick={retry} />}
       {!disabled && (
         <button
           type="button"

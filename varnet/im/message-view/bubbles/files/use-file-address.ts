@@ -5,11 +5,11 @@ import type { FileContent } from '../../../../shared/messages';
 import { mainAction, mainState } from '../../../../shared/page';
 import { number, type Rec, text } from '../../../../shared/read';
 import { verifyFileUrl } from '../../../../shared/shared-utils';
+import { useReconnect } from '../../../../shared/use-reconnect';
 import { store } from '../../../store';
 import { useLazyLoad } from '../../item';
 import { isOurs } from '../../links';
 import { useLater } from '../../use-later';
-import { useReconnect } from '../../use-reconnect';
 
 const RETRY_MS = 500;
 

@@ -3,9 +3,9 @@ import { useLatest } from '../../../../shared/latest';
 import { mainAction, mainState } from '../../../../shared/page';
 import { text } from '../../../../shared/read';
 import { verifyFileUrl } from '../../../../shared/shared-utils';
+import { useReconnect } from '../../../../shared/use-reconnect';
 import { useLazyLoad } from '../../item';
 import { useLater } from '../../use-later';
-import { useReconnect } from '../../use-reconnect';
 
 const RETRY_MS = 500;
 

@@ -2,8 +2,8 @@ import '../../preview/spinner.css';
 import { classNames } from 'component-kit/class-names';
 import { useEffect, useState } from 'react';
 import { SvgIcon } from '../../../../shared/svg-icon';
+import { useReconnect } from '../../../../shared/use-reconnect';
 import { useLazyLoad } from '../../item';
-import { useReconnect } from '../../use-reconnect';
 
 /** After that nobody believes that it still comes. It may, all the same. */
 const PATIENCE_MS = 30_000;

@@ -3,10 +3,10 @@ import { codeOf, reasonOf } from '../../../../shared/answer';
 import { useLatest } from '../../../../shared/latest';
 import type { ImageContent } from '../../../../shared/messages';
 import { mainState } from '../../../../shared/page';
+import { useReconnect } from '../../../../shared/use-reconnect';
 import { useLazyLoad } from '../../item';
 import { findPicture, knownAddress } from '../../preview/picture-address';
 import { useLater } from '../../use-later';
-import { useReconnect } from '../../use-reconnect';
 
 export interface PictureSource {
   image: ImageContent;

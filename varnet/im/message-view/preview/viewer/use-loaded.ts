@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { imgDefault, imgError } from '../../../../shared/app-config/constants';
 import { useLatest } from '../../../../shared/latest';
 import { getImg, type Size } from '../../../../shared/shared-utils/images';
-import { useReconnect } from '../../use-reconnect';
+import { useReconnect } from '../../../../shared/use-reconnect';
 
 export interface Loaded {
   url: string;

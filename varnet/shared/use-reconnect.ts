@@ -1,6 +1,6 @@
 import { useStable } from 'component-kit/use-stable';
 import { useEffect } from 'react';
-import { bus } from '../../shared/page';
+import { bus } from './page';
 
 const REBIRTH = 'pellinWebSocketRebirth';
 
