@@ -17,7 +17,14 @@ const MODIFIERS: Record<string, () => string> = {
 
 /** The engine sees to these by itself, wherever the focus is. */
 const EDITING = new Set([
-  ...['undo', 'redo', 'cut', 'copy', 'paste', 'pasteAndMatchStyle', 'delete', 'selectAll'],
+  'undo',
+  'redo',
+  'cut',
+  'copy',
+  'paste',
+  'pasteAndMatchStyle',
+  'delete',
+  'selectAll',
 ]);
 
 /** One spelling of a key combination, as pages report it: "alt+ctrl+i". */

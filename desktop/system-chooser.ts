@@ -19,7 +19,8 @@ const PROGRAMS: Record<string, (wish: Wish) => string[]> = {
     ...filters.map((filter) => `--file-filter=${filter.name} | ${patterns(filter)}`),
   ],
   kdialog: ({ kind, title, isSeveral, folder, name, filters }) => [
-    ...['--title', title],
+    '--title',
+    title,
     ...(isSeveral ? ['--multiple', '--separate-output'] : []),
     { file: '--getopenfilename', folder: '--getexistingdirectory', save: '--getsavefilename' }[
       kind

@@ -209,7 +209,9 @@ export class ConferenceClient extends Emitter<ClientEvents> implements Client {
   /** Tells what this client publishes, to all or to one who has just come. */
   async #announce(to?: string): Promise<void> {
     const streams = [...this.#publications].map(({ id, media, source }) => ({
-      ...{ id, source, media: media.id },
+      id,
+      source,
+      media: media.id,
     }));
     await this.signaling.send({ type: 'streams', streams }, to);
   }

@@ -14,8 +14,12 @@ import { SioSignaling } from './signaling';
  * conference library, whose script a deployment puts in the place of this one.
  */
 export const Base = {
-  ...{ AudioTrackConstraints, VideoTrackConstraints, StreamConstraints, StreamSourceInfo },
-  ...{ MediaStreamFactory, LocalStream },
+  AudioTrackConstraints,
+  VideoTrackConstraints,
+  StreamConstraints,
+  StreamSourceInfo,
+  MediaStreamFactory,
+  LocalStream,
 };
 
 export const Conference = { SioSignaling, ConferenceClient };

@@ -34,7 +34,9 @@ function change(message: Message, changed: (card: Card) => object): void {
   body.dt[0].attachment = changed(body.dt[0].attachment);
   message.body = JSON.stringify(body);
   const content = {
-    ...{ srv_msg_id: message.id, conv_id: APPROVAL, conv_type: '3' },
+    srv_msg_id: message.id,
+    conv_id: APPROVAL,
+    conv_type: '3',
     msg_content: message.body,
   };
   const push_msg = JSON.stringify({ protocol: '1003', content });
@@ -125,7 +127,10 @@ test('a hostile card runs nothing, asks no stranger, and neither freezes the pag
       { name: '提醒', input: { type: 'text', childtype: '3', text: endless, color: css } },
       { name: '编号', input: { type: 'text', regex: '^(a+)+$', text: `${'a'.repeat(40)}!` } },
       { name: '日期', input: { type: 'datepicker', datepicker: 1e300, mindate: {} } },
-      ...[null, 7, { name: {}, text: {}, input: { type: {} } }, { input: { type: 'constructor' } }],
+      null,
+      7,
+      { name: {}, text: {}, input: { type: {} } },
+      { input: { type: 'constructor' } },
     ],
     action: [{ text: '同意', color: css, bgcolor: css, bordercolor: css }, null],
   });

@@ -44,8 +44,11 @@ test('what others change shows at once: messages, groups, and who belongs to the
   );
   const written = conversation?.messages.find(({ body }) => body.includes('周六八点出发'));
   const target = {
-    ...{ object_id: group_id, conv_type: '2', cli_msg_id: '1' },
-    ...{ modify_msg_id: written?.id, modify_msg_order: '1' },
+    object_id: group_id,
+    conv_type: '2',
+    cli_msg_id: '1',
+    modify_msg_id: written?.id,
+    modify_msg_order: '1',
   };
   const body = JSON.parse(written?.body ?? '{}');
   const edited = JSON.stringify({ ...body, dt: [{ txt: { v: '周日八点出发' } }] });

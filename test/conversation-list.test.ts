@@ -125,7 +125,9 @@ test('a strong notice waits over the window until it has been seen', async () =>
   const card = page.locator('.call-card');
   const call = (content: string) =>
     colleague.post('call/create', {
-      ...{ content, sms_notice: '0', call_notice: '0' },
+      content,
+      sms_notice: '0',
+      call_notice: '0',
       conversation: { type: '1', targeted: SAMPLE.uid },
       to_users: [{ uid: SAMPLE.uid, cid: SAMPLE.cid }],
     });

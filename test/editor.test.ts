@@ -78,7 +78,10 @@ const compose =
   async () => {
     const key = (code: string) =>
       devtools.send('Input.dispatchKeyEvent', {
-        ...{ type: 'rawKeyDown', windowsVirtualKeyCode: 229, key: code, code },
+        type: 'rawKeyDown',
+        windowsVirtualKeyCode: 229,
+        key: code,
+        code,
       });
     for (let end = 1; end <= letters.length; end += 1) {
       await key('Process');

@@ -56,7 +56,9 @@ async function object(page: Page): Promise<void> {
 test('the client opens on its login window, and its close button only hides it', async () => {
   await soon(async () =>
     expect(await windowAt(MAIN)).toMatchObject({
-      ...{ isVisible: true, isResizable: false, minimum: [800, 500] },
+      isVisible: true,
+      isResizable: false,
+      minimum: [800, 500],
       bounds: { width: 800, height: 500 },
     }),
   );
@@ -195,7 +197,9 @@ test('a download into any other folder asks the user, who may think better of it
   expect(await waiting).toBe(true);
   await soon(async () =>
     expect(await page.evaluate('told.at(-1)')).toMatchObject({
-      ...{ fid: '43', state: 'cancelled', savePath: '' },
+      fid: '43',
+      state: 'cancelled',
+      savePath: '',
     }),
   );
 });

@@ -46,7 +46,9 @@ const message = (text: string) => page.locator('.im-content-list-item', { hasTex
 /** Opens an address as whoever gets it in a message does. */
 async function openLink(address: string): Promise<FrameLocator> {
   await colleague.page.evaluate((one) => window.sending.sendMessages(one), {
-    ...{ sessionId: SAMPLE.uid, messageType: '1', value: { val: address } },
+    sessionId: SAMPLE.uid,
+    messageType: '1',
+    value: { val: address },
   });
   await message(address).getByRole('link').click();
   const app = page.frameLocator('.side-iframe iframe');

@@ -200,7 +200,8 @@ test('two people see and hear each other, share a screen, and the conversation k
   await call(zhang, li.uid, '2');
   await button(li, '接听').click();
   await Promise.all([
-    ...[sees(zhang, li), sees(li, zhang)],
+    sees(zhang, li),
+    sees(li, zhang),
     expect(hears(zhang)).resolves.toBe(true),
     expect(hears(li)).resolves.toBe(true),
   ]);

@@ -38,7 +38,9 @@ const message = (text: string) => page.locator('.im-content-list-item', { hasTex
 
 const send = (messageType: string, value: unknown) =>
   colleague.page.evaluate((one) => window.sending.sendMessages(one), {
-    ...{ sessionId: SAMPLE.uid, messageType, value },
+    sessionId: SAMPLE.uid,
+    messageType,
+    value,
   });
 
 test('a hostile message runs nothing, asks no stranger, and leads nowhere', async () => {

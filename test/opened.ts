@@ -33,7 +33,9 @@ export async function openClient(options?: LaunchOptions): Promise<Opened & { cl
   const server = await startServer();
   const { client, page } = await startLoggedIn(server, options);
   return {
-    ...{ server, client, page },
+    server,
+    client,
+    page,
     async close() {
       await client.close();
       await server.close();
@@ -47,7 +49,10 @@ export async function openWithColleague(): Promise<Opened & { client: Client; co
   const { browser, writers } = await openWriters(server, ['lisi']);
   const { client, page } = await startLoggedIn(server);
   return {
-    ...{ server, client, page, colleague: writers[0] as Writer },
+    server,
+    client,
+    page,
+    colleague: writers[0] as Writer,
     async close() {
       await client.close();
       await browser.close();

@@ -106,7 +106,8 @@ test('what is pinned above the messages moves none of them', async () => {
   );
   const pin = (stickMsgs?: readonly unknown[]) =>
     inStore(reader, ({ action }, { id, ...pins }) => action.session.mergeSesInfo(id, pins), {
-      ...{ id: group, stickMsgs },
+      id: group,
+      stickMsgs,
     });
   const goAndCome = async () => {
     await pin([]);

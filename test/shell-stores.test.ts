@@ -118,7 +118,9 @@ test('classes and quick replies are saved with the newest digest', async () => {
   });
   const isSaved = { isOk: true, errMsg: '' };
   expect(saved).toEqual({
-    ...{ renamed: true, first: isSaved, second: isSaved },
+    renamed: true,
+    first: isSaved,
+    second: isSaved,
     texts: ['马上到', '稍等'],
   });
 });

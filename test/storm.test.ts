@@ -150,7 +150,8 @@ test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
       .slice(0, 2)
       .map(({ id }) => ({ type: '2', ids: [id], of: () => id }));
     const single = {
-      ...{ type: '1', ids: [zhang.uid, li.uid] },
+      type: '1',
+      ids: [zhang.uid, li.uid],
       of: ({ uid }: Writer) => (uid === zhang.uid ? li.uid : zhang.uid),
     };
     const places = [single, ...groups];

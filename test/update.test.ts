@@ -102,7 +102,8 @@ test('an app that needs the connector has it installed first, and says why that 
   await page.evaluate(
     (path) =>
       window.__zxMainStore__?.action.file.addDownloadFileInfo('lintra_mac_latest', {
-        ...{ path, size: 8 },
+        path,
+        size: 8,
       }),
     path,
   );

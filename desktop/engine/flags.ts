@@ -3,8 +3,12 @@ import { profileFolder } from './profile';
 
 /** Parts of a browser that a client of its own has no use for. */
 const UNUSED = [
-  ...['Translate', 'MediaRouter', 'OptimizationHints', 'AutofillServerCommunication'],
-  ...['InterestFeedContentSuggestions', 'CertificateTransparencyComponentUpdater'],
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  'AutofillServerCommunication',
+  'InterestFeedContentSuggestions',
+  'CertificateTransparencyComponentUpdater',
 ];
 
 const ALWAYS = [

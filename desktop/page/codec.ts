@@ -19,8 +19,16 @@ export interface Codec {
 export function makeCodec(base64: Base64): Codec {
   const MARK = '\u0001';
   const views = [
-    ...[Uint8Array, Int8Array, Uint8ClampedArray, Uint16Array, Int16Array, Uint32Array],
-    ...[Int32Array, Float32Array, Float64Array, DataView],
+    Uint8Array,
+    Int8Array,
+    Uint8ClampedArray,
+    Uint16Array,
+    Int16Array,
+    Uint32Array,
+    Int32Array,
+    Float32Array,
+    Float64Array,
+    DataView,
   ];
 
   const LARGE = 65536;

@@ -66,8 +66,18 @@ const operationOf = (io: InitSockets, [facade, name]: readonly [string, string])
 
 /** Whatever an operation may want, with values of every kind. */
 const data = () => ({
-  ...{ uid: 5, cid: 6, ip: 'http://login', host: 'http://login', yes: true, nothing: null },
-  ...{ absent: undefined, msg: 'hi', limit: 5, group_id: 7, chat_id: 8, conversation_type: 2 },
+  uid: 5,
+  cid: 6,
+  ip: 'http://login',
+  host: 'http://login',
+  yes: true,
+  nothing: null,
+  absent: undefined,
+  msg: 'hi',
+  limit: 5,
+  group_id: 7,
+  chat_id: 8,
+  conversation_type: 2,
   uids: [5, '6'],
   group_ids: [7],
   fids: ['f1'],
@@ -81,7 +91,10 @@ const data = () => ({
 /** Calls an operation on a client of its own. The longest wait inside is a minute. */
 async function call(operation: readonly [string, string]): Promise<unknown> {
   Object.assign(geData, {
-    ...{ uid: '11', cid: '22', access_token: 't', tokenData: undefined },
+    uid: '11',
+    cid: '22',
+    access_token: 't',
+    tokenData: undefined,
     addrConf: { web_client: ['http://client'], web_go: ['http://go'], web_open: ['http://open'] },
   });
   sent = [];
@@ -109,9 +122,25 @@ async function call(operation: readonly [string, string]): Promise<unknown> {
 
 const junk = [null, 7, 'x', [], [null, 7, 'x', [7], {}], { hits: [null, 7, {}], ws: [null, {}] }];
 const FIELDS = [
-  ...['users', 'user_infos', 'check_ret', 'corps', 'depts', 'dept_list', 'results', 'post_datas'],
-  ...['groups', 'members', 'msg_list', 'msg_conversation_info', 'read_status_list', 'info', 'msgs'],
-  ...['datas', 'addr_table', 'server_time', 'srv_sesion_uc'],
+  'users',
+  'user_infos',
+  'check_ret',
+  'corps',
+  'depts',
+  'dept_list',
+  'results',
+  'post_datas',
+  'groups',
+  'members',
+  'msg_list',
+  'msg_conversation_info',
+  'read_status_list',
+  'info',
+  'msgs',
+  'datas',
+  'addr_table',
+  'server_time',
+  'srv_sesion_uc',
 ];
 const success = { err_code: '0', res: { err_code: '0' } };
 

@@ -14,8 +14,15 @@ const TODO_CHANGED = '140011';
 
 /** Where the fields of a card keep what the user gave, by their kind. */
 const VALUES = [
-  ...['text', 'combox', 'radio', 'checkbox', 'datepicker'],
-  ...['filepicker', 'userpicker', 'complexpicker', 'datapicker'],
+  'text',
+  'combox',
+  'radio',
+  'checkbox',
+  'datepicker',
+  'filepicker',
+  'userpicker',
+  'complexpicker',
+  'datapicker',
 ];
 
 const MESSAGES = { done: 0, refused: 1 };

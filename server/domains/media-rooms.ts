@@ -92,8 +92,13 @@ export const openEndpoints: OpenEndpoints = {
     if (!place) throw new Refusal('10004307', '你不在该会议中');
     media.tickets.delete(ticket);
     const member: Member = {
-      ...{ ...place, key: secret(), id: randomBytes(6).toString('hex') },
-      ...{ news: [], count: 0, wake() {}, silence: undefined },
+      ...place,
+      key: secret(),
+      id: randomBytes(6).toString('hex'),
+      news: [],
+      count: 0,
+      wake() {},
+      silence: undefined,
     };
     // A page that was loaded again doesn't meet itself.
     for (const older of others(media, member)) {

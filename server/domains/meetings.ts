@@ -82,9 +82,17 @@ const record = (room: Room): Fields => ({
 
 function participant(room: string, uid: string, type: string, inviter: string): Participant {
   return {
-    ...{ uid, room_id: room, type, inviter, status: CALLED },
-    ...{ stream_id: '', dev_type: '0', mic: '0', camera: '0' },
-    ...{ screen: '0', screen_stream_id: '' },
+    uid,
+    room_id: room,
+    type,
+    inviter,
+    status: CALLED,
+    stream_id: '',
+    dev_type: '0',
+    mic: '0',
+    camera: '0',
+    screen: '0',
+    screen_stream_id: '',
   };
 }
 
@@ -146,7 +154,11 @@ export const endpoints: Endpoints = {
     const id = randomBytes(8).toString('hex');
     const creator = participant(id, me.uid, CREATOR, me.uid);
     const room: Room = {
-      ...{ id, status: OPEN, creator: me.uid, started: 0, waits: new Map() },
+      id,
+      status: OPEN,
+      creator: me.uid,
+      started: 0,
+      waits: new Map(),
       media: text(input.media) || '1',
       group: text(input.group_id) || '0',
       users: new Map([[me.uid, { ...creator, dev_type: session.device.type }]]),

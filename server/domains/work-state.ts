@@ -51,7 +51,11 @@ const workRecord = ({ world, me }: Call, state: WorkState): Fields => {
   const isCurrent = currentOf(world, me.uid) === state;
   const { key, val, editable, until } = state;
   return {
-    ...{ key, val, editable, status: isCurrent ? '1' : '0', auto: '0' },
+    key,
+    val,
+    editable,
+    status: isCurrent ? '1' : '0',
+    auto: '0',
     // The end of an earlier time says nothing about the next.
     ...((isCurrent || until === -1) && {
       expire_in: String(until === -1 ? -1 : until - world.now()),

@@ -59,7 +59,11 @@ export default clientBench(async ({ page }) => {
     frames.push((await watchFrames(page, () => scrollAround(page, LIST))).longestFrame);
   }
   const figure = (name: string, measured: number, yardstick: number) => ({
-    ...{ name: `contacts with 50,000 people: ${name}`, measured, yardstick, unit: 'ms', atMost: 1 },
+    name: `contacts with 50,000 people: ${name}`,
+    measured,
+    yardstick,
+    unit: 'ms',
+    atMost: 1,
   });
   return [
     figure('a department of 5,000 after its answer', Math.min(...people), 100),

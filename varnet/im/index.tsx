@@ -18,7 +18,9 @@ if (Tree.WebIm) Object.assign(pickers, dialogs);
 createDesktop({ openOrCreateSession, openPictures, ...pickers });
 const { setSideIframe } = store.action.additional;
 initImEvents({
-  ...{ sendMessages, addContact, ...pickers },
+  sendMessages,
+  addContact,
+  ...pickers,
   setSideIframe: (options) => setSideIframe(record(options)),
 });
 

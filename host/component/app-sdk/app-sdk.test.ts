@@ -58,7 +58,10 @@ test("pickers lay the caller's options between their defaults and what nobody ch
   expect(send).toHaveBeenLastCalledWith(
     'chooseAny',
     expect.objectContaining({
-      ...{ title: '谁？', max: 3, multiple: true, type: 'user' },
+      title: '谁？',
+      max: 3,
+      multiple: true,
+      type: 'user',
       corpNodeConf: { selectDept: false, props: { isCheckedShow: false } },
     }),
   );

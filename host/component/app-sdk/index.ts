@@ -17,12 +17,30 @@ export interface AppSdkEvents {
 
 /** What `call` accepts by name; the rest of the object is the host's own. */
 const publicActions = [
-  ...['getLoginState', 'getSesListState', 'imgOcrTxt', 'forwardTextMsg'],
-  ...['openH5App', 'openDormix', 'navToChat', 'navToContracts', 'navToVantry'],
-  ...['chooseWinZoomAct', 'createConference', 'commonParams'],
-  ...['getDarkWatermarkBase64Data', 'getWatermarkBase64Data', 'previewImage', 'shareApp'],
-  ...['toConversation', 'getDepartmentInfo', 'chooseAny'],
-  ...['choose', 'complexPicker', 'customChoose', 'multipleChoose', 'pickConversation'],
+  'getLoginState',
+  'getSesListState',
+  'imgOcrTxt',
+  'forwardTextMsg',
+  'openH5App',
+  'openDormix',
+  'navToChat',
+  'navToContracts',
+  'navToVantry',
+  'chooseWinZoomAct',
+  'createConference',
+  'commonParams',
+  'getDarkWatermarkBase64Data',
+  'getWatermarkBase64Data',
+  'previewImage',
+  'shareApp',
+  'toConversation',
+  'getDepartmentInfo',
+  'chooseAny',
+  'choose',
+  'complexPicker',
+  'customChoose',
+  'multipleChoose',
+  'pickConversation',
 ];
 
 type Answer = Promise<HostResult>;

@@ -8,8 +8,13 @@ const notReady: HostResult = { errCode: 500, errMsg: 'IM.webContent not ready' }
 
 /** Answered without a user, so silence means that the page has no dispatcher yet. */
 const answeredAtOnce = new Set([
-  ...['commonParams', 'getWatermarkBase64Data', 'getDarkWatermarkBase64Data'],
-  ...['navToChat', 'navToContracts', 'navToVantry', 'openH5App'],
+  'commonParams',
+  'getWatermarkBase64Data',
+  'getDarkWatermarkBase64Data',
+  'navToChat',
+  'navToContracts',
+  'navToVantry',
+  'openH5App',
 ]);
 const ANSWER_LIMIT_MS = 10_000;
 

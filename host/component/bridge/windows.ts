@@ -6,11 +6,31 @@ import { onWindow, windowOf } from './window-of';
 
 /** What web apps may do with their own window. */
 const windowMethods = new Set([
-  ...['setClosable', 'setSize', 'getSize', 'setPosition', 'getPosition', 'center'],
-  ...['minimize', 'isMinimized', 'maximize', 'unmaximize', 'isMaximized', 'restore'],
-  ...['setFullScreen', 'isFullScreen', 'setTitle', 'getTitle'],
-  ...['setAlwaysOnTop', 'isAlwaysOnTop', 'show', 'hide', 'isVisible', 'focus', 'isFocused'],
-  ...['flashFrame', 'close'],
+  'setClosable',
+  'setSize',
+  'getSize',
+  'setPosition',
+  'getPosition',
+  'center',
+  'minimize',
+  'isMinimized',
+  'maximize',
+  'unmaximize',
+  'isMaximized',
+  'restore',
+  'setFullScreen',
+  'isFullScreen',
+  'setTitle',
+  'getTitle',
+  'setAlwaysOnTop',
+  'isAlwaysOnTop',
+  'show',
+  'hide',
+  'isVisible',
+  'focus',
+  'isFocused',
+  'flashFrame',
+  'close',
 ]);
 
 /** Operations on the window of the page that asks. */

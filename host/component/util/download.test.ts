@@ -128,9 +128,17 @@ test('nothing is reported before the place is chosen; then progress, one end and
   item.emit('done', {}, 'completed');
   const [progress, end] = told();
   expect(progress).toEqual({
-    ...{ fid: '5', uid: '9', tid: 't', ts: end?.ts, type: 'updated', state: 'progressing' },
-    ...{ savePath: '/chosen/a.pdf', url: item.address, fileName: 'suggested.pdf' },
-    ...{ totalBytes: 10, receivedBytes: 4 },
+    fid: '5',
+    uid: '9',
+    tid: 't',
+    ts: end?.ts,
+    type: 'updated',
+    state: 'progressing',
+    savePath: '/chosen/a.pdf',
+    url: item.address,
+    fileName: 'suggested.pdf',
+    totalBytes: 10,
+    receivedBytes: 4,
   });
   expect(end).toMatchObject({ type: 'done', state: 'completed' });
   expect(records).toEqual({ 5: { path: '/chosen/a.pdf', size: 10, ts: end?.ts } });

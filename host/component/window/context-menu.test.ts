@@ -4,8 +4,13 @@ import { FakeWindow, fakeMain, fakePage } from '../../fakes';
 import { contextMenu } from './context-menu';
 
 const everything = {
-  ...{ canUndo: true, canRedo: false, canCut: true, canCopy: true, canPaste: true },
-  ...{ canDelete: true, canSelectAll: true },
+  canUndo: true,
+  canRedo: false,
+  canCut: true,
+  canCopy: true,
+  canPaste: true,
+  canDelete: true,
+  canSelectAll: true,
 };
 const nothing = {
   isEditable: false,

@@ -193,8 +193,13 @@ export function addPeople(world: World): void {
     '',
   ]);
   Object.assign(bot, {
-    ...{ isBot: true, posts: [], gender: '99' },
-    ...{ phone: '', email: '', tel: '', address: '' },
+    isBot: true,
+    posts: [],
+    gender: '99',
+    phone: '',
+    email: '',
+    tel: '',
+    address: '',
   });
   for (const [one, other] of CONTACTS) connect(world, userId(HOME, one), userId(PARTNER, other));
 }

@@ -31,7 +31,7 @@ export const GroupDetail = observer(function GroupDetail({
     <DetailCard
       picture={<UserAvatar type="2" uid={groupId} name={name} avatar={avatar} url={avatar_url} />}
       name={name}
-      tag={<GroupTag {...{ groupType, isPublic }} isOutside={showOutside} />}
+      tag={<GroupTag groupType={groupType} isPublic={isPublic} isOutside={showOutside} />}
       rows={[
         [getText('contactsGroup.remark', '备注'), alias || unset],
         [getText('contactsGroup.group.name', 'name'), name],

@@ -20,7 +20,7 @@ const Group = observer(function Group({ id }: { id: string }) {
     <>
       <UserAvatar type="2" uid={id} name={name} avatar={avatar} url={url} />
       <NameOf id={id} name={name}>
-        <GroupTag {...{ groupType, isPublic }} isOutside={cid !== '' && cid !== own} />
+        <GroupTag groupType={groupType} isPublic={isPublic} isOutside={cid !== '' && cid !== own} />
       </NameOf>
     </>
   );

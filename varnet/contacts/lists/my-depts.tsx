@@ -38,7 +38,9 @@ export const MyDeptList = observer(function MyDeptList({ title, ...props }: List
   }
   return (
     <LoadedTree
-      {...{ ...props, items, load }}
+      {...props}
+      items={items}
+      load={load}
       label={title}
       Leaf={Person}
       onSelect={showPerson}

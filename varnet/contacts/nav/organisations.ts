@@ -12,8 +12,12 @@ import type { NavEntry } from '../store/states';
 export type OrgState = 'loading' | 'failed' | 'none';
 
 const orgEntry = (id: string, title: unknown, count: number): NavEntry => ({
-  ...{ id, title: text(title) ?? '', type: DEPT, groupType: '1' },
-  ...{ number: count, visible: true },
+  id,
+  title: text(title) ?? '',
+  type: DEPT,
+  groupType: '1',
+  number: count,
+  visible: true,
 });
 
 /** The user's organisation; false when nobody could tell. */

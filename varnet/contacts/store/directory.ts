@@ -87,7 +87,9 @@ export function directory(
       const { sceneName, type = ROOT, id = ROOT, isColl } = query;
       const counts = answers.join();
       const answer: Rec = await io().contacts.GoGetCorpData({
-        ...{ sceneName, type: String(type), ids: [id] },
+        sceneName,
+        type: String(type),
+        ids: [id],
         ...(isColl && { other_cid: isColl }),
       });
       const tree = treeOf(query);

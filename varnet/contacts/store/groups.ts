@@ -25,7 +25,12 @@ const CLASS_TITLES: Record<GroupClassId, string> = {
 };
 
 const emptyClass = (id: GroupClassId): GroupClass => ({
-  ...{ id, type: BRANCH, pid: ROOT, number: 0, data: { name: CLASS_TITLES[id] }, children: [] },
+  id,
+  type: BRANCH,
+  pid: ROOT,
+  number: 0,
+  data: { name: CLASS_TITLES[id] },
+  children: [],
 });
 
 const classFor = (userType: string): GroupClassId =>
@@ -50,9 +55,17 @@ function told(group: Rec): Partial<GroupData> {
 }
 
 const nodeOf = (id: string, pid: GroupClassId, data: Partial<GroupData>): GroupNode => ({
-  ...{ id, type: LEAF, pid },
+  id,
+  type: LEAF,
+  pid,
   data: {
-    ...{ name: '', avatar: '', url: '', groupType: '', isPublic: false, cid: '', userType: '' },
+    name: '',
+    avatar: '',
+    url: '',
+    groupType: '',
+    isPublic: false,
+    cid: '',
+    userType: '',
     ...data,
   },
 });

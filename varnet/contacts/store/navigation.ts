@@ -8,7 +8,11 @@ export const GROUP = '3';
 export const SUMMARY = '4';
 
 const entry = (id: string, title: string, more: Partial<NavEntry>): NavEntry => ({
-  ...{ id, title: `contactsLeft.${title}`, type: SUMMARY, number: 0, visible: true },
+  id,
+  title: `contactsLeft.${title}`,
+  type: SUMMARY,
+  number: 0,
+  visible: true,
   ...more,
 });
 

@@ -14,7 +14,9 @@ export function partners({ colconList }: ContactsState, answers: Latest) {
     const cid = text(corp.cid) ?? '';
     const known = colconList.get(cid);
     return {
-      ...{ cid, cn_name: text(corp.cn_name) ?? '', user_num: text(corp.user_num) },
+      cid,
+      cn_name: text(corp.cn_name) ?? '',
+      user_num: text(corp.user_num),
       mark: known?.mark ?? 0,
       nodes: known?.nodes ?? recordMap(),
     };
@@ -26,7 +28,12 @@ export function partners({ colconList }: ContactsState, answers: Latest) {
       const { cid, uid, serverIp: ip, token } = mainAction()?.loginInfo.getStorage() ?? {};
       const { client_ver, dev_type } = clientIdentity;
       const answer: Rec = await io().contacts.GoGetCollapse({
-        ...{ cid, uid, client_ver, dev_type, ip, access_token: token },
+        cid,
+        uid,
+        client_ver,
+        dev_type,
+        ip,
+        access_token: token,
       });
       if (!isResSuccess(answer) || !counts()) return answer;
       const orgs = list(record(answer.datas).corp_list).map((corp) => orgOf(record(corp)));

@@ -23,7 +23,10 @@ async function start(page: FakePage = {}) {
 afterEach(clearPage);
 
 const dept = (dept_id: string, members = 0, disabled = 0, hide_flag = '0') => ({
-  ...{ type: '1', hide_flag, order: 1, pid: '0' },
+  type: '1',
+  hide_flag,
+  order: 1,
+  pid: '0',
   dept_datas: { dept_id, dept_name: dept_id, dept_mem_num: members, fdept_disabled_num: disabled },
 });
 

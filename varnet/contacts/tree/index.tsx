@@ -129,7 +129,9 @@ export const ContactsTree = observer(function ContactsTree(props: ContactsTreePr
     >
       <Windowed
         ref={area}
-        {...{ rows, heightOf, reached }}
+        rows={rows}
+        heightOf={heightOf}
+        reached={reached}
         draw={(row, index) => (
           // biome-ignore lint/a11y/useKeyWithClickEvents: the keys move through the tree as a whole
           <div

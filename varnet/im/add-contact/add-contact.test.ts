@@ -24,7 +24,10 @@ afterEach(() => {
 
 const people = (count: number) => Array.from({ length: count }, (_, uid) => ({ uid }));
 const corp = (count: number, total = '0') => ({
-  ...{ cid: '5', cn_name: 'Harbour', total, hits: people(count) },
+  cid: '5',
+  cn_name: 'Harbour',
+  total,
+  hits: people(count),
 });
 const pause = () => vi.advanceTimersByTimeAsync(300);
 
@@ -62,7 +65,10 @@ test('an organisation is listed page after page, until one is short or fails', a
   GoSearchCorpUser.mockResolvedValueOnce({ datas: corp(7) });
   await actions.searchUsers();
   expect(GoSearchCorpUser).toHaveBeenLastCalledWith({
-    ...{ target_cid: '5', keyword: 'li', from: 20, size: 20 },
+    target_cid: '5',
+    keyword: 'li',
+    from: 20,
+    size: 20,
   });
   expect([contact.corpsList[0]?.hits.length, contact.noMore]).toEqual([27, true]);
 

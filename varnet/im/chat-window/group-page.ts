@@ -11,7 +11,9 @@ declare global {
 export function groupPage(path: string, group: string): string {
   const base = window._h5AppHost || loginAddress('web_fed');
   const about = new URLSearchParams({
-    ...{ group_id: group, uid: loginText('uid'), cid: loginText('cid') },
+    group_id: group,
+    uid: loginText('uid'),
+    cid: loginText('cid'),
   });
   return `${base}/fed/${path}/?${about}`;
 }

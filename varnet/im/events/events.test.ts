@@ -54,9 +54,7 @@ test('who wants them opened gets the first that is not open yet', async () => {
 test('an open conversation says that its account has ended, any other stays quiet', async () => {
   const { action, bus, sendMessages } = await start();
   await action.session.setCurrent('4');
-  for (const [uid, status] of [
-    ...[['5', '2'] as const, ['4', '1'] as const, ['4', '0'] as const],
-  ]) {
+  for (const [uid, status] of [['5', '2'] as const, ['4', '1'] as const, ['4', '0'] as const]) {
     bus.emit('userDisableIm', { uid, status });
   }
   expect(sendMessages.mock.calls).toMatchObject([

@@ -45,7 +45,9 @@ function messagesOf({ msgs }: FavouriteRecord): { title?: string; messages: Kept
     };
   }
   const messages = msgs.map(({ sender_uid, msg_time, msg_content }) => ({
-    ...{ fromId: sender_uid, time: msg_time, msg: msg_content },
+    fromId: sender_uid,
+    time: msg_time,
+    msg: msg_content,
   }));
   return { messages };
 }

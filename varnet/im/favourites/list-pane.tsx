@@ -40,7 +40,8 @@ function openMenu(event: MouseEvent, favourite: FavouriteRecord): void {
     onClick: () => void deleteCollection(favourite.collect_id),
   };
   RightMenus.show({
-    ...{ top: event.clientY, left: event.clientX },
+    top: event.clientY,
+    left: event.clientX,
     list: pickers.forwardMessage ? [[forward], [remove]] : [[remove]],
   });
 }

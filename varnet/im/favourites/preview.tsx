@@ -38,7 +38,9 @@ function Picture({ picture, fuid, isVideo = false }: PictureProps) {
     const asked =
       fid &&
       mainAction()?.file.getFile({
-        ...{ fid, fuid, cachePriority: true },
+        fid,
+        fuid,
+        cachePriority: true,
         ...(ext !== 'gif' && { image_type: 'l' }),
         ...(isVideo && { preview: 1 }),
       });
@@ -93,7 +95,9 @@ function MergedRecord({ msg }: { msg: MessageBody }) {
     // biome-ignore lint/suspicious/noArrayIndexKey: the messages have nothing but their order
     <span key={index} className={count === 1 ? 'c-single' : 'c-multi one-line'}>
       {formatingMsg({
-        ...{ msg_type: text(body.r?.type) ?? '', msg_content: body, count },
+        msg_type: text(body.r?.type) ?? '',
+        msg_content: body,
+        count,
         msgTxt: sum[index] ?? '',
       })}
     </span>

@@ -94,7 +94,12 @@ export class MessageBox {
     this.entries.splice(0, this.entries.length, ...all.sort((one, other) => other.ts - one.ts));
     if (isDebugging) console.log('MsgBox.conversations:', this.entries);
     const conversations = this.entries.map(({ key, icon, name, msg, count, ts }) => ({
-      ...{ key, icon, name, msg, count, ts },
+      key,
+      icon,
+      name,
+      msg,
+      count,
+      ts,
     }));
     void zxFuns.setMsgBoxConversations({ conversations });
   }

@@ -29,7 +29,9 @@ type Group = Pick<GroupInfo, 'id' | 'name' | 'avatar' | 'avatarUrl' | 'number' |
 async function join(group_id: string, by?: string, inviter = '0'): Promise<boolean> {
   const join_type = by === 'search' ? BY_SEARCH : BY_INVITATION;
   const answer = await store.action.group.applyJoinGroup({
-    ...{ group_id, inviter_uid: inviter, join_type },
+    group_id,
+    inviter_uid: inviter,
+    join_type,
   });
   const code = codeOf(answer);
   const reason = reasonOf(answer);

@@ -71,7 +71,12 @@ test('somebody to whom nobody has written gets a conversation of this client', a
   await open({ sessionId: '4', openSession: false });
   expect(state.session.current).toBe('-1');
   expect(state.session.sessionInfo.get('4')).toMatchObject({
-    ...{ id: '4', type: '1', title: 'Li', isLocalSes: true, sortWeight: NOW, updateTime: '0' },
+    id: '4',
+    type: '1',
+    title: 'Li',
+    isLocalSes: true,
+    sortWeight: NOW,
+    updateTime: '0',
   });
 });
 
@@ -115,7 +120,9 @@ test.each([
   document.querySelector<HTMLElement>('.apply-join-group button:last-of-type')?.click();
   await expect.poll(shownText).toContain(told);
   expect(GoApplyJoinGroup).toHaveBeenCalledWith({
-    ...{ group_id: '5', inviter_uid: '0', join_type: '119' },
+    group_id: '5',
+    inviter_uid: '0',
+    join_type: '119',
   });
   await expect.poll(() => state.session.current).toBe(current);
 });

@@ -25,10 +25,17 @@ async function findPerson(id: string): Promise<Found | undefined> {
   const user = await mainAction()?.userInfo.getUserData(id, undefined, 'single_ses');
   if (!user?.name) return undefined;
   return {
-    ...{ id, type: ondrel.CONVERSATION_TYPE_SINGLE, title: user.name },
-    ...{ avatar: user.avatar, avatarUrl: user.avatarUrl, account: user.account, cid: user.cid },
-    ...{ isExternalUser: user.externalUser, isOneCompany: user.oneCompany },
-    ...{ label: Number(user.label) || 0, isIdleUser: user.isIdleUser },
+    id,
+    type: ondrel.CONVERSATION_TYPE_SINGLE,
+    title: user.name,
+    avatar: user.avatar,
+    avatarUrl: user.avatarUrl,
+    account: user.account,
+    cid: user.cid,
+    isExternalUser: user.externalUser,
+    isOneCompany: user.oneCompany,
+    label: Number(user.label) || 0,
+    isIdleUser: user.isIdleUser,
   };
 }
 

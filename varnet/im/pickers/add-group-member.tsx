@@ -44,7 +44,10 @@ function AddGroupMember({ layer, id, disableKeys, max }: DialogProps & Invitatio
   const tooMany = getText('groupAddMember.max', '最多选取${max}人');
   return (
     <PickerFrame
-      {...{ layer, treeBefore, disableKeys, max }}
+      layer={layer}
+      treeBefore={treeBefore}
+      disableKeys={disableKeys}
+      max={max}
       name="AddGroupMember"
       title={getText('groupAddMember.title', '添加成员')}
       init={PEOPLE}

@@ -82,7 +82,14 @@ function ChooseAny({ layer, request }: DialogProps & { request: PickerRequest })
   const { title, init, limitTips, multiple, expandType, searchShow, deptFlat2Users } = others;
   return (
     <PickerFrame
-      {...{ layer, title, init, max, selectedList, expandType, searchShow, deptFlat2Users }}
+      layer={layer}
+      title={title}
+      init={init}
+      max={max}
+      selectedList={selectedList}
+      expandType={expandType}
+      searchShow={searchShow}
+      deptFlat2Users={deptFlat2Users}
       {...offered}
       name="ChooseAny"
       className="panel-choose-any"
@@ -103,4 +110,4 @@ function ChooseAny({ layer, request }: DialogProps & { request: PickerRequest })
 }
 
 export const chooseAny = (request: PickerRequest): void =>
-  openPicker((layer) => <ChooseAny {...{ layer, request }} />);
+  openPicker((layer) => <ChooseAny layer={layer} request={request} />);

@@ -84,7 +84,9 @@ function CreateGroup({ layer, userId }: DialogProps & NewGroupRequest) {
 
   return (
     <PickerFrame
-      {...{ layer, selectedList, treeBefore }}
+      layer={layer}
+      selectedList={selectedList}
+      treeBefore={treeBefore}
       name="CreateGroup"
       title={getText('createGroup.title', '创建群聊')}
       init={PEOPLE}

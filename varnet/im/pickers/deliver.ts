@@ -19,7 +19,8 @@ export interface Target {
 
 /** The conversation with what was chosen. */
 export const targetOf = (entry: SelectionEntry): Target => ({
-  ...{ sessionId: entry.key, title: entry.name },
+  sessionId: entry.key,
+  title: entry.name,
   type: conversationTypeOf(entry) ?? '1',
 });
 

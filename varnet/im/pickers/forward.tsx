@@ -30,5 +30,13 @@ export function forwardMessage(request: ForwardRequest): void {
   }
   const title = titleOf(request);
   const onClose = (isSent: boolean) => request.onCallback?.(isSent);
-  openPicker((layer) => <SendTo name="ForwardMessage" {...{ layer, title, messages, onClose }} />);
+  openPicker((layer) => (
+    <SendTo
+      name="ForwardMessage"
+      layer={layer}
+      title={title}
+      messages={messages}
+      onClose={onClose}
+    />
+  ));
 }

@@ -61,7 +61,8 @@ export function PickerFrame({ layer, name, treeBefore, ...props }: FrameProps) {
         sceneName="tree_ferrow"
         lang={getText('treeNode', {})}
         isIntegration
-        {...{ defAvatar, ...props }}
+        defAvatar={defAvatar}
+        {...props}
         visible
         treeBefore={before}
         rdom={layer}

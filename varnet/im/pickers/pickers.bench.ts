@@ -75,7 +75,11 @@ export default clientBench(async ({ page }) => {
   const found: number[] = [];
   for (const words of ['王晓明', 'wangxiaoming', 'wxm']) found.push(await timeToFind(page, words));
   const figure = (name: string, measured: number, yardstick: number) => ({
-    ...{ name: `picker with 50,000 people: ${name}`, measured, yardstick, unit: 'ms', atMost: 1 },
+    name: `picker with 50,000 people: ${name}`,
+    measured,
+    yardstick,
+    unit: 'ms',
+    atMost: 1,
   });
   return [
     figure('a department of 5,000 after its answer', Math.min(...people), 100),

@@ -37,8 +37,13 @@ const confirm = async () => {
 const closed = () => vi.waitUntil(() => !document.querySelector('.tree-main'));
 
 const member = (key: string, checked = false) => ({
-  ...{ key, name: `name ${key}`, avatar: '', avatarId: '', checked },
-  ...{ isSelected: true, isChangeChecked: true },
+  key,
+  name: `name ${key}`,
+  avatar: '',
+  avatarId: '',
+  checked,
+  isSelected: true,
+  isChangeChecked: true,
 });
 
 test('managers who go are removed before new ones come, and nothing is sent for nothing', async () => {

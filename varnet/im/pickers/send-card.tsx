@@ -82,7 +82,8 @@ function SendCard({ layer, request }: DialogProps & { request: CardRequest }) {
   const tooMany = getText('sendCard.max', '最多选择${max}个联系人');
   return (
     <PickerFrame
-      {...{ layer, treeBefore }}
+      layer={layer}
+      treeBefore={treeBefore}
       {...(isInto ? { init: PEOPLE } : { tree: NO_ROOTS })}
       name="SendCard"
       className="panel-create-sendCard"
@@ -103,4 +104,4 @@ function SendCard({ layer, request }: DialogProps & { request: CardRequest }) {
 }
 
 export const sendCard = (request: CardRequest): void =>
-  openPicker((layer) => <SendCard {...{ layer, request }} />);
+  openPicker((layer) => <SendCard layer={layer} request={request} />);

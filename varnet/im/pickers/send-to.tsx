@@ -41,7 +41,10 @@ export function SendTo(props: SendToProps) {
 
   return (
     <PickerFrame
-      {...{ layer, treeBefore, name, title }}
+      layer={layer}
+      treeBefore={treeBefore}
+      name={name}
+      title={title}
       tree={NO_ROOTS}
       max={MOST}
       onExceedMax={getText('messageForward.max', '最多选择{text}个会话').replace('{text}', MOST)}

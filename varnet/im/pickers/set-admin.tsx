@@ -40,7 +40,8 @@ function SetAdmin({ layer, ...request }: DialogProps & MembersRequest) {
   const tooMany = getText('groupSetAdmin.max', '管理员最多设置{text}人');
   return (
     <PickerFrame
-      {...{ layer, tree }}
+      layer={layer}
+      tree={tree}
       name="SetAdmin"
       title={getText('groupSetAdmin.title', '设置管理员')}
       max={MOST}

@@ -51,7 +51,8 @@ function SetMain({ layer, callback, ...request }: DialogProps & OwnerRequest) {
 
   return (
     <PickerFrame
-      {...{ layer, tree }}
+      layer={layer}
+      tree={tree}
       name="SetMain"
       title={getText('groupSetMain.title', '转让群主')}
       type="radio"

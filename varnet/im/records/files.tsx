@@ -50,7 +50,7 @@ function FileRow({ hit, session, keyword }: HitProps & { keyword: string }) {
 export const RecordFileList = ({ hits, session, keyword }: ResultsProps) => (
   <ul className="record-files">
     {hits.map((hit) => (
-      <FileRow key={hit.svr_msg_id} {...{ hit, session, keyword }} />
+      <FileRow key={hit.svr_msg_id} hit={hit} session={session} keyword={keyword} />
     ))}
   </ul>
 );

@@ -17,8 +17,11 @@ export const messageOf = ({
   from_uid,
   msg_body,
 }: RecordHit): MessageData => ({
-  ...{ serverId: svr_msg_id, time: send_time, fromId: from_uid },
-  ...{ msg: msg_body, isChatRecord: true },
+  serverId: svr_msg_id,
+  time: send_time,
+  fromId: from_uid,
+  msg: msg_body,
+  isChatRecord: true,
 });
 
 /** What the right mouse button does with a message that was found. */

@@ -48,10 +48,18 @@ export function RecordImageTile(props: HitProps & { picture: ImageContent & { mi
         src={src ?? imgDefault}
         alt={name ?? ''}
         draggable={false}
-        {...{ 'data-fid': fid, 'data-mid': fid, 'data-fuid': fuid, 'data-msg-id': svr_msg_id }}
-        {...{ 'data-width': width, 'data-height': height, 'data-size': size, 'data-md5': md5 }}
-        {...{ 'data-name': name, 'data-ext': ext }}
-        {...{ 'data-sid': session.id, 'data-stype': session.type }}
+        data-fid={fid}
+        data-mid={fid}
+        data-fuid={fuid}
+        data-msg-id={svr_msg_id}
+        data-width={width}
+        data-height={height}
+        data-size={size}
+        data-md5={md5}
+        data-name={name}
+        data-ext={ext}
+        data-sid={session.id}
+        data-stype={session.type}
       />
       {!src && <i className="pic-spinner" />}
     </>

@@ -33,9 +33,13 @@ const picturesIn = ({ msg_body }: RecordHit): Picture[] =>
 function open({ hit, session }: HitProps, { mid: fid, width, height }: Picture): void {
   const originUrl = loginText('imgUrlPrefix') + encodeURIComponent(fid);
   bus()?.emit('openPicPreview', {
-    ...{ width, height, sessionId: session.id, sessionType: session.type },
+    width,
+    height,
+    sessionId: session.id,
+    sessionType: session.type,
     imgs: [{ fid, fuid: hit.from_uid, msgId: hit.svr_msg_id, originUrl }],
-    ...{ defFid: fid, imgsSelector: TILES },
+    defFid: fid,
+    imgsSelector: TILES,
   });
 }
 

@@ -38,8 +38,11 @@ export function KeptMessages({ messages, isWhole = false, className }: KeptMessa
           <div key={index} className={classNames(isSame && 'is-same')}>
             <MessageItem
               data={{
-                ...{ time: timeOf(message), fromId: senderOf(message), msg: message.msg },
-                ...{ isCollectionMsg: true, showTime: false },
+                time: timeOf(message),
+                fromId: senderOf(message),
+                msg: message.msg,
+                isCollectionMsg: true,
+                showTime: false,
               }}
               isSelf={false}
               isCollection

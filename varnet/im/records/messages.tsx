@@ -41,7 +41,9 @@ export const RecordListView = ({ hits, session, keyword }: ResultsProps) => (
     {hits.map((hit, index) => {
       const before = hits[index - 1];
       const isSame = before?.from_uid === hit.from_uid && !isTip(before);
-      return <Entry key={hit.svr_msg_id} {...{ hit, session, keyword, isSame }} />;
+      return (
+        <Entry key={hit.svr_msg_id} hit={hit} session={session} keyword={keyword} isSame={isSame} />
+      );
     })}
   </div>
 );

@@ -123,9 +123,14 @@ export class RecordSearch {
     // Asks only once, until another text or type has emptied the store.
     void searchAggsByDate({ keyword: '', object_type: sessionType, object_id: sessionId });
     const end = await query({
-      ...{ sessionId, sessionType, keyword, pageNum, msgType },
+      sessionId,
+      sessionType,
+      keyword,
+      pageNum,
+      msgType,
       fromUid: fromUsers.map(({ uid }) => uid).join(),
-      ...{ startTime, finishTime },
+      startTime,
+      finishTime,
     });
     if (!counts()) return;
     const hasFailed = end === 'failed';

@@ -93,7 +93,9 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
         <AtMenu
           ref={menu}
           isChoseMember
-          {...{ sessionId, sessionType, selectedUsers: search.fromUsers }}
+          sessionId={sessionId}
+          sessionType={sessionType}
+          selectedUsers={search.fromUsers}
           onSelected={toggle}
           onUnselected={toggle}
         />

@@ -112,7 +112,8 @@ export function arrive(arrival: Arrival): void {
   const isNewest = newest && newestId && !isLater(session.maxServerId, newestId);
   store.action.session.mergeSesInfo(sessionId, {
     ...(isNewest && {
-      ...{ msg: bodyOf(newest), maxServerId: newestId },
+      msg: bodyOf(newest),
+      maxServerId: newestId,
       ...(updateTime && { updateTime, sortWeight: Number(updateTime) }),
     }),
     ...(isLater(countedId, session.countedId) && { countedId }),

@@ -18,9 +18,16 @@ function message(place: number, group: string): Rec {
   const sender = { uid: '9', name: '李四', avatar: 'a9' };
   const text = `第 ${place} 条消息：会议改到下午三点，请大家准时参加。`;
   return {
-    ...{ srv_msg_id: serverId(place), cli_msg_id: `c${place}`, msg_order: String(place) },
-    ...{ msg_time: String(1_700_000_000 + place), from_uid: '9', to_uid: '1', group_id: group },
-    ...{ msg_total_user_num: '12', msg_read_user_num: '1', explicit_flag: '0' },
+    srv_msg_id: serverId(place),
+    cli_msg_id: `c${place}`,
+    msg_order: String(place),
+    msg_time: String(1_700_000_000 + place),
+    from_uid: '9',
+    to_uid: '1',
+    group_id: group,
+    msg_total_user_num: '12',
+    msg_read_user_num: '1',
+    explicit_flag: '0',
     msg: {
       r: { type: '1', ts: String(place) },
       u: { uid: '9', n: sender.name, a: sender.avatar },
@@ -80,31 +87,31 @@ fakePage({
 globalThis.__zxImStore__ = undefined;
 
 const session = (id: string) => ({
-  ...{
-    id,
-    type: '2',
-    title: `会话 ${id}`,
-    avatar: 'a',
-    avatarUrl: '',
-    msg: null,
-    mark: 0,
-    tag: [],
-  },
-  ...{ flags: { at: '0', audio: '0', follow: '0', emoji: '0' }, isTop: '0', isCall: '0' },
-  ...{
-    topTime: '0',
-    updateTime: '1600000000',
-    sortWeight: 1_600_000_000,
-    maxServerId: serverId(0),
-  },
-  ...{ countedId: serverId(0), fromId: id, toUid: '1', isExternalUser: '0', isOneCompany: '1' },
-  ...{
-    label: 0,
-    groupStatus: '1',
-    isIdleUser: false,
-    groupType: false as const,
-    isPublicGroup: false,
-  },
+  id,
+  type: '2',
+  title: `会话 ${id}`,
+  avatar: 'a',
+  avatarUrl: '',
+  msg: null,
+  mark: 0,
+  tag: [],
+  flags: { at: '0', audio: '0', follow: '0', emoji: '0' },
+  isTop: '0',
+  isCall: '0',
+  topTime: '0',
+  updateTime: '1600000000',
+  sortWeight: 1_600_000_000,
+  maxServerId: serverId(0),
+  countedId: serverId(0),
+  fromId: id,
+  toUid: '1',
+  isExternalUser: '0',
+  isOneCompany: '1',
+  label: 0,
+  groupStatus: '1',
+  isIdleUser: false,
+  groupType: false as const,
+  isPublicGroup: false,
 });
 
 async function open() {

@@ -25,11 +25,17 @@ const measure: Bench = async () => {
   return [
     {
       name: '10,000 messages in a burst over 50 of 5,000 conversations: longest frame',
-      ...{ measured: frame, yardstick: 50, unit: 'ms', atMost: 1 },
+      measured: frame,
+      yardstick: 50,
+      unit: 'ms',
+      atMost: 1,
     },
     {
       name: '100,000 messages in 5,000 conversations, beside plain records',
-      ...{ measured: stored, yardstick: plain, unit: 'MB', atMost: 1.5 },
+      measured: stored,
+      yardstick: plain,
+      unit: 'MB',
+      atMost: 1.5,
     },
   ];
 };

@@ -60,7 +60,8 @@ function revise({ id, title, avatar }: SessionRecord, datas: Rec): void {
   };
   const public_group = text(datas.public_group);
   store.action.group.mergeGroupInfo(id, {
-    ...{ name, ...looks },
+    name,
+    ...looks,
     ...told({
       number: text(datas.member_count),
       isLookHistryMsg: text(datas.history_setting),
@@ -70,7 +71,8 @@ function revise({ id, title, avatar }: SessionRecord, datas: Rec): void {
     }),
   });
   store.action.session.mergeSesInfo(id, {
-    ...{ title: name, ...looks },
+    title: name,
+    ...looks,
     ...(public_group !== undefined && { isPublicGroup: Number(public_group) !== 0 }),
   });
 }

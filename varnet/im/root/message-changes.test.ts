@@ -9,7 +9,9 @@ beforeEach(emptyDisk);
 afterEach(clearPage);
 
 const body = (words: string, uid = '5') => ({
-  ...{ r: { type: '1' }, u: { uid }, dt: [{ txt: { v: words } }] },
+  r: { type: '1' },
+  u: { uid },
+  dt: [{ txt: { v: words } }],
 });
 
 /** The user is "1", and has the newest message of "5" here. */
@@ -29,7 +31,8 @@ async function start(fromId = '5') {
     changeMessage({ from_app_id, push_msg: { protocol: '1003', content: changed } });
   };
   return {
-    ...{ tell, msgTrain },
+    tell,
+    msgTrain,
     message: () => state.message.messageInfo.get('70'),
     session: () => state.session.sessionInfo.get('5'),
   };
@@ -79,8 +82,10 @@ test.each([
   const { tell, session, message, msgTrain } = await start(author);
   const reactions = [{ emoji: '[强]', users: [{ uid: reactor }] }];
   tell({
-    ...{ msg_content: { ...body('x', author), reactions } },
-    ...{ reactions_from_uid: reactor, reactions_action: added, edit_uid: reactor },
+    msg_content: { ...body('x', author), reactions },
+    reactions_from_uid: reactor,
+    reactions_action: added,
+    edit_uid: reactor,
   });
   expect(message()?.msg.reactions).toEqual(reactions);
   expect(msgTrain.updateEmojiItem).toHaveBeenCalledTimes(told);

@@ -64,7 +64,10 @@ function readChange(content: Rec): Change | undefined {
   const sessionId = conversationOf(content, reactor);
   const changed = signed({ from_uid: writerOf(id, sessionId), msg: record(msg_content) });
   return {
-    ...{ id, reactor, sessionId, type: text(conv_type) ?? '' },
+    id,
+    reactor,
+    sessionId,
+    type: text(conv_type) ?? '',
     // The client library has decoded it.
     msg: withRecallTime(changed.msg as MessageBody),
     isAdded: number(reactions_action) === ADDED,
@@ -78,9 +81,16 @@ function tellReaction(change: Change, session: SessionRecord): Partial<SessionRe
   const isCurrSession = store.state.session.current === sessionId;
   const isGroup = type === ondrel.CONVERSATION_TYPE_GROUP;
   mainAction()?.msgTrain.updateEmojiItem({
-    ...{ isCurrSession, isSelfReply, isAddEmoji: isAdded, name: session.title, svr_msg_id: id },
-    ...{ to_gid: isGroup ? sessionId : '0', to_uid: isGroup ? '0' : sessionId },
-    ...{ update_time: getCurrTs(), msg_type: text(msg.r?.type), json: msg },
+    isCurrSession,
+    isSelfReply,
+    isAddEmoji: isAdded,
+    name: session.title,
+    svr_msg_id: id,
+    to_gid: isGroup ? sessionId : '0',
+    to_uid: isGroup ? '0' : sessionId,
+    update_time: getCurrTs(),
+    msg_type: text(msg.r?.type),
+    json: msg,
     text: messageFormat({ msg, hideCard: true }).text,
   });
   if (!isAdded || isSelfReply) return {};

@@ -77,8 +77,14 @@ describe('what becomes of delivered messages', () => {
   const edited = { r: { type: '0' }, u: { uid: '1' }, dt: [{ txt: { v: 'after' } }] };
   const change = (more: Rec = {}): void =>
     server.notify('1003', {
-      ...{ srv_msg_id: ID, msg_content: edited, conv_id: '9', conv_type: '2', edit_uid: '5' },
-      ...{ reactions_action: '0', reactions_from_uid: '0', ...more },
+      srv_msg_id: ID,
+      msg_content: edited,
+      conv_id: '9',
+      conv_type: '2',
+      edit_uid: '5',
+      reactions_action: '0',
+      reactions_from_uid: '0',
+      ...more,
     });
   const tips = { content: { event: 'recallMsg' } };
   const recalled = { r: { type: '11' }, dt: [{ tips }], client_dt: [{ key: 'tips' }] };
@@ -122,8 +128,14 @@ describe('what becomes of delivered messages', () => {
     expect(of('9')).toMatchObject(expected);
     expect(updateEmojiItem).toHaveBeenCalledExactlyOnceWith(
       expect.objectContaining({
-        ...{ isAddEmoji: true, isSelfReply: reactions_from_uid === '1', to_gid: '9', to_uid: '0' },
-        ...{ isCurrSession: open === '9', name: 'name of 9', svr_msg_id: ID, json: edited },
+        isAddEmoji: true,
+        isSelfReply: reactions_from_uid === '1',
+        to_gid: '9',
+        to_uid: '0',
+        isCurrSession: open === '9',
+        name: 'name of 9',
+        svr_msg_id: ID,
+        json: edited,
       }),
     );
   });

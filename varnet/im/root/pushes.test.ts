@@ -14,9 +14,17 @@ let stop: () => void;
 const sendNotify = vi.fn<ZxDesktop['sendNotify']>(async () => {});
 
 const session = (id: string, more: Partial<SessionRecord> = {}): Partial<SessionRecord> => ({
-  ...{ id, type: id === '9' ? '2' : '1', title: `name of ${id}`, avatar: `avatar of ${id}` },
-  ...{ mark: 0, flags: { at: '0', audio: '0', follow: '0', emoji: '0' }, isCall: '0' },
-  ...{ updateTime: '10', topTime: '0', maxServerId: '0', fromId: id },
+  id,
+  type: id === '9' ? '2' : '1',
+  title: `name of ${id}`,
+  avatar: `avatar of ${id}`,
+  mark: 0,
+  flags: { at: '0', audio: '0', follow: '0', emoji: '0' },
+  isCall: '0',
+  updateTime: '10',
+  topTime: '0',
+  maxServerId: '0',
+  fromId: id,
   ...more,
 });
 

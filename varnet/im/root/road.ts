@@ -88,7 +88,10 @@ export class Road {
     const first =
       Number(maxServerId) && isLater(oldest, maxServerId) ? maxServerId : before(oldest);
     return {
-      ...{ type, fromId, pullType: NEWER, limit: LIMIT },
+      type,
+      fromId,
+      pullType: NEWER,
+      limit: LIMIT,
       start: Number(cursor) ? cursor : first,
       end: latest(newest, maxServerId),
     };

@@ -67,8 +67,12 @@ export class FakeServer {
     const sender = { uid: from, n: `name of ${from}`, a: `avatar of ${from}`, ...u };
     const mentioned = at && { at: at.map((uid) => ({ uid })) };
     const message = {
-      ...{ srv_msg_id: id, cli_msg_id: `c${this.#count}`, msg_order: String(this.#count) },
-      ...{ msg_time: '1000', from_uid: from, group_id: conversation === '9' ? '9' : '0' },
+      srv_msg_id: id,
+      cli_msg_id: `c${this.#count}`,
+      msg_order: String(this.#count),
+      msg_time: '1000',
+      from_uid: from,
+      group_id: conversation === '9' ? '9' : '0',
       msg: { r: { type }, u: sender, dt: [tips ? { tips } : { txt: { v: text } }], ...mentioned },
     };
     this.#messages.push({ conversation, message });

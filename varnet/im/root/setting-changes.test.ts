@@ -25,6 +25,8 @@ test('the server pins and mutes; an app that says the same does not', async () =
   });
   expect(idsOf(state.session.sessionList)).toBe('4 5');
   expect(state.session.sessionInfo.get('4')).toMatchObject({
-    ...{ isTop: '1', topTime: '99', isCall: '1' },
+    isTop: '1',
+    topTime: '99',
+    isCall: '1',
   });
 });

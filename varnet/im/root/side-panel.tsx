@@ -37,5 +37,5 @@ export const SidePanel = observer(function SidePanel() {
       close();
     });
   }, [visible, Panel, latest]);
-  return Panel && <Panel {...{ visible, url, hide }} onClose={close} />;
+  return Panel && <Panel visible={visible} url={url} hide={hide} onClose={close} />;
 });

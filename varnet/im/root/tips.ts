@@ -10,8 +10,16 @@ const SETTINGS = table<'isAtAll' | 'updateGroupOnly'>({
 });
 /** Who belongs to the group, or leads it, has changed. */
 const MEMBERS: readonly unknown[] = [
-  ...['leave', 'kick', 'invite', 'join', 'applyJoinGroup', 'applyJoinURL', 'search'],
-  ...['addManager', 'removeManager', 'transferOwner'],
+  'leave',
+  'kick',
+  'invite',
+  'join',
+  'applyJoinGroup',
+  'applyJoinURL',
+  'search',
+  'addManager',
+  'removeManager',
+  'transferOwner',
 ];
 
 export const isTip = ({ msg }: Rec): boolean =>

@@ -64,8 +64,11 @@ function device(): string {
 }
 
 const sender = (): MessageSender => ({
-  ...{ a: loginText('avatarId'), n: loginText('name') },
-  ...{ uid: loginText('uid'), cid: loginText('cid'), d: device() },
+  a: loginText('avatarId'),
+  n: loginText('name'),
+  uid: loginText('uid'),
+  cid: loginText('cid'),
+  d: device(),
 });
 
 function written(request: SendRequest, session: SessionRecord, id: string): MessageRecord {
@@ -78,17 +81,30 @@ function written(request: SendRequest, session: SessionRecord, id: string): Mess
     value,
     quote,
     data: {
-      ...{ clientId: id, serverId: id, time, msgOrder: text(last?.order) },
-      ...{ fromId: session.toUid, toUid: session.fromId, groupId: '0' },
-      ...{ isCall: '', modifyId: '', modifyStatus: '' },
-      ...{ userNumber: audienceOf(session), readNumber: '1' },
-      ...{ r: { type, ts: time }, u: sender(), at: at && [...at] },
+      clientId: id,
+      serverId: id,
+      time,
+      msgOrder: text(last?.order),
+      fromId: session.toUid,
+      toUid: session.fromId,
+      groupId: '0',
+      isCall: '',
+      modifyId: '',
+      modifyStatus: '',
+      userNumber: audienceOf(session),
+      readNumber: '1',
+      r: { type, ts: time },
+      u: sender(),
+      at: at && [...at],
     },
   });
   const isUploaded = file !== null || type === ondrel.MESSAGE_TYPE_MIXED;
   return {
     ...message,
-    ...{ noFriends: false, file, isImg: file && type === ondrel.MESSAGE_TYPE_IMG, progressBar: 0 },
+    noFriends: false,
+    file,
+    isImg: file && type === ondrel.MESSAGE_TYPE_IMG,
+    progressBar: 0,
     ...(isUploaded ? { uploadLoading: true } : { sendLoading: true }),
   };
 }
@@ -100,7 +116,10 @@ function show(session: SessionRecord, id: string, message: MessageRecord): void 
   const isSeen = isOpen(session.id) && mainAction()?.mainInfo.currNavIsMsg();
   runInAction(() => {
     sessions.mergeSesInfo(session.id, {
-      ...{ noFriends: false, msg: message.msg, updateTime: String(time), sortWeight: time },
+      noFriends: false,
+      msg: message.msg,
+      updateTime: String(time),
+      sortWeight: time,
     });
     // Whoever answers has read what was there.
     if (isSeen && session.mark > 0) {

@@ -64,7 +64,9 @@ export async function sendFileMessages(
   const known = width || height ? { width, height } : undefined;
   const pixels = isImage && (known ?? (await sizeOf(file)));
   return sendMessages({
-    ...{ sessionId, file, quote },
+    sessionId,
+    file,
+    quote,
     messageType: isImage ? ondrel.MESSAGE_TYPE_IMG : ondrel.MESSAGE_TYPE_FILE,
     value: { ext: getFileExt(name) ?? '', name, size, ...pixels, data_no_landing, md5: '' },
   });
@@ -73,7 +75,9 @@ export async function sendFileMessages(
 /** Tells something in the conversation that only this client shows. */
 export const sendLocalTips = (sessionId: string, value: Rec = {}): Promise<unknown> =>
   sendMessages({
-    ...{ sessionId, messageType: ondrel.MESSAGE_TYPE_TIPS, notToServer: true },
+    sessionId,
+    messageType: ondrel.MESSAGE_TYPE_TIPS,
+    notToServer: true,
     value: { event: 'notFriend', ...value },
   });
 

@@ -54,7 +54,8 @@ async function startPage(wire = new Wire()) {
   const { messageInfo, messageList } = page.state.message;
   return {
     ...page,
-    ...{ wire, sendMsg },
+    wire,
+    sendMsg,
     send: (val: string) => sendMessages({ sessionId: 'li', messageType: '1', value: { val } }),
     /** What stands in the conversation. */
     shown: () => messageList.get('li')?.map(({ id }) => ({ id, ...messageInfo.get(id) })) ?? [],

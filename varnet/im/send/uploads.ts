@@ -61,7 +61,9 @@ async function uploadMessageFile(
 function end(sessionId: string, id: string, isDone: boolean, fields: Partial<MessageRecord>): void {
   store.action.message.mergeMsgInfo(id, {
     ...fields,
-    ...{ uploadError: !isDone, uploadLoading: false, progressBar: isDone ? 100 : 0 },
+    uploadError: !isDone,
+    uploadLoading: false,
+    progressBar: isDone ? 100 : 0,
   });
   showNewest(sessionId);
 }
@@ -117,7 +119,8 @@ export async function uploadMixedImages(sessionId: string, id: string): Promise<
     const report = ({ progress, readProgress }: Progress) => {
       shares[index] = { progress, readProgress };
       store.action.message.mergeMsgInfo(id, {
-        ...{ progressBar: total('progress'), readProgress: total('readProgress') },
+        progressBar: total('progress'),
+        readProgress: total('readProgress'),
       });
     };
     const { fid: mid, md5, url } = await uploadMessageFile(id, file, report, index);

@@ -25,7 +25,8 @@ async function start({ type, times = '3' }: Rules) {
     login: { uid: '1', cid: '7', name: '张三', deptName: '客户端组' },
     company: {
       sensitive_conf: {
-        ...{ sensitive_switch: '1', punishment_type: type },
+        sensitive_switch: '1',
+        punishment_type: type,
         punishment_conf: { block_seconds: '600', trigger_seconds: '60', trigger_times: times },
       },
     },
@@ -54,15 +55,19 @@ test('unwanted words go out as stars, the longest first, and the organisation he
   expect(updateSensitive.mock.calls).toEqual([
     [
       {
-        ...{ business_type: 0, sensitive_time: START, sensitive_list: ['底价表', '底价', 'amp'] },
-        ...{ sender_cid: '7', sender_uid: '1', sender_name: '张三', sender_depts: ['客户端组'] },
+        business_type: 0,
+        sensitive_time: START,
+        sensitive_list: ['底价表', '底价', 'amp'],
+        sender_cid: '7',
+        sender_uid: '1',
+        sender_name: '张三',
+        sender_depts: ['客户端组'],
         extra_info: {
-          ...{
-            msg_id: expect.any(String),
-            msg_origin_content: '底价表 &amp; 底价 &lt;amp',
-            fid: '',
-          },
-          ...{ receiver_id: 'li', receiver_name: '李四' },
+          msg_id: expect.any(String),
+          msg_origin_content: '底价表 &amp; 底价 &lt;amp',
+          fid: '',
+          receiver_id: 'li',
+          receiver_name: '李四',
         },
       },
     ],

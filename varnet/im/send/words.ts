@@ -24,11 +24,17 @@ function report(written: WrittenText, words: string[]): void {
     // Their count begins at 0, with one person.
     business_type: Number(sessionData.type) - 1,
     sensitive_time: Math.floor(time / 1000),
-    ...{ sender_cid: cid, sender_uid: uid, sender_name: name, sender_depts: [deptName] },
+    sender_cid: cid,
+    sender_uid: uid,
+    sender_name: name,
+    sender_depts: [deptName],
     sensitive_list: words,
     extra_info: {
-      ...{ msg_id: sid, msg_origin_content: msgText, fid: '' },
-      ...{ receiver_id: sessionData.id, receiver_name: sessionData.title },
+      msg_id: sid,
+      msg_origin_content: msgText,
+      fid: '',
+      receiver_id: sessionData.id,
+      receiver_name: sessionData.title,
     },
   });
 }

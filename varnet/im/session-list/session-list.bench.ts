@@ -100,7 +100,11 @@ export default clientBench(async ({ server, page }) => {
   for (let turn = 0; turn < MOVES; turn += 1) moves.push(await timeToMove(page, turn));
   const burst = await longestFrame(page, () => page.evaluate(BURST));
   const figure = (name: string, measured: number, yardstick: number) => ({
-    ...{ name: `list of 5,000 conversations: ${name}`, measured, yardstick, unit: 'ms', atMost: 1 },
+    name: `list of 5,000 conversations: ${name}`,
+    measured,
+    yardstick,
+    unit: 'ms',
+    atMost: 1,
   });
   return [
     figure('first rows after the data', Math.min(...rows), 100),

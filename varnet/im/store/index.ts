@@ -45,13 +45,22 @@ function assemble(): ImStore {
   const messages = messageActions({ states, sessions, app });
   const groups = groupActions({ states, records: groupRecords(states), sessions, messages });
   const session = sessionActions({
-    ...{ states, records: sessions, lights, scrollToRow, groups, messages },
+    states,
+    records: sessions,
+    lights,
+    scrollToRow,
+    groups,
+    messages,
   });
   return {
     state: states,
     action: {
       // They start in this order.
-      ...{ message: messages, app, group: groups, session, emo: emojiActions(states) },
+      message: messages,
+      app,
+      group: groups,
+      session,
+      emo: emojiActions(states),
       additional: additionalActions(states),
       contact: contactActions(states),
       record: recordActions(states),

@@ -57,8 +57,11 @@ export const idsOf = (list: readonly { id: string }[]): string =>
   list.map(({ id }) => id).join(' ');
 
 const DELAYS = [
-  ...['sesStoreSetDelay', 'msgStoreSetDelay', 'appStoreSetDelay'],
-  ...['giStoreSetDelay', 'guStoreSetDelay'],
+  'sesStoreSetDelay',
+  'msgStoreSetDelay',
+  'appStoreSetDelay',
+  'giStoreSetDelay',
+  'guStoreSetDelay',
 ];
 
 /** How long the next stores wait before they write, in milliseconds. */

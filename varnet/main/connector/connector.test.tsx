@@ -34,7 +34,11 @@ const button = (name: string | RegExp) => screen.findByRole('button', { name });
 const press = async (name: string | RegExp) => fireEvent.click(await button(name));
 const come = (state: string, receivedBytes: number) =>
   bus.emit('downloadProgress', {
-    ...{ fid: PACKAGE, state, receivedBytes, totalBytes: 1024, savePath: '/Users/li/a.pkg' },
+    fid: PACKAGE,
+    state,
+    receivedBytes,
+    totalBytes: 1024,
+    savePath: '/Users/li/a.pkg',
   });
 
 test('an app that finds its connector opens at once', async () => {

@@ -51,7 +51,9 @@ test('somebody whom the user may write to gets a conversation, others are shown'
     [
       'createSessionIm',
       {
-        ...{ type: '1', sessionId: '7', host_cid: '3' },
+        type: '1',
+        sessionId: '7',
+        host_cid: '3',
         data: expect.objectContaining({ title: 'Li', isOneCompany: '0' }),
       },
     ],

@@ -65,13 +65,21 @@ function Card({ uid = '', inline = false, isAdd = false, root }: PersonalProps) 
       className={classNames('panel-personal', inline && 'inline')}
       aria-label={person && nameOf(person)}
       {...(!inline && {
-        ...{ role: 'dialog', 'aria-modal': true, tabIndex: -1, onKeyDown: keepTabInside },
+        role: 'dialog',
+        'aria-modal': true,
+        tabIndex: -1,
+        onKeyDown: keepTabInside,
       })}
     >
       {person ? (
         <>
           <PersonalHead person={person} onUpdateAvatar={getUserInfo} />
-          <PersonalBody {...{ person, isAdd, onClose, onUpdateUserInfo }} />
+          <PersonalBody
+            person={person}
+            isAdd={isAdd}
+            onClose={onClose}
+            onUpdateUserInfo={onUpdateUserInfo}
+          />
           <PersonalFoot person={person} onClose={onClose} />
           <div className="personal-tools">
             <MoreButton person={person} onClose={onClose} />

@@ -40,7 +40,15 @@ export function personOf(uid: string, userInfo: Person['userInfo'], answer: unkn
   // Nobody can be asked whose account is gone, or of whom nothing is known.
   const isThere = Boolean(userInfo.uid) && !isDel && !isIdle;
   return {
-    ...{ uid, userInfo, customInfo, isSelf, isRobot, isExternalUser, isOneCompany, isDel, isIdle },
+    uid,
+    userInfo,
+    customInfo,
+    isSelf,
+    isRobot,
+    isExternalUser,
+    isOneCompany,
+    isDel,
+    isIdle,
     isAddFriends: isThere && !isSelf && !isOneCompany && !isExternalUser,
     host_cid: userInfo.department?.[0]?.companyId ?? '',
   };

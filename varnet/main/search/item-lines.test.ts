@@ -21,7 +21,10 @@ const show = (data: SearchEntry, stateKey: BucketName, tab: TabName = 'all', key
 
 const li = { uid: '7', name: '李四', depts: [{ name: '客户端组' }] };
 const plain = ({ title, note, summary, tag }: ItemLines) => [
-  ...[title.plain, note?.plain, summary?.plain, tag?.label],
+  title.plain,
+  note?.plain,
+  summary?.plain,
+  tag?.label,
 ];
 
 test('a person is shown with the user’s own name and what he noted, from the keyword on', () => {
@@ -43,7 +46,10 @@ test.each<[string, object, (string | undefined)[]]>([
   [
     'by a member',
     {
-      ...{ gid: '9', name: 'G', cid: '2', public: true },
+      gid: '9',
+      name: 'G',
+      cid: '2',
+      public: true,
       highlight: { 'member.name': ['<hi>李四</hi>'], 'member.uid': ['7'] },
     },
     ['G', '包含：老李（李四）', '外部'],
@@ -67,7 +73,10 @@ test('a conversation says who wrote what was found, but not among messages that 
 
 test('a file is shown by its name, then who sent it; nothing in either is taken for markup', () => {
   const file = fileOf({
-    ...{ name: 'G', from_name: '<b>Li</b>', content: '说明<i>.pdf', send_time: '1700000000' },
+    name: 'G',
+    from_name: '<b>Li</b>',
+    content: '说明<i>.pdf',
+    send_time: '1700000000',
     msg_body: '{"dt":[{"file":{"ext":"PDF","s":2048}}]}',
   });
   expect(file).toMatchObject({ fileExt: 'pdf', fileSize: '2048' });

@@ -130,8 +130,11 @@ function linesOfFile(
     getText('globalSearch.senderTip', '发送人：') + from,
   ];
   return {
-    ...{ title: mark(content), tip: tip.join('\n'), time },
-    ...{ summary: mark(from), size: fileSizeFromat(fileSize) },
+    title: mark(content),
+    tip: tip.join('\n'),
+    time,
+    summary: mark(from),
+    size: fileSizeFromat(fileSize),
   };
 }
 
@@ -159,7 +162,10 @@ export function linesOf({ data, stateKey, currTabKey, keyword }: Shown): ItemLin
   };
   const summary = summaries[stateKey]?.() || data.content || data.corp_name;
   return {
-    ...{ title: mark(title), tip, time, count: member_count },
+    title: mark(title),
+    tip,
+    time,
+    count: member_count,
     note: stateKey === 'searchUser' ? noteOf(data, mark) : undefined,
     summary: summary ? mark(summary) : undefined,
     tag: tagOf(data, stateKey),

@@ -67,7 +67,7 @@ const ArticleTab = observer(function ArticleTab() {
 const pagedTab = (stateKey: BucketName, currTabKey: TabName, label: string) => (
   <Tabs.TabPane title={label}>
     <Found of={[stateKey]}>
-      <PagedList {...{ stateKey, currTabKey, label }} />
+      <PagedList stateKey={stateKey} currTabKey={currTabKey} label={label} />
     </Found>
   </Tabs.TabPane>
 );

@@ -72,7 +72,11 @@ test('leaving a field saves what changed, and a refusal empties it', async () =>
 });
 
 const package_ = (receivedBytes: number, more = {}): DownloadInfo => ({
-  ...{ state: 'progressing', savePath: '/a', totalBytes: 300, ts: 1, receivedBytes },
+  state: 'progressing',
+  savePath: '/a',
+  totalBytes: 300,
+  ts: 1,
+  receivedBytes,
   ...more,
 });
 

@@ -22,7 +22,8 @@ async function start(options: Partial<HostOptions> = {}) {
     login: { uid: '1', token: 'secret', addrConf: { web_fed: ['https://ours.example:8443'] } },
     action: {
       mainInfo: {
-        ...{ getSsoParams, openH5AppById },
+        getSsoParams,
+        openH5AppById,
         readH5AppTransParam: (id: string) => params[id],
         clearH5AppTransParam: (id: string) => delete params[id],
       },
@@ -189,7 +190,9 @@ test('in the desktop runtime, an app that leads elsewhere takes no right with it
   let address = 'https://app.example/';
   const send = vi.fn();
   const view = Object.assign(host.element ?? document.body, {
-    ...{ send, getURL: () => address, isDevToolsOpened: () => false },
+    send,
+    getURL: () => address,
+    isDevToolsOpened: () => false,
   });
   const say = (message: object) => {
     const args = [{ type: MESSAGE_TYPE, ...message }];

@@ -136,7 +136,9 @@ export class H5AppHost implements AppBridge {
     const gate = this.#configured;
     this.#paramsTimer ??= setTimeout(() => gate?.resolve(), PARAMS_AFTER_MS);
     const clientApiList = (this.#api?.entries ?? []).map(({ key, handler }) => ({
-      ...{ key, event: '0', isNeedRegistId: '0' },
+      key,
+      event: '0',
+      isNeedRegistId: '0',
       ...handler.data,
     }));
     const known = new Set<unknown>(clientApiList.map(({ key }) => key));

@@ -36,7 +36,7 @@ export function SideIframe({
     // biome-ignore lint/a11y/noStaticElementInteractions: catches every click beside the panel
     // biome-ignore lint/a11y/useKeyWithClickEvents: Esc does the same
     <div className="side-iframe" hidden={hide} onClick={close}>
-      <SizeBar {...{ size, setSize, isDragging, setDragging }} />
+      <SizeBar size={size} setSize={setSize} isDragging={isDragging} setDragging={setDragging} />
       {/* biome-ignore lint/a11y/noStaticElementInteractions: keeps the clicks inside the panel */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keys are the app's */}
       <div
@@ -46,7 +46,7 @@ export function SideIframe({
         )}
         onClick={(event) => event.stopPropagation()}
       >
-        <SdkIframe key={url} {...{ url, api, onClose, hide }} visible hideHead />
+        <SdkIframe key={url} url={url} api={api} onClose={onClose} hide={hide} visible hideHead />
       </div>
     </div>
   );

@@ -65,7 +65,11 @@ function CropArea({ file, onCropper }: CropAreaProps) {
     image.onload = () => {
       image.onload = null;
       cropper = new Cropper(image, {
-        ...{ aspectRatio: 1, viewMode: 1, autoCropArea: 1, responsive: false, preview: shown },
+        aspectRatio: 1,
+        viewMode: 1,
+        autoCropArea: 1,
+        responsive: false,
+        preview: shown,
       });
       onCropper(cropper);
     };

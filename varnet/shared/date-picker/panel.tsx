@@ -281,7 +281,11 @@ function useView(props: DatePickerPanelProps): [View, (change: Partial<View>) =>
   const { year, month, date, hour, minute, visible, selectType = 1 } = props;
   const source = [year, month, date, hour, minute, visible, selectType].join();
   const start = (): View => ({
-    ...{ year, month, date, hour, minute },
+    year,
+    month,
+    date,
+    hour,
+    minute,
     mode: selectType === 3 ? 'time' : 'days',
     startYear: decadeOf(year),
   });

@@ -62,8 +62,10 @@ export function ListEditor(props: ListEditorProps) {
         { txt: getText('convClass.add', '添加分组'), className: 'cls-add' },
         { txt: getText('button.no', '取消') },
         {
-          ...{ txt: getText('button.yes', '确定'), type: 'primary' },
-          ...{ loading: isSaving, disabled: isSaving || !isChanged },
+          txt: getText('button.yes', '确定'),
+          type: 'primary',
+          loading: isSaving,
+          disabled: isSaving || !isChanged,
         },
       ]}
       onClickKey={(key) => {

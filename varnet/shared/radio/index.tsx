@@ -21,7 +21,9 @@ export const Radio = (props: RadioProps) => {
       <input
         type="radio"
         className="radio-box"
-        {...{ name, checked, disabled }}
+        name={name}
+        checked={checked}
+        disabled={disabled}
         onChange={(event) => onChange?.(event)}
       />
       {children}

@@ -72,7 +72,13 @@ function Frame(props: SdkIframeProps) {
       <Loading wrapperClassName="sdk-loading" visible={busy.isShown && !hide} tip={busy.tip}>
         <SdkIframeCore
           key={`${url}_${refreshes}`}
-          {...{ id, url, api, timeout, heartbeat, isListed, bringUp }}
+          id={id}
+          url={url}
+          api={api}
+          timeout={timeout}
+          heartbeat={heartbeat}
+          isListed={isListed}
+          bringUp={bringUp}
           isHidden={isPageHidden || hide}
           own={{
             'biz.navigation.close': () => onClose?.(),

@@ -196,7 +196,8 @@ export function WorkbenchView() {
                   if (frame) frames.current.set(id, frame);
                   else frames.current.delete(id);
                 }}
-                {...{ id, title: name }}
+                id={id}
+                title={name}
                 {...comingBack(tab)}
                 url={signedUrl}
                 visible

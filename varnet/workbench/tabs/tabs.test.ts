@@ -20,7 +20,10 @@ afterEach(() => {
 });
 
 const app = (app_id: string, url = `https://a.example/${app_id}#/b`) => ({
-  ...{ app_id, url, name: app_id, logo_url: '' },
+  app_id,
+  url,
+  name: app_id,
+  logo_url: '',
 });
 
 function start() {

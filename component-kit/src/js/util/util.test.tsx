@@ -37,7 +37,7 @@ it('a hub calls its listeners in order, whatever one of them does', () => {
 
 describe('a table of texts', () => {
   const table = new LangTable({ ok: '确定', title: '选择' });
-  const Label = langMix(table)(({ getLangKey, getLangProps }: LangProps) => (
+  const Label = langMix(table)(({ getLangKey, getLangProps }: LangProps & { title?: string }) => (
     <p>{`${getLangProps('title')} ${getLangKey('ok')} ${getLangKey('new')}`}</p>
   ));
 
@@ -46,7 +46,7 @@ describe('a table of texts', () => {
     const { box, redraw } = draw(one);
     expect(box.textContent).toBe('选择 确定 undefined');
     const lang: Texts = { ok: 'OK', new: 'New' };
-    redraw([<Label key="1" />, <Label key="2" lang={lang} {...{ title: 'Own' }} />]);
+    redraw([<Label key="1" />, <Label key="2" lang={lang} title="Own" />]);
     expect(box.lastChild?.textContent).toBe('Own OK New');
     redraw(<Label key="1" />);
     expect(box.textContent).toBe('选择 OK undefined');

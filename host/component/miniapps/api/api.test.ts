@@ -86,8 +86,14 @@ test('the device is described as apps expect it', async () => {
   vi.spyOn(screen, 'getPrimaryDisplay').mockReturnValueOnce({ ...display, scaleFactor: 2 });
   describeSystem('mac 23.1');
   expect(await call(app, 'device.base.getSystemInfo')).toMatchObject({
-    ...{ scalling: 2, screenWidth: 3840, screenHeight: 2160, pixelRatio: '1.8' },
-    ...{ platform: 'Mac', system: '23.1', version: '6.1', SDKVersion: '2.0.0' },
+    scalling: 2,
+    screenWidth: 3840,
+    screenHeight: 2160,
+    pixelRatio: '1.8',
+    platform: 'Mac',
+    system: '23.1',
+    version: '6.1',
+    SDKVersion: '2.0.0',
   });
   describeSystem();
   expect(await call(app, 'device.base.getUUID')).toEqual({

@@ -98,8 +98,15 @@ test('an upload carries the fields and the file', async () => {
 
 const appInfo = { datas: { name: 'App', package_fid: 'p', logo_media_id: 'l' } };
 const card = {
-  ...{ img_fid: 'f1', title: 'App', style: 0, showImg: 1, fId: 'p', logo_media_id: 'l' },
-  ...{ name: 'App', version_type: 'trial', appId: '7' },
+  img_fid: 'f1',
+  title: 'App',
+  style: 0,
+  showImg: 1,
+  fId: 'p',
+  logo_media_id: 'l',
+  name: 'App',
+  version_type: 'trial',
+  appId: '7',
 };
 
 test.each<[string, object, object, object]>([

@@ -73,7 +73,9 @@ const settingsOf = (key: string, otherwise: string): Tool => ({
 
 const TOOLS: Readonly<Record<string, readonly Tool[]>> = {
   [ondrel.CONVERSATION_TYPE_SINGLE]: [
-    ...[marks, goals, newGroup],
+    marks,
+    goals,
+    newGroup,
     settingsOf('singleSetting', '聊天设置'),
   ],
   [ondrel.CONVERSATION_TYPE_GROUP]: [marks, sharedFiles, settingsOf('groupSetting', '群设置')],

@@ -69,8 +69,11 @@ export const MarkedMessage = observer(function MarkedMessage(props: MarkedMessag
       {msg && (
         <MessageItem
           data={{
-            ...{ time: Number(msg.r?.ts) || 0, fromId: msg.u?.uid ?? '', msg },
-            ...{ isCollectionMsg: true, showTime: false },
+            time: Number(msg.r?.ts) || 0,
+            fromId: msg.u?.uid ?? '',
+            msg,
+            isCollectionMsg: true,
+            showTime: false,
           }}
           sessionData={session}
           isSelf={false}

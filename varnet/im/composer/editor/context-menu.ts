@@ -100,7 +100,10 @@ export function followMouse(
     const list = groups.filter((group) => group.length > 0);
     if (list.length === 0) return void mark(false);
     RightMenus.show({
-      ...{ left, top, list, className: 'right-menus-msg-ipt' },
+      left,
+      top,
+      list,
+      className: 'right-menus-msg-ipt',
       onHide: () => mark(false),
       onContainerMouseDown: (event) => event.stopPropagation(),
     });

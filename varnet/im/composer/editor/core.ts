@@ -103,7 +103,19 @@ export function editorCore(
   }
 
   return {
-    ...{ area, sessionId, state, caret, history, pictures, mentions, draft, owner },
-    ...{ read, changed, restored, insertNodes, showCaret },
+    area,
+    sessionId,
+    state,
+    caret,
+    history,
+    pictures,
+    mentions,
+    draft,
+    owner,
+    read,
+    changed,
+    restored,
+    insertNodes,
+    showCaret,
   };
 }

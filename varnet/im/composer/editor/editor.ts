@@ -44,10 +44,21 @@ export function startEditor(
   }
 
   const editor: MessageEditorApi = {
-    ...{ sessionId, state, ...insert, ...mention, ...quote, ...paste },
-    ...{ undo, redo, unredo, hasUndo: history.hasUndo, hasRedo: history.hasRedo },
-    ...{ recordHistory: history.record, clearHistory: history.clear },
-    ...{ insertNodes: core.insertNodes, execCommand },
+    sessionId,
+    state,
+    ...insert,
+    ...mention,
+    ...quote,
+    ...paste,
+    undo,
+    redo,
+    unredo,
+    hasUndo: history.hasUndo,
+    hasRedo: history.hasRedo,
+    recordHistory: history.record,
+    clearHistory: history.clear,
+    insertNodes: core.insertNodes,
+    execCommand,
 
     get richValue() {
       return core.read();

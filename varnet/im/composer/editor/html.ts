@@ -39,7 +39,9 @@ function keepLayout({ style }: HTMLElement): void {
 /** What HTML from anywhere says, in the editor's terms. Nothing when nothing is left of it. */
 export function readHtml(html: string, { isOwn, toItem }: Reading): Content | undefined {
   const fragment = createFilter(window).sanitize(html, {
-    ...{ ALLOWED_ATTR, FORBID_TAGS, ALLOW_DATA_ATTR: true },
+    ALLOWED_ATTR,
+    FORBID_TAGS,
+    ALLOW_DATA_ATTR: true,
     RETURN_DOM_FRAGMENT: true,
   });
   if (!fragment) return undefined;

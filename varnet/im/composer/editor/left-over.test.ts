@@ -4,7 +4,10 @@ import { leftOver } from './left-over';
 
 const picture: RichItem = { key: 'img', mid: '1' };
 const value = (items: (string | RichItem)[], more: Partial<RichValue> = {}): RichValue => ({
-  ...{ txt: '', at: [], quote: null, modifyInfo: { id: '7' } },
+  txt: '',
+  at: [],
+  quote: null,
+  modifyInfo: { id: '7' },
   msgs: items.map((item) => (typeof item === 'string' ? { key: 'txt', val: item } : item)),
   ...more,
 });

@@ -28,7 +28,9 @@ export async function draftOf(sessionId: string): Promise<RichValue> {
   const draft = await store.action.session.readDraft(sessionId);
   const { txt, msgs, at, quote = null, modifyInfo } = draft;
   return {
-    ...{ txt, quote, modifyInfo: modifyInfoOf(modifyInfo) },
+    txt,
+    quote,
+    modifyInfo: modifyInfoOf(modifyInfo),
     at: list(at).map((person) => {
       const { uid, name } = record(person);
       return { uid: text(uid) ?? '', name: text(name) ?? '' };

@@ -7,15 +7,22 @@ export function pictureItem(item: ClientItem): PictureItem {
   const { width, height, md5, mid, ext, name, size, file } = item;
   return {
     key: 'img',
-    ...{ width: text(width), height: text(height), size: text(size) },
-    ...{ md5: text(md5), mid: text(mid), ext: text(ext), name: text(name) },
+    width: text(width),
+    height: text(height),
+    size: text(size),
+    md5: text(md5),
+    mid: text(mid),
+    ext: text(ext),
+    name: text(name),
     ...(file instanceof File && { file }),
   };
 }
 
 const quoteOf = ({ srvMsgId, srvRootMsgId, origtxt, originJson }: ClientItem): QuoteDraft => ({
-  ...{ serverId: text(srvMsgId), srvRootMsgId: text(srvRootMsgId) },
-  ...{ origtxt: text(record(origtxt).v) ?? '-', originJson: text(originJson) },
+  serverId: text(srvMsgId),
+  srvRootMsgId: text(srvRootMsgId),
+  origtxt: text(record(origtxt).v) ?? '-',
+  originJson: text(originJson),
 });
 
 /** What the editor shows of a message's body. */

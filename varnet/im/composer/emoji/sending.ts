@@ -11,9 +11,15 @@ export function sendPicEmoji(sticker: Sticker): void {
   const { mid, md5, size, name } = sticker;
   const ext = sticker.ext || 'gif';
   const item = {
-    ...{ mid, md5, size, ext, name },
-    ...{ width: sticker.width || SIZE, height: sticker.height || SIZE },
-    ...{ sticker: '1', tag: name || getText('sticker.tag', '表情') },
+    mid,
+    md5,
+    size,
+    ext,
+    name,
+    width: sticker.width || SIZE,
+    height: sticker.height || SIZE,
+    sticker: '1',
+    tag: name || getText('sticker.tag', '表情'),
   };
   const { current } = store.state.session;
   if (sticker.inline) window._msgInputCom?.insertPicEmoji(item);

@@ -13,7 +13,11 @@ const NAMED = 3;
 const withoutRoot = (path: string): string => path.replace(/^[\\/]+/, '');
 
 export const emptyFolder = (name: string, path: string, onDisk = path): EmptyFolder => ({
-  ...{ isDir: true, name, size: 0, path: onDisk, pellinRelativePath: path },
+  isDir: true,
+  name,
+  size: 0,
+  path: onDisk,
+  pellinRelativePath: path,
   sizeErr: getText('sendFile.emptyFolder', '空目录'),
 });
 
@@ -85,8 +89,11 @@ export async function getDirByEntry(
   await found.take(entry);
   const sizeErr = refusalOf(found);
   return {
-    ...{ isDirectory: true, name: folderName(found.files, entry.name) },
-    ...{ size: found.size, files: sizeErr ? [] : found.files, sizeErr },
+    isDirectory: true,
+    name: folderName(found.files, entry.name),
+    size: found.size,
+    files: sizeErr ? [] : found.files,
+    sizeErr,
   };
 }
 
@@ -97,6 +104,9 @@ function folderName([first]: readonly Content[], otherwise = ''): string {
 
 /** The files that the page's own dialog gives for a folder. Their sizes are added up later. */
 export const getDirBaseInfo = (files: readonly File[], name?: string): FolderItem => ({
-  ...{ isDirectory: true, name: folderName(files, name), files, size: 0 },
+  isDirectory: true,
+  name: folderName(files, name),
+  files,
+  size: 0,
   needSumDirSize: files.length > 0,
 });

@@ -8,7 +8,9 @@ import { type ScratchFile, scratchFile } from './scratch-file';
 /** Files and folders that are chosen in the host's own dialogs, or copied in the system's file manager. */
 
 export const pathItem = (path: string): PathItem => ({
-  ...{ isPathEntry: true, path, size: 0 },
+  isPathEntry: true,
+  path,
+  size: 0,
   name: path.split(/[\\/]/).pop() ?? '',
 });
 
@@ -19,7 +21,10 @@ export const chooseFileEntrys = async (): Promise<PathItem[]> => chosen(await zx
 export const chooseDirEntrys = async (): Promise<PathItem[]> => chosen(await zxFuns.chooseDirs());
 
 const refused = ({ name, path, size, sizeErr = '' }: FileDescription): RefusedItem => ({
-  ...{ name, path, size, sizeErr },
+  name,
+  path,
+  size,
+  sizeErr,
 });
 
 function fileOf({ name, data, kept: large }: FileDescription): File | undefined {

@@ -54,7 +54,10 @@ export async function insertPictures(
     inEditor: (editor) => editor.insertImgs(pictures),
     inDraft({ txt, msgs, ...draft }) {
       const items = pictures.map(({ file, width, height }) => ({
-        ...{ key: 'img' as const, file, width, height },
+        key: 'img' as const,
+        file,
+        width,
+        height,
       }));
       return {
         ...draft,

@@ -26,7 +26,9 @@ const unreadableFolder = (): string => getText('sendFile.unreadableFolder', '读
 const strange = (): string => getText('sendFile.strange', '文件异常，无法发送');
 
 const refuse = ({ name }: { name: string }, sizeErr: string, size?: number): IntakeItem => ({
-  ...{ name, sizeErr, size },
+  name,
+  sizeErr,
+  size,
 });
 
 async function readEntry(entry: EntryItem, isCancelled: IsCancelled): Promise<IntakeItem> {
@@ -38,7 +40,9 @@ async function readEntry(entry: EntryItem, isCancelled: IsCancelled): Promise<In
 
 const readPath = async (item: PathItem, isCancelled: IsCancelled): Promise<IntakeItem> =>
   (await getFileOrDirByPath(item.path, isCancelled)) ?? {
-    ...{ name: item.name, path: item.path, sizeErr: unreadableFile() },
+    name: item.name,
+    path: item.path,
+    sizeErr: unreadableFile(),
   };
 
 async function sumSizes(folder: FolderItem, isCancelled: IsCancelled): Promise<IntakeItem> {

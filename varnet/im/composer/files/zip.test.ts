@@ -10,13 +10,20 @@ const at = (pellinRelativePath: string, content: BlobPart): File =>
   });
 
 const folder = (...files: FolderItem['files']): FolderItem => ({
-  ...{ isDirectory: true, name: 'a', files },
+  isDirectory: true,
+  name: 'a',
+  files,
   size: files.reduce((sum, { size }) => sum + size, 0),
 });
 
 const path = '照片/empty';
 const empty: EmptyFolder = {
-  ...{ isDir: true, path, pellinRelativePath: path, name: 'empty', sizeErr: '空目录', size: 0 },
+  isDir: true,
+  path,
+  pellinRelativePath: path,
+  name: 'empty',
+  sizeErr: '空目录',
+  size: 0,
 };
 
 test('a packed folder holds every file under its path, and its empty folders', async () => {

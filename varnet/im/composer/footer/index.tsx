@@ -48,7 +48,10 @@ const Composer = observer(function Composer({ sessionId }: { sessionId: string }
   }, [files]);
 
   const resize = {
-    ...{ dir: 1, area: 0, min: MIN_HEIGHT, max: maxHeight() },
+    dir: 1,
+    area: 0,
+    min: MIN_HEIGHT,
+    max: maxHeight(),
     onChanged: (size: number) => {
       setHeight(size);
       storeHeight(size);
@@ -65,7 +68,9 @@ const Composer = observer(function Composer({ sessionId }: { sessionId: string }
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only holds the tools */}
       <div className="footer-tools" onMouseDown={keepCaret}>
         {footerTools.map(({ id, isShown, Tool }) =>
-          isShown?.() === false ? null : <Tool key={id} {...{ sendFiles, atOnce, flipAtOnce }} />,
+          isShown?.() === false ? null : (
+            <Tool key={id} sendFiles={sendFiles} atOnce={atOnce} flipAtOnce={flipAtOnce} />
+          ),
         )}
       </div>
       <SendBox

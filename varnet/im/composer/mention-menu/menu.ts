@@ -53,7 +53,9 @@ function markOf(query: MentionQuery): string | undefined {
 function members({ sessionId }: MentionMenuOptions): Candidate[] {
   const known = store.state.group.groupMembers.get(sessionId);
   return (typeof known === 'object' ? known : []).map(({ uid, name, avatar, account }) => ({
-    ...{ uid, name: text(name) ?? '', avatar },
+    uid,
+    name: text(name) ?? '',
+    avatar,
     account: text(account),
   }));
 }

@@ -25,7 +25,8 @@ export const titleOf = ({ type, title }: Pick<SessionRecord, 'type' | 'title'>):
 
 export function buildCombineMessage(title: string, bodies: readonly MessageBody[]): MergedRecord {
   const msgs = bodies.map((msg) => ({
-    ...{ r: msg.r, u: msg.u },
+    r: msg.r,
+    u: msg.u,
     dt: filterDtInvalidField(itemsOf(msg)),
   }));
   return {

@@ -83,7 +83,8 @@ test('messages go on as one, the oldest first, and what was recalled meanwhile s
       r: { type: '17' },
       client_dt: [
         {
-          ...{ key: 'combine', text: '群聊的聊天记录' },
+          key: 'combine',
+          text: '群聊的聊天记录',
           msgs: [
             expect.objectContaining({ dt: [{ txt: { v: 'a &amp; b' } }] }),
             expect.objectContaining({ r: { type: '10' } }),

@@ -39,7 +39,10 @@ function Manager({ onEnterCbk, layer }: ManagerRequest & { layer: ShowDom }) {
     });
   const rename = ({ classify_id: clsId, classify_name: defVal }: ReplyClass) =>
     QuickReplyClassNameModal({
-      ...{ title: getText('quickReply.renameClass', '编辑分组名称'), clsId, defVal, clss: classes },
+      title: getText('quickReply.renameClass', '编辑分组名称'),
+      clsId,
+      defVal,
+      clss: classes,
       onEnterCbk: (classify_name) =>
         change((now) =>
           now.map((one) => (one.classify_id === clsId ? { ...one, classify_name } : one)),

@@ -35,7 +35,9 @@ async function change(reply: Reply, from: string, text: string, to: string) {
 
 function edit(reply: Reply, clsId: string): void {
   QuickReplyEditModal({
-    ...{ title: getText('quickReply.edit', '编辑快捷回复'), clsId, defVal: reply.txt },
+    title: getText('quickReply.edit', '编辑快捷回复'),
+    clsId,
+    defVal: reply.txt,
     onEnterCbk: (text, chosen = clsId) => told('edit', change(reply, clsId, text, chosen)),
   });
 }

@@ -64,8 +64,11 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
         onModifyInfoChange={setModifyInfo}
         onKeyDown={(event) =>
           onEditorKey(event, {
-            ...{ hotKey, isBlocked: hasSendFile },
-            ...{ menu: menu.current, followNow: mentions.followNow, submit: send },
+            hotKey,
+            isBlocked: hasSendFile,
+            menu: menu.current,
+            followNow: mentions.followNow,
+            submit: send,
           })
         }
       />
@@ -74,7 +77,10 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
           ref={menu}
           sessionId={sessionId}
           getRangePosition={() => window._msgInputCom?.getRangePosition()}
-          {...{ selectedUsers, onSelected, onUnselected, onMultipleChange }}
+          selectedUsers={selectedUsers}
+          onSelected={onSelected}
+          onUnselected={onUnselected}
+          onMultipleChange={onMultipleChange}
         />
       )}
       <div className="send-row">

@@ -26,7 +26,11 @@ export function candidatesOf(session: SessionRecord): Candidate[] {
   return membersOf(id)
     .filter(({ uid }) => uid !== loginText('uid'))
     .map(({ uid, name, cid, avatar, avatar_url, account }) => ({
-      ...{ uid, name: text(name) ?? '', cid: text(cid) ?? '' },
-      ...{ avatar, url: text(avatar_url), account: text(account) },
+      uid,
+      name: text(name) ?? '',
+      cid: text(cid) ?? '',
+      avatar,
+      url: text(avatar_url),
+      account: text(account),
     }));
 }

@@ -129,7 +129,9 @@ export const StrongNoticeModal = observer(function StrongNoticeModal(props: Stro
     }
     setSending(true);
     const request = {
-      ...{ content, sms_notice: flag(way === 'sms'), call_notice: flag(way === 'phone') },
+      content,
+      sms_notice: flag(way === 'sms'),
+      call_notice: flag(way === 'phone'),
       conversation: { type: session.type, targeted: session.id },
       to_users: chosen.map(({ uid, cid }) => ({ uid, cid })),
     };
@@ -151,7 +153,9 @@ export const StrongNoticeModal = observer(function StrongNoticeModal(props: Stro
       btn={[
         { txt: getText('button.no', '取消') },
         {
-          ...{ txt: getText('button.yes', '确定'), type: 'primary', loading: isSending },
+          txt: getText('button.yes', '确定'),
+          type: 'primary',
+          loading: isSending,
           disabled: chosen.length === 0 || !content,
         },
       ]}

@@ -38,7 +38,8 @@ const lineEvent = <News>(name: keyof typeof line, news: News) => ({
   off: vi.fn(),
 });
 const media = {
-  ...{ playRing: vi.fn(async () => {}), pauseRing: vi.fn(async () => {}) },
+  playRing: vi.fn(async () => {}),
+  pauseRing: vi.fn(async () => {}),
   startPushStream: vi.fn(async () => {}),
 };
 
@@ -48,12 +49,22 @@ const ME = '1';
 const OTHER = '2';
 
 const user = (uid: string, status: string, more: Rec = {}) => ({
-  ...{ uid, status, room_id: 'r', dev_type: HERE, type: uid === ME ? '1' : '2' },
+  uid,
+  status,
+  room_id: 'r',
+  dev_type: HERE,
+  type: uid === ME ? '1' : '2',
   ...more,
 });
 const room = (users: Rec[], more: Rec = {}) => ({
-  ...{ room_id: 'r', status: '1', media: '1', group_id: '0', creator: ME, start_time: '0' },
-  ...{ creator_info: { uid: ME, name: '张三' }, users },
+  room_id: 'r',
+  status: '1',
+  media: '1',
+  group_id: '0',
+  creator: ME,
+  start_time: '0',
+  creator_info: { uid: ME, name: '张三' },
+  users,
   ...more,
 });
 
@@ -88,7 +99,11 @@ async function start() {
   );
   control.setScreens({ ConferenceMain, ConferenceReceive, ChooseConferenceUsers: nobody });
   return {
-    ...{ ...control, addSession, ConferenceMain, ConferenceReceive, state: page.state.conference },
+    ...control,
+    addSession,
+    ConferenceMain,
+    ConferenceReceive,
+    state: page.state.conference,
     push: (datas: Rec) => control.onConferenceStatusChange({ notice: { content: { datas } } }),
     answer: (given: InvitationAnswer) => answer(given),
     tips: () => vi.mocked(sendLocalTips).mock.calls.map(([, value]) => value?.event),
@@ -133,7 +148,9 @@ test.each<[what: string, last: Rec, tip: string]>([
 
 const invitation = (more: Rec = {}, own: Rec = {}) =>
   room([user(OTHER, '2'), user(ME, '1', { dev_type: '0', inviter: OTHER, type: '2', ...own })], {
-    ...{ creator: OTHER, creator_info: { uid: OTHER, name: '李四' }, inviter: OTHER },
+    creator: OTHER,
+    creator_info: { uid: OTHER, name: '李四' },
+    inviter: OTHER,
     ...more,
   });
 

@@ -75,7 +75,8 @@ async function sessionOf(id: string | null): Promise<SessionRecord | undefined> 
   const opened =
     id && !sessionInfo.has(id)
       ? await openOrCreateSession({
-          ...{ sessionId: id, openSession: false },
+          sessionId: id,
+          openSession: false,
           needAddFriendErrMsg: getText(
             'hostCall.stranger',
             '非好友不允许通话，清先添加 {uname} 为联系人',
@@ -101,7 +102,9 @@ async function call(sessionId: string, media: string, callees: Callees): Promise
   const room = record(record(answer).datas);
   void conferenceBase().playRing();
   await startConference({
-    ...{ media, groupId, sessionId },
+    media,
+    groupId,
+    sessionId,
     roomId: text(room.room_id) ?? null,
     roomStatus: text(room.status) ?? '0',
     creatorInfo: readPerson(room.creator_info),

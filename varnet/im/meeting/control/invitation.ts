@@ -44,7 +44,10 @@ export async function onConferenceInvited(datas: unknown): Promise<void> {
   const caller = text(room.inviter) || own?.inviter || text(room.creator);
   const { updateState, destroy } = store.action.conference;
   updateState({
-    ...{ receive: true, roomId, groupId, roomStatus: status },
+    receive: true,
+    roomId,
+    groupId,
+    roomStatus: status,
     sessionId: isKnownGroup ? groupId : caller,
     creatorInfo: readPerson(room.creator_info),
     startTime: Number(room.start_time) || 0,

@@ -14,9 +14,13 @@ export async function startConference(overrides: MeetingChange = {}): Promise<vo
   const { updateState, destroy } = store.action.conference;
   inviterModalCloseEvent.emit();
   updateState({
-    ...{ isStart: true, receive: true, startTime: 0 },
-    ...{ speakerUid: getCurrUid(), speakerUidLock: false },
-    ...{ roomStatus: '0', durationSeconds: 0 },
+    isStart: true,
+    receive: true,
+    startTime: 0,
+    speakerUid: getCurrUid(),
+    speakerUidLock: false,
+    roomStatus: '0',
+    durationSeconds: 0,
     ...overrides,
   });
   running.isWindowOpen = true;

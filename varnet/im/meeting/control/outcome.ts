@@ -63,7 +63,9 @@ export function sendTips(): void {
   if (!event || !creatorInfo || !sessionId) return;
   if (!store.state.session.sessionInfo.has(sessionId)) return;
   void sendLocalTips(sessionId, {
-    ...{ event, sender: creatorInfo, uid: getCurrUid() },
+    event,
+    sender: creatorInfo,
+    uid: getCurrUid(),
     time: cumulationTimer(durationSeconds),
   });
 }

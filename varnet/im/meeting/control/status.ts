@@ -64,7 +64,8 @@ function takeOver(room: Rec): void {
 
   const startTime = text(room.start_time);
   updateState({
-    ...{ startTime: Number(startTime) || 0, roomStatus },
+    startTime: Number(startTime) || 0,
+    roomStatus,
     creatorInfo: readPerson(room.creator_info),
     // The outcome depends on all who were called.
     users: isOver ? users : withoutGone(users),

@@ -41,7 +41,14 @@ function createMediaClient() {
   };
 
   return {
-    ...{ ...who, ...local, ...publication, ...received, ...messages, ...screen, ...link, ...sound },
+    ...who,
+    ...local,
+    ...publication,
+    ...received,
+    ...messages,
+    ...screen,
+    ...link,
+    ...sound,
     ...joining({ session, elements, local, publication, screen, link, sound, _onStreamAdded }),
     _onStreamAdded,
     mute: setMuted(true),

@@ -28,14 +28,18 @@ async function start() {
   const remoteStreams: RemoteStream[] = [];
   const send = vi.fn(async (_text: string, _to?: string) => {});
   const subscribe = vi.fn(async (_stream: RemoteStream, _options: object) => ({
-    ...{ stop: vi.fn(), addEventListener: vi.fn(), removeEventListener: vi.fn() },
+    stop: vi.fn(),
+    addEventListener: vi.fn(),
+    removeEventListener: vi.fn(),
   }));
   const info = { self: { id: `p${ME}`, userId: ME }, participants: members, remoteStreams };
   // What these duties use of the client.
   session._client = { info, send, subscribe } as unknown as ConferenceClient;
   const { updateState } = page.action.conference;
   updateState({
-    ...{ roomId: 'r', speakerUid: ME, creatorInfo: { uid: CREATOR } },
+    roomId: 'r',
+    speakerUid: ME,
+    creatorInfo: { uid: CREATOR },
     newUsers: members.map(({ userId }) => ({ uid: userId, status: '2', room_id: 'r' })),
   });
   const who = people(session);
@@ -48,7 +52,9 @@ async function start() {
   const publish = (origin: string, source: object) => {
     const listeners: Record<string, (event: unknown) => void> = {};
     const stream = {
-      ...{ id: `${origin} ${JSON.stringify(source)}`, origin, source },
+      id: `${origin} ${JSON.stringify(source)}`,
+      origin,
+      source,
       addEventListener: (name: string, listener: (event: unknown) => void) => {
         listeners[name] = listener;
       },

@@ -53,9 +53,12 @@ class Publication {
 const publications: Publication[] = [];
 const room = { self: { id: 'p1', userId: '1' }, participants: [], remoteStreams: [] };
 const client = {
-  ...{ info: room, addEventListener: vi.fn(), removeEventListener: vi.fn() },
+  info: room,
+  addEventListener: vi.fn(),
+  removeEventListener: vi.fn(),
   join: vi.fn(async (): Promise<unknown> => room),
-  ...{ leave: vi.fn(async () => {}), send: vi.fn(async (_text: string) => {}) },
+  leave: vi.fn(async () => {}),
+  send: vi.fn(async (_text: string) => {}),
   publish: vi.fn(async (): Promise<unknown> => {
     const made = new Publication(`s${publications.length}`);
     publications.push(made);
@@ -71,8 +74,12 @@ const made = (object: object = {}) =>
 
 const owt = {
   Base: {
-    ...{ AudioTrackConstraints: made(), VideoTrackConstraints: made(), StreamConstraints: made() },
-    ...{ StreamSourceInfo: made(), LocalStream: made(), MediaStreamFactory: { createMediaStream } },
+    AudioTrackConstraints: made(),
+    VideoTrackConstraints: made(),
+    StreamConstraints: made(),
+    StreamSourceInfo: made(),
+    LocalStream: made(),
+    MediaStreamFactory: { createMediaStream },
   },
   Conference: { SioSignaling: made(), ConferenceClient: made(client) },
 };
@@ -158,7 +165,8 @@ test('who switches a camera on that is still missing is told so, and the talk go
 /** Somebody else shows his screen, and so is the speaker. */
 const otherShares = {
   newUsers: [{ uid: '2', name: '李四', screen: '1' }],
-  ...{ speakerUid: '2', speakerUidLock: true },
+  speakerUid: '2',
+  speakerUidLock: true,
 };
 const refusal = { errCode: '-1', errMsg: '李四正在共享屏幕，待对方结束共享后才可开启。' };
 

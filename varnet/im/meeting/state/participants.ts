@@ -11,8 +11,17 @@ export function readPerson(value: unknown): MeetingPerson | null {
 
 /** Who shows a screen isn't among them: the room's streams tell it, and the messaging server doesn't know. */
 const TEXTS = [
-  ...['name', 'avatar_url', 'avatar', 'room_id', 'stream_id', 'status', 'type', 'dev_type'],
-  ...['mic', 'camera', 'inviter'],
+  'name',
+  'avatar_url',
+  'avatar',
+  'room_id',
+  'stream_id',
+  'status',
+  'type',
+  'dev_type',
+  'mic',
+  'camera',
+  'inviter',
 ] as const;
 
 function readParticipant(value: unknown): Participant[] {

@@ -34,7 +34,10 @@ export function meetingRequests(
       async ({ roomId, user = getCurrUid() }: { roomId: string; user?: string }) => {
         const answer: Rec = await io()
           .conference.GoGetToken({
-            ...{ room_id: roomId, user, role: 'presenter', turnserver_support: 1 },
+            room_id: roomId,
+            user,
+            role: 'presenter',
+            turnserver_support: 1,
           })
           .catch(failed('获取会议房间token失败'));
         const { token, ice_servers } = record(answer.datas);

@@ -8,7 +8,9 @@ const asked = new Set<ShowDom>();
 export function askInMeeting(options: ConfirmOptions): Promise<ConfirmAnswer> {
   return new Promise((resolve) => {
     const dialog = confirmDialog({
-      ...{ zIndex: ABOVE_MEETING, onEnter: resolve, onCancel: resolve },
+      zIndex: ABOVE_MEETING,
+      onEnter: resolve,
+      onCancel: resolve,
       ...options,
     });
     asked.add(dialog);

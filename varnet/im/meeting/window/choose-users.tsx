@@ -63,7 +63,10 @@ const fixed = (users: readonly Given[]): SelectionEntry[] =>
   users
     .filter(({ checked }) => checked)
     .map(({ uid, name, avatar_url, avatar }) => ({
-      ...{ key: uid, name: name || uid, avatar: avatar_url, avatarId: avatar },
+      key: uid,
+      name: name || uid,
+      avatar: avatar_url,
+      avatarId: avatar,
       isDel: false,
       path: [{ itemType: 'user' }],
     }));
@@ -72,9 +75,13 @@ const participantOf = ({ key, name, avatar, path }: SelectionEntry): Participant
   uid: key,
   name: name ?? '',
   avatar_url: avatar || path?.[0]?.avatar || '',
-  ...{ room_id: '', stream_id: '', screen_stream_id: '' },
+  room_id: '',
+  stream_id: '',
+  screen_stream_id: '',
   status: USER_STATUS_CONNECTION,
-  ...{ camera: '0', mic: '0', screen: '0' },
+  camera: '0',
+  mic: '0',
+  screen: '0',
   type: CONFERENCE_TYPE_PART,
   dev_type: clientIdentity.dev_type,
 });
@@ -98,7 +105,10 @@ function Chooser({ layer, question, onAnswer }: ChooserProps) {
 
   return (
     <PickerFrame
-      {...{ layer, tree, selectedList, max }}
+      layer={layer}
+      tree={tree}
+      selectedList={selectedList}
+      max={max}
       name="ChooseConferenceUsers"
       className="panel-create-group cfc-select-users"
       title={title ?? getText('conference.selectTitle', '选择参会人员')}
@@ -128,7 +138,7 @@ export function ChooseConferenceUsers(
         layer.remove();
         resolve(chosen);
       };
-      return <Chooser {...{ layer, question }} onAnswer={answer} />;
+      return <Chooser layer={layer} question={question} onAnswer={answer} />;
     });
   });
 }

@@ -3,20 +3,23 @@ import { type RefObject, useEffect, useState } from 'react';
 /** What browsers call the parts of their full screen. */
 const NAMES = {
   change: [
-    ...['onfullscreenchange', 'onwebkitfullscreenchange'],
-    ...['onmozfullscreenchange', 'onmsfullscreenchange'],
+    'onfullscreenchange',
+    'onwebkitfullscreenchange',
+    'onmozfullscreenchange',
+    'onmsfullscreenchange',
   ],
   request: [
-    ...['requestFullscreen', 'webkitRequestFullscreen'],
-    ...['mozRequestFullScreen', 'msRequestFullscreen'],
+    'requestFullscreen',
+    'webkitRequestFullscreen',
+    'mozRequestFullScreen',
+    'msRequestFullscreen',
   ],
-  exit: [
-    ...['exitFullscreen', 'webkitExitFullscreen'],
-    ...['mozCancelFullScreen', 'msExitFullscreen'],
-  ],
+  exit: ['exitFullscreen', 'webkitExitFullscreen', 'mozCancelFullScreen', 'msExitFullscreen'],
   element: [
-    ...['fullscreenElement', 'webkitFullscreenElement'],
-    ...['mozFullScreenElement', 'msFullscreenElement'],
+    'fullscreenElement',
+    'webkitFullscreenElement',
+    'mozFullScreenElement',
+    'msFullscreenElement',
   ],
 };
 

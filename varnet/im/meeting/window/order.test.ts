@@ -16,8 +16,14 @@ const uids = (list: readonly ({ uid: string } | 'empty')[]) =>
 
 test('who takes part comes before who is on the way, and they before who is gone', () => {
   const users = [
-    ...[user('gone', '3'), user('a'), user('speaker', '1'), user('busy', '101'), user('b')],
-    ...[user('creator'), user('self', '10'), user('called', '1')],
+    user('gone', '3'),
+    user('a'),
+    user('speaker', '1'),
+    user('busy', '101'),
+    user('b'),
+    user('creator'),
+    user('self', '10'),
+    user('called', '1'),
   ];
   expect(uids(inOrder(users, who))).toBe('creator a b speaker called self gone busy');
 });

@@ -20,7 +20,8 @@ export function ParticipantList({ list, isAside = false }: ParticipantListProps)
   // Speakers follow each other in one tile, whose full screen outlasts them.
   speaker.current = isAlone ? (speaker.current ?? keyOf(first, 0)) : undefined;
   const items = list.map((data, order) => ({
-    ...{ data, order },
+    data,
+    order,
     key: speaker.current ?? keyOf(data, order),
   }));
   // A tile that moves within the page loses its full screen: the style sheet moves it instead.
@@ -28,7 +29,12 @@ export function ParticipantList({ list, isAside = false }: ParticipantListProps)
   return (
     <div className={classNames('pcwb-participant-list', isAside && 'is-aside')}>
       {placed.map(({ data, order, key }) => (
-        <ParticipantItem key={key} {...{ data, isAside }} style={isAside ? undefined : { order }} />
+        <ParticipantItem
+          key={key}
+          data={data}
+          isAside={isAside}
+          style={isAside ? undefined : { order }}
+        />
       ))}
     </div>
   );

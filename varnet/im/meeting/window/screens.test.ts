@@ -56,7 +56,12 @@ async function start(
 }
 
 const user = (uid: string, more: Partial<Participant> = {}): Participant => ({
-  ...{ uid, name: `name ${uid}`, room_id: 'r', status: '2', mic: '1', camera: '0' },
+  uid,
+  name: `name ${uid}`,
+  room_id: 'r',
+  status: '2',
+  mic: '1',
+  camera: '0',
   ...more,
 });
 const people = (count: number) => Array.from({ length: count }, (_, at) => user(String(at + 1)));

@@ -50,11 +50,15 @@ export const ConferenceWin = observer(function ConferenceWin(props: ConferenceWi
       className={classNames('pcwb', !asideVisible && 'no-aside')}
       aria-label={getText('conference.window', '会议')}
     >
-      <ConferenceTitleBar area={box} {...{ onMinimized, onClose }} />
+      <ConferenceTitleBar area={box} onMinimized={onMinimized} onClose={onClose} />
       <div className="pcwb-main">
         <ParticipantList list={page.list} />
         <Paging page={page} onTurn={(step) => setPageNumber((number) => number + step)} />
-        <ConferenceToolbar {...{ onClose, asideVisible, setAsideVisible }} />
+        <ConferenceToolbar
+          onClose={onClose}
+          asideVisible={asideVisible}
+          setAsideVisible={setAsideVisible}
+        />
       </div>
       {asideVisible && (
         <aside className="pcwb-aside" aria-label={title}>

@@ -59,7 +59,8 @@ test.each<[string, object, string]>([
 
 test('the app gets its own record back, with what was entered', async () => {
   await draw({
-    ...{ id: 'c', value: { any: 1 } },
+    id: 'c',
+    value: { any: 1 },
     fields: [
       { name: 'A', input: input('text', { own: 5, expand: false }) },
       { name: 'B', input: input('checkbox') },
@@ -134,7 +135,8 @@ test('people are chosen where there is a picker, and known as what they were kno
   cleanup();
 
   const entry = (key: string, itemType: PickerItemType): SelectionEntry => ({
-    ...{ key, account: `account of ${key}` },
+    key,
+    account: `account of ${key}`,
     path: [{ key, itemType }],
   });
   const WebIm = vi.fn(({ onClickBtn }: WebImProps) => {
@@ -151,7 +153,10 @@ test('people are chosen where there is a picker, and known as what they were kno
   });
   await press('选择');
   expect(WebIm.mock.lastCall?.[0]).toMatchObject({
-    ...{ title: 'Who', max: 1000, isIntegration: true, searchShow: true },
+    title: 'Who',
+    max: 1000,
+    isIntegration: true,
+    searchShow: true,
     init: [{ key: '0' }, { key: '-1' }],
     selectedList: [{ key: '77', type: 'user' }],
   });

@@ -53,9 +53,13 @@ export const AppCard = observer(function AppCard({
   return (
     <div className={text(url) ? 'app-card is-opening' : 'app-card'} aria-busy={isSending}>
       {hasOwnLogo(attachment) && <parts.AppCardLogo data={data} />}
-      <parts.AppCardHead {...{ head, isNotice }} {...open} />
-      <AppCardBody {...{ body, isNotice }} {...open} />
-      <AppCardForm {...{ form, message }} linkSend={(button) => void press(button, message)} />
+      <parts.AppCardHead head={head} isNotice={isNotice} {...open} />
+      <AppCardBody body={body} isNotice={isNotice} {...open} />
+      <AppCardForm
+        form={form}
+        message={message}
+        linkSend={(button) => void press(button, message)}
+      />
       {hasMore && <parts.AppCardMore showMoreItem={isOpen} onMoreClick={() => form.toggleMore()} />}
       <parts.AppCardFooter footer={footer} {...open} />
       <AppCardActions action={action} onActionClick={(button) => void press(button, message)} />

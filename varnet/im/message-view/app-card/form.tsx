@@ -50,13 +50,19 @@ export const AppCardForm = observer(function AppCardForm({ form, message, linkSe
         if (isFolded(main) && !isOpen) return null;
         const aside = text(main.main.name) ?? '';
         if (isPlain(main))
-          return <AppCardItem key={key} {...{ aside, main }} showLong={long.has(key)} />;
+          return <AppCardItem key={key} aside={aside} main={main} showLong={long.has(key)} />;
         const Field = appCardFieldTypes(main);
         return (
           Field && (
             <Field
               key={key}
-              {...{ aside, main, fields, isForm, message, linkSend, cardId }}
+              aside={aside}
+              main={main}
+              fields={fields}
+              isForm={isForm}
+              message={message}
+              linkSend={linkSend}
+              cardId={cardId}
               disabled={isDisabled(main, form)}
               failed={failed?.key === key ? failed : undefined}
               enter={(values) => form.enter(key, values)}

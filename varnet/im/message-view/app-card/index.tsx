@@ -48,7 +48,7 @@ export const AttachmentMessage = observer(function AttachmentMessage(props: Bubb
       showLogo={!isWide}
       box={{ className: isWide ? 'msg-app-card is-wide' : 'msg-app-card' }}
     >
-      <AppCard {...{ data, sessionData }} />
+      <AppCard data={data} sessionData={sessionData} />
     </Bubble>
   );
 });

@@ -13,7 +13,7 @@ interface BubbleParts {
   look: string;
   className?: string;
   /** Of the box that holds the content. */
-  box?: ComponentProps<'div'>;
+  box?: ComponentProps<'div'> & { 'data-uid'?: string };
   /** What the status says beside what the message itself does. */
   status?: Partial<MessageStatusProps>;
   /** The message may answer another, which then stands below it. */
@@ -30,7 +30,9 @@ export function Bubble(parts: BubbleParts) {
   return (
     <MessageItemFrame {...message} showLogo={showLogo} needMsgMarks={!canQuote}>
       <div className={classNames('msg-bubble-body', `msg-bubble-body-${look}`, className)}>
-        {isSelf && !isCollection && <MessageStatus {...{ data, sessionData, ...status }} />}
+        {isSelf && !isCollection && (
+          <MessageStatus data={data} sessionData={sessionData} {...status} />
+        )}
         <div {...box} className={classNames('msg-info', box?.className)}>
           {children}
           <EmojiReplyBar {...message} />

@@ -102,7 +102,11 @@ test.each([
 });
 
 const download = (receivedBytes: number): DownloadInfo => ({
-  ...{ state: 'progressing', savePath: '/a', totalBytes: 8, receivedBytes, ts: 1 },
+  state: 'progressing',
+  savePath: '/a',
+  totalBytes: 8,
+  receivedBytes,
+  ts: 1,
 });
 const pdf = { file: { mid: '7', n: 'a.PDF', ext: 'PDF', s: 1536 } };
 

@@ -57,7 +57,11 @@ test('a record tells its first four lines as text, notices without their label',
   const sum = ['[强通知] a', '[强通知] b', '&lt;i&gt;', 'd', 'e', 'f'];
   const shown = draw('17', { combine: { text: 'Chat', msgs, sum } });
   expect([...shown.querySelectorAll('.card-button > *')].map((line) => line.textContent)).toEqual([
-    ...['Chat', 'a', '[强通知] b', '<i>', 'd'],
+    'Chat',
+    'a',
+    '[强通知] b',
+    '<i>',
+    'd',
   ]);
 });
 

@@ -29,7 +29,8 @@ function reportRead({ data, sessionData }: BubbleProps): void {
   const { serverId, fromId, msgOrder } = data;
   if (!serverId || !fromId || !msgOrder) return;
   void store.action.message.setReadStatus({
-    ...{ sessionType: sessionData?.type, sessionId: sessionData?.id },
+    sessionType: sessionData?.type,
+    sessionId: sessionData?.id,
     msgUnreadList: [{ uid: fromId, srv_msg_id: serverId, msg_order: msgOrder }],
   });
 }
@@ -58,7 +59,10 @@ export const FileMessage = observer(function FileMessage(props: BubbleProps) {
   const download = uploadLoading ? undefined : downloadOf(mid);
   const isComing = download !== undefined && !isComplete(download);
   const { address, lookup, ask, askAgain } = useFileAddress({
-    ...{ file, fuid: data.fromId, messageId: data.serverId, lastUrl: data.url },
+    file,
+    fuid: data.fromId,
+    messageId: data.serverId,
+    lastUrl: data.url,
     // One that is on this machine opens from there, whatever has become of it on the server.
     isHeld: uploadLoading || uploadError || download !== undefined,
   });
@@ -103,7 +107,9 @@ export const FileMessage = observer(function FileMessage(props: BubbleProps) {
   const box = { className: 'msg-card msg-file', ...(!isMoving && dragging(file, download)) };
   return (
     <Bubble message={props} look="file" box={box}>
-      <FileCard {...{ name, ext, size, keyword }}>{state()}</FileCard>
+      <FileCard name={name} ext={ext} size={size} keyword={keyword}>
+        {state()}
+      </FileCard>
       {isMoving && <FileProgress percent={percent} />}
     </Bubble>
   );

@@ -25,9 +25,14 @@ export function ImageMessage(props: BubbleProps) {
   const isMoving = (image.ext ?? 'gif') === 'gif';
   const { serverId, uploadLoading, uploadError } = data;
   const loading = usePicture({
-    ...{ image, isMoving, fuid: data.fromId, lastUrl: verifyFileUrl(data.url) },
-    ...{ file: data.file ?? image.file, isHeld: uploadLoading || uploadError },
-    ...{ retryMs: RETRY_MS, takesNo: true },
+    image,
+    isMoving,
+    fuid: data.fromId,
+    lastUrl: verifyFileUrl(data.url),
+    file: data.file ?? image.file,
+    isHeld: uploadLoading || uploadError,
+    retryMs: RETRY_MS,
+    takesNo: true,
   });
   const { url, stage } = loading.picture;
   // Drawn again, the message begins with this address.
@@ -47,7 +52,8 @@ export function ImageMessage(props: BubbleProps) {
       className={classNames(hasReactions ? 'has-emoji-reply' : isMoving && 'is-gif')}
     >
       <PictureFrame
-        {...{ image, loading }}
+        image={image}
+        loading={loading}
         message={data}
         size={placeOf(image, isMoving ? LARGEST_MOVING : LARGEST, SMALLEST)}
         isSending={uploadLoading}

@@ -22,7 +22,9 @@ const RETRY_MS = 300;
 function Picture({ fid }: { fid: string }) {
   const image = { mid: fid, width: 0, height: 0, size: 0, isSticker: false };
   const { picture, retry, onLoad, onError } = usePicture({
-    ...{ image, isMoving: false, retryMs: RETRY_MS },
+    image,
+    isMoving: false,
+    retryMs: RETRY_MS,
   });
   const { stage, url } = picture;
   if (stage === 'gone' || stage === 'unanswered') {

@@ -54,7 +54,11 @@ function MixedPicture({ image, message }: { image: ImageContent; message: Bubble
   const { mid, width, height, ext, url: given = '' } = image;
   const isMoving = ext === 'gif';
   const loading = usePicture({
-    ...{ image, isMoving, fuid: data.fromId, file: image.file, retryMs: RETRY_MS },
+    image,
+    isMoving,
+    fuid: data.fromId,
+    file: image.file,
+    retryMs: RETRY_MS,
     lastUrl: isOurs(given) ? verifyFileUrl(given) : '',
     isHeld: !mid && (data.uploadLoading || data.uploadError),
   });
@@ -66,7 +70,8 @@ function MixedPicture({ image, message }: { image: ImageContent; message: Bubble
   }, OPEN_MS);
   return (
     <PictureFrame
-      {...{ image, loading }}
+      image={image}
+      loading={loading}
       message={data}
       size={isSized ? placeOf(image, LARGEST, SMALLEST) : undefined}
       className="mixed-img-item"

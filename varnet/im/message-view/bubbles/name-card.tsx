@@ -18,7 +18,7 @@ const Person = observer(function Person({ msg }: BubbleProps['data']) {
   return (
     <>
       <div className="card-line">
-        <UserAvatar {...{ uid, name, url }} avatar={mid} type="1" />
+        <UserAvatar uid={uid} name={name} url={url} avatar={mid} type="1" />
         <div>
           <div className="one-line" title={name}>
             {name}
@@ -47,7 +47,7 @@ export function NameCardMessage(props: BubbleProps) {
       message={props}
       look="card"
       className={classNames(isBrief && 'no-render-card')}
-      box={{ className: classNames('msg-card msg-person'), ...{ 'data-uid': uid } }}
+      box={{ className: classNames('msg-card msg-person'), 'data-uid': uid }}
     >
       <CardButton onClick={uid ? open : undefined}>
         {isBrief ? `[${getText('messagePageBody.card', '名片')}]` : <Person {...data} />}

@@ -20,7 +20,9 @@ const Film = observer(function Film({ msg, fromId }: MessageData) {
   const film = kinds.video.read(msg);
   const { mid, width, height } = film;
   const { url, turn, hasError, retry, ask, fail } = useMediaAddress({
-    ...{ fid: mid, fuid: fromId, preview: 1 },
+    fid: mid,
+    fuid: fromId,
+    preview: 1,
   });
   const isFresh = useRef(false);
   const isSized = width > 0 && height > 0;

@@ -137,7 +137,8 @@ export function ChooseNavsModal(props: ChooseNavsOptions & { rdom: ShowDom }) {
         <Rows
           key={keyword}
           shown={targets.filter(({ title }) => title.includes(keyword))}
-          {...{ chosen, flip }}
+          chosen={chosen}
+          flip={flip}
           empty={
             keyword
               ? getText('chooseNavs.noMatch', '没有与关键词匹配的项目')

@@ -58,7 +58,15 @@ function ForwardPicture({ layer, imgUrl, onCallback }: PictureRequest & DialogPr
   const title = getText('forwardPicture.title', '转发图片');
   if (loaded && 'messages' in loaded) {
     const { messages } = loaded;
-    return <SendTo name="SendImgFileMessage" {...{ layer, title, messages }} onClose={close} />;
+    return (
+      <SendTo
+        name="SendImgFileMessage"
+        layer={layer}
+        title={title}
+        messages={messages}
+        onClose={close}
+      />
+    );
   }
   return (
     <Modal

@@ -43,8 +43,11 @@ function known(uid: string, { name, avatar }: Named): Sender | undefined {
 }
 
 const ofUser = (uid: string, user: Partial<UserRecord>, { name, avatar }: Named): Sender => ({
-  ...{ uid, isApp: false },
-  ...{ name: user.name || name, avatar: user.avatar || avatar, avatarUrl: user.avatarUrl },
+  uid,
+  isApp: false,
+  name: user.name || name,
+  avatar: user.avatar || avatar,
+  avatarUrl: user.avatarUrl,
 });
 
 /** Redrawn when the sender changes, and not with each message of the conversation that bears the same id. */
@@ -97,7 +100,10 @@ export const MessageAvatar = observer(function MessageAvatar({ data }: { data: M
       {...(isPerson && { role: 'button', tabIndex: -1, ...clicks })}
     >
       <UserAvatar
-        {...{ uid, name, avatar, isFollow }}
+        uid={uid}
+        name={name}
+        avatar={avatar}
+        isFollow={isFollow}
         url={avatarUrl}
         type={isApp ? ondrel.CONVERSATION_TYPE_APP : ondrel.CONVERSATION_TYPE_SINGLE}
       />

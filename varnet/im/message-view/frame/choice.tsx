@@ -7,9 +7,19 @@ import type { MessageItemFrameProps } from '.';
 
 export const CHOOSABLE: ReadonlySet<string> = new Set(
   [
-    ...[kinds.text, kinds.image, kinds.voice, kinds.video, kinds.file, kinds.quote],
-    ...[kinds.mergedRecord, kinds.link, kinds.nameCard, kinds.strongNotice],
-    ...[kinds.mixed, kinds.miniApp, kinds.location],
+    kinds.text,
+    kinds.image,
+    kinds.voice,
+    kinds.video,
+    kinds.file,
+    kinds.quote,
+    kinds.mergedRecord,
+    kinds.link,
+    kinds.nameCard,
+    kinds.strongNotice,
+    kinds.mixed,
+    kinds.miniApp,
+    kinds.location,
   ].map(({ type }) => type),
 );
 

@@ -121,5 +121,5 @@ const Messages = observer(function Messages(props: MessagesProps) {
 /** The messages of the open conversation, whose record changes with each of them: nobody draws the list for that. */
 export function MessageList({ sessionData, msgListLoading = false, onRetry }: MessageListProps) {
   const [reading] = useState(() => new Reading(sessionData));
-  return <Messages {...{ reading, msgListLoading, onRetry }} />;
+  return <Messages reading={reading} msgListLoading={msgListLoading} onRetry={onRetry} />;
 }

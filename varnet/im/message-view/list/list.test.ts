@@ -15,8 +15,12 @@ const GROUP = { id: '20', type: '2' };
 const HOUR = 1_800_000_000;
 
 const said = (id: string, time: number, more: Partial<MessageRecord> = {}): MessageRecord => ({
-  ...{ serverId: id, time, msgOrder: id, type: '1' },
-  ...{ msg: { r: { type: '1' }, u: { uid: '5' }, dt: [{ txt: { v: id } }] }, ...more },
+  serverId: id,
+  time,
+  msgOrder: id,
+  type: '1',
+  msg: { r: { type: '1' }, u: { uid: '5' }, dt: [{ txt: { v: id } }] },
+  ...more,
 });
 const tip = (event: string) => ({
   type: '11',
@@ -30,7 +34,9 @@ async function start(fake?: FakePage) {
   const fill = (window: MessageRecord[], history: MessageRecord[] = []) =>
     runInAction(() => {
       const entry = ({ serverId = '', time }: MessageRecord) => ({
-        ...{ id: serverId, time: Number(time), order: Number(serverId) },
+        id: serverId,
+        time: Number(time),
+        order: Number(serverId),
       });
       for (const message of [...window, ...history]) {
         state.message.messageInfo.set(message.serverId ?? '', message);
@@ -78,7 +84,8 @@ test('a page that never comes frees the way after a minute, and one page comes a
 const notice = (id: string, ...uids: string[]) =>
   said(id, HOUR, {
     msg: {
-      ...{ r: { type: '15' }, u: { uid: '5' } },
+      r: { type: '15' },
+      u: { uid: '5' },
       dt: [{ call: { callId: `call ${id}`, receivers: { uids } } }],
     },
   });

@@ -97,25 +97,32 @@ export default clientBench(async ({ server, page }) => {
   return [
     {
       name: 'click to the last messages, 100,000 behind them',
-      ...{ measured: median(times.long), yardstick: 100, unit, atMost: 1 },
+      measured: median(times.long),
+      yardstick: 100,
+      unit,
+      atMost: 1,
     },
     {
       name: 'click to the last messages, with 100,000 and with 100 behind them',
       // Whatever else runs on the machine only adds to them.
-      ...{
-        measured: Math.min(...times.long),
-        yardstick: Math.min(...times.short),
-        unit,
-        atMost: 1.3,
-      },
+      measured: Math.min(...times.long),
+      yardstick: Math.min(...times.short),
+      unit,
+      atMost: 1.3,
     },
     {
       name: 'one message is marked as read',
-      ...{ measured: median(marks), yardstick: 0.3, unit, atMost: 1 },
+      measured: median(marks),
+      yardstick: 0.3,
+      unit,
+      atMost: 1,
     },
     {
       name: `heap after a walk through ${WALKED} conversations, and back`,
-      ...{ measured: back, yardstick: there, unit: 'MB', atMost: 1.05 },
+      measured: back,
+      yardstick: there,
+      unit: 'MB',
+      atMost: 1.05,
     },
   ];
 });

@@ -42,7 +42,10 @@ export function fileOf(msg: MessageBody, type: string, pressed?: string): MenuFi
   const download = downloadOf(fid);
   const isComing = download !== undefined && download.receivedBytes < download.totalBytes;
   return {
-    ...{ fid, ext, address: addressOf(fid), isComing },
+    fid,
+    ext,
+    address: addressOf(fid),
+    isComing,
     name: ext && endOf(name) !== ext.toLowerCase() ? `${name}.${ext}` : name,
     savePath: download && !isComing ? download.savePath : undefined,
   };

@@ -12,8 +12,13 @@ export const msgMenuGroups: readonly (readonly Entry[])[] = [sharing, files, kee
 
 /** What is left where somebody looks through old messages. */
 const IN_RECORDS: readonly string[] = [
-  ...['copy', 'save', 'openfinder', 'openfile'],
-  ...['forward', 'addFavoriteEmoji', 'goSesMsg'],
+  'copy',
+  'save',
+  'openfinder',
+  'openfile',
+  'forward',
+  'addFavoriteEmoji',
+  'goSesMsg',
 ];
 
 /** What the menu is about may have gone while it was open. */

@@ -56,8 +56,13 @@ export function ctxmenuHandler(
   const target = press?.item === item ? press.target : undefined;
   clearOuterSelection(item);
   const isShown = showMsgMenu({
-    ...{ data, session, item, pressed: target instanceof Element ? target : undefined },
-    ...{ top: event.clientY, left: event.clientX, onHide: () => release(item) },
+    data,
+    session,
+    item,
+    pressed: target instanceof Element ? target : undefined,
+    top: event.clientY,
+    left: event.clientX,
+    onHide: () => release(item),
     topVDiff: target ? undefined : aboveMessage(item, event.clientY),
   });
   if (isShown) item.classList.add(MARK);

@@ -50,10 +50,14 @@ async function start() {
     if (given.download) file.downloadInfo.set('m', given.download);
     const uid = isOwn ? ME : '5';
     const data: MessageData = {
-      ...{ serverId: '9', msgOrder: '9', fromId: uid, isChatRecord: given.isChatRecord },
+      serverId: '9',
+      msgOrder: '9',
+      fromId: uid,
+      isChatRecord: given.isChatRecord,
       msg: {
         r: { type: String(type), ts: NOW - age, ...(given.pin && { pin: given.pin }) },
-        ...{ u: { uid, n: '李四' }, dt: given.item ?? [{ txt: { v: '好' } }] },
+        u: { uid, n: '李四' },
+        dt: given.item ?? [{ txt: { v: '好' } }],
       },
     };
     const modifyInfo = { id: given.isEdited ? '9' : '8' };
@@ -176,6 +180,11 @@ test('of several pictures in a message, the one under the pointer is meant', asy
   const add = vi.spyOn(action.emo, 'addFavoriteEmoji').mockResolvedValue(true);
   sticker?.onClick?.(new MouseEvent('click') as never);
   expect(add).toHaveBeenCalledWith({
-    ...{ mid: 'b', md5: 'd', size: '5', width: '2', height: '3', ext: 'jpg' },
+    mid: 'b',
+    md5: 'd',
+    size: '5',
+    width: '2',
+    height: '3',
+    ext: 'jpg',
   });
 });

@@ -70,7 +70,12 @@ export function subjectOf({ data, session, pressed, item }: Opened): Subject {
   const isGroup = session.type === ondrel.CONVERSATION_TYPE_GROUP;
   const picture = pictureAt(pressed);
   return {
-    ...{ data, session, type, isGroup, picture, item },
+    data,
+    session,
+    type,
+    isGroup,
+    picture,
+    item,
     kind: kindOf(type),
     sender: { uid: sender, name: text(u?.n) ?? '' },
     isOwn: sender === own,

@@ -54,7 +54,8 @@ export class PicPreviewBase {
       ({ fid }) => String(fid) === String(defFid || pictures[0]?.fid),
     );
     this.#opened = {
-      ...{ pictures, index: Math.max(0, index) },
+      pictures,
+      index: Math.max(0, index),
       known: new Set(pictures.map(({ fid }) => String(fid))),
       conversation: sessionId && sessionType ? { sessionId, sessionType } : undefined,
       // It begins among the newest.

@@ -39,7 +39,9 @@ const isThere = ({ msgId = '' }: PictureEntry): boolean =>
 export async function nextPictures(place: Place): Promise<PicturePage> {
   const answer = await search({
     ...place,
-    ...{ size: PAGE, msgType: [kinds.image.type, kinds.mixed.type], dontReqAvatarUrl: true },
+    size: PAGE,
+    msgType: [kinds.image.type, kinds.mixed.type],
+    dontReqAvatarUrl: true,
   });
   const { count, total, hits } = record(answer.datas);
   const found = list(hits).map(record);

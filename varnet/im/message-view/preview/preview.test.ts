@@ -37,7 +37,8 @@ afterEach(() => {
 });
 
 const hit = (svr_msg_id: string, ...mids: string[]) => ({
-  ...{ svr_msg_id, from_uid: '5' },
+  svr_msg_id,
+  from_uid: '5',
   msg_body: JSON.stringify({ dt: [{ txt: { v: 'x' } }, ...mids.map((mid) => ({ img: { mid } }))] }),
 });
 
@@ -61,7 +62,11 @@ test('pages through the pictures on the page, and on to older ones of the conver
   await preview.turn('up');
   expect(await settled()).toEqual([expect.stringContaining('loading'), 'a2 done']);
   expect(GoSearchGroupMsg.mock.lastCall?.[0]).toMatchObject({
-    ...{ gid: '9', svr_msg_id: 'm-b', up: 'true', size: 10, msg_type: '4,19' },
+    gid: '9',
+    svr_msg_id: 'm-b',
+    up: 'true',
+    size: 10,
+    msg_type: '4,19',
   });
 
   for (const _ of 'az') await preview.turn('up');

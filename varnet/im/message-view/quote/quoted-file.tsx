@@ -27,15 +27,17 @@ export const QuotedFile = observer(function QuotedFile({ file, fuid }: QuotedFil
 
   function actions() {
     if (download && isComplete(download)) {
-      return <SavedFileActions {...{ fid, name }} savePath={download.savePath} />;
+      return <SavedFileActions fid={fid} name={name} savePath={download.savePath} />;
     }
     if (download) return <RunningActions fid={fid} progress={download} />;
-    if (!lookup.fileError) return <DownloadActions {...{ fid, name, address }} />;
+    if (!lookup.fileError) return <DownloadActions fid={fid} name={name} address={address} />;
     return <LostFile onClick={() => ask(false)} />;
   }
   return (
     <div className="msg-card msg-file">
-      <FileCard {...{ name, ext, size }}>{actions()}</FileCard>
+      <FileCard name={name} ext={ext} size={size}>
+        {actions()}
+      </FileCard>
       {download && !isComplete(download) && <FileProgress percent={percentOf(download)} />}
     </div>
   );

@@ -56,7 +56,9 @@ export function QuotedRuns({ parts }: { parts: readonly MixedPart[] }) {
   const images = parts.flatMap((part) => imageOf(part)?.mid ?? []);
   const open = ({ mid, width, height }: ImageContent) =>
     bus()?.emit('openPicPreview', {
-      ...{ defFid: mid, width, height },
+      defFid: mid,
+      width,
+      height,
       imgs: images.map((fid) => ({ fid, originUrl: addressOf(fid) })),
     });
   return (

@@ -25,7 +25,11 @@ export function quotedBy(msg: MessageBody): Quoted | undefined {
   if (summary === undefined && !json) return undefined;
   const body = bodyOf(json);
   return {
-    ...{ summary, body, id: reference.srvMsgId ?? text(msg.rf?.srvMsgId) },
-    ...{ type: text(body?.r?.type), uid: text(body?.u?.uid), author: text(body?.u?.n) },
+    summary,
+    body,
+    id: reference.srvMsgId ?? text(msg.rf?.srvMsgId),
+    type: text(body?.r?.type),
+    uid: text(body?.u?.uid),
+    author: text(body?.u?.n),
   };
 }

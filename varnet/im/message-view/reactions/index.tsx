@@ -108,7 +108,7 @@ export const EmojiReplyBar = observer(function EmojiReplyBar(message: BubbleProp
   return (
     <div className="emoji-reply">
       {reactions.slice(0, MOST_REACTIONS).map((reaction) => (
-        <ReactionItem key={reaction.name} {...{ reaction, message }} />
+        <ReactionItem key={reaction.name} reaction={reaction} message={message} />
       ))}
       <button
         type="button"

@@ -41,12 +41,19 @@ export function react({ data, sessionData }: BubbleProps, name: string): void {
   if (!sessionData) return;
   const isThere = reactionsTo(msg).some((one) => one.name === name && one.isOwn);
   const emojiAction = {
-    ...{ action: isThere ? TAKE_BACK : ADD, emoji: `[${name}]` },
-    ...{ uid: loginText('uid'), cid: loginText('cid'), name: loginText('name') },
+    action: isThere ? TAKE_BACK : ADD,
+    emoji: `[${name}]`,
+    uid: loginText('uid'),
+    cid: loginText('cid'),
+    name: loginText('name'),
   };
   void store.action.message.emojiReply({
-    ...{ conv_type: sessionData.type, object_id: sessionData.id, cli_msg_id: getCliId() },
-    ...{ modify_msg_id: serverId, modify_msg_order: msgOrder, modify_msg_type: type },
+    conv_type: sessionData.type,
+    object_id: sessionData.id,
+    cli_msg_id: getCliId(),
+    modify_msg_id: serverId,
+    modify_msg_order: msgOrder,
+    modify_msg_type: type,
     modify_msg_content: JSON.stringify({ emojiAction }),
   });
 }

@@ -38,7 +38,9 @@ async function remove(conversation: MessageConversation, entry: StickMsgEntry): 
   }
   const { id, type } = conversation;
   const answer = await store.action.message.cancelStickMessage({
-    ...{ conversation_id: id, conversation_type: type, message_ids: entry.msgId },
+    conversation_id: id,
+    conversation_type: type,
+    message_ids: entry.msgId,
   });
   if (!isResSuccess(answer)) {
     const content = getText('messagePage.stick.failed', '移除失败，请检查网络设置');

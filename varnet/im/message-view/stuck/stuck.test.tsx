@@ -14,7 +14,8 @@ afterEach(() => {
 });
 
 const info = (message_id: string, words: string, operator_id = '5'): Rec => ({
-  ...{ message_id, operator_id },
+  message_id,
+  operator_id,
   message_info: JSON.stringify({ r: { type: '1' }, dt: [{ txt: { v: words } }] }),
 });
 

@@ -75,7 +75,8 @@ export function useVoice({ mid = '', format, media }: VoiceSource) {
 
   function create(src: string): AudioPlayer {
     const made = new AudioPlayer({
-      ...{ src, ext: format },
+      src,
+      ext: format,
       readyHandler: () => setLoading(false),
       endHandler: () => setPlace(0),
       errorHandler: () => void onError(),
@@ -109,7 +110,11 @@ export function useVoice({ mid = '', format, media }: VoiceSource) {
   );
 
   return {
-    ...{ canPlay, isLoading, isPlaying, isHeld, place },
+    canPlay,
+    isLoading,
+    isPlaying,
+    isHeld,
+    place,
     toggle(): void {
       if (isPlaying) player.current?.pause();
       else if (media.url) start(media.url);

@@ -33,7 +33,8 @@ export async function savePdf(title: string): Promise<void> {
         {link(getText('export.openFolder', '打开文件夹'), () => zxFuns.showFileInFolder(path))}
       </>
     ),
-    ...{ duration: SUCCESS_SECONDS, closable: true },
+    duration: SUCCESS_SECONDS,
+    closable: true,
   });
 }
 

@@ -61,8 +61,11 @@ function readCall(entry: unknown): CallItem[] {
   return [
     {
       ...ids,
-      ...{ uid: field('uid'), name: field('name'), avatar: field('avatar') },
-      ...{ content: field('content'), created_at: field('created_at') },
+      uid: field('uid'),
+      name: field('name'),
+      avatar: field('avatar'),
+      content: field('content'),
+      created_at: field('created_at'),
       conversation: { type: text(type) ?? '', targeted: text(targeted) ?? '' },
     },
   ];

@@ -52,7 +52,9 @@ export function ManagerRow(props: ManagerRowProps) {
 
   const rename = () =>
     showConvClassNameModal({
-      ...{ clsId: one.id, clsName: one.ui_name, list },
+      clsId: one.id,
+      clsName: one.ui_name,
+      list,
       renameCbk: ({ clsName }) => onChange({ name: clsName, ui_name: clsName }),
     });
 

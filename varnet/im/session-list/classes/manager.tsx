@@ -20,7 +20,13 @@ const workingCopy = () => ({
   md5: mainState()?.msgTrain.convGroup.md5 ?? '',
   classes: convClasses().map(
     ({ id, name, ui_name, conversations, isShow, isBuiltin, isUnknow }): ClassDraft => ({
-      ...{ id, name, ui_name, conversations, isShow, isBuiltin, isUnknow },
+      id,
+      name,
+      ui_name,
+      conversations,
+      isShow,
+      isBuiltin,
+      isUnknow,
     }),
   ),
 });

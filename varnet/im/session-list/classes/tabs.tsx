@@ -39,7 +39,8 @@ function showMenu(event: MouseEvent, one: ClassDraft): void {
   if (one.isBuiltin) return;
   const rename = () =>
     showConvClassNameModal({
-      ...{ clsId: one.id, clsName: one.ui_name },
+      clsId: one.id,
+      clsName: one.ui_name,
       renameCbk: ({ clsId, clsName }) =>
         void classActions()?.updateConvCls(clsId, { name: clsName }),
     });

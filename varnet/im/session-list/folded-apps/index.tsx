@@ -70,7 +70,7 @@ const App = observer(function App({ app, picture, remove }: AppProps) {
         title={replace(getText('sessionPage.foldedApp.open', '打开“$0”会话'), name)}
         onClick={() => void store.action.session.setCurrent(id)}
       >
-        <UserAvatar uid={id} {...{ name, type, avatar }} url={avatarUrl} />
+        <UserAvatar uid={id} name={name} type={type} avatar={avatar} url={avatarUrl} />
         <span className="one-line">{name}</span>
         {time > 0 && <time>{dateFormat(time * 1000)}</time>}
       </button>

@@ -53,7 +53,8 @@ function lineOf({ row, isActive, isNotView }: SummaryProps): Line {
   if (!isQuiet(row) || id === foldGroupId || count <= 1) return { text, isMissing };
   return {
     prefix: { text: replace(getText('sessionList.count', '[$0条]'), count) },
-    ...{ text, isMissing },
+    text,
+    isMissing,
   };
 }
 

@@ -43,7 +43,9 @@ function ReplyRow({ reply }: { reply: Reply }) {
       </div>
       <p title={decodeHTML(text)}>
         {formatingMsg({
-          ...{ msg_type: json?.r?.type ?? '', msg_content: json ?? {}, msgTxt: text },
+          msg_type: json?.r?.type ?? '',
+          msg_content: json ?? {},
+          msgTxt: text,
           count: 1,
         })}
       </p>

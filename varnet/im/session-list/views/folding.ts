@@ -48,7 +48,10 @@ function groupsEntry(first: SessionView, groups: readonly SessionView[]): Sessio
   return withSummary({
     ...first,
     ...foldGroupSes,
-    ...{ updateTime, sortWeight, flags, maxServerId },
+    updateTime,
+    sortWeight,
+    flags,
+    maxServerId,
     msg: msg && { ...msg, originSesName: title },
     mark: sumBy(groups, markOf),
   });

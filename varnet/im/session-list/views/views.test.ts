@@ -70,7 +70,11 @@ test('folded groups are one row that tells of the most urgent, folded apps one w
     ['21', '22', '23'],
   );
   expect(shown(views.recentFilterFoldGroupSess)).toEqual([
-    ...['2 t2', '-222 3 折叠的群聊 t22：to you', '-333 6 订阅号消息 Li：app', '4 t4', '32 t32'],
+    '2 t2',
+    '-222 3 折叠的群聊 t22：to you',
+    '-333 6 订阅号消息 Li：app',
+    '4 t4',
+    '32 t32',
   ]);
   expect(idsOf(views.recentAllSessions)).toBe('2 21 -333 22 4 32 23');
   expect(idsOf(views.foldGroupSess)).toBe('21 22 23');
@@ -108,7 +112,10 @@ test('pickers offer who can be written to, up to a limit', async () => {
   expect(views.recentSingleSessions[0]).toMatchObject({ key: '100', itemType: 'user' });
   expect(views.recentAny).toHaveLength(40);
   expect(views.recentAny[0]).toMatchObject({
-    ...{ key: '4', itemType: 'group', isDeptGroup: true, is_one_company: '1' },
+    key: '4',
+    itemType: 'group',
+    isDeptGroup: true,
+    is_one_company: '1',
   });
 });
 

@@ -48,7 +48,9 @@ export function appActions(
     if (!known) return;
     if (known.title === title && known.avatar === avatar && known.avatarUrl === avatarUrl) return;
     sessions.mergeSesInfo(app.id, {
-      ...{ title, avatar, avatarUrl },
+      title,
+      avatar,
+      avatarUrl,
       sortWeight: known.sortWeight + 1,
     });
   });

@@ -15,7 +15,12 @@ const start = async (user: Record<string, (request?: Rec) => Promise<Rec>> = {})
 };
 
 const sticker = (md5: string, more: Rec = {}): Rec => ({
-  ...{ mid: `${md5}/1`, md5, size: '5', ext: 'png', width: '20', height: '10' },
+  mid: `${md5}/1`,
+  md5,
+  size: '5',
+  ext: 'png',
+  width: '20',
+  height: '10',
   ...more,
 });
 const sets = (...emojis: Rec[]) =>

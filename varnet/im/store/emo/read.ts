@@ -13,16 +13,23 @@ export const readTabs = (value: unknown): EmojiTab[] =>
   list(value).map((entry) => {
     const { _id, tab_type, tab_icon, tab_name } = record(entry);
     return {
-      ...{ _id: textOf(_id), tab_type: number(tab_type) },
-      ...{ tab_icon: textOf(tab_icon), tab_name: textOf(tab_name) },
+      _id: textOf(_id),
+      tab_type: number(tab_type),
+      tab_icon: textOf(tab_icon),
+      tab_name: textOf(tab_name),
     };
   });
 
 export function readSticker(value: unknown): Sticker {
   const { mid, md5, size, ext, width, height, name, inline } = record(value);
   return {
-    ...{ mid: textOf(mid), md5: textOf(md5), size: textOf(size), ext: textOf(ext) },
-    ...{ width: textOf(width), height: textOf(height), name: textOf(name) },
+    mid: textOf(mid),
+    md5: textOf(md5),
+    size: textOf(size),
+    ext: textOf(ext),
+    width: textOf(width),
+    height: textOf(height),
+    name: textOf(name),
     inline: inline === true || inline === 'true',
   };
 }
@@ -31,7 +38,9 @@ export const readStickerSets = (value: unknown): StickerSet[] =>
   list(value).map((entry) => {
     const { type, iconFid, tabName, emojis } = record(entry);
     return {
-      ...{ type: textOf(type), iconFid: textOf(iconFid), tabName: textOf(tabName) },
+      type: textOf(type),
+      iconFid: textOf(iconFid),
+      tabName: textOf(tabName),
       emojis: list(emojis).map(readSticker),
     };
   });

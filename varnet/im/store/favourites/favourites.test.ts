@@ -20,7 +20,10 @@ type Ask = (request?: object) => Promise<Rec>;
 
 const msg_content = encodeBase64('{"dt":[{"txt":{"v":"好"}}],"r":{"type":1},"u":{"n":"李四"}}');
 const favourite = (collect_id: string): Rec => ({
-  ...{ collect_id, object_id: '20', object_type: '2', tm_update: '5' },
+  collect_id,
+  object_id: '20',
+  object_type: '2',
+  tm_update: '5',
   msgs: [{ sender_uid: '5', msg_type: '1', msg_time: '4', msg_content }],
 });
 /** Longer than a number can hold. */
@@ -40,7 +43,9 @@ async function start(answers: Record<string, Ask>) {
 
 const message = (time: number, more: Rec = {}) => {
   const msg: MessageBody = {
-    ...{ at: [{ uid: '1' }], u: { uid: '5', cid: '7' }, r: { type: '1', ts: time } },
+    at: [{ uid: '1' }],
+    u: { uid: '5', cid: '7' },
+    r: { type: '1', ts: time },
     dt: [{ txt: { v: '好', tip: 'x' } }],
   };
   return { serverId: `s${time}`, clientId: `c${time}`, fromId: '5', time, type: '1', msg, ...more };
@@ -92,7 +97,8 @@ test('the list grows page by page, and what is deleted makes room for the next',
   expect(state.currId).toBe(String(FIRST));
   await actions.getCollectionList();
   expect(GoGetCollectionList).toHaveBeenLastCalledWith({
-    ...{ last_id: String(FIRST - 14n), page_size: 15 },
+    last_id: String(FIRST - 14n),
+    page_size: 15,
   });
   // One came twice.
   expect([state.list.length, state.status]).toEqual([17, 'finish']);
@@ -116,7 +122,8 @@ test('only the last of a burst of searches is asked, and no older answer gets in
     answered({ datas: { hits: [favourite('3')] } }),
   );
   const { state, ...actions } = await start({
-    ...{ GoGetCollectionList: askSlowly, GoSearchCollectionList },
+    GoGetCollectionList: askSlowly,
+    GoSearchCollectionList,
   });
   actions.showCollection(true);
   for (const keyword of ['a', 'ab', 'abc']) actions.search(keyword, '13');

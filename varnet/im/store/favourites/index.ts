@@ -41,7 +41,8 @@ interface Source {
 const everything: Source = {
   ask: ({ list: known }) =>
     io().collection.GoGetCollectionList({
-      ...{ last_id: known.at(-1)?.collect_id ?? '', page_size: PAGE },
+      last_id: known.at(-1)?.collect_id ?? '',
+      page_size: PAGE,
     }),
   found: ({ datas }) => list(datas),
   failed: () => getText('mycollection.listFailed', '获取收藏数据失败'),
@@ -50,7 +51,8 @@ const everything: Source = {
 const matching: Source = {
   ask: ({ list: known, types, keyword }) =>
     io().collection.GoSearchCollectionList({
-      ...{ from: known.length, size: PAGE },
+      from: known.length,
+      size: PAGE,
       ...(types && { msg_type: types }),
       ...(keyword && { keyword }),
     }),
@@ -153,7 +155,10 @@ export function collectionActions(
       clear(show);
       if (show) void getCollectionList();
     }),
-    ...{ searchCollectionList, getCollectionList, getCollectionMsgList, addCollection },
+    searchCollectionList,
+    getCollectionList,
+    getCollectionMsgList,
+    addCollection,
 
     removeCollection: action('删除某个收藏', async (id: string): Promise<Rec | false> => {
       const answer = await answerOf(io().collection.GoRemoveCollection({ collect_id: id }));
@@ -167,7 +172,8 @@ export function collectionActions(
       return answer;
     }),
 
-    ...{ switchCollection, switchFirstCollection },
+    switchCollection,
+    switchFirstCollection,
     ...reader,
   };
 }

@@ -31,12 +31,18 @@ function readMessage(value: unknown): FavouriteMessage {
   // What nobody can read is still listed, as a message of an unknown kind.
   const body = bodyOf(base64Text(text(msg_content) ?? '')) ?? {};
   const { text: line } = messageFormat({
-    ...{ msg: body, sessionType: GROUP, userInfo: { uid: loginText('uid') } },
-    ...{ hideCard: true, showAlias: true },
+    msg: body,
+    sessionType: GROUP,
+    userInfo: { uid: loginText('uid') },
+    hideCard: true,
+    showAlias: true,
   });
   return {
-    ...{ sender_uid: text(sender_uid) ?? '', msg_type: text(msg_type) ?? '' },
-    ...{ msg_time: text(msg_time) ?? '', msg_content: body, msgTxt: line },
+    sender_uid: text(sender_uid) ?? '',
+    msg_type: text(msg_type) ?? '',
+    msg_time: text(msg_time) ?? '',
+    msg_content: body,
+    msgTxt: line,
   };
 }
 
@@ -71,8 +77,11 @@ export function favouriteReader(
     if (messages.length === 0) return [];
     return [
       {
-        ...{ collect_id: text(collect_id) ?? '', object_id: id, object_type: type },
-        ...{ tm_update: text(tm_update) ?? '', msgs: messages },
+        collect_id: text(collect_id) ?? '',
+        object_id: id,
+        object_type: type,
+        tm_update: text(tm_update) ?? '',
+        msgs: messages,
         ...(getSessionInfoSync(id) ?? (await getSessionInfoAsync(id, type))),
       },
     ];

@@ -54,7 +54,8 @@ export const addCollection = action(
     if (msgs.length === 0) return refuse('MsgsErr');
     const answer: Rec = await io()
       .collection.GoAddCollection({
-        ...{ object_id: sessionData.id, object_type: sessionData.type },
+        object_id: sessionData.id,
+        object_type: sessionData.type,
         msgs: sortBy(msgs, ({ msg_time }) => -Number(msg_time)),
       })
       .catch(() => ({}));

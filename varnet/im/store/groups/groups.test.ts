@@ -29,7 +29,9 @@ const start = async (users = {}) => {
 };
 
 const member = (uid: string, memtype = '110', more: Rec = {}) => ({
-  ...{ uid, memtype, operator_type: '0' },
+  uid,
+  memtype,
+  operator_type: '0',
   ...more,
 });
 const answer = (server_uc: string, members: Rec[], update_all = '0') =>
@@ -96,7 +98,11 @@ test('one request serves all who ask for a group, and its conversation takes the
   expect(one).toBe(other);
   expect(one.formatData).toMatchObject({ id: '5', name: 'new' });
   expect(state.session.sessionInfo.get('5')).toMatchObject({
-    ...{ title: 'new', host_cid: '8', isPublicGroup: true, isOneCompany: '0', sortWeight: 4 },
+    title: 'new',
+    host_cid: '8',
+    isPublicGroup: true,
+    isOneCompany: '0',
+    sortWeight: 4,
   });
   GoGetInfo.mockResolvedValueOnce(answered({ datas: { ...datas, member_count: '' } }));
   await getGroupInfo('5');
@@ -121,7 +127,9 @@ test('settings follow the server, and a new notice can stay on top', async () =>
   await updateGroup({ group_id: '5', announce: 'Friday', noticeStick: true });
   expect(GoUpGroupInfo).toHaveBeenLastCalledWith({ group_id: '5', announce: 'Friday' });
   expect(GoStickMessage).toHaveBeenCalledWith({
-    ...{ conversation_id: '5', conversation_type: '2', message_ids: '77' },
+    conversation_id: '5',
+    conversation_type: '2',
+    message_ids: '77',
   });
 
   GoQuitGroup.mockResolvedValueOnce(answered({}, '31'));

@@ -53,8 +53,10 @@ function bodyOf(edit: Edit, items: ClientItem[], before: MessageBody | undefined
     u: modifyInfo.u,
     ...(isQuoting && {
       rf: {
-        ...{ srvMsgId: quote.serverId, srvRootMsgId: quote.srvRootMsgId },
-        ...{ origtxt: { v: quote.origtxt }, originJson: quote.originJson },
+        srvMsgId: quote.serverId,
+        srvRootMsgId: quote.srvRootMsgId,
+        origtxt: { v: quote.origtxt },
+        originJson: quote.originJson,
       },
     }),
     ...withOthersWords({ at: at && [...at], reactions: before?.reactions }),
@@ -83,9 +85,13 @@ export function messageEditing(
       }
       const msg = bodyOf(edit, items, state.messageInfo.get(id)?.msg);
       const answer = await io().msg.GoEmojiReplyMsg({
-        ...{ conv_type: type, object_id: sessionId, cli_msg_id: getCliId() },
-        ...{ modify_msg_id: id, modify_msg_order: modifyInfo.order },
-        ...{ modify_msg_type: messageType, modify_msg_content: JSON.stringify(msg) },
+        conv_type: type,
+        object_id: sessionId,
+        cli_msg_id: getCliId(),
+        modify_msg_id: id,
+        modify_msg_order: modifyInfo.order,
+        modify_msg_type: messageType,
+        modify_msg_content: JSON.stringify(msg),
       });
       const code = codeOf(answer);
       if (code === NOT_ALLOWED) {

@@ -28,7 +28,10 @@ async function start(code = '0', sendFile?: () => Promise<Rec>) {
   page.action.message.messageUpdate('70', { type: '1', msg: body, msgOrder: '7' });
   const sent = () => JSON.parse(String(modify.mock.lastCall?.[0].modify_msg_content));
   return {
-    ...{ modify, sent, msg, ...page.action.message },
+    modify,
+    sent,
+    msg,
+    ...page.action.message,
     message: () => page.state.message.messageInfo.get('70'),
     last: () => page.state.session.sessionInfo.get('5')?.msg,
     told: () => document.body.textContent,
@@ -36,18 +39,26 @@ async function start(code = '0', sendFile?: () => Promise<Rec>) {
 }
 
 const edit = (msg: { r: Rec; u: Rec }, value: unknown, messageType = '1') => ({
-  ...{ sessionId: '5', modifyInfo: { id: '70', order: '7', r: msg.r, u: msg.u } },
-  ...{ messageType, value, at: [{ uid: '5', name: 'Li' }] },
+  sessionId: '5',
+  modifyInfo: { id: '70', order: '7', r: msg.r, u: msg.u },
+  messageType,
+  value,
+  at: [{ uid: '5', name: 'Li' }],
 });
 
 test('an edit keeps what others added, and is there once the server has it', async () => {
   const { sendModifyMessage, modify, sent, msg, message, last } = await start();
   expect(await sendModifyMessage(edit(msg, { val: 'b' }))).toBe(true);
   expect(modify.mock.lastCall?.[0]).toMatchObject({
-    ...{ conv_type: '1', object_id: '5', modify_msg_id: '70', modify_msg_order: '7' },
+    conv_type: '1',
+    object_id: '5',
+    modify_msg_id: '70',
+    modify_msg_order: '7',
   });
   expect(sent()).toMatchObject({
-    ...{ dt: [{ txt: { v: 'b' } }], r: { type: '1', ts: 1 }, at: [{ uid: '5', n: 'Li' }] },
+    dt: [{ txt: { v: 'b' } }],
+    r: { type: '1', ts: 1 },
+    at: [{ uid: '5', n: 'Li' }],
     reactions: [{ emoji: '[赞]', num: 1, users: [{ uid: '5' }] }],
   });
   expect(message()).toMatchObject({ isReadByUI: false, msg: { dt: [{ txt: { v: 'b' } }] } });

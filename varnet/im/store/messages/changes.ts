@@ -82,14 +82,20 @@ export function messageChanges(
 
       const { dt, u, r, rf } = msgData;
       const msg: MessageBody = {
-        ...{ dt, u, r: { ...r, pin: { action, op_uid: loginText('uid') } } },
+        dt,
+        u,
+        r: { ...r, pin: { action, op_uid: loginText('uid') } },
         ...(rf && { rf }),
         ...withOthersWords(msgData),
       };
       const answer = await io().msg.GoEmojiReplyMsg({
-        ...{ conv_type: conversation.type, object_id: sesId, cli_msg_id: getCliId() },
-        ...{ modify_msg_id: msgId, modify_msg_order: message?.msgOrder || 0 },
-        ...{ modify_msg_type: r?.type, modify_msg_content: JSON.stringify(msg) },
+        conv_type: conversation.type,
+        object_id: sesId,
+        cli_msg_id: getCliId(),
+        modify_msg_id: msgId,
+        modify_msg_order: message?.msgOrder || 0,
+        modify_msg_type: r?.type,
+        modify_msg_content: JSON.stringify(msg),
       });
       if (codeOf(answer) !== 0) return refuse('refused', '{label}失败！');
       records.mergeMsgInfo(msgId, { msg });
@@ -122,8 +128,10 @@ export function messageChanges(
     /** A page of the marked messages. */
     getPinMsgs: (page: { id: string; type?: string; ts?: number | string; size?: number }) =>
       io().msg.GoGetPinMsgs({
-        ...{ conversation_id: page.id, conversation_type: page.type || '1' },
-        ...{ from_ts: page.ts || 0, size: page.size || 20 },
+        conversation_id: page.id,
+        conversation_type: page.type || '1',
+        from_ts: page.ts || 0,
+        size: page.size || 20,
       }),
 
     /** Presses a button of a message that an app has sent. */

@@ -8,7 +8,9 @@ beforeEach(emptyDisk);
 afterEach(clearPage);
 
 const app = (app_id: string, count: string) => ({
-  ...{ app_id, channel_id: '5', name: `app ${app_id}` },
+  app_id,
+  channel_id: '5',
+  name: `app ${app_id}`,
   app_config: [
     { key: '1', val: 'waiting', type: '1', count },
     { key: '2', val: 'done', type: '0', count: '7' },

@@ -84,7 +84,8 @@ export function channelFields(tree: readonly ChannelEntry[], state: MessageState
   const { channel_id, app_id, key } = selectionIn(tree, state);
   if (app_id === undefined) return { channel_id, ...(key && { app_msg_type: key }) };
   return {
-    ...{ channel_id, from_app_id: app_id },
+    channel_id,
+    from_app_id: app_id,
     ...(key && key !== ALL_MESSAGES && { app_msg_status: key }),
   };
 }

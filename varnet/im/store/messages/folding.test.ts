@@ -10,11 +10,13 @@ afterEach(clearPage);
 
 /** What somebody says; the user is "1". */
 const said = (words: string, uid = '5'): MessageBody => ({
-  ...{ r: { type: '1' }, u: { uid } },
+  r: { type: '1' },
+  u: { uid },
   dt: [{ txt: { v: words } }],
 });
 const picture = (mid: string): MessageBody => ({
-  ...{ r: { type: '4' }, u: { uid: '5' } },
+  r: { type: '4' },
+  u: { uid: '5' },
   dt: [{ img: { mid } }],
 });
 

@@ -49,10 +49,20 @@ export function messageActions({ states, sessions, app }: MessageParts) {
   const channels = channelFilters(states, { app, records });
   const changes = toldChanges();
   const pulls = messagePulls(states, {
-    ...{ app, channels, sessions, history, receive, changes, idxDbReady },
+    app,
+    channels,
+    sessions,
+    history,
+    receive,
+    changes,
+    idxDbReady,
   });
   const { stopSending, ...sending } = messageSending(states, {
-    ...{ records, windows, history, sessions, pulls },
+    records,
+    windows,
+    history,
+    sessions,
+    pulls,
   });
 
   const init = action('初始化', (): void => {

@@ -11,8 +11,12 @@ const BIG = 7_000_000_000_000_000_000n;
 const idAt = (place: number): string => String(BIG + BigInt(place));
 
 const message = (place: number, more: Rec = {}): Rec => ({
-  ...{ srv_msg_id: idAt(place), msg_order: String(place), msg_time: String(1000 + place) },
-  ...{ from_uid: '5', group_id: '0', to_uid: '1' },
+  srv_msg_id: idAt(place),
+  msg_order: String(place),
+  msg_time: String(1000 + place),
+  from_uid: '5',
+  group_id: '0',
+  to_uid: '1',
   msg: { r: { type: '1' }, u: { uid: '5' }, dt: [{ txt: { v: String(place) } }], rf: {} },
   ...more,
 });
@@ -224,7 +228,9 @@ describe('who has read what', () => {
   const GoGetAtMsgReadStatus = vi.fn<(query: Rec) => Promise<Rec>>();
   const io: object = { single: { GoSetMsgReadStatus }, msg: { GoGetAtMsgReadStatus } };
   const own = (serverId: string, more: Rec = {}) => ({
-    ...{ serverId, type: '1', ...more },
+    serverId,
+    type: '1',
+    ...more,
     msg: { u: { uid: '1' }, at: [{ uid: '5' }, { uid: '6' }, { uid: '0' }] },
   });
 
@@ -240,7 +246,8 @@ describe('who has read what', () => {
     expect(GoSetMsgReadStatus).toHaveBeenCalledTimes(1);
     vi.advanceTimersByTime(100);
     expect(GoSetMsgReadStatus).toHaveBeenLastCalledWith({
-      ...{ from_id: '5', conversation_type: '1' },
+      from_id: '5',
+      conversation_type: '1',
       msg_read_list: [{ srv_msg_id: 'a' }, { srv_msg_id: 'c' }],
     });
     expect(await Promise.all(answers)).toEqual(Array(3).fill(answered()));

@@ -35,8 +35,12 @@ function failed(message: MessageRecord): MessageRecord {
   const hasFiles = filesOf(message).length > 0;
   return {
     ...message,
-    ...{ sendLoading: false, uploadLoading: false, progressBar: 0, readProgress: 0 },
-    ...{ sendError: !hasFiles, uploadError: hasFiles },
+    sendLoading: false,
+    uploadLoading: false,
+    progressBar: 0,
+    readProgress: 0,
+    sendError: !hasFiles,
+    uploadError: hasFiles,
   };
 }
 

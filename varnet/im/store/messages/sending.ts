@@ -153,7 +153,11 @@ export function messageSending(
     const isSingle = conversation?.type === ondrel.CONVERSATION_TYPE_SINGLE;
     const settled: MessageRecord = {
       ...message,
-      ...{ sendError: false, sendLoading: false, serverId: id, time, msgOrder: text(order) },
+      sendError: false,
+      sendLoading: false,
+      serverId: id,
+      time,
+      msgOrder: text(order),
       userNumber: text(answer.total_user_num) || (isSingle ? '2' : '0'),
       msg: { ...message.msg, ...sent },
       type: text(sent.r?.type) || message.type,

@@ -23,14 +23,21 @@ const SLICE_MS = 4;
 
 /** Addresses run out, and what was on its way begins again. */
 const NOT_KEPT = [
-  ...['url', 'isReadByUI', 'loadedIconUrl', 'loadedPosterUrl'],
-  ...['progressBar', 'readProgress', 'posterUrl'],
+  'url',
+  'isReadByUI',
+  'loadedIconUrl',
+  'loadedPosterUrl',
+  'progressBar',
+  'readProgress',
+  'posterUrl',
 ];
 
 function keptBody({ dt, client_dt, r, u, at, client_at, reactions }: MessageBody): MessageBody {
   const mentions = client_at ?? at;
   return {
-    ...{ dt: dt ?? cliendDt2dt(client_dt), r, u },
+    dt: dt ?? cliendDt2dt(client_dt),
+    r,
+    u,
     ...(mentions && { at: mentions }),
     ...(reactions?.length && { reactions }),
   };
@@ -53,8 +60,10 @@ function restored(message: MessageRecord): MessageRecord {
 }
 
 const readEntry = (entry: Rec): MessageListEntry => ({
-  ...{ id: text(entry.id) ?? '', clientId: text(entry.clientId) },
-  ...{ time: Number(entry.time) || 0, order: Number(entry.order) || 0 },
+  id: text(entry.id) ?? '',
+  clientId: text(entry.clientId),
+  time: Number(entry.time) || 0,
+  order: Number(entry.order) || 0,
   ...(entry.isApart === true && { isApart: true }),
 });
 

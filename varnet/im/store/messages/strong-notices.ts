@@ -61,7 +61,11 @@ export function strongNotices({ message: state, session }: Pick<States, 'message
       const call_id = text(callId);
       if (!call_id || !uid) return;
       globalThis.__zxCallsPanel__?.addCall({
-        ...{ call_id, uid, name: n, avatar: a, srv_msg_id: id },
+        call_id,
+        uid,
+        name: n,
+        avatar: a,
+        srv_msg_id: id,
         content: text(record(txt).v) ?? '',
         created_at: text(createTime) ?? '',
         conversation: { type, targeted: sessionId },

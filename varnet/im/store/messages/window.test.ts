@@ -59,7 +59,9 @@ describe('a window', () => {
     const write = (id: string, time: number) => ({ id, clientId: id, time: String(time) });
     const own = ['a', 'b'];
     const first = mergeWindow(window, [write('a', 1)], {
-      ...{ limit: 40, isOwn: ({ id }) => own.includes(id), isLocalTip: () => false },
+      limit: 40,
+      isOwn: ({ id }) => own.includes(id),
+      isLocalTip: () => false,
     });
     // The clock of this machine may be behind the server's.
     expect(merge(first.entries, [write('b', 0)], { own }).ids).toBe('10 11 12 a b');
@@ -128,10 +130,18 @@ describe('the history', () => {
   test('never holds more than its cap: it forgets the far end, and can fetch that again', () => {
     const history = { list: messages(101, 210), top: true, bottom: true };
     expect(page([211, 230], 'push', { history })).toEqual({
-      ...{ from: '111', to: '230', length: 120, top: false, bottom: true },
+      from: '111',
+      to: '230',
+      length: 120,
+      top: false,
+      bottom: true,
     });
     expect(page([81, 100], 'unshift', { history })).toEqual({
-      ...{ from: '81', to: '200', length: 120, top: true, bottom: false },
+      from: '81',
+      to: '200',
+      length: 120,
+      top: true,
+      bottom: false,
     });
     expect(page([1, 20], 'update', { history })).toMatchObject({ length: 20, top: false });
   });

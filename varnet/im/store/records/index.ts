@@ -35,7 +35,8 @@ function readHit(value: unknown): RecordHit[] {
       svr_msg_id: text(svr_msg_id) ?? '',
       send_time: text(send_time) ?? '',
       from_uid: text(from_uid) ?? '',
-      ...{ to_uid: text(to_uid), to_gid: text(to_gid) },
+      to_uid: text(to_uid),
+      to_gid: text(to_gid),
       // What nobody can read keeps its place, as a message of an unknown kind.
       msg_body: bodyOf(text(msg_body)) ?? record(msg_body),
       highlight: record(highlight),

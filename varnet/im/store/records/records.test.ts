@@ -12,7 +12,9 @@ const hits = (count: number, total: number, name = 'm') =>
     datas: {
       total: String(total),
       hits: Array.from({ length: count }, (_, at) => ({
-        ...{ svr_msg_id: `${name}${at}`, from_uid: '5', send_time: '9' },
+        svr_msg_id: `${name}${at}`,
+        from_uid: '5',
+        send_time: '9',
         msg_body: '{"dt":[{"txt":{"v":"x"}}]}',
       })),
     },
@@ -44,8 +46,16 @@ test('pages come one after the other until all is there; the same is asked once'
   expect([state.list.length, state.done]).toEqual([45, true]);
   expect(asked).toHaveLength(3);
   expect(asked[2]).toEqual({
-    ...{ size: 20, from: 40, keyword: 'a', gid: '20', svr_msg_id: undefined, up: 'false' },
-    ...{ msg_type: '4,19', search_all_url: true, start_time: 0, finish_time: NOW },
+    size: 20,
+    from: 40,
+    keyword: 'a',
+    gid: '20',
+    svr_msg_id: undefined,
+    up: 'false',
+    msg_type: '4,19',
+    search_all_url: true,
+    start_time: 0,
+    finish_time: NOW,
   });
   clear();
   answers.push(hits(0, 0));

@@ -33,11 +33,16 @@ export async function search(options: RecordSearch): Promise<Rec> {
   const { offset = 0, size = 1, keyword = '', dir = 'down', msgId, fromUid } = options;
   const isSingle = sessionType === ondrel.CONVERSATION_TYPE_SINGLE;
   const request = {
-    ...{ size, from: offset, keyword: keyword.trim(), svr_msg_id: msgId, up: String(dir === 'up') },
+    size,
+    from: offset,
+    keyword: keyword.trim(),
+    svr_msg_id: msgId,
+    up: String(dir === 'up'),
     msg_type: castArray(options.msgType ?? []).join(),
     search_all_url: true,
     ...(fromUid && { from_uid: fromUid }),
-    ...{ start_time: options.startTime || 0, finish_time: options.finishTime || getCurrTs() },
+    start_time: options.startTime || 0,
+    finish_time: options.finishTime || getCurrTs(),
     ...(options.dontReqAvatarUrl && { dontReqAvatarUrl: true }),
   };
   try {

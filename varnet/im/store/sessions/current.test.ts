@@ -23,7 +23,13 @@ afterEach(() => {
 
 const flags = { at: '0', audio: '0', follow: '0', emoji: '0' };
 const session = (id: string, more: Partial<SessionRecord> = {}): Partial<SessionRecord> => ({
-  ...{ id, type: '1', flags, mark: 0, updateTime: id, sortWeight: Number(id), topTime: '0' },
+  id,
+  type: '1',
+  flags,
+  mark: 0,
+  updateTime: id,
+  sortWeight: Number(id),
+  topTime: '0',
   ...more,
 });
 
@@ -133,7 +139,8 @@ test('a follow flag needs unread messages, and lights its shortcut until they ar
     session('5', { mark: 2 }),
   );
   expect([setFollowState('4'), setFollowState('5'), setFollowState('6')]).toEqual([
-    ...['0', '1'],
+    '0',
+    '1',
     undefined,
   ]);
   vi.advanceTimersByTime(0);

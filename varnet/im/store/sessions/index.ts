@@ -39,7 +39,13 @@ export function sessionActions(parts: SessionParts) {
   const marks = unreadMarks(states, records, lights);
   const snapshot = sessionSnapshot(states, openAgain);
   const current = currentSession(states, {
-    ...{ records, marks, lights, written, groups, messages, snapshot },
+    records,
+    marks,
+    lights,
+    written,
+    groups,
+    messages,
+    snapshot,
   });
 
   /** After a reload the page shows what it showed before, as soon as that is known here. */
@@ -85,7 +91,8 @@ export function sessionActions(parts: SessionParts) {
     /** Without a value the conversation goes. */
     update: ({ key, value }: { key: string; value?: SessionFields }): void =>
       value ? upsert(key, value) : removing.removeSesInfo(key),
-    ...{ mergeSesInfo, toppedSession },
+    mergeSesInfo,
+    toppedSession,
     ...written,
     ...removing,
     ...marks,

@@ -24,7 +24,11 @@ const measure: Bench = async () => {
   // Whatever else runs on the machine only adds to them.
   const best = (name: keyof Measured): number => Math.min(...runs.map((run) => run[name]));
   const figure = (name: string, measured: number, yardstick: number) => ({
-    ...{ name: `5,000 conversations: ${name}`, measured, yardstick, unit: 'ms', atMost: 1 },
+    name: `5,000 conversations: ${name}`,
+    measured,
+    yardstick,
+    unit: 'ms',
+    atMost: 1,
   });
   return [
     figure('first rows after the answer', best('list'), 100),

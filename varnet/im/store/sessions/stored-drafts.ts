@@ -24,7 +24,9 @@ function readDraft(stored: Rec): DraftRecord[] {
   if (typeof txt !== 'string') return [];
   const items = list(msgs) as DraftRecord['msgs'];
   const draft = {
-    ...{ txt, ts: number(ts), at: list(at).filter(isPerson) },
+    txt,
+    ts: number(ts),
+    at: list(at).filter(isPerson),
     msgs: items.every((item) => isItem(item) && item.key) ? items : [],
     quote: isQuote(quote) ? (quote as DraftRecord['quote']) : null,
   };

@@ -127,12 +127,20 @@ test('a message that comes while the list is on its way is neither lost nor coun
   server.meanwhile = () => {
     const msg = { dt: [{ txt: { v: 'newer' } }] };
     action.session.mergeSesInfo('2', {
-      ...{ mark: 2, msg, updateTime: '26', sortWeight: 26, maxServerId: '26', countedId: '26' },
+      mark: 2,
+      msg,
+      updateTime: '26',
+      sortWeight: 26,
+      maxServerId: '26',
+      countedId: '26',
     });
   };
   await sync({ isIgnoreUc: true });
   expect(known.get('2')).toMatchObject({
-    ...{ mark: 2, updateTime: '26', maxServerId: '26', msg: { dt: [{ txt: { v: 'newer' } }] } },
+    mark: 2,
+    updateTime: '26',
+    maxServerId: '26',
+    msg: { dt: [{ txt: { v: 'newer' } }] },
   });
 });
 
@@ -159,7 +167,8 @@ test('a clock that is fast here doesn’t keep a message that was recalled meanw
   action.session.mergeSesInfo('2', { msg, updateTime: '21', sortWeight: 21 });
   await sync({ isIgnoreUc: true });
   expect(known.get('2')).toMatchObject({
-    ...{ updateTime: '20', msg: { dt: [{ txt: { v: 'last of 2' } }] } },
+    updateTime: '20',
+    msg: { dt: [{ txt: { v: 'last of 2' } }] },
   });
 });
 
@@ -238,7 +247,10 @@ test('groups without life, the system and deleted ones never show; the limit spa
   server.entries = [
     entry('2', 20, { conversation_type: '2', active_flag: '2' }),
     entry('1', 90, { conversation_type: '3' }),
-    ...[entry('3', 30), entry('4', 40), entry('5', 5), entry('6', 6)],
+    entry('3', 30),
+    entry('4', 40),
+    entry('5', 5),
+    entry('6', 6),
   ];
   await sync();
   expect(list()).toBe('4 3 5');

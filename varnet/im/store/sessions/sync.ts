@@ -171,7 +171,9 @@ export function listSync(
       });
     }
     const entries = Array.from(received.values(), ({ id, topTime, updateTime, sortWeight }) => ({
-      ...{ id, topTime, updateTime },
+      id,
+      topTime,
+      updateTime,
       sortWeight: Math.max(Number(updateTime) || 0, sortWeight),
     }));
     const others = isPartial ? state.sessionList.filter(({ id }) => !received.has(id)) : [];

@@ -29,7 +29,12 @@ export function PersonalBody({ person, isAdd, onClose, onUpdateUserInfo }: Perso
       <dl className="personal-body detail-rows">
         {(!isSelf || Boolean(globalThis._wvq_selfAlias)) && <AliasRows person={person} />}
         {items.map((item) => (
-          <ProfileRows key={item.key} {...{ item, person, onUpdateUserInfo }} />
+          <ProfileRows
+            key={item.key}
+            item={item}
+            person={person}
+            onUpdateUserInfo={onUpdateUserInfo}
+          />
         ))}
         {!isSelf && <CommonGroupsRow uid={uid} onClose={onClose} />}
       </dl>

@@ -76,7 +76,11 @@ export function ProfileRows({ item, person, onUpdateUserInfo }: ProfileRowsProps
       const longest = isLong || key === WORK_TAG ? 300 : 20;
       return (
         <FieldEditor
-          {...{ path: key, label, value, longest, isLong }}
+          path={key}
+          label={label}
+          value={value}
+          longest={longest}
+          isLong={isLong}
           onSaved={update}
           onClose={end}
         />

@@ -35,7 +35,11 @@ const settled = () => new Promise((resolve) => setTimeout(resolve));
 const expiring = (seconds: number) =>
   `https://files/7?e=${dayjs().add(seconds, 'seconds').format('YYYYMMDDTHHmmss')}`;
 const done = (savePath: string, more?: Partial<DownloadInfo>): DownloadInfo => ({
-  ...{ state: 'completed', savePath, totalBytes: 5, receivedBytes: 5, ts: 1 },
+  state: 'completed',
+  savePath,
+  totalBytes: 5,
+  receivedBytes: 5,
+  ts: 1,
   ...more,
 });
 

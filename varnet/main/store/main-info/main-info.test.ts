@@ -39,8 +39,14 @@ test('apps become items; what can’t be run is left out, what is set up wrongly
   ]);
   expect(state.centerNavs.map(({ key }) => key)).toEqual(['a', 'c', 'd']);
   expect(state.navConfs.sortArr).toEqual([
-    ...['message', 'vantry', 'contact', 'workbench'],
-    ...['a', 'c', 'd', 'favorite'],
+    'message',
+    'vantry',
+    'contact',
+    'workbench',
+    'a',
+    'c',
+    'd',
+    'favorite',
   ]);
 });
 

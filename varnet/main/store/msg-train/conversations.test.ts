@@ -51,7 +51,11 @@ test('each class knows its conversations', () => {
     state.convGroup.list.filter((one) => one.incSesId(session)).map(({ ui_name }) => ui_name);
   expect(classesOf({ id: '70', type: '2' })).toEqual(['全部', '群聊', '未读', 'Mine', 'Hidden']);
   expect(classesOf({ id: '71', type: '1', label: 1 })).toEqual([
-    ...['全部', '单聊', '免打扰', '未分组', '数字人'],
+    '全部',
+    '单聊',
+    '免打扰',
+    '未分组',
+    '数字人',
   ]);
 });
 
@@ -106,7 +110,8 @@ test('folded groups keep their order and what other clients stored beside them',
   expect(train.getFoldGidsMap()).toEqual({ 1: true, [big]: true });
   await train.updateFoldGroupIds('add', '1');
   expect(written()).toEqual({
-    ...{ key: 'folded_conv', md5: 'm' },
+    key: 'folded_conv',
+    md5: 'm',
     value: { group: [big, '1'], other: 7 },
   });
   await train.updateFoldGroupIds('toogle', '1');

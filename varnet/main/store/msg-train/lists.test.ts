@@ -188,13 +188,18 @@ test('nothing of a user is left for the next one, nor comes later', async () => 
   answer(ok({ conf_datas: [{ key: 'conversation_classify', value: '{}', md5: 'm' }] }));
   await settled();
   expect([state.convGroup.list, state.followUsers.size, train.hasFoldGid('70')]).toEqual([
-    ...[[], 0, false],
+    [],
+    0,
+    false,
   ]);
   expect(pushes.ToDealLaterNotice.listeners).toEqual([]);
 });
 
 const message: MessageRecord = {
-  ...{ serverId: '31', clientId: '32', type: '1', time: 77 },
+  serverId: '31',
+  clientId: '32',
+  type: '1',
+  time: 77,
   msg: { dt: [{ txt: { v: '明天见 👋' } }], r: { type: '1' }, u: { uid: '8', cid: '5', n: 'Li' } },
 };
 
@@ -208,7 +213,10 @@ test('a message put aside comes back as it was', async () => {
   const page = () => train.getItemByKey('todo')?.list;
   expect(page()?.datas).toMatchObject([
     {
-      ...{ deal_id: '1', conv_id: '70', conv_type: '2', remind_at: '99' },
+      deal_id: '1',
+      conv_id: '70',
+      conv_type: '2',
+      remind_at: '99',
       msg: { msg_srv_id: '31', msg_time: 77, json: message.msg, text: '明天见 👋' },
     },
   ]);

@@ -12,7 +12,10 @@ const withAccount = (account: string, hits: unknown): Rec | undefined =>
 /** The person with exactly this account, also one of another organisation. */
 export async function searchUserByAccount(account: string): Promise<Rec | undefined> {
   const contacts = await io.search.GoSearchContacts({
-    ...{ dontReqAvatarUrl: true, keyword: account, from: 0, size: OWN_HITS },
+    dontReqAvatarUrl: true,
+    keyword: account,
+    from: 0,
+    size: OWN_HITS,
   });
   const own = withAccount(account, record(contacts.datas).hits);
   if (own) {

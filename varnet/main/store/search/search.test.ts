@@ -96,7 +96,9 @@ test('a search without an answer isn’t one that found nothing', async () => {
 test('the articles of one account go on behind those that were shown, and the others stay', async () => {
   const { search, action, type } = open();
   const articles = (app_id: string, ids: string[]) => ({
-    ...{ app_id, app_name: app_id, logo_url: 'logo' },
+    app_id,
+    app_name: app_id,
+    logo_url: 'logo',
     hits: ids.map((msgid) => ({ msgid })),
   });
   api.GoSearchAppMsg.mockResolvedValueOnce(
@@ -162,7 +164,8 @@ test.each<[string, object, object]>([
   [
     'an article',
     {
-      ...{ app_id: '6', msgid: '70' },
+      app_id: '6',
+      msgid: '70',
       msgbody: '{"dt":[{"attachment":{"url":"https://a/1","urltarget":"3"}}]}',
     },
     { type: '3', sessionId: '6', serverId: '70', openAppMsgUrl: 'https://a/1', urltarget: '3' },

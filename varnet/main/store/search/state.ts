@@ -18,7 +18,11 @@ export interface SearchBucket {
 }
 
 export const emptyBucket: SearchBucket = {
-  ...{ noMore: false, page: 0, total: 0, list: [], inSelectIndex: -1 },
+  noMore: false,
+  page: 0,
+  total: 0,
+  list: [],
+  inSelectIndex: -1,
 };
 
 export const BUCKETS = [

@@ -32,8 +32,12 @@ beforeEach(() => {
   const element = document.createElement('div');
   vi.spyOn(element, 'getBoundingClientRect').mockReturnValue({ left: 300, top: 40 } as DOMRect);
   const app: AppBridge = {
-    ...{ id: '7', visibleState: 'visible', listedOrigin: '', element },
-    ...{ event() {}, handler: () => undefined },
+    id: '7',
+    visibleState: 'visible',
+    listedOrigin: '',
+    element,
+    event() {},
+    handler: () => undefined,
   };
   api = biz(app);
 });
@@ -58,9 +62,20 @@ test('without their server users are told by their ids, with the user’s own na
   io.user.GoGetUserInfo.mockResolvedValueOnce({ err_code: '-3' });
   expect(await call('user.getInfo', { ids: ['1'] })).toEqual([
     {
-      ...{ emplId: '1', name: '1', account: '', avatar: '', avatarId: '', enname: '', email: '' },
-      ...{ tel: '', mobile: '', gender: '', sign: '', dept: '' },
-      ...{ alias: 'Li', description: 'a friend' },
+      emplId: '1',
+      name: '1',
+      account: '',
+      avatar: '',
+      avatarId: '',
+      enname: '',
+      email: '',
+      tel: '',
+      mobile: '',
+      gender: '',
+      sign: '',
+      dept: '',
+      alias: 'Li',
+      description: 'a friend',
     },
   ]);
   expect(await call('user.getInfo', { ids: [] })).toEqual([]);

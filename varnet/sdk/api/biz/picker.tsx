@@ -46,7 +46,9 @@ export function choose(options: Options): Promise<Choice> {
       hideDepartmentNumbers: !showDepartmentNumbers,
       lang: getText('treeNode', {}),
       isSelect: false,
-      ...{ defAvatar, io, ...options },
+      defAvatar,
+      io,
+      ...options,
       visible: true,
       rdom: layer,
       bottomBtn: [

@@ -52,7 +52,8 @@ function Body({ choice, offersTime, minDate, maxDate }: BodyProps) {
       <DatePicker
         key={String(hasTime)}
         defaultValue={choice.date.valueOf()}
-        {...{ minDate, maxDate }}
+        minDate={minDate}
+        maxDate={maxDate}
         showTime={hasTime ? { showSecond: false } : null}
         lang={{ dateTimeFormat: MINUTE, dateFormat: DAY }}
         onChange={(date) => {
@@ -90,7 +91,8 @@ export const datePicker: Handler = (data) => {
       title: text(title) ?? '',
       content: (
         <Body
-          {...{ choice, offersTime }}
+          choice={choice}
+          offersTime={offersTime}
           minDate={boundOf(minDate, precision)}
           maxDate={boundOf(maxDate, precision)}
         />

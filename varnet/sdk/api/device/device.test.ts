@@ -18,7 +18,10 @@ beforeEach(() => {
   vi.stubGlobal('__zxDesktop__', desktop);
   ({ esc, bus } = fakePage());
   const app: AppBridge = {
-    ...{ id: '7', visibleState: 'visible', listedOrigin: '', event() {} },
+    id: '7',
+    visibleState: 'visible',
+    listedOrigin: '',
+    event() {},
     handler: (key) => (key === 'biz.util.openH5App' ? openH5App : undefined),
   };
   api = device(app).notification;

@@ -11,7 +11,9 @@ export const device: Group = {
     const { water_mark } = record(record(companyConfig()).corp_conf);
     return {
       addr_conf: mainState()?.loginInfo.loginInfo.get('addrConf'),
-      ...{ dev_type, client_umid, client_ver },
+      dev_type,
+      client_umid,
+      client_ver,
       watermark_exists: String(text(water_mark) === '1'),
       theme: isDark() ? 'dark' : 'light',
       themeKey: mainState()?.mainInfo.themeKey,

@@ -78,8 +78,16 @@ test.each(['<b>x</b>', 'A$&B (c)', 'a@b', '"onclick="x'])('%s can be mentioned',
 
 /** All attributes that the conversion writes. */
 const MADE_HERE = [
-  ...['class', 'title', 'href', 'target', 'src', 'alt'],
-  ...['data-type', 'data-id', 'data-name', 'data-emoji'],
+  'class',
+  'title',
+  'href',
+  'target',
+  'src',
+  'alt',
+  'data-type',
+  'data-id',
+  'data-name',
+  'data-emoji',
 ];
 const IMG = '<img src=x onerror=alert(1)>';
 const BREAK_OUT = `"'>${IMG}`;

@@ -24,7 +24,8 @@ it('takes the day that is clicked, keeps it between the bounds, and closes', asy
     <DatePicker
       defaultValue={at('06 08:00')}
       minDate={at('05 10:30:15')}
-      {...{ onChange, onOpenChange }}
+      onChange={onChange}
+      onOpenChange={onOpenChange}
     />,
   );
   await click('.kv-datePicker > input');

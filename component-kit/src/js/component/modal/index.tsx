@@ -19,7 +19,16 @@ const confirmOf =
   (type: ConfirmType) =>
   ({ title, content, btn, onClickKey }: ConfirmProps): ShowDom => {
     const host = new ShowDom();
-    host.init(<Confirm {...{ type, title, content, btn, onClickKey }} rdom={host} />);
+    host.init(
+      <Confirm
+        type={type}
+        title={title}
+        content={content}
+        btn={btn}
+        onClickKey={onClickKey}
+        rdom={host}
+      />,
+    );
     return host;
   };
 

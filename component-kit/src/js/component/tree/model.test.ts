@@ -7,7 +7,12 @@ import type { PickerItem, TreeProps } from './types';
 
 const person = (key: string): PickerItem => ({ key, name: key, itemType: 'user' });
 const dept = (key: string, children?: PickerItem[]): PickerItem => ({
-  ...{ key, name: key, itemType: 'dept', isChildren: true, childrenNumber: 3, children },
+  key,
+  name: key,
+  itemType: 'dept',
+  isChildren: true,
+  childrenNumber: 3,
+  children,
 });
 
 function start(props: TreeProps) {
@@ -80,7 +85,10 @@ test('a department that stands for its people is sent as them, or not at all', a
   const onSelectedChange = vi.fn();
   const onExpand = async ({ key }: PickerItem) => loads[key];
   const { model, chosen } = start({
-    ...{ deptFlat2Users: true, onExpand, onSelectedChange, tree: [dept('a'), dept('lost')] },
+    deptFlat2Users: true,
+    onExpand,
+    onSelectedChange,
+    tree: [dept('a'), dept('lost')],
   });
   for (const item of model.roots) model.onCheck(item);
   expect(model.flattening).toBe(2);

@@ -155,7 +155,9 @@ export function Picker(props: TreeProps) {
                 {searchShow && (
                   <div className="tree-box-left-top">
                     <SearchBox
-                      {...{ model, search, setSearch }}
+                      model={model}
+                      search={search}
+                      setSearch={setSearch}
                       placeholder={searchPlaceholder ?? word('searchPlaceholder')}
                       activeId={current.reached >= 0 ? idOf(current.reached) : undefined}
                       onChange={(event, show) => {
@@ -170,7 +172,9 @@ export function Picker(props: TreeProps) {
                 <div className="tree-box-left-body">
                   <TreeList
                     {...looks}
-                    {...{ model, rows, idOf }}
+                    model={model}
+                    rows={rows}
+                    idOf={idOf}
                     reached={cursor.reached}
                     onReach={cursor.put}
                   />
@@ -181,8 +185,11 @@ export function Picker(props: TreeProps) {
                   )}
                   {isSearching && (
                     <SearchList
-                      {...{ defAvatar, robotDisable }}
-                      {...{ model, search, idOf }}
+                      defAvatar={defAvatar}
+                      robotDisable={robotDisable}
+                      model={model}
+                      search={search}
+                      idOf={idOf}
                       lines={hits.lines}
                       reached={hits.cursor.reached}
                       onReach={hits.cursor.put}

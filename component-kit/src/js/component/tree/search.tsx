@@ -126,7 +126,8 @@ export function SearchList(props: SearchListProps) {
           role="listbox"
           label={word('searchResult')}
           rows={lines}
-          {...{ heightOf, reached }}
+          heightOf={heightOf}
+          reached={reached}
           draw={({ id, title, item }, index) => {
             if (!item) {
               return (
@@ -144,7 +145,9 @@ export function SearchList(props: SearchListProps) {
                 isReached={index === reached}
                 isChosen={model.isChosen(item.key) || model.isPresent(item.key)}
                 canPick={canPick(model, item, robotDisable)}
-                {...{ model, onReach, defAvatar }}
+                model={model}
+                onReach={onReach}
+                defAvatar={defAvatar}
               />
             );
           }}

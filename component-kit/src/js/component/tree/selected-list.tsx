@@ -82,7 +82,9 @@ export function SelectedList({ model, defAvatar }: Pick<EntryProps, 'model' | 'd
           <Entry
             key={entry.key}
             canRemove={model.isCheckedUp(entry.key)}
-            {...{ model, entry, defAvatar }}
+            model={model}
+            entry={entry}
+            defAvatar={defAvatar}
           />
         )}
       />

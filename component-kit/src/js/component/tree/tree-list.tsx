@@ -126,7 +126,9 @@ export const TreeList = ({ model, rows, reached, onReach, idOf, ref, ...looks }:
     ref={ref}
     className="tree-children-box"
     role="tree"
-    {...{ rows, heightOf, reached }}
+    rows={rows}
+    heightOf={heightOf}
+    reached={reached}
     draw={(row, index) => (
       <TreeListInner
         key={row.id}
@@ -134,7 +136,9 @@ export const TreeList = ({ model, rows, reached, onReach, idOf, ref, ...looks }:
         uc={row.node.treeUc}
         isOpen={row.place.state.expand}
         isReached={index === reached}
-        {...{ model, row, onReach }}
+        model={model}
+        row={row}
+        onReach={onReach}
         {...looks}
       />
     )}

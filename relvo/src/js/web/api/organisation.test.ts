@@ -63,11 +63,16 @@ describe('departments', () => {
 
 describe('the organisation tree', () => {
   const dept = (dept_id: string, order: string) => ({
-    ...{ type: '1', order, hide_flag: '0' },
+    type: '1',
+    order,
+    hide_flag: '0',
     sync_data: { dept_data: { dept_id } },
   });
   const user = (uid: string, order: string, more = {}) => ({
-    ...{ type: '2', order, hide_flag: '0', sync_data: { user_data: { uid } } },
+    type: '2',
+    order,
+    hide_flag: '0',
+    sync_data: { user_data: { uid } },
     ...more,
   });
   const datas = [

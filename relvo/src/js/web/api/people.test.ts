@@ -80,8 +80,12 @@ describe('a user', () => {
     const { users } = await io.user.GoGetUserInfo({ uids: ['5'], mask: ['uid', 'name'] });
     expect(users).toEqual([
       {
-        ...{ uid: '5', name: '', is_external_user: '0' },
-        ...{ is_one_company: '1', dept_list: '', hide_flag: '0' },
+        uid: '5',
+        name: '',
+        is_external_user: '0',
+        is_one_company: '1',
+        dept_list: '',
+        hide_flag: '0',
       },
     ]);
   });

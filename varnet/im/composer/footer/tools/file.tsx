@@ -70,7 +70,7 @@ function FileTool({ sendFiles, atOnce, flipAtOnce }: ToolProps) {
         type="file"
         hidden
         onChange={(event) => sendFolder(take(event))}
-        {...{ webkitdirectory: '' }}
+        webkitdirectory=""
       />
     </span>
   );

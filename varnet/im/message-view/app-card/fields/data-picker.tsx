@@ -94,7 +94,8 @@ export function DataPickerField(props: FieldProps) {
       )}
       {isOpen && (
         <DataDialog
-          {...{ main, value }}
+          main={main}
+          value={value}
           onClose={() => setOpen(false)}
           choose={(option) => {
             update((fields) => withOption(fields, main.key, option));

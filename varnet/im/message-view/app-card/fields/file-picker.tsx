@@ -46,7 +46,8 @@ export function FilePickerField(props: FieldProps) {
         {files.map((entry) => (
           <FileUploadItem
             key={entry.key}
-            {...{ entry, disabled }}
+            entry={entry}
+            disabled={disabled}
             onDone={(uploaded) => {
               change((listed) =>
                 listed.map((one) => (one.key === entry.key ? { ...one, ...uploaded } : one)),

@@ -13,7 +13,9 @@ function appCardLinkParams({ data, sessionData }: FieldProps['message'], sender:
   const { msg, serverId } = data;
   const [sendName, senderUid] = [text(sender.name), msg.u?.uid];
   const { text: message_text } = messageFormat({
-    ...{ msg, sessionType: sessionData?.type, showAlias: true },
+    msg,
+    sessionType: sessionData?.type,
+    showAlias: true,
     userInfo: { sendName, uid: loginText('uid') },
   });
   return {

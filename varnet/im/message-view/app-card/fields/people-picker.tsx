@@ -30,7 +30,9 @@ function PeoplePickerDialog({ field, layer, enter }: DialogProps) {
   return (
     <PickerFrame
       {...scopeOf(field)}
-      {...{ layer, max, selectedList }}
+      layer={layer}
+      max={max}
+      selectedList={selectedList}
       name="PeoplePicker"
       title={text(field.main.name)}
       onExceedMax={getText('messageApp.max4', '最多选取{text}人').replace('{text}', String(max))}
@@ -65,7 +67,7 @@ export function PeoplePickerField(props: FieldProps) {
   const { main, disabled, enter } = props;
   const canChoose = !disabled && Tree.WebIm !== undefined;
   const open = () =>
-    openPicker((layer) => <PeoplePickerDialog {...{ field: main, layer, enter }} />);
+    openPicker((layer) => <PeoplePickerDialog field={main} layer={layer} enter={enter} />);
   return (
     <FieldRow {...props} isRequired={false} hasLine={canChoose}>
       <div className="card-value">

@@ -26,7 +26,11 @@ export function chosenIn({ input }: CardField): Chosen {
 type Roots = NonNullable<WebImProps['init']>;
 
 const [ORGANISATION, OWN_DEPARTMENTS, GROUPS, GIVEN_USER, GIVEN_DEPARTMENT] = [
-  ...['0', '-1', '-3', '-4', '-5'],
+  '0',
+  '-1',
+  '-3',
+  '-4',
+  '-5',
 ] as [string, string, string, string, string];
 
 const rootsOf = (...keys: string[]): Roots => keys.map((key) => ({ key }));

@@ -21,7 +21,10 @@ export function openPicture(message: BubbleProps, { fid, url, width, height }: O
   const { fromId: fuid, serverId: msgId } = data;
   if (!fid || !fuid) return;
   bus()?.emit('openPicPreview', {
-    ...{ width, height, sessionId: sessionData?.id, sessionType: sessionData?.type },
+    width,
+    height,
+    sessionId: sessionData?.id,
+    sessionType: sessionData?.type,
     imgs: [{ fid, thumbnailUrl: url, fuid, msgId }],
     defFid: fid,
     imgsSelector: `${placeOf(message)}img[data-fid][data-fuid]`,

@@ -29,9 +29,16 @@ function pictureMarks(
   data: MessageData,
 ) {
   const marks = {
-    ...{ 'data-fid': mid, 'data-fuid': data.fromId, 'data-msg-id': data.serverId },
-    ...{ 'data-mid': mid, 'data-md5': md5, 'data-name': name ?? mid, 'data-ext': ext },
-    ...{ 'data-width': width, 'data-height': height, 'data-size': size },
+    'data-fid': mid,
+    'data-fuid': data.fromId,
+    'data-msg-id': data.serverId,
+    'data-mid': mid,
+    'data-md5': md5,
+    'data-name': name ?? mid,
+    'data-ext': ext,
+    'data-width': width,
+    'data-height': height,
+    'data-size': size,
   };
   const file = { width, height, md5, mid, name: name ?? mid, ext, size };
   return { ...marks, ...mainAction()?.mainInfo.getDragMsgAttrs(ondrel.MESSAGE_TYPE_IMG, file) };

@@ -17,8 +17,12 @@ const isChangeable = ({ isOwn, isToSelf, age }: Subject): boolean =>
 
 function recall({ data, session }: Subject): void {
   void store.action.message.recallMessage({
-    ...{ object_id: session.id, conv_type: session.type, cli_msg_id: getCliId() },
-    ...{ modify_msg_id: data.serverId, modify_msg_order: data.msgOrder, msg: data.msg },
+    object_id: session.id,
+    conv_type: session.type,
+    cli_msg_id: getCliId(),
+    modify_msg_id: data.serverId,
+    modify_msg_order: data.msgOrder,
+    msg: data.msg,
   });
 }
 

@@ -23,7 +23,9 @@ async function stick({ data, session }: Subject): Promise<void> {
   if (answer !== 'enter') return;
   const { id, type } = session;
   const done = await store.action.message.stickMessage({
-    ...{ conversation_id: id, conversation_type: type, message_ids: data.serverId },
+    conversation_id: id,
+    conversation_type: type,
+    message_ids: data.serverId,
   });
   requestTip.show(
     isResSuccess(done)
@@ -57,7 +59,8 @@ export const keeping: readonly Entry[] = [
         : getText('messageMenu.mark', '标记'),
     run: (subject) =>
       store.action.message.pinMessage({
-        ...{ sesId: subject.session.id, msgId: subject.data.serverId ?? '' },
+        sesId: subject.session.id,
+        msgId: subject.data.serverId ?? '',
         action: markOf(subject).isMarked ? UNMARK : MARK,
       }),
   },

@@ -18,7 +18,8 @@ const LARGEST = 25;
 const LEFT_OVER = 10;
 
 export const centred = ({ width, height }: Size, page: Size): Box => ({
-  ...{ width, height },
+  width,
+  height,
   left: (page.width - width) / 2,
   top: (page.height - height) / 2,
 });
@@ -31,7 +32,8 @@ export function zoomed(box: Box, isLarger: boolean, { x, y }: Point, naturalWidt
   const isTooFar = isLarger ? width > LARGEST * naturalWidth : Math.min(width, height) <= SMALLEST;
   if (isTooFar) return box;
   return {
-    ...{ width, height },
+    width,
+    height,
     left: Math.round(x - (width * (x - box.left)) / box.width),
     top: Math.round(y - (height * (y - box.top)) / box.height),
   };

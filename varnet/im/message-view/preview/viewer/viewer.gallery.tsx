@@ -12,8 +12,11 @@ const PICTURES = [drawn('#35547f', 900, 600), 'nowhere:', drawn('#5f8291', 2400,
 function open(): void {
   let index = 0;
   const view = () => ({
-    ...{ url: PICTURES[index] ?? '', status: 'done' as const, isMultiple: true },
-    ...{ isFirstImg: index === 0, isLastImg: index === PICTURES.length - 1 },
+    url: PICTURES[index] ?? '',
+    status: 'done' as const,
+    isMultiple: true,
+    isFirstImg: index === 0,
+    isLastImg: index === PICTURES.length - 1,
   });
   const viewer = inPageViewer(
     (direction) => {

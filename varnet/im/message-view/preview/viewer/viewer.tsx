@@ -71,7 +71,13 @@ export function Viewer({ view, turn, close }: ViewerProps) {
       title={getText('picPreview.esc', 'ESC 退出图片预览')}
     >
       {natural ? (
-        <PictureBox key={shown.url} {...{ url: shown.url, natural, angle }} onDrag={setDragged} />
+        <PictureBox
+          key={shown.url}
+          url={shown.url}
+          natural={natural}
+          angle={angle}
+          onDrag={setDragged}
+        />
       ) : (
         <div className="pic-place">
           <SvgIcon type={isBusy ? 'picture' : 'picture-gone'} />

@@ -46,7 +46,10 @@ beforeEach(() => {
     action: { file: { sendFile: sendFile as never, deleteDownloadInfo } },
   });
   const app: AppBridge = {
-    ...{ id: '7', visibleState: 'visible', listedOrigin: '', handler: () => undefined },
+    id: '7',
+    visibleState: 'visible',
+    listedOrigin: '',
+    handler: () => undefined,
     event: (name, data) => void told.push([name, data as Rec]),
   };
   api = file(app);
@@ -89,7 +92,11 @@ test('an upload tells how far it is, can be paused, and begins again', async () 
   const fileId = await choose();
   const call = { fileId, appBridgeRegisterId: 'mine', words: 'own' };
   expect(api.uploadFile?.(call)).toEqual({
-    ...{ ...call, fid: '', progress: 0, status: 4, transType: 2 },
+    ...call,
+    fid: '',
+    progress: 0,
+    status: 4,
+    transType: 2,
   });
   const [first] = uploads;
   first?.onProgress({ progress: 0, readProgress: 0.5 });

@@ -9,8 +9,15 @@ import { explicitFlag, setting } from '../../mask/msg';
 
 const USER_FIELDS = ['uid', 'avatar', 'name', 'label', 'account', 'status'];
 const USER_INFO = [
-  ...['name', 'avatar', 'account', 'avatar_url', 'is_external_user', 'is_one_company', 'label'],
-  ...['corp_list', 'status'],
+  'name',
+  'avatar',
+  'account',
+  'avatar_url',
+  'is_external_user',
+  'is_one_company',
+  'label',
+  'corp_list',
+  'status',
 ];
 const GROUP_FIELDS = ['id', 'icon', 'name', 'type', 'host_cid', 'is_public'];
 const GROUP_INFO = ['name', 'avatar_url', 'type', 'host_cid', 'err_code', 'is_public'];
