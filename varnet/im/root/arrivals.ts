@@ -2,8 +2,8 @@ import { dropRightWhile } from 'lodash-es';
 import ondrel from 'ondrel';
 import { kinds } from '../../shared/messages/kinds';
 import { loginText, mainState } from '../../shared/page';
-import { list, number, type Rec, record, text } from '../../shared/read';
-import type { MessageBody, SessionRecord } from '../../shared/types';
+import { list, number, record, text } from '../../shared/read';
+import type { MessageRecord, SessionRecord } from '../../shared/types';
 import { store } from '../store';
 import { isLater } from '../store/ids';
 import { announce } from './announce';
@@ -17,11 +17,11 @@ import { addToTrain } from './train';
 export interface Arrival {
   sessionId: string;
   /** Oldest first. */
-  messages: readonly Rec[];
+  messages: readonly MessageRecord[];
   /** Those of them that the user has not heard of. */
-  news: readonly Rec[];
+  news: readonly MessageRecord[];
   /** Those of these that the conversation's count lacks. */
-  uncounted: readonly Rec[];
+  uncounted: readonly MessageRecord[];
   /** Up to where everything has been counted then. */
   countedId: string;
   /** Whether nothing is missing between the window and these. */
@@ -30,12 +30,9 @@ export interface Arrival {
 
 const ALL_MEMBERS = '0';
 
-// The client library has decoded the bodies.
-const bodyOf = (message: Rec): MessageBody => record(message.msg);
-
 /** Why a message concerns the user more than others. */
-function meaningOf(message: Rec) {
-  const mentioned = list(bodyOf(message).at).map((person) => text(record(person).uid));
+function meaningOf(message: MessageRecord) {
+  const mentioned = list(message.msg.at).map((person) => text(record(person).uid));
   const mentionsMe = mentioned.includes(loginText('uid'));
   return {
     isFollowed: mainState()?.msgTrain.followUsers.has(senderOf(message)) ?? false,
@@ -45,13 +42,12 @@ function meaningOf(message: Rec) {
 }
 
 /** Strong notices to the user wait for his answer over the rest of the window. */
-function callUser({ id, type }: SessionRecord, news: readonly Rec[]): void {
+function callUser({ id, type }: SessionRecord, news: readonly MessageRecord[]): void {
   for (const message of news) {
-    if (text(message.msg_type) !== ondrel.MESSAGE_TYPE_STRONG_NEWS) continue;
-    const { receivers } = kinds.strongNotice.read(bodyOf(message));
-    const messageId = text(message.srv_msg_id);
-    if (messageId && receivers.some(({ uid }) => uid === loginText('uid'))) {
-      void store.action.message.addCallItem2Panel(messageId, id, type);
+    if (message.type !== ondrel.MESSAGE_TYPE_STRONG_NEWS) continue;
+    const { receivers } = kinds.strongNotice.read(message.msg);
+    if (message.serverId && receivers.some(({ uid }) => uid === loginText('uid'))) {
+      void store.action.message.addCallItem2Panel(message.serverId, id, type);
     }
   }
 }
@@ -59,7 +55,7 @@ function callUser({ id, type }: SessionRecord, news: readonly Rec[]): void {
 /** What messages of others change of their conversation while nobody looks; the user hears of them. */
 function unseen(
   session: SessionRecord,
-  news: readonly Rec[],
+  news: readonly MessageRecord[],
   uncounted: number,
 ): Partial<SessionRecord> {
   const meant = news.map((message) => ({ message, ...meaningOf(message) }));
@@ -68,7 +64,7 @@ function unseen(
   // Quiet conversations speak up for a mention alone.
   const told = Number(session.isCall) === 1 ? mention?.message : news.at(-1);
   if (told) {
-    announce(session, bodyOf(told));
+    announce(session, told.msg);
     callUser(session, news);
   }
   return {
@@ -86,9 +82,7 @@ function marks(session: SessionRecord, { news, uncounted }: Arrival): Partial<Se
   const uid = loginText('uid');
   if (!last || senderOf(last) === uid) return {};
   const ofOthers = spoken.filter((message) => !isTip(message) && senderOf(message) !== uid);
-  for (const message of ofOthers) {
-    addToTrain(session.title, message, bodyOf(message), meaningOf(message));
-  }
+  for (const message of ofOthers) addToTrain(session.title, message, meaningOf(message));
   const unread = ofOthers.filter((message) => !isSeen(message));
   return isInView(session.id) || unread.length === 0
     ? {}
@@ -107,12 +101,12 @@ export function arrive(arrival: Arrival): void {
 
   const session = store.state.session.sessionInfo.get(sessionId) ?? known;
   const newest = messages.at(-1);
-  const newestId = text(newest?.srv_msg_id);
-  const updateTime = text(newest?.msg_time);
+  const newestId = newest?.serverId;
+  const updateTime = text(newest?.time);
   const isNewest = newest && newestId && !isLater(session.maxServerId, newestId);
   store.action.session.mergeSesInfo(sessionId, {
     ...(isNewest && {
-      msg: bodyOf(newest),
+      msg: newest.msg,
       maxServerId: newestId,
       ...(updateTime && { updateTime, sortWeight: Number(updateTime) }),
     }),
@@ -122,6 +116,6 @@ export function arrive(arrival: Arrival): void {
   const [first] = uncounted;
   if (first) {
     const isInSight = isInView(sessionId);
-    store.action.session.noteArrival(sessionId, { isInSight, time: number(first.msg_time) });
+    store.action.session.noteArrival(sessionId, { isInSight, time: number(first.time) });
   }
 }

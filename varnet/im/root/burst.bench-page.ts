@@ -185,12 +185,13 @@ Object.assign(window, {
 
   async stored() {
     const store = await open();
+    const { messagesOf } = await import('../store/messages/received');
     for (let place = 0; place < CONVERSATIONS; place += 1) {
       const id = idOf(place);
-      const messages = Array.from({ length: WINDOW }, (_, at) =>
+      const msg_list = Array.from({ length: WINDOW }, (_, at) =>
         message(at * CONVERSATIONS + place, id),
       );
-      store.action.message.receive({ sessionId: id, messages });
+      store.action.message.receive({ sessionId: id, messages: messagesOf({ msg_list }) });
     }
     return store.state.message.messageInfo.size;
   },

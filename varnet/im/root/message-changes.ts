@@ -62,14 +62,15 @@ function readChange(content: Rec): Change | undefined {
   const from = text(reactions_from_uid);
   const reactor = from && from !== '0' ? from : undefined;
   const sessionId = conversationOf(content, reactor);
-  const changed = signed({ from_uid: writerOf(id, sessionId), msg: record(msg_content) });
+  // The client library has decoded it.
+  const body = record(msg_content) as MessageBody;
+  const { msg } = signed({ fromId: writerOf(id, sessionId), msg: body });
   return {
     id,
     reactor,
     sessionId,
     type: text(conv_type) ?? '',
-    // The client library has decoded it.
-    msg: withRecallTime(changed.msg as MessageBody),
+    msg: withRecallTime(msg),
     isAdded: number(reactions_action) === ADDED,
   };
 }

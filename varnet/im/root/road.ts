@@ -1,5 +1,6 @@
 import { loginText } from '../../shared/page';
-import { type Rec, record, text } from '../../shared/read';
+import type { Rec } from '../../shared/read';
+import type { MessageRecord } from '../../shared/types';
 import { store } from '../store';
 import { before, isLater, latest } from '../store/ids';
 import { NEWER, OLDER } from '../store/messages/pull-ranges';
@@ -11,7 +12,7 @@ import { isTip } from './tips';
 
 const LIMIT = 200;
 
-const idOf = (message: Rec): string => text(message.srv_msg_id) ?? '';
+const idOf = ({ serverId = '' }: MessageRecord): string => serverId;
 const newestOf = (ids: Iterable<string>): string => [...ids].reduce(latest, '0');
 const oldestOf = (ids: Iterable<string>): string =>
   [...ids].reduce((id, other) => (isLater(id, other) ? other : id));
@@ -22,13 +23,13 @@ const isHere = (id: string): boolean => {
 };
 
 /** The first page of an open conversation may bring messages before their own pull does. */
-export const isSeen = (message: Rec): boolean =>
+export const isSeen = (message: MessageRecord): boolean =>
   store.state.message.messageInfo.get(idOf(message))?.isReadByUI === true;
 
 /** The own messages that this client has sent are no news, also while their answers are on the way. */
-function isSentHere(message: Rec): boolean {
+function isSentHere(message: MessageRecord): boolean {
   if (senderOf(message) !== loginText('uid')) return false;
-  const clientId = text(message.cli_msg_id) ?? '';
+  const { clientId = '' } = message;
   return store.action.message.isSentHere(clientId) || isHere(idOf(message)) || isHere(clientId);
 }
 
@@ -101,9 +102,7 @@ export class Road {
   take({ pullType, start }: PullOptions, answer: Rec): Arrival {
     const { cursor, sessionId } = this;
     const isForward = pullType === NEWER;
-    const messages = messagesOf(answer)
-      .map(record)
-      .filter((message) => idOf(message) !== start);
+    const messages = messagesOf(answer).filter((message) => idOf(message) !== start);
     // Beyond what came this way, the list's sync has counted.
     const isUncounted = (id: string) =>
       isLater(id, cursor) || (this.#late.has(id) && !isLater(cursor, this.#reached));

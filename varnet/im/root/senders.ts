@@ -1,11 +1,11 @@
 import { loginText, mainAction, mainState } from '../../shared/page';
-import { type Rec, record, text } from '../../shared/read';
+import { text } from '../../shared/read';
+import type { MessageRecord } from '../../shared/types';
 import { store } from '../store';
 
 /** The server knows who sent a message. The body only says what the sender's client wrote. */
-export function senderOf(message: Rec): string {
-  const sender = text(message.from_uid) ?? '';
-  return Number(sender) > 0 ? sender : (text(record(record(message.msg).u).uid) ?? '');
+export function senderOf({ fromId = '', msg }: MessageRecord): string {
+  return Number(fromId) > 0 ? fromId : (text(msg.u?.uid) ?? '');
 }
 
 interface Shown {
@@ -36,10 +36,10 @@ function refresh(uid: string, name: string, avatar: string): void {
 }
 
 /** Messages tell what their senders are called now and look like, each of its own sender alone. */
-export function refreshSenders(messages: readonly Rec[]): void {
+export function refreshSenders(messages: readonly MessageRecord[]): void {
   const newest = new Map(messages.map((message) => [senderOf(message), message]));
-  for (const [uid, message] of newest) {
-    const { uid: written, a, n } = record(record(message.msg).u);
+  for (const [uid, { msg }] of newest) {
+    const { uid: written, a, n } = msg.u ?? {};
     const [avatar, name] = [text(a), text(n)];
     if (uid && uid === written && avatar && name) refresh(uid, name, avatar);
   }

@@ -1,6 +1,7 @@
 import ondrel from 'ondrel';
 import { kinds } from '../../shared/messages/kinds';
-import { type Rec, record, table, text } from '../../shared/read';
+import { table } from '../../shared/read';
+import type { MessageRecord } from '../../shared/types';
 import { store } from '../store';
 
 /** The settings of a group that its tips tell. */
@@ -22,12 +23,11 @@ const MEMBERS: readonly unknown[] = [
   'transferOwner',
 ];
 
-export const isTip = ({ msg }: Rec): boolean =>
-  text(record(record(msg).r).type) === ondrel.MESSAGE_TYPE_TIPS;
+export const isTip = ({ type }: MessageRecord): boolean => type === ondrel.MESSAGE_TYPE_TIPS;
 
 /** Keeps a group in step with what its tips say, in the order in which it happened. */
-export function followTips(id: string, news: readonly Rec[]): void {
-  const tips = news.filter(isTip).map(({ msg }) => kinds.tip.read(record(msg)));
+export function followTips(id: string, news: readonly MessageRecord[]): void {
+  const tips = news.filter(isTip).map(({ msg }) => kinds.tip.read(msg));
   for (const { event = '', notify } of tips) {
     const setting = SETTINGS[event];
     if (setting) store.action.group.mergeGroupInfo(id, { [setting]: notify });

@@ -3,6 +3,7 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../shared/page.fake';
 import { type Rec, record } from '../../shared/read';
+import { messagesOf } from '../store/messages/received';
 import { answered, emptyDisk, startStore } from '../store/store.fake';
 
 type Answer = ReturnType<typeof answered>;
@@ -120,7 +121,7 @@ test('what a pull brings has arrived, whatever the answer says', async () => {
   const id = shown()[0]?.id;
   await vi.waitFor(() => expect(wire.sent).toHaveLength(1));
   const pulled = { srv_msg_id: '70', cli_msg_id: id, msg_order: '7', from_uid: '1', msg: {} };
-  action.message.receive({ sessionId: 'li', messages: [pulled] });
+  action.message.receive({ sessionId: 'li', messages: messagesOf({ msg_list: [pulled] }) });
   expect(shown()).toMatchObject([{ id: '70' }]);
   await wire.answer('31');
   expect(await sending).toMatchObject({ srv_msg_id: '70', res: { err_code: '0' } });

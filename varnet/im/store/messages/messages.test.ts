@@ -6,6 +6,7 @@ import { clearPage, type FakePage } from '../../../shared/page.fake';
 import { pageDatabase } from '../../../shared/page-db';
 import type { Rec } from '../../../shared/read';
 import { answered, emptyDisk, idsOf, piecesOf, startStore, writeAfter } from '../store.fake';
+import { messagesOf } from './received';
 
 const BIG = 7_000_000_000_000_000_000n;
 const idAt = (place: number): string => String(BIG + BigInt(place));
@@ -154,8 +155,9 @@ test('somebody reads back to the beginning and comes down again', async () => {
   expect(idsOf(state.historyMsgsList)).toBe(ids(1, 50));
 
   // What comes in now moves the oldest lines of the window up into the history.
-  for (const at of range(71, 95))
-    store.receive({ sessionId: '5', messages: [message(at)], follows: true });
+  for (const at of range(71, 95)) {
+    store.receive({ sessionId: '5', messages: messagesOf(messages(at, at)), follows: true });
+  }
   const all = [...state.historyMsgsList, ...(state.messageList.get('5') ?? [])];
   expect(idsOf(all)).toBe(ids(1, 94));
   expect(all.every(({ id }) => state.messageInfo.has(id))).toBe(true);

@@ -2,7 +2,7 @@ import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answer';
 import { Latest } from '../../../shared/latest';
 import { loginText, mainAction, mainState } from '../../../shared/page';
-import { type Rec, record, text } from '../../../shared/read';
+import { type Rec, text } from '../../../shared/read';
 import type { AppActions } from '../apps';
 import { askTwice } from '../ask-twice';
 import { io } from '../io';
@@ -136,10 +136,10 @@ export function messagePulls(
     const known = session.sessionInfo.get(id);
     const isUntitled = known !== undefined && !known.title;
     if (!isNameless && !isUntitled) return;
-    const received = messagesOf(answer)
-      .map(record)
-      .find(({ from_uid, msg }) => text(from_uid) === id && record(record(msg).u).uid === id);
-    const { a, cid, n } = record(record(received?.msg).u);
+    const received = messagesOf(answer).find(
+      ({ fromId, msg }) => fromId === id && msg.u?.uid === id,
+    );
+    const { a, cid, n } = received?.msg.u ?? {};
     const [avatar, host_cid, name] = [text(a) ?? '', text(cid) ?? '', text(n)];
     if (!name) return;
     if (isNameless) {

@@ -22,7 +22,7 @@ function withOwnFields(message: MessageRecord, known: MessageRecord | undefined)
 
 export interface Received {
   sessionId: string;
-  messages: readonly unknown[];
+  messages: readonly MessageRecord[];
   /** A page of the history: the window stays as it is. */
   isHistory?: boolean;
   /** Whether nothing is missing between the window and these. */
@@ -47,18 +47,17 @@ export function receiving(
     const records = new Map<string, MessageRecord>();
     const echoes = new Set<string>();
 
-    const entries = messages.map(record).map((entry: Rec): GivenEntry => {
-      const id = text(entry.srv_msg_id) ?? '';
-      const msg_order = Number(entry.msg_order) ? entry.msg_order : String(lastOrder);
-      const message = messageInfoFormat({ ...entry, msg_order });
+    const entries = messages.map((message): GivenEntry => {
+      const { serverId: id = '', time } = message;
+      const { ba } = message.msg;
+      const msgOrder = Number(message.msgOrder) ? message.msgOrder : String(lastOrder);
       const echo = echoOf(message);
       if (echo) echoes.add(echo);
-      records.set(id, withOwnFields(message, state.messageInfo.get(id)));
-      const { ba } = record(entry.msg);
+      records.set(id, withOwnFields({ ...message, msgOrder }, state.messageInfo.get(id)));
       return {
         id,
-        time: text(entry.msg_time),
-        order: text(msg_order),
+        time,
+        order: msgOrder,
         // The screen knows a message by it: one that was written here stays the same row.
         clientId: echo ?? byId.get(id)?.clientId ?? id,
         ...(ba !== undefined && {
@@ -88,4 +87,6 @@ export function receiving(
   });
 }
 
-export const messagesOf = (answer: Rec): Rec[] => list(answer.msg_list).map(record).map(signed);
+/** The messages of an answer, as the stores keep them. */
+export const messagesOf = (answer: Rec): MessageRecord[] =>
+  list(answer.msg_list).map((entry) => signed(messageInfoFormat(record(entry))));

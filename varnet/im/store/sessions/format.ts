@@ -16,15 +16,16 @@ export function getDraftTimeBySid(
 
 /** A conversation of the server as the store keeps it. */
 export function formatSessionData(state: SessionState, entry: Rec): SessionRecord {
-  const msg = list(entry.msg).map(record).map(signed);
-  const session = sessionFormat({ ...entry, msg }, loginText('uid'));
+  const session = sessionFormat(entry, loginText('uid'));
+  const fromId = text(record(list(entry.msg)[0]).from_uid);
   const sender = record(record(session.msg).user);
   const isWithSender = !session.title && text(sender.uid) === session.id;
   return {
     ...session,
+    msg: session.msg && signed({ fromId, msg: session.msg }).msg,
     ...(isWithSender && { title: text(sender.name) ?? '', avatar: text(sender.avatar) ?? '' }),
     sortWeight: getDraftTimeBySid(state, session.id, session.updateTime),
-    countedId: text(msg[0]?.srv_msg_id) || '0',
+    countedId: session.maxServerId,
     isLocalSes: false,
   };
 }
