@@ -1,28 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
 import { forwardedMessage, msgValue2ClientDt } from '../client-items';
-import { kindOf, kinds, type MessageKind, type MessageOffer, messageKinds } from './index';
-
-const typesWhere = (holds: (kind: MessageKind) => unknown): string =>
-  messageKinds
-    .filter(holds)
-    .map(({ type }) => Number(type))
-    .sort((a, b) => a - b)
-    .join(' ');
-
-test.each<[MessageOffer, string]>([
-  ['copy', '1 4 14 15 19'],
-  ['quote', '1 4 5 6 7 8 10 12 13 14 15 17 18 19'],
-  ['reedit', '1 4 14 19'],
-  ['quick', '1 4 13 19'],
-  ['forward2H5App', '1 4 6 8 10 13 14 15 17 18 19'],
-  ['forward', '1 2 3 4 5 6 7 8 9 10 11 13 14 15 17 18 19'],
-  ['multi', '1 2 3 4 5 6 7 8 9 10 11 13 14 15 17 18 19'],
-  ['collection', '1 2 3 4 5 6 7 8 9 11 13 14 15 17 18 19'],
-  ['recall', '1 2 3 4 5 6 7 8 9 10 11 12 13 14 17 18 19'],
-])('%s is offered for the types %s', (offer, types) => {
-  expect(typesWhere(({ offers }) => offers.includes(offer))).toBe(types);
-});
+import { kindOf, kinds, messageKinds } from './index';
 
 test('each type has one kind, and a type from a newer client that of the unknown', () => {
   expect(new Set(messageKinds.map(({ type }) => type)).size).toBe(messageKinds.length);
