@@ -3,7 +3,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { imgDefault, imgError } from '../../shared/app-config/constants';
 import { FileIcon } from '../../shared/file-icon';
 import { useLatest } from '../../shared/latest';
-import { decodeHTML, kinds } from '../../shared/messages';
+import { byType, decodeHTML, kinds } from '../../shared/messages';
 import { mainAction } from '../../shared/page';
 import { text } from '../../shared/read';
 import { fileSizeFromat, subByteCenter, supUrlProtocol } from '../../shared/shared-utils';
@@ -104,15 +104,26 @@ function MergedRecord({ msg }: { msg: MessageBody }) {
   ));
 }
 
-const VIEWS: Readonly<Record<string, (msg: MessageBody) => ReactNode>> = {
-  [kinds.image.type]: (msg) => <Picture picture={kinds.image.read(msg)} fuid={msg.u?.uid} />,
-  [kinds.video.type]: (msg) => (
-    <Picture picture={kinds.video.read(msg)} fuid={msg.u?.uid} isVideo />
-  ),
-  [kinds.link.type]: (msg) => <Link msg={msg} />,
-  [kinds.file.type]: (msg) => <File msg={msg} />,
-  [kinds.mergedRecord.type]: (msg) => <MergedRecord msg={msg} />,
-};
+/** Shows the summary. */
+const asLine = (): undefined => undefined;
+
+const VIEWS = byType<(msg: MessageBody) => ReactNode>({
+  image: (msg) => <Picture picture={kinds.image.read(msg)} fuid={msg.u?.uid} />,
+  video: (msg) => <Picture picture={kinds.video.read(msg)} fuid={msg.u?.uid} isVideo />,
+  link: (msg) => <Link msg={msg} />,
+  file: (msg) => <File msg={msg} />,
+  mergedRecord: (msg) => <MergedRecord msg={msg} />,
+  text: asLine,
+  quote: asLine,
+  mixed: asLine,
+  voice: asLine,
+  location: asLine,
+  miniApp: asLine,
+  nameCard: asLine,
+  appCard: asLine,
+  strongNotice: asLine,
+  tip: asLine,
+});
 
 /** A message small: with its picture or file where it stands alone, else as a line. */
 export function formatingMsg({ msg_type, msg_content, msgTxt, count }: Previewed): ReactNode {

@@ -1,7 +1,7 @@
 import { getText } from '../../shared/lang';
-import { kinds } from '../../shared/messages';
+import { kinds, messageKinds, pictureTypes } from '../../shared/messages';
 
-export const PICTURES = [kinds.image.type, kinds.mixed.type].join();
+export const PICTURES = pictureTypes.join();
 export const FILES = kinds.file.type;
 
 export interface TypeFilter {
@@ -12,17 +12,13 @@ export interface TypeFilter {
 
 /** What the messages of a conversation can be narrowed down to. */
 export function typeFilters(isGroup: boolean): TypeFilter[] {
-  const filters = [
-    { title: getText('records.types.all', '全部'), value: null },
-    { title: getText('records.types.file', '文件'), value: FILES },
-    { title: getText('records.types.image', '图片'), value: PICTURES },
-    { title: getText('records.types.video', '视频'), value: kinds.video.type },
-    { title: getText('records.types.voice', '语音'), value: kinds.voice.type },
-    { title: getText('records.types.link', '链接'), value: kinds.link.type },
-    { title: getText('records.types.location', '位置'), value: kinds.location.type },
-    { title: getText('records.types.miniApp', '小程序'), value: kinds.miniApp.type },
-    { title: getText('records.types.record', '聊天记录'), value: kinds.mergedRecord.type },
-  ];
-  const notice = { title: getText('records.types.notice', '公告'), value: kinds.appCard.type };
-  return isGroup ? [...filters, notice] : filters;
+  const filters: TypeFilter[] = [{ title: getText('records.types.all', '全部'), value: null }];
+  for (const kind of messageKinds) {
+    const isPicture = kind === kinds.image;
+    // Whatever else has pictures is found among them, and only groups have notices.
+    const isLeftOut = (kind.hasPictures && !isPicture) || (kind === kinds.appCard && !isGroup);
+    if (!kind.filterTitle || isLeftOut) continue;
+    filters.push({ title: kind.filterTitle(), value: isPicture ? PICTURES : kind.type });
+  }
+  return filters;
 }

@@ -1,6 +1,6 @@
 import { confirmDialog } from '../../../shared/dialogs';
 import { getText } from '../../../shared/lang';
-import { allItems, kinds } from '../../../shared/messages';
+import { allItems, kindOf, kinds } from '../../../shared/messages';
 import { bus, loginText, mainState } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
 import { toast } from '../../../shared/toast';
@@ -19,7 +19,6 @@ declare global {
 window._wvq_muti_down_step_log ??= 0;
 window._wvq_muti_down_done_log ??= 0;
 
-const FILES: readonly string[] = [kinds.image.type, kinds.file.type, kinds.video.type];
 const TOAST_SECONDS = 5;
 
 interface Files {
@@ -43,7 +42,7 @@ const found = (fids: (string | undefined)[]): Files => ({
 function filesIn(msg: MessageBody): Files {
   const type = typeOf({ msg });
   const { multiSaveMixed, multiSaveCombine } = mainState()?.mainInfo ?? {};
-  if (FILES.includes(type)) return found([text(allItems(msg)[0]?.mid)]);
+  if (kindOf(type).isFile) return found([text(allItems(msg)[0]?.mid)]);
   if (type === kinds.mixed.type && multiSaveMixed) {
     return found(kinds.mixed.read(msg).map((part) => ('image' in part ? part.image?.mid : '')));
   }

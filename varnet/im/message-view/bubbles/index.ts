@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
-import { kindOf, kinds } from '../../../shared/messages';
-import { table, text } from '../../../shared/read';
+import { byType, kindOf } from '../../../shared/messages';
+import { text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
 import { AttachmentMessage } from '../app-card';
 import type { BubbleProps } from '../item';
@@ -21,22 +21,22 @@ import { VideoMessage } from './video';
 import { AudioMessage } from './voice';
 
 /** What each kind of message looks like. */
-const bubbles = table<ComponentType<BubbleProps>>({
-  [kinds.text.type]: TextMessage,
-  [kinds.quote.type]: QuoteMessage,
-  [kinds.link.type]: LinkMessage,
-  [kinds.image.type]: ImageMessage,
-  [kinds.mixed.type]: MixedMessage,
-  [kinds.file.type]: FileMessage,
-  [kinds.tip.type]: TipsMessage,
-  [kinds.voice.type]: AudioMessage,
-  [kinds.video.type]: VideoMessage,
-  [kinds.location.type]: LocationMessage,
-  [kinds.nameCard.type]: NameCardMessage,
-  [kinds.appCard.type]: AttachmentMessage,
-  [kinds.strongNotice.type]: StrongNoticeMessage,
-  [kinds.mergedRecord.type]: CombineMessage,
-  [kinds.miniApp.type]: MiniAppMessage,
+const bubbles = byType<ComponentType<BubbleProps>>({
+  text: TextMessage,
+  quote: QuoteMessage,
+  link: LinkMessage,
+  image: ImageMessage,
+  mixed: MixedMessage,
+  file: FileMessage,
+  tip: TipsMessage,
+  voice: AudioMessage,
+  video: VideoMessage,
+  location: LocationMessage,
+  nameCard: NameCardMessage,
+  appCard: AttachmentMessage,
+  strongNotice: StrongNoticeMessage,
+  mergedRecord: CombineMessage,
+  miniApp: MiniAppMessage,
 });
 
 export function bubbleOf(msg: MessageBody): ComponentType<BubbleProps> {

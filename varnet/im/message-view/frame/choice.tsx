@@ -1,27 +1,9 @@
 import { AppCheckbox } from '../../../shared/app-checkbox';
 import { getText } from '../../../shared/lang';
-import { kinds } from '../../../shared/messages';
+import { kindOf, kinds } from '../../../shared/messages';
 import { text } from '../../../shared/read';
 import { store } from '../../store';
 import type { MessageItemFrameProps } from '.';
-
-export const CHOOSABLE: ReadonlySet<string> = new Set(
-  [
-    kinds.text,
-    kinds.image,
-    kinds.voice,
-    kinds.video,
-    kinds.file,
-    kinds.quote,
-    kinds.mergedRecord,
-    kinds.link,
-    kinds.nameCard,
-    kinds.strongNotice,
-    kinds.mixed,
-    kinds.miniApp,
-    kinds.location,
-  ].map(({ type }) => type),
-);
 
 export interface Choice {
   canChoose: boolean;
@@ -36,7 +18,7 @@ export function choiceOf(props: MessageItemFrameProps): Choice | undefined {
   const chosen = store.state.message.multiMsgIds.get(sessionData?.id ?? '');
   if (!serverId || isCollection || !chosen || type === kinds.tip.type) return undefined;
   const isHere = sendLoading || uploadLoading || sendError || uploadError;
-  const canChoose = !isHere && CHOOSABLE.has(type);
+  const canChoose = !isHere && kindOf(type).offers.includes('multi');
   return { canChoose, isChosen: canChoose && serverId in chosen };
 }
 

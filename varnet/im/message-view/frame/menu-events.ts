@@ -1,12 +1,11 @@
 import ondrel from 'ondrel';
 import type { MouseEvent } from 'react';
-import { kinds, notPlatformSupport } from '../../../shared/messages';
+import { kindOf, kinds, notPlatformSupport } from '../../../shared/messages';
 import { text } from '../../../shared/read';
 import { store } from '../../store';
 import { isOnlyHere } from '../../store/messages/records';
 import type { BubbleProps } from '../item';
 import { ctxmenuHandler, mousedownHandler } from '../menu';
-import { CHOOSABLE } from './choice';
 
 /** Only what the server has can be changed, and one message at a time. */
 function isOpenable({ data, sessionData }: BubbleProps): boolean {
@@ -21,10 +20,9 @@ function isOpenable({ data, sessionData }: BubbleProps): boolean {
 /** What the right mouse button and the menu key do with a message, where it has a menu. */
 export function menuEvents(props: BubbleProps) {
   const { data, sessionData, isCollection } = props;
-  const type = text(data.msg.r?.type) ?? '';
-  const hasMenu = CHOOSABLE.has(type) || type === kinds.appCard.type;
+  const { hasNoMenu } = kindOf(text(data.msg.r?.type));
   const isApps = sessionData?.type === ondrel.CONVERSATION_TYPE_APP;
-  if (!sessionData?.id || !data.serverId || isCollection || isApps || !hasMenu) return undefined;
+  if (!sessionData?.id || !data.serverId || isCollection || isApps || hasNoMenu) return undefined;
   return {
     onMouseDown(event: MouseEvent) {
       if (isOpenable(props)) mousedownHandler(event);

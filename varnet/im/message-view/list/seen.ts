@@ -1,5 +1,5 @@
 import { runInAction } from 'mobx';
-import { kinds } from '../../../shared/messages';
+import { kindOf, kinds } from '../../../shared/messages';
 import { bus, loginText, mainAction, mainState } from '../../../shared/page';
 import { text } from '../../../shared/read';
 import { hasTangent } from '../../../shared/shared-utils';
@@ -60,7 +60,7 @@ export function reportSeen({ id: sessionId, type }: MessageConversation, ids: st
   });
   // Files count as read once they are downloaded.
   const msgUnreadList = received
-    .filter(({ kind }) => kind !== kinds.file.type)
+    .filter(({ kind }) => kindOf(kind).receipt !== 'received')
     .map(({ id, sender, msgOrder }) => ({ uid: sender, srv_msg_id: id, msg_order: msgOrder }));
   const callIds = received
     .filter(({ kind }) => kind === kinds.strongNotice.type)

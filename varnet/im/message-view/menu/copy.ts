@@ -1,5 +1,5 @@
 import { getText } from '../../../shared/lang';
-import { decodeHTML, kinds, messageFormat } from '../../../shared/messages';
+import { decodeHTML, type MessageKind, messageFormat } from '../../../shared/messages';
 import { copyElement, getSelectionTxt } from '../../../shared/shared-utils';
 import zxFuns from '../../../shared/zx-funs';
 import type { MenuFile } from './file';
@@ -9,16 +9,17 @@ import type { Subject } from './subject';
 const asAddress = (path: string): string => `file://${path.startsWith('/') ? '' : '/'}${path}`;
 
 /** By its end the host knows a picture that it can copy. */
-function pictureAddress({ savePath, address, ext }: MenuFile, type: string): string {
+function pictureAddress({ savePath, address, ext }: MenuFile, kind: MessageKind): string {
   if (savePath) return asAddress(savePath);
-  const isPicture = type === kinds.image.type || type === kinds.mixed.type;
-  return isPicture && ext && !zxFuns.cpImgExtRegx.test(address) ? `${address}#img.${ext}` : address;
+  return kind.hasPictures && ext && !zxFuns.cpImgExtRegx.test(address)
+    ? `${address}#img.${ext}`
+    : address;
 }
 
 /** What is selected, or else the picture under the pointer, or else the message. */
-export async function copy({ data, type, file, picture, item }: Subject): Promise<void> {
+export async function copy({ data, kind, file, picture, item }: Subject): Promise<void> {
   if (getSelectionTxt()) return void document.execCommand('copy');
-  const address = file && pictureAddress(file, type);
+  const address = file && pictureAddress(file, kind);
   if (address && zxFuns.cpImgExtRegx.test(address)) {
     if ((await zxFuns.copyImgToClipboard(address)) === true) return;
   }

@@ -1,4 +1,4 @@
-import { allItems, kinds, straight } from '../../../shared/messages';
+import { allItems, kindOf, straight } from '../../../shared/messages';
 import { loginText, mainState } from '../../../shared/page';
 import { number, text } from '../../../shared/read';
 import { verifyFileUrl } from '../../../shared/shared-utils';
@@ -18,9 +18,6 @@ export interface MenuFile {
   savePath?: string;
 }
 
-const FILES: readonly string[] = [kinds.video.type, kinds.image.type, kinds.file.type];
-const PICTURES: readonly string[] = [kinds.image.type, kinds.mixed.type];
-
 const endOf = (name: string): string => name.slice(name.lastIndexOf('.') + 1).toLowerCase();
 
 const addressOf = (fid: string): string => {
@@ -33,11 +30,12 @@ const addressOf = (fid: string): string => {
 };
 
 export function fileOf(msg: MessageBody, type: string, pressed?: string): MenuFile | undefined {
-  const items = pressed || FILES.includes(type) ? allItems(msg) : [];
+  const { isFile, hasPictures } = kindOf(type);
+  const items = pressed || isFile ? allItems(msg) : [];
   const item = items.find(({ mid }) => (pressed ? text(mid) === pressed : text(mid)));
   const fid = pressed || text(item?.mid);
   if (!fid) return undefined;
-  const ext = item ? text(item.ext) || (PICTURES.includes(type) ? 'png' : '') : '';
+  const ext = item ? text(item.ext) || (hasPictures ? 'png' : '') : '';
   const name = straight(text(item?.name) || fid);
   const download = downloadOf(fid);
   const isComing = download !== undefined && download.receivedBytes < download.totalBytes;

@@ -1,4 +1,4 @@
-import { kinds } from '../../../shared/messages';
+import { pictureTypes } from '../../../shared/messages';
 import { list, number, type Rec, record, text } from '../../../shared/read';
 import { store } from '../../store';
 import { search } from '../../store/records/search';
@@ -40,7 +40,7 @@ export async function nextPictures(place: Place): Promise<PicturePage> {
   const answer = await search({
     ...place,
     size: PAGE,
-    msgType: [kinds.image.type, kinds.mixed.type],
+    msgType: pictureTypes,
     dontReqAvatarUrl: true,
   });
   const { count, total, hits } = record(answer.datas);

@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react';
 import { main } from '../../../shared/event-names';
-import { kinds, notPlatformSupport } from '../../../shared/messages';
+import { byType, kinds, notPlatformSupport } from '../../../shared/messages';
 import { bus, mainAction } from '../../../shared/page';
-import { table } from '../../../shared/read';
 import { AppCard, isCard } from '../app-card/card';
 import { Voice } from '../bubbles/voice';
 import { MessageItemContext, MessageItemParts } from '../item';
@@ -18,9 +17,17 @@ import { QuotedRuns } from './quoted-runs';
 /** What stands in the popup; true when it was shown elsewhere; nothing when the message lacks something. */
 type Opener = (quoted: Quoted) => ReactNode | true;
 
-/** How quoted messages are shown by their kind. All others show what their summary says. */
-export const openers = table<Opener>({
-  [kinds.image.type]({ body = {} }) {
+/** Shows what the summary says. */
+const asText: Opener = () => undefined;
+
+/** How quoted messages are shown by their kind. */
+export const openers = byType<Opener>({
+  text: asText,
+  quote: asText,
+  strongNotice: asText,
+  tip: asText,
+
+  image({ body = {} }) {
     const { mid, width, height } = kinds.image.read(body);
     const originUrl = mid && mainAction()?.file.getFileUrlByFid(mid);
     if (!mid || !originUrl) return undefined;
@@ -28,9 +35,9 @@ export const openers = table<Opener>({
     return true;
   },
 
-  [kinds.mixed.type]: ({ body = {} }) => <QuotedRuns parts={kinds.mixed.read(body)} />,
+  mixed: ({ body = {} }) => <QuotedRuns parts={kinds.mixed.read(body)} />,
 
-  [kinds.file.type]({ body = {}, uid }) {
+  file({ body = {}, uid }) {
     const file = kinds.file.read(body);
     if (!file.mid) return undefined;
     return (
@@ -41,7 +48,7 @@ export const openers = table<Opener>({
     );
   },
 
-  [kinds.appCard.type]({ id, body = {} }) {
+  appCard({ id, body = {} }) {
     const card = kinds.appCard.read(body);
     if (notPlatformSupport(card) || !isCard(card)) return undefined;
     return (
@@ -51,38 +58,38 @@ export const openers = table<Opener>({
     );
   },
 
-  [kinds.link.type]({ body = {} }) {
+  link({ body = {} }) {
     const card = kinds.link.read(body);
     return card.url ? <LinkCard {...card} /> : undefined;
   },
 
-  [kinds.location.type]: ({ body = {} }) => <QuotedPlace {...kinds.location.read(body)} />,
+  location: ({ body = {} }) => <QuotedPlace {...kinds.location.read(body)} />,
 
-  [kinds.voice.type]: ({ body = {} }) => (
+  voice: ({ body = {} }) => (
     <MessageItemContext value={new MessageItemParts(false)}>
       <Voice msg={body} />
     </MessageItemContext>
   ),
-  [kinds.video.type]({ body = {}, uid }) {
+  video({ body = {}, uid }) {
     const { mid } = kinds.video.read(body);
     if (!mid || !uid) return undefined;
     const posterUrl = mainAction()?.file.getFileUrlByFid(mid, { preview: 1 });
     playVideo({ fuid: uid, fid: mid, posterUrl });
     return true;
   },
-  [kinds.mergedRecord.type]({ body = {} }) {
+  mergedRecord({ body = {} }) {
     const { title, msgs } = kinds.mergedRecord.read(body);
     if (!title || msgs.length === 0) return undefined;
     showDetailList(null, title, msgs);
     return true;
   },
-  [kinds.miniApp.type]({ body = {} }) {
+  miniApp({ body = {} }) {
     const { card } = kinds.miniApp.read(body);
     if (Object.keys(card).length === 0) return undefined;
     void openMiniAppByMaData(card);
     return true;
   },
-  [kinds.nameCard.type]({ body = {} }) {
+  nameCard({ body = {} }) {
     const { uid } = kinds.nameCard.read(body);
     if (!uid) return undefined;
     bus()?.emit(main.personalInfo, { uid });

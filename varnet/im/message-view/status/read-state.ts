@@ -1,11 +1,10 @@
 import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
-import { kindOf } from '../../../shared/messages';
+import { kindOf, type Receipt } from '../../../shared/messages';
 import { number } from '../../../shared/read';
 import type { MessageConversation, MessageData } from '../item';
 
-/** What the receivers do to the message: "accepted", "received" or "read". */
-export const receiptOf = ({ type }: Pick<MessageData, 'type'>): string =>
+export const receiptOf = ({ type }: Pick<MessageData, 'type'>): Receipt =>
   kindOf(type).receipt ?? 'read';
 
 const FALLBACKS: Readonly<Record<string, string>> = {
@@ -17,7 +16,7 @@ const FALLBACKS: Readonly<Record<string, string>> = {
 };
 
 /** The words for a kind of receipt: `before` may be "un", `after` "All" or "Number". */
-export const receiptText = (receipt: string, before: 'un' | '' = '', after = ''): string =>
+export const receiptText = (receipt: Receipt, before: 'un' | '' = '', after = ''): string =>
   getText(`messagePage.status.${before}${receipt}${after}`, FALLBACKS[before + after]);
 
 export interface ReadState {

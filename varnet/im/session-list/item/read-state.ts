@@ -3,6 +3,7 @@ import { debounce } from 'lodash-es';
 import ondrel from 'ondrel';
 import { useEffect, useState } from 'react';
 import { getText } from '../../../shared/lang';
+import { kindOf, type Receipt } from '../../../shared/messages';
 import { loginText } from '../../../shared/page';
 import { useReconnect } from '../../../shared/use-reconnect';
 import { store } from '../../store';
@@ -18,33 +19,29 @@ interface ReadState {
   title: string;
 }
 
-/** What the other person does with a message, by its type: the states afterwards and until then. */
-const states = (type: string): { done: ReadState; open: ReadState } => {
-  if (type === ondrel.MESSAGE_TYPE_STRONG_NEWS) {
-    return {
-      done: {
-        text: getText('sessionList.read.accepted', '[已接]'),
-        title: getText('sessionList.readTip.accepted', '对方已接'),
-      },
-      open: {
-        text: getText('sessionList.read.unaccepted', '[未接]'),
-        title: getText('sessionList.readTip.unaccepted', '对方暂时未接'),
-      },
-    };
-  }
-  if (type === ondrel.MESSAGE_TYPE_FILE) {
-    return {
-      done: {
-        text: getText('sessionList.read.checked', '[已查收]'),
-        title: getText('sessionList.readTip.checked', '对方已查收'),
-      },
-      open: {
-        text: getText('sessionList.read.unchecked', '[未查收]'),
-        title: getText('sessionList.readTip.unchecked', '对方暂时未查收'),
-      },
-    };
-  }
-  return {
+/** What the other person does with a message: the states afterwards and until then. */
+const STATES: Readonly<Record<Receipt, () => { done: ReadState; open: ReadState }>> = {
+  accepted: () => ({
+    done: {
+      text: getText('sessionList.read.accepted', '[已接]'),
+      title: getText('sessionList.readTip.accepted', '对方已接'),
+    },
+    open: {
+      text: getText('sessionList.read.unaccepted', '[未接]'),
+      title: getText('sessionList.readTip.unaccepted', '对方暂时未接'),
+    },
+  }),
+  received: () => ({
+    done: {
+      text: getText('sessionList.read.checked', '[已查收]'),
+      title: getText('sessionList.readTip.checked', '对方已查收'),
+    },
+    open: {
+      text: getText('sessionList.read.unchecked', '[未查收]'),
+      title: getText('sessionList.readTip.unchecked', '对方暂时未查收'),
+    },
+  }),
+  read: () => ({
     done: {
       text: getText('sessionList.read.seen', '[已读]'),
       title: getText('sessionList.readTip.seen', '对方已读'),
@@ -53,7 +50,7 @@ const states = (type: string): { done: ReadState; open: ReadState } => {
       text: getText('sessionList.read.unseen', '[未读]'),
       title: getText('sessionList.readTip.unseen', '对方暂时未读'),
     },
-  };
+  }),
 };
 
 /** Whether the last word is the user's own, so that it matters if the other one has read it. */
@@ -72,7 +69,7 @@ export function readStateOf({ msg, maxServerId = '' }: SessionView): ReadState |
   if (String(told?.ts) !== String(shown?.ts) || String(told?.type) !== String(shown?.type)) {
     return null;
   }
-  const { done, open } = states(String(told?.type));
+  const { done, open } = STATES[kindOf(String(told?.type)).receipt ?? 'read']();
   const readers = Number(known.readNumber) || 0;
   return readers > 0 && readers === Number(known.userNumber) ? done : open;
 }

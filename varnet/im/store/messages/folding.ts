@@ -1,5 +1,5 @@
 import { action, reaction } from 'mobx';
-import { kindOf, kinds, type MessageKind, messageFormat } from '../../../shared/messages';
+import { kindOf, messageFormat } from '../../../shared/messages';
 import { loginText, mainState } from '../../../shared/page';
 import { text } from '../../../shared/read';
 import type { MessageRecord } from '../../../shared/types';
@@ -44,9 +44,6 @@ function summaryOf({ msg }: Pick<MessageRecord, 'msg'>): string {
   return summary;
 }
 
-const foldsAsText = (kind: MessageKind): boolean =>
-  kind.foldsAsText === true || kind === kinds.text;
-
 /** Brings the message that stands for a folded run into view, once the others have gone. */
 function showFirst(gid: number): void {
   const first = `.im-content-list-item[data-fold-gid="${gid}"][data-fold-idx="0"]`;
@@ -62,7 +59,7 @@ export function messageFolding({ message: state, session }: Pick<States, 'messag
     if (!message?.msg || state.delMsgIds.has(id)) return '';
     const { r, u } = message.msg;
     const isOwn = (message.fromId || u?.uid) === loginText('uid');
-    const isLeftOut = mainState()?.mainInfo.msgFoldTxt && !foldsAsText(kindOf(text(r?.type)));
+    const isLeftOut = mainState()?.mainInfo.msgFoldTxt && !kindOf(text(r?.type)).foldsAsText;
     return isOwn || isLeftOut ? '' : summaryOf(message);
   }
 

@@ -30,4 +30,5 @@ export const appCard: MessageKind<Rec> = {
   read: (msg) => firstItem(msg, 'attachment'),
   summary,
   offers: ['quote', 'recall'],
+  filterTitle: () => getText('records.types.notice', '公告'),
 };

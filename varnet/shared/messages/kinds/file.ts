@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { getText } from '../../lang';
 import { number, text } from '../../read';
 import { straight } from '../direction';
 import { firstItem } from '../items';
@@ -32,6 +33,7 @@ export const file: MessageKind<FileContent> = {
     `${prefix}${typeName('文件', 'file')} ${content.name ?? ''}`,
   build: copying('file', 'mid name size data_no_landing ext'),
   offers: [...usual, 'quote', 'forward2H5App', 'quick'],
+  filterTitle: () => getText('records.types.file', '文件'),
   isFile: true,
   receipt: 'received',
 };

@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { getText } from '../../lang';
 import { imAction } from '../../page';
 import { number, type Rec, record, text } from '../../read';
 import { getFileExt } from '../../shared-utils/files';
@@ -66,6 +67,7 @@ export const image: MessageKind<ImageContent> = {
   summary,
   build: imageItem,
   offers: [...usual, 'copy', 'quote', 'forward2H5App', 'quick', 'reedit'],
+  filterTitle: () => getText('records.types.image', '图片'),
   isFile: true,
   hasPictures: true,
 };

@@ -37,6 +37,7 @@ export type MessageOffer =
   | 'collection'
   | 'forward2H5App'
   | 'quick'
+  /** The message can be ticked, among others. */
   | 'multi'
   | 'recall'
   | 'reedit';
@@ -44,12 +45,18 @@ export type MessageOffer =
 /** Offered unless something speaks against it. */
 export const usual = ['forward', 'collection', 'multi', 'recall'] as const;
 
+/** Of a mere line, which can't be ticked. */
+export const ofLine = ['forward', 'collection', 'recall'] as const;
+
 /** What a message is sent as. */
 export interface Outgoing {
   messageType: string;
   /** What the composer gives for the type. */
   value: unknown;
 }
+
+/** What its receivers do to a message. */
+export type Receipt = 'read' | 'accepted' | 'received';
 
 /** All that the client knows of a kind of message, apart from how it looks and where it is written. */
 export interface MessageKind<Content = unknown> {
@@ -64,6 +71,10 @@ export interface MessageKind<Content = unknown> {
   /** Makes the items from the composer's value. Without it, nobody can send the kind. */
   build?(value: unknown): ClientItem | ClientItem[];
   offers: readonly MessageOffer[];
+  /** It is a mere line of its conversation, where no menu opens on it. */
+  hasNoMenu?: true;
+  /** What it is called where a search can be narrowed down to it. Null: no search can. */
+  filterTitle: (() => string) | null;
   /** What forwarding sends, where that isn't the first item as it is. */
   forwarded?(items: ClientItem[]): Outgoing;
   /** The message is a file, whose id its content has as `mid`. */
@@ -72,8 +83,8 @@ export interface MessageKind<Content = unknown> {
   hasPictures?: true;
   /** Similar ones fold even when the user wants only texts folded. */
   foldsAsText?: true;
-  /** What its receivers do to it, where that isn't reading. */
-  receipt?: 'accepted' | 'received';
+  /** Where it isn't "read". */
+  receipt?: Receipt;
 }
 
 export const lookUp = (key: string, fallback: string): string =>

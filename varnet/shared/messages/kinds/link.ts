@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { getText } from '../../lang';
 import { record, text } from '../../read';
 import { firstItem } from '../items';
 import { copied, type MessageKind, usual } from './kind';
@@ -26,4 +27,5 @@ export const link: MessageKind<LinkContent> = {
     return copied('link', fields, 'content icon title url status');
   },
   offers: [...usual, 'quote', 'forward2H5App'],
+  filterTitle: () => getText('records.types.link', '链接'),
 };

@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { getText } from '../../lang';
 import { text } from '../../read';
 import { firstItem } from '../items';
 import { copying, type MessageKind, usual } from './kind';
@@ -30,4 +31,5 @@ export const location: MessageKind<LocationContent> = {
   // The size of the map's picture has short names in both forms.
   build: copying('location', 'address latitude longitude md5 mid place s w h'),
   offers: [...usual, 'quote'],
+  filterTitle: () => getText('records.types.location', '位置'),
 };

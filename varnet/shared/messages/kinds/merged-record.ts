@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { getText } from '../../lang';
 import { list, record, text } from '../../read';
 import type { MessageBody } from '../../types';
 import { firstItem } from '../items';
@@ -27,4 +28,5 @@ export const mergedRecord: MessageKind<MergedRecordContent> = {
     `${prefix}[${lookUp('record', '聊天记录')}]${assimilate ? content.sum : ''}`,
   build: copying('combine', 'text msgs sum'),
   offers: [...usual, 'quote', 'forward2H5App'],
+  filterTitle: () => getText('records.types.record', '聊天记录'),
 };

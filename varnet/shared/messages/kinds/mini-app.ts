@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { getText } from '../../lang';
 import { number, type Rec, record, text } from '../../read';
 import type { ClientItem } from '../../types';
 import { firstItem } from '../items';
@@ -53,6 +54,7 @@ export const miniApp: MessageKind<MiniAppContent> = {
     `${prefix}${typeName('小程序', 'miniapp')} ${title || name || ''}`,
   build,
   offers: [...usual, 'quote', 'forward2H5App'],
+  filterTitle: () => getText('records.types.miniApp', '小程序'),
   forwarded: ([item]) => ({
     messageType: ondrel.MESSAGE_TYPE_MINIAPP,
     value: { ...item, style: SHARED },

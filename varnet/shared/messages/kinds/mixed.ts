@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { getText } from '../../lang';
 import { list, record, text as toText } from '../../read';
 import type { ClientItem } from '../../types';
 import { allItems } from '../items';
@@ -40,6 +41,7 @@ export const mixed: MessageKind<MixedPart[]> = {
     prefix + (content.map(partSummary).join('') || `[${lookUp('mixed', '图文')}]`),
   build: (value) => list(value).map(partItem),
   offers: [...usual, 'copy', 'quote', 'forward2H5App', 'quick', 'reedit'],
+  filterTitle: () => getText('mycollection.mixed', '图文'),
   forwarded: (items) => ({ messageType: ondrel.MESSAGE_TYPE_MIXED, value: items }),
   hasPictures: true,
   foldsAsText: true,

@@ -37,4 +37,5 @@ export const nameCard: MessageKind<NameCardContent> = {
   summary,
   build: copying('nameCard', 'company_name name uid mid'),
   offers: ['forward', 'quote', 'forward2H5App', 'multi', 'recall'],
+  filterTitle: null,
 };

@@ -1,11 +1,13 @@
 import ondrel from 'ondrel';
-import { type MessageKind, named, usual } from './kind';
+import { type MessageKind, named, ofLine } from './kind';
 
 const placeholder = (type: string, name: string, key: string): MessageKind => ({
   type,
   read: () => undefined,
   summary: named(name, key),
-  offers: usual,
+  offers: ofLine,
+  hasNoMenu: true,
+  filterTitle: null,
 });
 
 /** Stands for every kind that this client doesn't know. */

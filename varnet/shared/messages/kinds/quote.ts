@@ -52,6 +52,7 @@ export const quote: MessageKind<QuoteContent> = {
   summary: ({ prefix, content }) => prefix + (content.val || `[${lookUp('quote', '引用')}]`),
   build,
   offers: [...usual, 'copy', 'quote', 'forward2H5App', 'reedit'],
+  filterTitle: null,
   forwarded: asText,
   foldsAsText: true,
 };

@@ -45,6 +45,7 @@ export const strongNotice: MessageKind<StrongNoticeContent> = {
     `${prefix}${typeName('强通知', 'call')} ${content.val ?? ''}`,
   build,
   offers: ['forward', 'collection', 'multi', 'copy', 'quote', 'forward2H5App'],
+  filterTitle: null,
   forwarded: asText,
   receipt: 'accepted',
 };

@@ -12,5 +12,6 @@ export const text: MessageKind<string | undefined> = {
     subject.content === undefined ? unknown.summary(subject) : subject.prefix + subject.content,
   build: copying('txt', 'val'),
   offers: [...usual, 'copy', 'quote', 'forward2H5App', 'quick', 'reedit'],
+  filterTitle: null,
   foldsAsText: true,
 };

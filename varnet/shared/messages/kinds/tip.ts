@@ -4,7 +4,7 @@ import { record, text } from '../../read';
 import type { ClientItem } from '../../types';
 import { firstItem } from '../items';
 import { type TipItem, tipsEvents } from '../tips';
-import { type MessageKind, type Subject, usual } from './kind';
+import { type MessageKind, ofLine, type Subject } from './kind';
 
 function summary({ msg, content, userInfo }: Subject<TipItem>): string {
   const toText = tipsEvents[content.event ?? ''] ?? tipsEvents._unkonwn;
@@ -36,5 +36,7 @@ export const tip: MessageKind<TipItem> = {
   },
   summary,
   build,
-  offers: usual,
+  offers: ofLine,
+  hasNoMenu: true,
+  filterTitle: null,
 };

@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { getText } from '../../lang';
 import { number, text } from '../../read';
 import { firstItem } from '../items';
 import { copying, type MessageKind, usual } from './kind';
@@ -35,5 +36,6 @@ export const video: MessageKind<VideoContent> = {
     prefix + typeName('视频', 'video') + ((assimilate && content.mid) || ''),
   build: copying('video', 'duration ext height width mid md5 name format size'),
   offers: [...usual, 'quote', 'forward2H5App'],
+  filterTitle: () => getText('records.types.video', '视频'),
   isFile: true,
 };

@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { getText } from '../../lang';
 import { number, text } from '../../read';
 import { firstItem } from '../items';
 import { copying, type MessageKind, usual } from './kind';
@@ -21,4 +22,5 @@ export const voice: MessageKind<VoiceContent> = {
     prefix + typeName('语音', 'audio') + ((assimilate && content.mid) || ''),
   build: copying('audio', 'duration mid format size txt md5'),
   offers: [...usual, 'quote'],
+  filterTitle: () => getText('records.types.voice', '语音'),
 };
