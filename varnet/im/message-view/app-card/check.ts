@@ -2,9 +2,8 @@ import { getText } from '../../../shared/lang';
 import { text } from '../../../shared/read';
 import { type CardField, type CardFields, enteredIn, isOn, kindOf } from './card-fields';
 import { isUploading } from './card-files';
+import { rulesOf } from './field-kinds';
 import { matches } from './pattern';
-
-const REQUIRED = ['text', 'combox', 'datepicker', 'datapicker', 'filepicker'];
 
 /** A number, such as a chosen date, is a value, whatever it is. */
 const isEmpty = (value: unknown): boolean =>
@@ -31,13 +30,12 @@ async function fitsPattern({ main, input }: CardField): Promise<boolean> {
 /** The first field that can't be sent as it is. */
 export async function findFailure(fields: CardFields): Promise<CheckFailure | undefined> {
   for (const field of fields) {
-    const kind = kindOf(field);
     // Else the app would get the form without a file that the user sees in it.
     if (isUploading(field)) return failure(field, 'uploading', '还没有上传完');
-    if (isOn(field.input.must) && REQUIRED.includes(kind) && isEmpty(enteredIn(field))) {
+    if (isOn(field.input.must) && rulesOf(field).canBeMust && isEmpty(enteredIn(field))) {
       return failure(field, 'valueNull', '不能为空');
     }
-    if (kind === 'text' && !(await fitsPattern(field))) {
+    if (kindOf(field) === 'text' && !(await fitsPattern(field))) {
       return failure(field, 'formatError', '格式不正确');
     }
   }

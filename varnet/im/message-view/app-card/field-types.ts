@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import { table, text } from '../../../shared/read';
 import { type CardField, kindOf } from './card-fields';
+import type { FieldKind } from './field-kinds';
 import { AppCardCheckbox } from './fields/checkbox';
 import { AppCardCombox } from './fields/combox';
 import { DataPickerField } from './fields/data-picker';
@@ -17,6 +18,7 @@ import { AppCardTextarea } from './fields/textarea';
 
 type Field = ComponentType<FieldProps>;
 
+/** A text by its `childtype`. */
 const texts = table<Field>({
   0: AppCardInput,
   1: AppCardTextarea,
@@ -34,7 +36,7 @@ const others = table<Field>({
   userpicker: PeoplePickerField,
   complexpicker: PeoplePickerField,
   datapicker: DataPickerField,
-});
+} satisfies Record<Exclude<FieldKind, 'text'>, Field>);
 
 /** What each kind of field looks like. One that the client doesn't know isn't shown. */
 export const appCardFieldTypes = (field: CardField): Field | undefined =>

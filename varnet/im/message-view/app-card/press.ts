@@ -12,6 +12,7 @@ import { isBusiness, runBusiness } from './business';
 import { type CardField, enteredIn, isOn, kindOf } from './card-fields';
 import type { CardForm } from './card-form';
 import { findFailure } from './check';
+import { rulesOf } from './field-kinds';
 
 type CardMessage = Pick<BubbleProps, 'data' | 'sessionData'>;
 
@@ -20,14 +21,12 @@ const KINDS = table({
   [ondrel.CONVERSATION_TYPE_GROUP]: 'group',
 });
 
-const CHOICES = ['radio', 'checkbox'];
-
 /** What was not chosen says so. */
 function fieldToSend(field: CardField): Rec {
   const { main, input } = field;
   if (!main.input) return omit(main, 'details');
-  const kind = kindOf(field);
-  const unchosen = CHOICES.includes(kind) && !isOn(enteredIn(field)) ? { [kind]: false } : {};
+  const isUnchosen = rulesOf(field).isChoice && !isOn(enteredIn(field));
+  const unchosen = isUnchosen ? { [kindOf(field)]: false } : {};
   return { ...omit(main, 'details'), input: { ...omit(input, 'error'), ...unchosen } };
 }
 
