@@ -4,8 +4,8 @@ import ondrel from 'ondrel';
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
 import { ToolButton } from '../../shared/tool-button';
-import { AtMenu, type MentionMenu } from '../composer/mention-menu';
-import { isMenuKey } from '../composer/mention-menu/menu';
+import { AtMenu, type MentionMenu } from '../members/mention-menu';
+import { isMenuKey } from '../members/mention-menu/menu';
 import type { MessageConversation } from '../message-view';
 import type { RecordSearch, Sender } from './search';
 

@@ -8,10 +8,10 @@ import { getAliasById } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
 import { ToolButton } from '../../../shared/tool-button';
 import type { SessionRecord } from '../../../shared/types';
+import { leads } from '../../members/roles';
 import { MessageItem } from '../../message-view';
 import { pickers } from '../../pickers';
 import { store } from '../../store';
-import { leads } from '../settings/group/roles';
 import type { Mark } from './marks';
 
 const APP_MESSAGE = ondrel.MESSAGE_TYPE_ATTACHMENT;

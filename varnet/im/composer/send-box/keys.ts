@@ -1,6 +1,6 @@
+import type { MentionMenu } from '../../members/mention-menu';
+import { isMenuKey } from '../../members/mention-menu/menu';
 import { store } from '../../store';
-import type { MentionMenu } from '../mention-menu';
-import { isMenuKey } from '../mention-menu/menu';
 import { COMMAND, CONTROL, type SendHotKey } from './hot-key';
 
 interface Keyboard {

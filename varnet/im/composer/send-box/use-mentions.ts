@@ -1,8 +1,8 @@
 import { useStable } from 'component-kit/use-stable';
 import { debounce } from 'lodash-es';
 import { useEffect, useRef, useState } from 'react';
+import type { MentionMenu } from '../../members/mention-menu';
 import type { ChangeKind, Mention, MentionRequest, RemovedMention } from '../editor';
-import type { MentionMenu } from '../mention-menu';
 
 /** A menu that follows each letter would only flicker. */
 const FOLLOWS_AFTER = 200;

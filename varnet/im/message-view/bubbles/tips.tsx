@@ -2,11 +2,18 @@ import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
-import { kindOf, kinds, type TipItem, tipsEvents } from '../../../shared/messages';
+import {
+  bodyOf,
+  type EditableBody,
+  editableBody,
+  kindOf,
+  kinds,
+  type TipItem,
+  tipsEvents,
+} from '../../../shared/messages';
 import { bus, loginText } from '../../../shared/page';
 import { number, text } from '../../../shared/read';
 import { getCurrTs } from '../../../shared/shared-utils';
-import { bodyOf, type EditableBody, editableBody } from '../body-text';
 import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';
 

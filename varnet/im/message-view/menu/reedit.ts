@@ -1,8 +1,8 @@
 import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
+import { editableBody } from '../../../shared/messages';
 import { bus } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
-import { editableBody } from '../body-text';
 import type { Subject } from './subject';
 
 /** Others have seen by then what the message said. */

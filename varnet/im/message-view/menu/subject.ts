@@ -5,7 +5,7 @@ import { loginText } from '../../../shared/page';
 import { number, record, text } from '../../../shared/read';
 import type { RightMenuItem } from '../../../shared/right-menus';
 import { getCurrTs } from '../../../shared/shared-utils';
-import { leads } from '../../chat-window/settings/group/roles';
+import { leads } from '../../members/roles';
 import { store } from '../../store';
 import type { MessageConversation, MessageData } from '../item';
 import { fileOf, type MenuFile } from './file';

@@ -1,8 +1,7 @@
-import { pictureTypes } from '../../../shared/messages';
+import { bodyOf, pictureTypes } from '../../../shared/messages';
 import { list, number, type Rec, record, text } from '../../../shared/read';
 import { store } from '../../store';
 import { search } from '../../store/records/search';
-import { bodyOf } from '../body-text';
 import type { PictureEntry } from './pictures';
 
 const PAGE = 10;

@@ -1,7 +1,6 @@
-import { kinds } from '../../../shared/messages';
+import { bodyOf, kinds } from '../../../shared/messages';
 import { text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
-import { bodyOf } from '../body-text';
 
 /** What a message quotes. */
 export interface Quoted {

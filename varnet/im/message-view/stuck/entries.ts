@@ -1,9 +1,8 @@
-import { messageFormat } from '../../../shared/messages';
+import { bodyOf, messageFormat } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
 import { store } from '../../store';
-import { bodyOf } from '../body-text';
 
 /** A message that stays on top of its group. */
 export interface StickMsgEntry {

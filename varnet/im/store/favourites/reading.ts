@@ -1,10 +1,9 @@
 import ondrel from 'ondrel';
 import { base64Text } from 'relvo';
-import { messageFormat } from '../../../shared/messages';
+import { bodyOf, messageFormat } from '../../../shared/messages';
 import { loginText, mainAction, mainState } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
-import { bodyOf } from '../../message-view/body-text';
 import type { GroupActions } from '../groups';
 import type { States } from '../states';
 import type { FavouriteMessage, FavouriteRecord } from './state';

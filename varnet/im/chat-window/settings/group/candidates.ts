@@ -1,9 +1,9 @@
 import { getText } from '../../../../shared/lang';
 import { list, text } from '../../../../shared/read';
 import { membersOf } from '../../../members/members-of';
+import { isManager, isOwner } from '../../../members/roles';
 import type { Candidate } from '../../../pickers';
 import type { GroupMemberRecord } from '../../../store/groups/state';
-import { isManager, isOwner } from './roles';
 
 const ROBOT = 1;
 

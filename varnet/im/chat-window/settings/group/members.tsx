@@ -15,12 +15,12 @@ import { ToolButton } from '../../../../shared/tool-button';
 import { UserAvatar } from '../../../../shared/user-avatar';
 import { matchGroupMember } from '../../../members/match';
 import { membersOf } from '../../../members/members-of';
+import { isManager, isOwner, leads, mayInvite, mayRemove } from '../../../members/roles';
 import { switches } from '../../../message-view/switches';
 import { store } from '../../../store';
 import type { GroupInfo, GroupMemberRecord } from '../../../store/groups/state';
 import { isOutside, tagOf } from './candidates';
 import { GroupHead } from './head';
-import { isManager, isOwner, leads, mayInvite, mayRemove } from './roles';
 
 const ROW = 'setting-group-detail-member-item';
 const MOST = 2000;

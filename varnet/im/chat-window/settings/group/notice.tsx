@@ -5,10 +5,10 @@ import { AppCheckbox } from '../../../../shared/app-checkbox';
 import { getText } from '../../../../shared/lang';
 import { imgMark2HTML, innerHtml, msgTxt2html } from '../../../../shared/messages';
 import { record, text } from '../../../../shared/read';
+import { leads } from '../../../members/roles';
 import { isOurs } from '../../../message-view/links';
 import { store } from '../../../store';
 import type { GroupInfo } from '../../../store/groups/state';
-import { leads } from './roles';
 import { takeFocus } from './text-field';
 
 const LONGEST = 1000;

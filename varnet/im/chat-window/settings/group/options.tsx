@@ -6,13 +6,13 @@ import { bus } from '../../../../shared/page';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import { toast } from '../../../../shared/toast';
 import type { SessionRecord } from '../../../../shared/types';
+import { isOwner, leads } from '../../../members/roles';
 import { store } from '../../../store';
 import type { GroupSettings } from '../../../store/groups/settings';
 import type { GroupInfo } from '../../../store/groups/state';
 import { OwnSettings } from '../own-settings';
 import { LinkRow, SwitchRow, useChoice } from '../rows';
 import { candidates } from './candidates';
-import { isOwner, leads } from './roles';
 
 const TIP_SECONDS = 3;
 

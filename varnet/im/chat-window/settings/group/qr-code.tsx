@@ -7,9 +7,9 @@ import { loginText, mainAction } from '../../../../shared/page';
 import { record, text } from '../../../../shared/read';
 import { toast } from '../../../../shared/toast';
 import { UserAvatar } from '../../../../shared/user-avatar';
+import { mayInvite } from '../../../members/roles';
 import { store } from '../../../store';
 import type { GroupInfo } from '../../../store/groups/state';
-import { mayInvite } from './roles';
 
 const NEVER_EXPIRES = '1';
 const TIP_SECONDS = 5;

@@ -9,9 +9,9 @@ import { SvgIcon } from '../../../../shared/svg-icon';
 import { toast } from '../../../../shared/toast';
 import { ToolButton } from '../../../../shared/tool-button';
 import { UserAvatar } from '../../../../shared/user-avatar';
+import { leads } from '../../../members/roles';
 import { store } from '../../../store';
 import type { GroupInfo } from '../../../store/groups/state';
-import { leads } from './roles';
 import { TextField } from './text-field';
 
 const LONGEST = 20;

@@ -4,8 +4,9 @@ import { getText } from '../../../shared/lang';
 import { loginText, mainState } from '../../../shared/page';
 import { text } from '../../../shared/read';
 import { guardState } from '../../../shared/state';
-import { matchGroupMember } from '../../members/match';
 import { store } from '../../store';
+import { matchGroupMember } from '../match';
+import { leads } from '../roles';
 
 export interface MentionEntry {
   uid: string;
@@ -72,9 +73,8 @@ function bothPeople({ sessionId }: MentionMenuOptions): Candidate[] {
 /** Where the group leaves it to those who lead it, nobody else can mention everybody. */
 function mayMentionAll({ sessionId, isChoseMember }: MentionMenuOptions): boolean {
   if (isChoseMember) return false;
-  const { isAtAll, permissions = '' } = store.action.group.getGroupData(sessionId) ?? {};
-  const leaders: string[] = [ondrel.GROUP_MEMBER_TYPE_HOST, ondrel.GROUP_MEMBER_TYPE_MANAGER];
-  return Number(isAtAll) !== 1 || leaders.includes(permissions);
+  const { isAtAll, permissions } = store.action.group.getGroupData(sessionId) ?? {};
+  return Number(isAtAll) !== 1 || leads(permissions);
 }
 
 const KEYS = ['Enter', 'Escape', 'ArrowUp', 'ArrowDown'];

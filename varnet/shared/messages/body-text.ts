@@ -1,4 +1,4 @@
-import type { MessageBody, QuoteDraft } from '../../shared/types';
+import type { MessageBody, QuoteDraft } from '../types';
 
 function parse(json: string): unknown {
   if (window._binIntJsonParse) return window._binIntJsonParse(json);

@@ -1,5 +1,5 @@
 import ondrel from 'ondrel';
-import type { GroupInfo, GroupMemberRecord } from '../../../store/groups/state';
+import type { GroupInfo, GroupMemberRecord } from '../store/groups/state';
 
 const { GROUP_MEMBER_TYPE_HOST: OWNER, GROUP_MEMBER_TYPE_MANAGER: MANAGER } = ondrel;
 
