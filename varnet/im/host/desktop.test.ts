@@ -3,7 +3,7 @@ import { observable, runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HostListener, ZxBridge } from '../../../host/channel';
 import { clearPage, type FakePage, fakePage } from '../../shared/page.fake';
-import type { SessionView } from '../session-list/views';
+import type { SessionView } from '../store/views';
 import type { MessagingParts } from './parts';
 
 const sent = vi.fn<(type: string, data?: unknown) => void>();

@@ -3,7 +3,7 @@ import type { MsgBoxEntry, ZxDesktop } from '../../globals';
 import { im } from '../../shared/event-names';
 import { bus, imComputed } from '../../shared/page';
 import zxFuns from '../../shared/zx-funs';
-import type { SessionView } from '../session-list/views';
+import type { SessionView } from '../store/views';
 
 const DEBUG_FLAG = 'show_msg_box_log=1';
 const UPDATE_DELAY = 200;

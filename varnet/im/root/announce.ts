@@ -7,7 +7,7 @@ import { messageFormat } from '../../shared/messages/summary';
 import { loginText } from '../../shared/page';
 import { asset } from '../../shared/public-path';
 import type { MessageBody, SessionRecord } from '../../shared/types';
-import { getAvatarUrl } from '../session-list/views/avatar';
+import { getAvatarUrl } from '../store/views/avatar';
 import { isInView } from './in-view';
 import { playMsgPromptTone } from './tone';
 

@@ -6,7 +6,7 @@ import { getText } from '../../shared/lang';
 import { mainState } from '../../shared/page';
 import { foldGroupId } from '../../shared/records';
 import { sendMessages } from '../send';
-import type { SessionView } from './views';
+import type { SessionView } from '../store/views';
 
 const RECEIVERS: readonly string[] = [
   ondrel.CONVERSATION_TYPE_SINGLE,

@@ -1,4 +1,3 @@
 export { SessionListAside } from './aside';
 export { showSetConvClassModal } from './classes/set-dialog';
 export { FoldAppsPanel } from './folded-apps';
-export { showAddDealLaterModal } from './train/add-later';

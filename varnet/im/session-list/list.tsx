@@ -2,12 +2,12 @@ import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { type ReactNode, useMemo, useRef } from 'react';
 import { getText } from '../../shared/lang';
+import type { SessionView } from '../store/views';
 import { activeRows } from './active';
 import { useDrop } from './drop';
 import { ListPiece } from './piece';
 import { piecesOf } from './pieces';
 import { idAt, useRowEvents } from './row-events';
-import type { SessionView } from './views';
 import { useWindow } from './window';
 
 interface SessionListProps {

@@ -2,7 +2,7 @@ import ondrel from 'ondrel';
 import { im } from '../../shared/event-names';
 import { bus } from '../../shared/page';
 import { store } from '../store';
-import type { SessionView } from './views';
+import type { SessionView } from '../store/views';
 
 const KNOWN: readonly string[] = [
   ondrel.CONVERSATION_TYPE_SINGLE,

@@ -1,9 +1,9 @@
 import { classNames } from 'component-kit/class-names';
 import { memo, useDeferredValue } from 'react';
+import type { SessionView } from '../store/views';
 import { canReceive } from './drop';
 import { SessionItem } from './item';
 import { Badge } from './item/badge';
-import type { SessionView } from './views';
 import { ROW_HEIGHT, type RowView } from './window';
 
 interface RowProps {

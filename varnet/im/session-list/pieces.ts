@@ -1,4 +1,4 @@
-import type { SessionView } from './views';
+import type { SessionView } from '../store/views';
 
 export interface Piece {
   key: string;

@@ -11,9 +11,9 @@ import { lastInputWasKey } from '../../shared/last-input';
 import { foldAppId, foldGroupId } from '../../shared/records';
 import { RightMenus } from '../../shared/right-menus';
 import { store } from '../store';
+import type { SessionView } from '../store/views';
 import { sessionMenu } from './item/menu';
 import { openRow } from './open';
-import type { SessionView } from './views';
 
 const EDITOR = '.msg-rich-text-inner';
 

@@ -1,7 +1,7 @@
 import { mainState } from '../../shared/page';
 import { store } from '../store';
+import type { SessionView } from '../store/views';
 import { ALL, type convClasses } from './classes/classes';
-import type { SessionView } from './views';
 
 export interface ShownList {
   rows: readonly SessionView[];

@@ -3,7 +3,6 @@ import { loginText } from '../../shared/page';
 import { type ContactActions, contactActions } from '../add-contact/actions';
 import { type ConferenceActions, conferenceActions } from '../meeting/state';
 import { type AdditionalActions, additionalActions } from '../message-view/links';
-import { type SessionViews, sessionViews } from '../session-list/views';
 import { type AppActions, appActions } from './apps';
 import { emojiActions } from './emo';
 import { type CollectionActions, collectionActions } from './favourites';
@@ -16,6 +15,7 @@ import { sessionRecords } from './sessions/records';
 import { listScroll } from './sessions/scroll';
 import { trainLights } from './sessions/train-lights';
 import { createStates, type States } from './states';
+import { type SessionViews, sessionViews } from './views';
 
 /** Conversations, messages, groups and apps of the logged-in user. */
 export interface ImStore {

@@ -1,8 +1,8 @@
 import { getText } from '../../../shared/lang';
+import { getFile, getSnipName } from '../../../shared/named-files';
 import { toast } from '../../../shared/toast';
 import { pathItem } from './host-paths';
 import type { IntakeItem } from './items';
-import { getFile, getSnipName } from './names';
 import type { ClipboardInfo } from './paste';
 
 const TOAST_SECONDS = 8;

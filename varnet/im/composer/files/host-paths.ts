@@ -1,8 +1,8 @@
 import type { FileDescription } from '../../../../host/channel';
+import { getFile } from '../../../shared/named-files';
 import zxFuns from '../../../shared/zx-funs';
 import { emptyFolder, unreadable } from './folders';
 import type { EmptyFolder, FolderItem, IntakeItem, PathItem, RefusedItem } from './items';
-import { getFile } from './names';
 import { type ScratchFile, scratchFile } from './scratch-file';
 
 /** Files and folders that are chosen in the host's own dialogs, or copied in the system's file manager. */

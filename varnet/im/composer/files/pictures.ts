@@ -1,8 +1,8 @@
+import { getFile, getSnipName } from '../../../shared/named-files';
 import { getImgFileInfo, isImgFile } from '../../../shared/shared-utils';
 import { PICTURE_TEXT } from '../editor/nodes';
 import { changeWritten } from '../editor/of-session';
 import { type IntakeItem, isFile } from './items';
-import { getFile, getSnipName } from './names';
 
 export interface PictureData {
   file: File;

@@ -10,7 +10,7 @@ import { mainState } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
 import { RetryLink } from '../../../shared/retry-link';
 import { ToolButton } from '../../../shared/tool-button';
-import { useWheel } from '../../session-list/classes/use-wheel';
+import { useWheel } from '../../../shared/use-wheel';
 import { QuickReplyClassManager } from './class-manager';
 import { DEFAULT_CLASS, type Reply, replyActions, replyClasses, told } from './replies';
 import { QuickReplyEditModal } from './reply-dialog';

@@ -1,5 +1,6 @@
 import { getText, replace } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
+import { getTxtFile } from '../../../shared/named-files';
 import { loginText, mainState } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
 import { sendFileMessages, sendMessages } from '../../send';
@@ -7,7 +8,7 @@ import { store } from '../../store';
 import type { RichItem, RichValue } from '../editor';
 import { leftOver } from '../editor/left-over';
 import { changeWritten } from '../editor/of-session';
-import { getTxtFile, isFileCountErr } from '../files';
+import { isFileCountErr } from '../files';
 import { messageOf } from './message';
 import { isSavingEdit, whileSaving } from './saving';
 

@@ -6,11 +6,11 @@ import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
 import type { Outgoing } from '../../../shared/messages';
+import { getFile } from '../../../shared/named-files';
 import { bus } from '../../../shared/page';
-import { type FetchedPicture, fetchImgBlob } from '../../composer/files';
-import { getFile } from '../../composer/files/names';
 import { type DialogProps, openPicker } from '../../pickers/frame';
 import { SendTo } from '../../pickers/send-to';
+import { type FetchedPicture, fetchImgBlob } from './fetch-picture';
 
 export interface PictureRequest {
   imgUrl?: string;

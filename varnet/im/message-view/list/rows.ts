@@ -1,5 +1,5 @@
+import { isHideDestroyMsg } from '../../../shared/messages/destroyed';
 import type { States } from '../../store/states';
-import { isHideDestroyMsg } from '../status/destroyed';
 
 /** A message's place on the screen. */
 export interface Row {

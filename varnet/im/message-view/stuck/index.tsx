@@ -10,22 +10,19 @@ import { loginText, mainState } from '../../../shared/page';
 import { getAliasById } from '../../../shared/records';
 import { toast } from '../../../shared/toast';
 import { ToolButton } from '../../../shared/tool-button';
+import { leads } from '../../members/roles';
 import { store } from '../../store';
 import type { MessageConversation } from '../item';
 import { keepStuck, type StickMsgEntry, stuckIn } from './entries';
 import { useStuck } from './use-stuck';
 
 const SECONDS = 3;
-const LEADERS: readonly unknown[] = [
-  ondrel.GROUP_MEMBER_TYPE_HOST,
-  ondrel.GROUP_MEMBER_TYPE_MANAGER,
-];
 
 /** Whose removal counts for everybody is asked first. */
 function isAsked({ id, type }: MessageConversation, { uid }: StickMsgEntry): boolean {
   const isGroup = type === ondrel.CONVERSATION_TYPE_GROUP;
   const role = store.state.group.groupInfo.get(id)?.permissions;
-  return uid === loginText('uid') || (isGroup && LEADERS.includes(role));
+  return uid === loginText('uid') || (isGroup && leads(role));
 }
 
 async function remove(conversation: MessageConversation, entry: StickMsgEntry): Promise<void> {

@@ -7,6 +7,7 @@ import { bus, mainState } from '../../../shared/page';
 import { RightMenus } from '../../../shared/right-menus';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { ToolButton } from '../../../shared/tool-button';
+import { useWheel } from '../../../shared/use-wheel';
 import { pickers } from '../../pickers';
 import { store } from '../../store';
 import { useKeptPlace } from '../kept-place';
@@ -14,7 +15,6 @@ import { chooseConvClassSessions } from './choose-sessions';
 import { ALL, type ClassDraft, classActions, convClasses, isShown, nameOf } from './classes';
 import { showManageConvClassModal } from './manager';
 import { showConvClassNameModal } from './name-dialog';
-import { useWheel } from './use-wheel';
 import './classes.css';
 
 const MOST = 99;

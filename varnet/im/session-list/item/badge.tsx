@@ -1,6 +1,6 @@
 import { getText, replace } from '../../../shared/lang';
 import { foldGroupId } from '../../../shared/records';
-import type { SessionView } from '../views';
+import type { SessionView } from '../../store/views';
 
 const MOST = 99;
 

@@ -6,7 +6,7 @@ import { foldAppId, foldGroupId, knownPeer } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { UserAvatar } from '../../../shared/user-avatar';
-import type { SessionView } from '../views';
+import type { SessionView } from '../../store/views';
 import { Badge, isQuiet } from './badge';
 import { followDay } from './day';
 import { Summary } from './summary';

@@ -3,8 +3,8 @@ import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
 import type { RightMenuItem } from '../../../shared/right-menus';
 import { store } from '../../store';
+import type { SessionView } from '../../store/views';
 import { showSetConvClassModal } from '../classes/set-dialog';
-import type { SessionView } from '../views';
 
 const isSet = (value: unknown): boolean => Boolean(value) && Number(value) !== 0;
 

@@ -8,7 +8,7 @@ import { loginText } from '../../../shared/page';
 import { useReconnect } from '../../../shared/use-reconnect';
 import { store } from '../../store';
 import { isRealId } from '../../store/ids';
-import type { SessionView } from '../views';
+import type { SessionView } from '../../store/views';
 
 const DELAY = 100;
 

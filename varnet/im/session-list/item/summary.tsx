@@ -2,7 +2,7 @@ import { observer } from 'mobx-react';
 import { getText, replace } from '../../../shared/lang';
 import { foldGroupId } from '../../../shared/records';
 import { store } from '../../store';
-import type { SessionView } from '../views';
+import type { SessionView } from '../../store/views';
 import { countOf, isAtMe, isQuiet } from './badge';
 import { isAwaitingReader, readStateOf, useMessages } from './read-state';
 

@@ -4,9 +4,9 @@ import { getText } from '../../../../shared/lang';
 import { loginText, mainAction } from '../../../../shared/page';
 import { requestTip } from '../../../../shared/request-tip';
 import { getSelectionTxt } from '../../../../shared/shared-utils';
-import { showAddDealLaterModal } from '../../../session-list/train/add-later';
 import { store } from '../../../store';
 import { forwardMsg2H5App } from '../../forward';
+import { showAddDealLaterModal } from '../add-later';
 import { type Entry, markOf, type Subject } from '../subject';
 
 const [MARK, UNMARK] = ['1', '0'];

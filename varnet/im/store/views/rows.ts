@@ -1,7 +1,7 @@
 import { computed, createAtom, observe, untracked } from 'mobx';
 import { getAliasById } from '../../../shared/records';
 import type { SessionFlags, SessionRecord } from '../../../shared/types';
-import type { SessionState } from '../../store/sessions/state';
+import type { SessionState } from '../sessions/state';
 import { formatSessionMsgTxt } from './summary';
 
 /**

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import { getText } from '../../../shared/lang';
+import { getText } from './lang';
 
 const stamp = (): string => dayjs().format('_YYYYMMDD_HHmmss_SSS');
 

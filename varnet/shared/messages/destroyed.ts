@@ -1,7 +1,7 @@
-import { firstItem } from '../../../shared/messages';
-import { number, record } from '../../../shared/read';
-import { local } from '../../../shared/storage';
-import type { MessageBody } from '../../../shared/types';
+import { number, record } from '../read';
+import { local } from '../storage';
+import type { MessageBody } from '../types';
+import { firstItem } from './items';
 
 /** What the server puts in the place of a message that an administrator has destroyed. Nobody sees it. */
 export const isDestroyMsg = (body: MessageBody): boolean =>

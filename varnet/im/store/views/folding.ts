@@ -2,8 +2,8 @@ import { sumBy } from 'lodash-es';
 import { computed } from 'mobx';
 import { mainAction } from '../../../shared/page';
 import { foldGroupSes, getFoldConf } from '../../../shared/records';
-import { weightOf } from '../../store/sessions/order';
-import { isFoldedApp } from '../../store/sessions/records';
+import { weightOf } from '../sessions/order';
+import { isFoldedApp } from '../sessions/records';
 import { type SessionView, withSummary } from './rows';
 
 export const markOf = ({ mark }: SessionView): number => Number(mark) || 0;

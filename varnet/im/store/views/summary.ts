@@ -1,9 +1,9 @@
 import { getText } from '../../../shared/lang';
 import { messageFormat } from '../../../shared/messages';
+import { isHideDestroyMsg } from '../../../shared/messages/destroyed';
 import { decodeHTML } from '../../../shared/messages/html';
 import { loginText } from '../../../shared/page';
 import type { MessageBody, SessionRecord } from '../../../shared/types';
-import { isHideDestroyMsg } from '../../message-view/status/destroyed';
 
 export type Summed = Partial<Pick<SessionRecord, 'id' | 'type' | 'noFriends'>> & {
   msg?: MessageBody | '' | null;

@@ -1,7 +1,7 @@
 import { computed, makeAutoObservable } from 'mobx';
 import ondrel from 'ondrel';
 import type { SessionRecord } from '../../../shared/types';
-import type { States } from '../../store/states';
+import type { States } from '../states';
 import { getAvatarUrl } from './avatar';
 import {
   foldingRules,

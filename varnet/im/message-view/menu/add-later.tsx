@@ -1,3 +1,4 @@
+import './add-later.css';
 import { Modal, type ShowDom } from 'component-kit';
 import dayjs, { type Dayjs } from 'dayjs';
 import { useState } from 'react';
@@ -7,13 +8,11 @@ import { getText } from '../../../shared/lang';
 import { withColon } from '../../../shared/lang/punctuation';
 import { messageFormat } from '../../../shared/messages';
 import { decodeHTML } from '../../../shared/messages/html';
-import { loginText } from '../../../shared/page';
+import { loginText, mainAction } from '../../../shared/page';
 import { getAliasById } from '../../../shared/records';
 import { SwitchButton } from '../../../shared/switch-button';
 import { toast } from '../../../shared/toast';
 import type { MessageRecord } from '../../../shared/types';
-import { trainActions } from './items';
-import './train.css';
 
 const SOONEST_MINUTES = 5;
 const TIP_SECONDS = 5;
@@ -50,7 +49,7 @@ function AddDealLaterModal({ message, session, layer }: AddLaterProps) {
     }
     setSaving(true);
     const remindAt = isReminding ? Math.round(time.valueOf() / 1000) : undefined;
-    if (await trainActions()?.addDealLater(message, session, remindAt)) layer.remove();
+    if (await mainAction()?.msgTrain.addDealLater(message, session, remindAt)) layer.remove();
     else setSaving(false);
   }
 

@@ -4,7 +4,7 @@ import { autorun, observable, runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { clearPage } from '../../../shared/page.fake';
 import type { SessionRecord } from '../../../shared/types';
-import { emptyDisk, idsOf, startStore } from '../../store/store.fake';
+import { emptyDisk, idsOf, startStore } from '../store.fake';
 import type { SessionView } from '.';
 
 beforeEach(emptyDisk);
