@@ -29,6 +29,7 @@ export const appCard: MessageKind<Rec> = {
   type: ondrel.MESSAGE_TYPE_ATTACHMENT,
   read: (msg) => firstItem(msg, 'attachment'),
   summary,
+  build: null,
   offers: ['quote', 'recall'],
   filterTitle: () => getText('records.types.notice', '公告'),
 };

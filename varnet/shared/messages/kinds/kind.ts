@@ -68,8 +68,8 @@ export interface MessageKind<Content = unknown> {
   isFilled?(content: Content): boolean;
   /** One line that tells what the message says. */
   summary(subject: Subject<Content>): string;
-  /** Makes the items from the composer's value. Without it, nobody can send the kind. */
-  build?(value: unknown): ClientItem | ClientItem[];
+  /** Makes the items from the composer's value. Null: nobody can send the kind. */
+  build: ((value: unknown) => ClientItem | ClientItem[]) | null;
   offers: readonly MessageOffer[];
   /** It is a mere line of its conversation, where no menu opens on it. */
   hasNoMenu?: true;

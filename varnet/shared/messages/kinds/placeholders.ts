@@ -5,6 +5,7 @@ const placeholder = (type: string, name: string, key: string): MessageKind => ({
   type,
   read: () => undefined,
   summary: named(name, key),
+  build: null,
   offers: ofLine,
   hasNoMenu: true,
   filterTitle: null,
