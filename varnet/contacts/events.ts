@@ -2,32 +2,12 @@ import { isResSuccess } from '../shared/answer';
 import { contactKey } from '../shared/app-config';
 import { contacts } from '../shared/event-names';
 import { bus, mainAction } from '../shared/page';
-import { list, type Rec, record, text } from '../shared/read';
+import { list, record, text } from '../shared/read';
 import type { UserRecord } from '../shared/types';
 import { clusterEntry, findCompany } from './nav/organisations';
 import { colonyQuery } from './query';
 import { refreshGroup } from './show-group';
 import { store } from './store';
-import type { NavEntry, PageNav } from './store/states';
-
-/** What other modules tell this one, or ask of it. */
-export interface ContactsEvents {
-  cloudEntryVisible: { id: string; data: Partial<NavEntry> };
-  deleteExternalUser: { uid: string };
-  colonyQuery: undefined;
-  setMark: { id: string; mark?: number | boolean };
-  setMarkColl: { cid: string; mark?: number | boolean };
-  updateMark: Rec;
-  addExternalUser: Partial<UserRecord> | undefined;
-  deleteGroup: { id: string };
-  /** A group as the server describes it. */
-  addGroup: Rec;
-  updateGroup: Rec;
-  setGroupType: Rec;
-  getCloudUserList: undefined;
-  getGroupList: undefined;
-  setCloudPageNav: { id: string; data: Partial<PageNav> };
-}
 
 const OTHER = 'other';
 const CLUSTER = 'collapse';
@@ -64,54 +44,51 @@ async function markNewOrgs(): Promise<void> {
   for (const cid of joined) action.contacts.setLeftCollData({ cid, data: { mark: 1 } });
 }
 
-function addContact(user: ContactsEvents['addExternalUser']): void {
+function addContact(user: Partial<UserRecord> | undefined): void {
   const { action, state } = store;
   if (!user || !action.cloud.addCloudPeople({ datas: user })) return;
   const entry = state.contacts.collapseList.find(({ id }) => id === OTHER);
   action.contacts.setLeftNavData({ id: OTHER, data: { mark: Number(entry?.mark ?? 0) + 1 } });
 }
 
-function removeContact({ uid }: ContactsEvents['deleteExternalUser']): void {
+function removeContact({ uid }: { uid: string }): void {
   const isGone = store.action.cloud.deleteCloudPeople(uid);
   // Whoever looks at somebody else meanwhile, or writes on his own card, goes on with it.
   if (isGone && store.state.contacts.contactsDetail._id === uid) chooseNothing();
 }
 
-const handlers: { [Name in keyof ContactsEvents]: (payload: ContactsEvents[Name]) => unknown } = {
-  cloudEntryVisible(change) {
-    if (store.state.contacts.contactsDetail.id === OTHER) chooseNothing();
-    store.action.contacts.setLeftNavData(change);
-    // Whoever can be a contact now works in an organisation that can be looked through.
-    if (change.data.visible) void refreshCluster();
-  },
-  deleteExternalUser: removeContact,
-  colonyQuery,
-  setMark: ({ id, mark = true }) => store.action.contacts.setLeftNavData({ id, data: { mark } }),
-  setMarkColl: ({ cid, mark = true }) =>
-    store.action.contacts.setLeftCollData({ cid, data: { mark } }),
-  updateMark: markNewOrgs,
-  addExternalUser: addContact,
-  deleteGroup({ id }) {
-    if (store.state.contacts.contactsDetail._id === id) chooseNothing();
-    store.action.contacts.deleteSelfGroup(id);
-  },
-  addGroup: (group) => store.action.contacts.addSelfGroup(group),
-  updateGroup(group) {
-    store.action.contacts.setGroupData(group);
-    refreshGroup(group.group_id);
-  },
-  setGroupType(group) {
-    store.action.contacts.setGroupType(group);
-    refreshGroup(group.group_id);
-  },
-  getCloudUserList: () => store.action.cloud.getCloudList(),
-  getGroupList: () => store.action.contacts.getSelfGroup(),
-  setCloudPageNav: (change) => store.action.cloud.setCloudPageNav(change),
-};
-
 /** Bound once, for the life of the page, whether or not the screen shows. */
 export function listenToModules(): void {
-  for (const [name, handler] of Object.entries(handlers)) {
-    bus()?.on(contacts[name as keyof ContactsEvents], handler); // the table has no other names
-  }
+  bus()?.listen({
+    [contacts.cloudEntryVisible](change) {
+      if (store.state.contacts.contactsDetail.id === OTHER) chooseNothing();
+      store.action.contacts.setLeftNavData(change);
+      // Whoever can be a contact now works in an organisation that can be looked through.
+      if (change.data.visible) void refreshCluster();
+    },
+    [contacts.deleteExternalUser]: removeContact,
+    [contacts.colonyQuery]: colonyQuery,
+    [contacts.setMark]: ({ id, mark = true }) =>
+      store.action.contacts.setLeftNavData({ id, data: { mark } }),
+    [contacts.setMarkColl]: ({ cid, mark = true }) =>
+      store.action.contacts.setLeftCollData({ cid, data: { mark } }),
+    [contacts.updateMark]: markNewOrgs,
+    [contacts.addExternalUser]: addContact,
+    [contacts.deleteGroup]({ id }) {
+      if (store.state.contacts.contactsDetail._id === id) chooseNothing();
+      store.action.contacts.deleteSelfGroup(id);
+    },
+    [contacts.addGroup]: store.action.contacts.addSelfGroup,
+    [contacts.updateGroup](group) {
+      store.action.contacts.setGroupData(group);
+      refreshGroup(group.group_id);
+    },
+    [contacts.setGroupType](group) {
+      store.action.contacts.setGroupType(group);
+      refreshGroup(group.group_id);
+    },
+    [contacts.getCloudUserList]: () => store.action.cloud.getCloudList(),
+    [contacts.getGroupList]: () => store.action.contacts.getSelfGroup(),
+    [contacts.setCloudPageNav]: store.action.cloud.setCloudPageNav,
+  });
 }

@@ -1,5 +1,6 @@
 import ondrel from 'ondrel';
 import { contacts } from '../shared/event-names';
+import { readGroup } from '../shared/group-news';
 import { bus, io, loginText } from '../shared/page';
 import { list, type Rec, record, table, text } from '../shared/read';
 import { refreshGroup } from './show-group';
@@ -15,32 +16,37 @@ const {
   GROUP_MEMBER_TYPE_NORMAL: MEMBER,
 } = ondrel;
 
-function lose({ group_id: id, uids, quit_type }: Rec): void {
+function lose({ group_id, uids, quit_type }: Rec): void {
+  const id = text(group_id) ?? '';
   const isMeant = list(uids).map(text).includes(loginText('uid'));
   if (isMeant && QUITS.includes(text(quit_type))) bus()?.emit(contacts.deleteGroup, { id });
   else refreshGroup(id);
 }
 
-function join(group: Rec): void {
+function join(datas: Rec): void {
+  const group = readGroup(datas);
   bus()?.emit(contacts.addGroup, { ...group, userType: MEMBER });
   refreshGroup(group.group_id);
 }
 
-function handOver({ group_id, host_uid }: Rec): void {
+function handOver({ group_id: id, host_uid }: Rec): void {
+  const group_id = text(id) ?? '';
   const isOwner = text(host_uid) === loginText('uid');
-  const group = store.state.contacts.groupList.get(text(group_id) ?? '');
+  const group = store.state.contacts.groupList.get(group_id);
   const wasManager = group?.type === LEAF && group.data.userType === MANAGER;
   // A manager stays one, whoever owns the group.
   const user_type = isOwner ? OWNER : wasManager ? MANAGER : MEMBER;
   bus()?.emit(contacts.setGroupType, { group_id, user_type });
 }
 
-const handlers = table<(group: Rec) => unknown>({
+const handlers = table<(datas: Rec) => unknown>({
   [ondrel.TRANSFER_EVENT_GROUP_CREATE]: join,
   [ondrel.TRANSFER_EVENT_GROUP_MEMBER_ADD]: join,
   [ondrel.TRANSFER_EVENT_GROUP_MEMBER_DEL]: lose,
-  [ondrel.TRANSFER_EVENT_GROUP_UPDATE]: (group) => bus()?.emit(contacts.updateGroup, group),
-  [ondrel.TRANSFER_EVENT_GROUP_ROLE]: (group) => bus()?.emit(contacts.setGroupType, group),
+  [ondrel.TRANSFER_EVENT_GROUP_UPDATE]: (datas) =>
+    bus()?.emit(contacts.updateGroup, readGroup(datas)),
+  [ondrel.TRANSFER_EVENT_GROUP_ROLE]: (datas) =>
+    bus()?.emit(contacts.setGroupType, { ...readGroup(datas), user_type: text(datas.user_type) }),
   [ondrel.TRANSFER_EVENT_GROUP_TRANSFER]: handOver,
 });
 

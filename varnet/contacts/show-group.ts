@@ -77,7 +77,7 @@ export async function showGroup(id: string): Promise<void> {
 }
 
 /** Somebody has changed the group: whoever looks at it sees that. */
-export function refreshGroup(id: unknown): void {
+export function refreshGroup(id: string): void {
   const { type, _id } = store.state.contacts.contactsDetail;
-  if (type === GROUP && _id !== undefined && _id === id) void ask(_id);
+  if (type === GROUP && _id === id) void ask(id);
 }

@@ -1,5 +1,4 @@
 import { Tree } from 'component-kit';
-import { record } from '../shared/read';
 import { addContact } from './add-contact';
 import { initImEvents } from './events';
 import { createDesktop } from './host';
@@ -16,12 +15,11 @@ import { store } from './store';
 // The picker's data source comes in a script of its own.
 if (Tree.WebIm) Object.assign(pickers, dialogs);
 createDesktop({ openOrCreateSession, openPictures, ...pickers });
-const { setSideIframe } = store.action.additional;
 initImEvents({
   sendMessages,
   addContact,
   ...pickers,
-  setSideIframe: (options) => setSideIframe(record(options)),
+  setSideIframe: store.action.additional.setSideIframe,
 });
 
 const services = {

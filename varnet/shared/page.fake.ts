@@ -1,6 +1,7 @@
 import { HandleEmitter } from '../main/event/handle-emitter';
 import type { MainStore } from '../main/store';
 import type { EscStack, ImStore } from './page';
+import type { PageBus } from './page-events';
 import type {
   Alias,
   AppRecord,
@@ -64,8 +65,8 @@ const functionsOf = (parts: object = {}): object =>
   new Proxy(parts, { get: (given, name) => withQuietRest(Reflect.get(given, name)) });
 
 /** Puts the neighbours' globals on the page for a test. Call `clearPage` afterwards. */
-export function fakePage(fake: FakePage = {}): { bus: HandleEmitter; esc: FakeEscStack } {
-  const bus = new HandleEmitter();
+export function fakePage(fake: FakePage = {}): { bus: PageBus; esc: FakeEscStack } {
+  const bus: PageBus = new HandleEmitter();
   const esc = new FakeEscStack();
   const aliasInfo = map(fake.aliases);
   const emo = {

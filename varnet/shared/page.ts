@@ -7,8 +7,8 @@ import type { init } from 'relvo';
 import type { MessagingServices } from '../im';
 import type { ImStore } from '../im/store';
 import type { EscapeStack } from '../main/event/esc-stack';
-import type { HandleEmitter } from '../main/event/handle-emitter';
 import type { MainStore } from '../main/store';
+import type { PageBus } from './page-events';
 import { list, record, text } from './read';
 import type { Alias, CompanyConfig } from './types';
 
@@ -24,7 +24,7 @@ declare global {
   var __zxMainAlias__: MainStore['state']['userInfo']['aliasInfo'] | undefined;
   /** The client of the messaging server. */
   var __mainIo__: ReturnType<typeof init> | undefined;
-  var __mainEvent__: HandleEmitter | undefined;
+  var __mainEvent__: PageBus | undefined;
   var _zxEscEvent: EscStack | undefined;
 
   interface Window {

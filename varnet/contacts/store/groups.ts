@@ -1,6 +1,7 @@
-import { omitBy } from 'lodash-es';
+import { pickBy } from 'lodash-es';
 import { action, runInAction } from 'mobx';
 import ondrel from 'ondrel';
+import { type GroupNews, type GroupRole, type NewGroup, readGroup } from '../../shared/group-news';
 import type { Latest } from '../../shared/latest';
 import { io } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
@@ -36,22 +37,22 @@ const emptyClass = (id: GroupClassId): GroupClass => ({
 const classFor = (userType: string): GroupClassId =>
   userType === ondrel.GROUP_MEMBER_TYPE_NORMAL ? 'ordinary' : 'admin';
 
-/** What a record tells of a group: an entry of the server's list, a push, or another module's news. */
-function told(group: Rec): Partial<GroupData> {
-  const read = (...names: string[]) => names.map((name) => text(group[name])).find(Boolean);
-  const avatar = read('group_icon', 'icon');
-  const isPublic = read('public_group');
-  const fields = {
-    name: read('group_name', 'name'),
-    avatar,
+/** What of a group's entry somebody has told. Empty texts say nothing. */
+function told(group: GroupNews): Partial<GroupData> {
+  const {
+    name,
+    icon: avatar,
+    avatar_url: url,
+    type: groupType,
+    public_group,
+    host_cid: cid,
+  } = group;
+  return {
+    ...pickBy({ name, avatar, url, groupType, cid }),
     // The address of the old picture shows the old picture.
-    url: read('avatar_url') ?? (avatar && ''),
-    groupType: read('group_type', 'type'),
-    isPublic: isPublic && isPublic === YES,
-    cid: read('host_cid'),
-    userType: read('mem_type', 'userType', 'user_type'),
+    ...(avatar && !url && { url: '' }),
+    ...(public_group && { isPublic: public_group === YES }),
   };
-  return omitBy(fields, (value) => value === undefined);
 }
 
 const nodeOf = (id: string, pid: GroupClassId, data: Partial<GroupData>): GroupNode => ({
@@ -74,8 +75,8 @@ const nodeOf = (id: string, pid: GroupClassId, data: Partial<GroupData>): GroupN
 export function groups({ groupList }: ContactsState, answers: Latest) {
   const { onNews, ask } = freshAnswers();
 
-  function find(id: unknown): GroupNode | undefined {
-    const node = groupList.get(text(id) ?? '');
+  function find(id: string): GroupNode | undefined {
+    const node = groupList.get(id);
     return node?.type === LEAF ? node : undefined;
   }
 
@@ -112,7 +113,13 @@ export function groups({ groupList }: ContactsState, answers: Latest) {
   const setSelfGroup = action(
     '更新群数据',
     ({ pid, datas }: { pid: GroupClassId; datas: readonly Rec[] }): void => {
-      const nodes = datas.map((group) => nodeOf(text(group.group_id) ?? '', pid, told(group)));
+      const nodes = datas.map((entry) => {
+        const group = readGroup(entry);
+        return nodeOf(group.group_id, pid, {
+          ...told(group),
+          userType: text(entry.mem_type) ?? '',
+        });
+      });
       for (const node of nodes) groupList.set(node.id, node);
       setChildren(pid, () => nodes.map(({ id }) => id));
     },
@@ -137,28 +144,19 @@ export function groups({ groupList }: ContactsState, answers: Latest) {
       return answer;
     }),
 
-    addSelfGroup: action('添加群', (group: Rec): void => {
-      const id = text(group.group_id);
+    addSelfGroup: action('添加群', (group: NewGroup): void => {
+      const { group_id: id, userType: role } = group;
       if (!id) return;
       onNews();
       const known = find(id);
-      const { userType: role, ...data } = told(group);
+      const data = told(group);
       // Only the dialog that makes groups names no role. The server's own news may come before it.
       const userType = role ?? ondrel.GROUP_MEMBER_TYPE_HOST;
       if (known) update(known, role ? data : { ...data, userType });
       else join(nodeOf(id, classFor(userType), { ...data, userType }));
     }),
 
-    setGroupData: action('更新群数据信息', (group: Rec): boolean => {
-      const known = find(group.group_id);
-      if (!known) return false;
-      onNews();
-      const { userType: _, ...data } = told(group);
-      update(known, data);
-      return true;
-    }),
-
-    setGroupType: action('更新群分类', (group: Rec): boolean => {
+    setGroupData: action('更新群数据信息', (group: GroupNews): boolean => {
       const known = find(group.group_id);
       if (!known) return false;
       onNews();
@@ -166,7 +164,16 @@ export function groups({ groupList }: ContactsState, answers: Latest) {
       return true;
     }),
 
-    deleteSelfGroup: action('删除我的群聊数据', (id: unknown): boolean => {
+    setGroupType: action('更新群分类', (group: GroupRole): boolean => {
+      const known = find(group.group_id);
+      if (!known) return false;
+      onNews();
+      const { user_type: userType } = group;
+      update(known, { ...told(group), ...(userType && { userType }) });
+      return true;
+    }),
+
+    deleteSelfGroup: action('删除我的群聊数据', (id: string): boolean => {
       const known = find(id);
       if (!known) return false;
       onNews();

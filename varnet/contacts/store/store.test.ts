@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
+import type { GroupRole, NewGroup } from '../../shared/group-news';
 import { clearPage, type FakePage, fakePage } from '../../shared/page.fake';
 import type { Rec } from '../../shared/read';
 
@@ -46,8 +47,11 @@ test('a level that is asked for again keeps what was opened below it', async () 
 
 const MEMBER = '110';
 
+type GroupEvent =
+  'contactAddGroupGroupContacts' | 'contactsetGroupTypeContacts' | 'contactUpdateGroupContacts';
+
 /** What happens to a group, as this module hears of it, and where the group then stands. */
-const STORIES: [string, [event: string, group: Rec][], string][] = [
+const STORIES: [string, [event: GroupEvent, group: NewGroup & GroupRole][], string][] = [
   [
     'made by the user, and told by the server first',
     [
@@ -124,7 +128,7 @@ test('whom the organisation works with is seen as soon as it is told', async () 
     expect(entry('collapse')).toMatchObject({ title: 'Partners', visible: true }),
   );
   expect([...state.contacts.colconList.keys()]).toEqual(['7', '8']);
-  bus.emit('updateMarkContacts', {});
+  bus.emit('updateMarkContacts');
   await vi.waitFor(() => expect(entry('collapse')).toMatchObject({ visible: false }));
   await vi.waitFor(() => expect(entry('company')).toMatchObject({ title: 'Renamed' }));
 });

@@ -20,7 +20,7 @@ async function start(dbclkMsgNavOpenSes = false) {
   }
   const scrolled: unknown[] = [];
   page.bus.on('scrollToSession', (id) => scrolled.push(id));
-  return { ...page, sendMessages, scrolled, next: () => page.bus.emit('goFristSeesionIm', {}) };
+  return { ...page, sendMessages, scrolled, next: () => page.bus.emit('goFristSeesionIm') };
 }
 
 /** The list with a badge for each row: a number, a dot or none. */

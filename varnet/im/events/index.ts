@@ -1,7 +1,7 @@
 import { im } from '../../shared/event-names';
 import { bus, loginText } from '../../shared/page';
-import { record, text } from '../../shared/read';
-import { openOrCreateSession, type SessionRequest } from '../opener';
+import type { SideIframe } from '../message-view/links/state';
+import { openOrCreateSession } from '../opener';
 import type { pickers } from '../pickers';
 import { store } from '../store';
 import { goToNextUnread } from './next-unread';
@@ -16,8 +16,8 @@ interface LocalTips {
 
 /** What other parts of the messages do when an event asks for it. Whatever isn't there yet isn't listened for. */
 export interface EventParts extends Omit<typeof pickers, 'forwardMessage' | 'chooseAny'> {
-  addContact?(options: unknown): void;
-  setSideIframe?(options: unknown): void;
+  addContact?(): void;
+  setSideIframe?(change: Partial<SideIframe>): void;
   sendMessages?(message: LocalTips): unknown;
 }
 
@@ -27,9 +27,7 @@ const ENDS: Readonly<Record<string, string>> = { 0: 'accountDisable', 2: 'accoun
 
 const markExternal =
   (isExternalUser: '0' | '1') =>
-  (payload: unknown): void => {
-    const id = text(record(payload).id);
-    if (!id) return;
+  ({ id }: { id: string }): void => {
     store.action.session.mergeSesInfo(id, { isExternalUser });
     store.action.contact.setExternal(id, isExternalUser);
   };
@@ -37,40 +35,31 @@ const markExternal =
 /** Says in the open conversation that nobody is there any more. */
 const tellAccountEnd =
   (sendMessages: NonNullable<EventParts['sendMessages']>) =>
-  (payload: unknown): void => {
-    const { uid, status } = record(payload);
-    const id = text(uid);
-    const event = ENDS[text(status) ?? ''];
+  ({ uid: id, status }: { uid: string; status: string }): void => {
+    const event = ENDS[status];
     const { current, sessionInfo } = store.state.session;
-    if (!event || !id || id !== current || !sessionInfo.has(id)) return;
+    if (!event || id !== current || !sessionInfo.has(id)) return;
     const self = loginText('uid');
     const value = { event, sender: { name: loginText('name'), uid: self }, uid: self };
     sendMessages({ value, sessionId: id, messageType: TIPS, notToServer: true });
   };
 
-interface Listener {
-  /** Gets what its event carries, which is typed with the names of the events alone. */
-  hear(payload: unknown): unknown;
-}
-
 /** Offers the messages' services to the other modules, for as long as the page lives. */
 export function initImEvents(parts: EventParts = {}): void {
-  const handlers: Record<string, Listener['hear'] | undefined> = {
+  const { sendMessages, ...others } = parts;
+  bus()?.listen({
     [im.addExternalUser]: markExternal('1'),
     [im.deleteExternalUser]: markExternal('0'),
-    [im.createSession]: (request) => openOrCreateSession(record(request) as SessionRequest),
+    [im.createSession]: openOrCreateSession,
     [im.goFristSeesion]: goToNextUnread,
-    [im.userDisable]: parts.sendMessages && tellAccountEnd(parts.sendMessages),
-    [im.sendCardMessage]: parts.sendCard,
-    [im.createGroup]: parts.createGroup,
-    [im.addContact]: parts.addContact,
-    [im.setGroupMain]: parts.setGroupMain,
-    [im.setGroupAdmin]: parts.setGroupAdmin,
-    [im.addGroupMember]: parts.addGroupMember,
-    [im.setSideIframe]: parts.setSideIframe,
     [im.mycollection]: () => store.action.collection.showCollection(true),
-  };
-  for (const [event, handler] of Object.entries(handlers)) {
-    if (handler) bus()?.on(event, handler);
-  }
+  });
+  if (sendMessages) bus()?.on(im.userDisable, tellAccountEnd(sendMessages));
+  if (others.sendCard) bus()?.on(im.sendCardMessage, others.sendCard);
+  if (others.createGroup) bus()?.on(im.createGroup, others.createGroup);
+  if (others.addContact) bus()?.on(im.addContact, others.addContact);
+  if (others.setGroupMain) bus()?.on(im.setGroupMain, others.setGroupMain);
+  if (others.setGroupAdmin) bus()?.on(im.setGroupAdmin, others.setGroupAdmin);
+  if (others.addGroupMember) bus()?.on(im.addGroupMember, others.addGroupMember);
+  if (others.setSideIframe) bus()?.on(im.setSideIframe, others.setSideIframe);
 }

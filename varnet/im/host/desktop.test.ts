@@ -38,7 +38,7 @@ async function start({ parts = {}, sessions = [], isWindows = false, ...page }: 
   const list = observable(sessions);
   const session = { recentAllSessions: list as SessionView[] };
   const { bus } = fakePage({ login: LOGIN, imComputed: { session }, ...page });
-  vi.spyOn(bus, 'emit').mockImplementation((name, value) => emitted.push([name, value]));
+  vi.spyOn(bus, 'emit').mockImplementation((name, ...[value]) => void emitted.push([name, value]));
   const { createDesktop } = await import('.');
   return { desktop: createDesktop(parts), sessions: list };
 }

@@ -1,6 +1,7 @@
 import type { HostResult } from '../../../host/channel';
 import type { Rec } from '../../shared/read';
 import type { MessageBody } from '../../shared/types';
+import type { PreviewRequest } from '../message-view/preview/pictures';
 import type { OpenResult, SessionRequest } from '../opener';
 
 export interface ForwardRequest {
@@ -14,11 +15,6 @@ export interface PickerRequest extends Rec {
   onCallback(result: Rec & { buttonType: string }): void;
 }
 
-export interface PicturesRequest extends Rec {
-  imgs: { fid: number | string; originUrl?: string }[];
-  defFid?: number | string;
-}
-
 /**
  * What the messaging module's parts do for requests of the host. What isn't there yet is left out, and
  * the host is told that the page doesn't know such a request.
@@ -27,7 +23,7 @@ export interface MessagingParts {
   openOrCreateSession?(request: SessionRequest): Promise<OpenResult | undefined>;
   forwardMessage?(request: ForwardRequest): void;
   chooseAny?(request: PickerRequest): void;
-  openPictures?(request: PicturesRequest): void;
+  openPictures?(request: PreviewRequest): void;
 }
 
 /** Text recognition has its lines in a field of its own. */

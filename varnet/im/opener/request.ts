@@ -6,6 +6,8 @@ export interface SessionRequest {
   /** Of a person, when there is no `sessionId`. */
   account?: string;
   data?: Peer;
+  /** The organisation of the peer. */
+  host_cid?: string;
   /** A message to go to. */
   serverId?: string;
   /** False only makes sure that the conversation exists. */
@@ -28,6 +30,9 @@ export interface Peer {
   uid?: string;
   name?: string;
   title?: string;
+  /** File id and address of the picture. */
+  avatar?: string;
+  avatarUrl?: string;
   isOneCompany?: string;
   isExternalUser?: string;
 }

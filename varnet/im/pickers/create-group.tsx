@@ -3,10 +3,11 @@ import { useState } from 'react';
 import { isResSuccess } from '../../shared/answer';
 import { confirmDialog } from '../../shared/dialogs';
 import { contacts, im } from '../../shared/event-names';
+import { readGroup } from '../../shared/group-news';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { bus, loginText, mainAction, mainState } from '../../shared/page';
-import { record, text } from '../../shared/read';
+import { type Rec, record, text } from '../../shared/read';
 import { requestTip } from '../../shared/request-tip';
 import { store } from '../store';
 import { membersOf } from './chosen';
@@ -46,10 +47,10 @@ const askAboutDepartments = (): Promise<'enter' | 'cancel'> =>
     ),
   });
 
-function show(group: unknown): void {
+function show(group: Rec): void {
   mainAction()?.mainInfo.setCurrent('message');
-  bus()?.emit(contacts.addGroup, group);
-  const sessionId = text(record(group).session_id);
+  bus()?.emit(contacts.addGroup, readGroup(group));
+  const sessionId = text(group.session_id);
   // Without its type, a conversation that the server doesn't know yet is taken for one with a person.
   if (sessionId) bus()?.emit(im.createSession, { sessionId, type: '2' });
 }
@@ -79,7 +80,7 @@ function CreateGroup({ layer, userId }: DialogProps & NewGroupRequest) {
     setLoading(false);
     if (!isResSuccess(answer)) return;
     close();
-    show(answer.datas);
+    show(record(answer.datas));
   };
 
   return (

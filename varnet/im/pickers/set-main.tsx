@@ -5,7 +5,7 @@ import { codeOf, isResSuccess } from '../../shared/answer';
 import { contacts } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
-import { record } from '../../shared/read';
+import { record, text } from '../../shared/read';
 import { requestTip } from '../../shared/request-tip';
 import { store } from '../store';
 import { type DialogProps, no, openPicker, PickerFrame, stayInside, yes } from './frame';
@@ -24,9 +24,9 @@ async function follow(id: string, { key: mainUid, name: mainName }: SelectionEnt
   const known = state.group.groupInfo.get(id);
   bus()?.emit(contacts.setGroupType, {
     group_id: id,
-    host_cid: group.host_cid ?? known?.mainCid,
+    host_cid: text(group.host_cid) ?? known?.mainCid,
     user_type: MEMBER,
-    public_group: group.public_group ?? known?.public_group,
+    public_group: text(group.public_group) ?? known?.public_group,
   });
 }
 

@@ -17,7 +17,7 @@ async function addContact(datas: Rec): Promise<void> {
   if (!id) return;
   const answer = await mainAction()?.userInfo.getUserInfo([id]);
   if (!isResSuccess(answer)) return;
-  bus()?.emit(contacts.addExternalUser, record(answer).formatData);
+  bus()?.emit(contacts.addExternalUser, answer?.formatData);
   bus()?.emit(im.addExternalUser, { id });
 }
 
@@ -55,13 +55,15 @@ const handlers = table<Handler>({
   '5001 50011': addContact,
   '5001 50012': removeContact,
   '5001 50015': connectOrganisations,
-  '5001 50016': () => bus()?.emit(contacts.updateMark, {}),
+  '5001 50016': () => bus()?.emit(contacts.updateMark),
 });
 
 /** Does what the server passes on from the organisation and from other people's clients. */
 export function otherMessagePass(push: Rec): void {
   const { protocol, content } = record(push.notice);
   const { event, datas, to_uid, conv_status } = record(content);
-  if (protocol === '10001') bus()?.emit(im.userDisable, { uid: to_uid, status: conv_status });
-  else void handlers[`${protocol} ${event}`]?.(record(datas));
+  if (protocol === '10001') {
+    const [uid = '', status = ''] = [toText(to_uid), toText(conv_status)];
+    bus()?.emit(im.userDisable, { uid, status });
+  } else void handlers[`${protocol} ${event}`]?.(record(datas));
 }

@@ -34,7 +34,7 @@ function tellFailure(): void {
 function announceList(): void {
   const sessionId = pageParams.toconv_id || pageParams.touid;
   const type = pageParams.toconv_type;
-  if (sessionId) bus()?.emit(im.createSession, { sessionId, ...(type && { type }) });
+  if (sessionId) bus()?.emit(im.createSession, { sessionId, type: type || undefined });
   void window._zx_funs?.sessionListReady();
 }
 

@@ -6,7 +6,7 @@ const EVENT = 'scrollToSession';
 const DELAY = 200;
 const FIRST = 'gotoFirst';
 
-function scrollTo(id: unknown, isToStart?: unknown, isSmooth?: unknown): void {
+function scrollTo(id: string, isToStart?: boolean, isSmooth?: boolean): void {
   const rows = [...document.querySelectorAll<HTMLElement>('.im-session-list [data-sid]')];
   const row = id === FIRST ? rows[0] : rows.find(({ dataset }) => dataset.sid === id);
   row?.scrollIntoView({

@@ -2,6 +2,7 @@
 import { fireEvent, screen, waitFor } from '@testing-library/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage, fakePage } from '../../shared/page.fake';
+import type { DownloadNews } from '../../shared/zx-funs/downloads';
 import { ensureLintra } from '.';
 
 const host = vi.hoisted(() => ({
@@ -32,7 +33,7 @@ afterEach(() => {
 
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
 const press = async (name: string | RegExp) => fireEvent.click(await button(name));
-const come = (state: string, receivedBytes: number) =>
+const come = (state: DownloadNews['state'], receivedBytes: number) =>
   bus.emit('downloadProgress', {
     fid: PACKAGE,
     state,

@@ -4,6 +4,7 @@ import settings from '../../../settings.json';
 import { useLatest } from '../../shared/latest';
 import { bus, mainAction, mainState } from '../../shared/page';
 import { text } from '../../shared/read';
+import type { DownloadNews } from '../../shared/zx-funs/downloads';
 import { inDesktop } from '../desktop';
 
 /** Under this id the host notes the package. */
@@ -26,14 +27,6 @@ export interface Installation {
   percent?: number;
   /** Why the host didn't install the package. */
   reason?: string;
-}
-
-interface Progress {
-  fid?: string;
-  state: string;
-  savePath?: string;
-  totalBytes?: number;
-  receivedBytes?: number;
 }
 
 const shortly = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, READING_MS));
@@ -84,7 +77,7 @@ export function useInstallation() {
     mainAction()?.file.deleteDownloadInfo(PACKAGE);
   });
 
-  const follow = useStable((progress: Progress) => {
+  const follow = useStable((progress: DownloadNews) => {
     const { fid, savePath, receivedBytes = 0, totalBytes = 0 } = progress;
     if (fid !== PACKAGE) return;
     if (progress.state === 'completed') {

@@ -42,6 +42,15 @@ export class HandleEmitter {
     }
   }
 
+  /** Several at once. Returns the end of it. */
+  listen(listeners: Record<string, Listener>): () => void {
+    const entries = Object.entries(listeners);
+    for (const [name, listener] of entries) this.on(name, listener);
+    return () => {
+      for (const [name, listener] of entries) this.off(name, listener);
+    };
+  }
+
   removeEventListener(name: string): void {
     this.off(name);
   }

@@ -10,9 +10,8 @@ vi.mock('../store', () => ({ store: { action: { cloud: actions, userInfo: action
 
 const told = vi.fn();
 beforeEach(() => {
-  for (const name of ['deleteExternalUserContacts', 'deleteExternalUserIm', 'createSessionIm']) {
-    event.on(name, (payload) => told(name, payload));
-  }
+  const names = ['deleteExternalUserContacts', 'deleteExternalUserIm', 'createSessionIm'] as const;
+  for (const name of names) event.on(name, (payload) => told(name, payload));
 });
 afterEach(() => {
   event.handles = {};

@@ -8,11 +8,6 @@ import { showPersonal } from '../personal';
 import { store } from '../store';
 import { event } from './bus';
 
-interface Mark {
-  id?: string;
-  mark?: number;
-}
-
 const MAY_CHAT = '0';
 const ERROR_SECONDS = 3;
 const LONG_SECONDS = 8;
@@ -63,8 +58,8 @@ export function listenToModules(): void {
   event.on(main.deleteExternalUser, deleteExternalUser);
   event.on(main.judgetContact, openContact);
   event.on(main.personalInfo, showPersonal);
-  event.on(main.setMark, ({ id = 'contact', mark = 1 }: Mark = {}) => {
+  event.on(main.setMark, ({ id = 'contact', mark = 1 }) => {
     store.action.mainInfo.setNavByKey(id, { mark });
   });
-  event.on(main.searchView, (value: boolean | string) => store.action.mainInfo.searchView(value));
+  event.on(main.searchView, (isShown) => store.action.mainInfo.searchView(isShown));
 }

@@ -60,7 +60,7 @@ function openNamedConversation(): void {
   const sessionId = pageParams.toconv_id || pageParams.touid;
   if (!sessionId) return;
   const type = pageParams.toconv_type;
-  event.emit(im.createSession, { sessionId, ...(type && { type }) });
+  event.emit(im.createSession, { sessionId, type: type || undefined });
 }
 
 /** Everything that runs while somebody is logged in. Returns the end of it. */

@@ -41,7 +41,7 @@ function Tag({ person }: { person: Person }) {
   return <span className="im-tag im-tag1">{tag}</span>;
 }
 
-function showPicture({ uid, userInfo: { avatar, avatarUrl } }: Person): void {
+function showPicture({ uid, userInfo: { avatar = '', avatarUrl } }: Person): void {
   const imgs = [{ fid: avatar, thumbnailUrl: avatarUrl, fuid: uid }];
   bus()?.emit('openPicPreview', { imgs });
 }

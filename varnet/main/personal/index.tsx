@@ -3,8 +3,13 @@ import { Personal, type PersonalProps } from './card';
 
 export { Personal, type PersonalProps } from './card';
 
+export interface PersonRequest extends Pick<PersonalProps, 'uid' | 'isAdd'> {
+  /** As whoever asks knows him; the card asks the server. */
+  name?: string;
+}
+
 /** Opens the card of a person above everything; each call opens one of its own. */
-export function showPersonal({ uid, isAdd }: Pick<PersonalProps, 'uid' | 'isAdd'>): ShowDom {
+export function showPersonal({ uid, isAdd }: PersonRequest): ShowDom {
   const root = new ShowDom();
   root.init(<Personal uid={uid} isAdd={isAdd} root={root} />);
   return root;

@@ -116,15 +116,14 @@ export function startUpdater(): () => void {
     if (answer === undefined && !hasEnded) timer = setTimeout(() => void poll(), POLL_MS);
   }
 
-  const handlers = {
+  const release = event.listen({
     checkUpdate: () => void check(false),
     downloadUpdate: () => void download(),
     installUpdate: () => void install(),
-    downloadProgress: ({ fid, state }: { fid?: string; state: string }) => {
+    downloadProgress: ({ fid, state }) => {
       if (state === 'completed' && fid && fid === store.state.file.versionInfo.fid) tellReady();
     },
-  };
-  for (const [name, handler] of Object.entries(handlers)) event.on(name, handler);
+  });
   void poll().then(() => {
     if (packagePath() && !hasEnded) tellReady();
   });
@@ -132,7 +131,7 @@ export function startUpdater(): () => void {
   return () => {
     hasEnded = true;
     stopPolling();
-    for (const [name, handler] of Object.entries(handlers)) event.off(name, handler);
+    release();
   };
 }
 

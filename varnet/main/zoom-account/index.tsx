@@ -124,10 +124,9 @@ export function ZoomAccountModal() {
   const accounts = useLatest();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the machine stays what it is
   useEffect(() => {
-    const show = (isShown: unknown) => setVisible(isShown === true);
-    event.on(SHOW_EVENT, show);
+    event.on(SHOW_EVENT, setVisible);
     void inDesktop((host) => machine.use(host.isArm(), (answer) => setArm(answer === true)));
-    return () => event.off(SHOW_EVENT, show);
+    return () => event.off(SHOW_EVENT, setVisible);
   }, []);
 
   const start = (options?: { isJoinZoom: true }): void => {

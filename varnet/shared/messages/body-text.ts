@@ -16,11 +16,11 @@ export function bodyOf(json: string | undefined): MessageBody | undefined {
   return typeof body === 'object' && body !== null ? (body as MessageBody) : undefined;
 }
 
-/** What the editor takes up again: a body, with what it quotes as the editor knows it. */
-export type EditableBody = MessageBody & { quote?: QuoteDraft };
+/** What the editor takes up again of a body, with what it quotes as the editor knows it. */
+export type EditableBody = Pick<MessageBody, 'dt' | 'at'> & { quote?: QuoteDraft };
 
-export function editableBody(body: MessageBody): EditableBody {
-  if (!body.rf) return body;
-  const { srvMsgId: serverId, srvRootMsgId, origtxt, originJson } = body.rf;
-  return { ...body, quote: { serverId, srvRootMsgId, origtxt: origtxt?.v || '-', originJson } };
+export function editableBody({ dt, at, rf }: MessageBody): EditableBody {
+  if (!rf) return { dt, at };
+  const { srvMsgId: serverId, srvRootMsgId, origtxt, originJson } = rf;
+  return { dt, at, quote: { serverId, srvRootMsgId, origtxt: origtxt?.v || '-', originJson } };
 }

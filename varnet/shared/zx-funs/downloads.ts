@@ -15,6 +15,15 @@ function warn(url: string | undefined, refreshKey: string): void {
   toast.warning({ content, duration: WARNING_SECONDS, animate: true });
 }
 
+/** How far a download has come. Where it was given up, nothing is known of its place and size. */
+export interface DownloadNews
+  extends Pick<Partial<DownloadProgress>, 'fid' | 'url' | 'fileName'>,
+    Pick<DownloadProgress, 'state'>,
+    Partial<Pick<DownloadProgress, 'savePath' | 'totalBytes' | 'receivedBytes' | 'ts'>> {
+  /** The batch that it belongs to. */
+  taskId?: string;
+}
+
 /** Tells the modules, and the shell's list of downloads, how far a download has come. */
 export function onDownload(message: Partial<DownloadProgress>, isMac: boolean): void {
   const { tid, fid, url, fileName, state = 'cancelled' } = message;
@@ -23,7 +32,7 @@ export function onDownload(message: Partial<DownloadProgress>, isMac: boolean): 
   const progress = goesOn ? { state, savePath, totalBytes, receivedBytes, ts } : null;
   if (fid && state === 'interrupted') warn(url, isMac ? 'Command' : 'Ctrl');
 
-  const record = { taskId: tid, fid, url, fileName, state, ...progress };
+  const record: DownloadNews = { taskId: tid, fid, url, fileName, state, ...progress };
   bus()?.emit('downloadProgress', record);
   if (ENDS.includes(state)) bus()?.emit(`download_done_${tid ? `${tid}_` : ''}${fid}`, record);
   if (fid) mainAction()?.file.updateDownloadInfo(fid, progress);

@@ -3,6 +3,7 @@ import { observable } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HostListener, ZxBridge } from '../../../host/channel';
 import { clearPage, fakePage } from '../page.fake';
+import { record } from '../read';
 
 const sent = vi.fn();
 const listeners = new Map<string, HostListener>();
@@ -12,8 +13,8 @@ async function load(isWindows?: boolean) {
   vi.resetModules();
   delete window._zx_funs;
   const { bus } = fakePage();
-  vi.spyOn(bus, 'emit').mockImplementation((name, record) => {
-    emitted.push([name, record as Record<string, unknown>]);
+  vi.spyOn(bus, 'emit').mockImplementation((name, ...[payload]) => {
+    emitted.push([name, record(payload)]);
   });
   if (isWindows !== undefined) {
     window.zxBridge = {

@@ -13,7 +13,7 @@ class EmojiPanel {
     const box = document.createElement('div');
     document.body.append(box);
     this.#root = createRoot(box);
-    for (const name of [main.logout, 'hideEmoBox']) bus()?.on(name, this.hide);
+    bus()?.listen({ [main.logout]: this.hide, hideEmoBox: this.hide });
   }
 
   get isShown(): boolean {

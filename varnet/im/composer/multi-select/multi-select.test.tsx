@@ -4,6 +4,7 @@ import { runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page.fake';
 import type { MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
+import type { DownloadNews } from '../../../shared/zx-funs/downloads';
 import { startStore } from '../../store/store.fake';
 
 const host = vi.hoisted(() => ({
@@ -142,7 +143,7 @@ test('files are saved once each, and the user hears when all are there', async (
   expect(isOpen()).toBe(false);
 
   const tid = params[0]?.get('tid');
-  const end = (fid: string, state: string) =>
+  const end = (fid: string, state: DownloadNews['state']) =>
     act(async () => bus.emit(`download_done_${tid}_${fid}`, { state }));
   await end('n', 'completed');
   await end('7&path=/etc', 'cancelled');

@@ -2,7 +2,7 @@ import { confirmDialog } from '../../../shared/dialogs';
 import { getText } from '../../../shared/lang';
 import { allItems, kindOf, kinds } from '../../../shared/messages';
 import { bus, loginText, mainState } from '../../../shared/page';
-import { record, text } from '../../../shared/read';
+import { text } from '../../../shared/read';
 import { toast } from '../../../shared/toast';
 import type { MessageBody } from '../../../shared/types';
 import zxFuns from '../../../shared/zx-funs';
@@ -84,9 +84,7 @@ function startAll(fids: readonly string[], folder: string): void {
     if (isOver && !ends.includes('interrupted') && ends.includes('completed')) tellSaved(folder);
   };
   for (const fid of fids) {
-    bus()?.once(`download_done_${tid}_${fid}`, (progress: unknown) =>
-      onEnd(fid, text(record(progress).state) ?? ''),
-    );
+    bus()?.once(`download_done_${tid}_${fid}`, ({ state }) => onEnd(fid, state));
     // The ids come with messages: none of them may add a parameter.
     const params = new URLSearchParams({ fid, uid: loginText('uid'), tid, path: folder });
     void zxFuns.downloadURL(`${loginText('imgUrlPrefix')}${encodeURIComponent(fid)}#${params}`);

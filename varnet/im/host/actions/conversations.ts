@@ -49,7 +49,7 @@ async function createConference(openSession: OpenSession, data?: unknown): Promi
   });
   const { errCode } = resultOf(opened);
   if (errCode === 0) {
-    bus()?.emit(im.createConference, { sessionId, media: media || '1' });
+    bus()?.emit(im.createConference, { sessionId, media: text(media) || '1' });
     return { errCode: 0 };
   }
   if (errCode !== NO_CONTACT) showError(getText('hostCall.noSession', NO_SESSION));

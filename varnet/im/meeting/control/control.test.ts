@@ -95,7 +95,7 @@ async function start() {
       }),
   );
   const ConferenceMain = vi.fn(
-    () => new Promise((resolve) => control.mainModalCloseEvent.on(resolve)),
+    () => new Promise<void>((resolve) => control.mainModalCloseEvent.on(resolve)),
   );
   control.setScreens({ ConferenceMain, ConferenceReceive, ChooseConferenceUsers: nobody });
   return {

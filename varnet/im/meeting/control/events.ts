@@ -1,12 +1,11 @@
 import { im, main } from '../../../shared/event-names';
 import { bus } from '../../../shared/page';
+import type { EventListener, EventName, PageEvents } from '../../../shared/page-events';
 
-type Listener = (...args: unknown[]) => void;
-
-const busEvent = (name: string) => ({
-  on: (listener: Listener): void => bus()?.on(name, listener),
-  off: (listener: Listener): void => bus()?.off(name, listener),
-  emit: (...args: unknown[]): void => bus()?.emit(name, ...args),
+const busEvent = <Name extends EventName>(name: Name) => ({
+  on: (listener: EventListener<Name>): void => bus()?.on(name, listener),
+  off: (listener: EventListener<Name>): void => bus()?.off(name, listener),
+  emit: (...payload: PageEvents[Name]): void => bus()?.emit(name, ...payload),
 });
 
 /** Closes the meeting's window. */

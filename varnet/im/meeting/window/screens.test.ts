@@ -154,7 +154,7 @@ test('a question about a meeting goes with it', async () => {
   expect(esc.held).toEqual([]);
 });
 
-test.each(['conferenceCloseIm', 'logout'])(
+test.each(['conferenceCloseIm', 'logout'] as const)(
   '%s ends the meeting, also when leaving fails',
   async (name) => {
     const { screens, bus, media } = await start({ users: people(2) });
@@ -267,9 +267,9 @@ test('a call names who calls and who else comes, and is answered once', async ()
 
 test('a call ends with the login, and with the news that it was answered elsewhere', async () => {
   const { screens, bus } = await start({ users: people(2) });
-  for (const name of ['logout', 'conferenceInviterCloseIm']) {
+  for (const name of ['logout', 'conferenceInviterCloseIm'] as const) {
     const answer = screens.ConferenceReceive();
-    bus.emit(name, { reason: 'kicked' });
+    bus.emit(name);
     expect(await answer).toBe('close');
   }
   expect(all('.conference-receive')).toEqual([]);

@@ -46,7 +46,7 @@ export const SenderLine = observer(function SenderLine(props: SenderLineProps) {
   const group = store.state.group.groupInfo.get(data.groupId ?? '');
   const hasDepartment = Number(group?.isShowDept) === 1 || switches._wvq_show_dept;
   const name = getAliasById(uid) || text(n) || mainState()?.userInfo.userInfo.get(uid ?? '')?.name;
-  const mention = () => bus()?.emit('msgAtSelected', { uid, name: n });
+  const mention = () => bus()?.emit('msgAtSelected', { uid: uid ?? '', name: n ?? '' });
   return (
     <div className="msg-sender">
       {isMember && (

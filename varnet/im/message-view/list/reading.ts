@@ -101,7 +101,7 @@ export class Reading {
     const goToEnd = () => {
       if (!this.#jumps.isPending()) this.toNewest();
     };
-    const returned = (isInactive: unknown) => {
+    const returned = (isInactive: boolean) => {
       if (!isInactive) this.#report();
     };
     bus()?.on('msgListGoBottom', goToEnd);

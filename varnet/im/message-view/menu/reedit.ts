@@ -32,8 +32,8 @@ export function reedit(subject: Subject): void {
     requestTip.show({ errMsg, errStatus: 'warning' });
     return;
   }
-  const { serverId: id, msgOrder: order, msg } = subject.data;
+  const { serverId: id = '', msgOrder: order, msg } = subject.data;
   const { dt, at, quote } = editableBody(msg);
   const modifyInfo = { id, order, r: { ...msg.r }, u: { ...msg.u } };
-  bus()?.emit('msgReedit', { dt, at, modifyInfo, ...(quote && { quote }) });
+  bus()?.emit('msgReedit', { dt, at, modifyInfo, quote });
 }

@@ -1,6 +1,6 @@
 import { isResSuccess } from '../../../shared/answer';
 import { bus } from '../../../shared/page';
-import { type Rec, record, text } from '../../../shared/read';
+import type { Rec } from '../../../shared/read';
 import { NO_SESSION, type SessionQuery } from './sync';
 
 const EVENT = 'updateOnlySessionData';
@@ -16,14 +16,11 @@ export function refreshOnEvent(
 ): () => void {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
-  function refreshSoon(payload: unknown): void {
-    const { sessionId, type } = record(payload);
-    const id = text(sessionId);
-    if (!id) return;
+  function refreshSoon({ sessionId: id, type }: SessionQuery): void {
     clearTimeout(timers.get(id));
     const fetch = async (): Promise<void> => {
       timers.delete(id);
-      const answer = await getOnlySession({ sessionId: id, type: text(type) });
+      const answer = await getOnlySession({ sessionId: id, type });
       if (isResSuccess(answer, NO_SESSION)) onGone(id);
     };
     timers.set(

@@ -85,7 +85,7 @@ export function builtInNavs(actions: NavActions): NavItem[] {
       show: showMessage,
       onClick: open(messageKey),
       onDoubleClick: () => {
-        event.emit(im.goFristSeesion, {});
+        event.emit(im.goFristSeesion);
         actions.closeTrainPanel();
       },
     },

@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import type { SessionRequest } from '../../../im/opener';
 import { im } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/read';
@@ -10,14 +11,9 @@ import { firstItem, type SearchEntry } from './entries';
 const MINI_APP = '4';
 const FAILED_SECONDS = 3;
 
-interface Target {
-  type: string;
-  sessionId?: string;
+interface Target
+  extends Pick<SessionRequest, 'type' | 'sessionId' | 'serverId' | 'openAppMsgUrl' | 'urltarget'> {
   title?: string;
-  /** The message to go to. */
-  serverId?: string;
-  openAppMsgUrl?: string;
-  urltarget?: string;
 }
 
 const group = (sessionId?: string, serverId?: string): Target => ({

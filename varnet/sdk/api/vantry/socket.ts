@@ -12,22 +12,24 @@ declare global {
   var _wvq_show_vantry_msgs: unknown;
 }
 
+type Connection = 'online' | 'offline';
+
 const log = (...values: unknown[]): void => {
   if (globalThis._wvq_show_vantry_msgs) console.log(...values);
 };
 
 /** The changes of the team space that the server tells, and whether it can be reached. */
 export function socket(app: AppBridge): Group {
-  let state = 'online';
+  let state: Connection = 'online';
   let messages: string | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let hearsState = false;
 
-  const onState = (next: unknown): void => {
+  const onState = (next: Connection): void => {
     clearTimeout(timer);
     timer = setTimeout(() => {
       if (next === state) return;
-      state = String(next);
+      state = next;
       log(STATE, state);
       app.event(STATE, { state });
     }, SETTLED_AFTER_MS);

@@ -59,7 +59,7 @@ test('a connection that comes back at once was never away', async () => {
   const answer = { isSupport: true, state: 'online' };
   expect(api.socket.onStateChangeRegister?.()).toEqual(answer);
   expect(api.socket.onStateChangeRegister?.()).toEqual(answer);
-  const say = async (state: string, ms: number) => {
+  const say = async (state: 'online' | 'offline', ms: number) => {
     page.bus.emit('socketStateChange', state);
     await vi.advanceTimersByTimeAsync(ms);
   };

@@ -103,7 +103,7 @@ const Rules = ({ group }: { group: GroupInfo }) => (
 );
 
 async function choose(group: GroupInfo, kind: 'setGroupMain' | 'setGroupAdmin'): Promise<void> {
-  const { id, mainUid } = group;
+  const { id, mainUid = '' } = group;
   const members = await store.action.group.syncGroupMemberList(id, true);
   if (members.length > 1) {
     bus()?.emit(im[kind], { id, mainUid, members: candidates(id, kind) });

@@ -22,11 +22,7 @@ export function useStartingDownload(fid: string | undefined, onDownload: () => v
       onDownload();
     };
     const end = () => setStarting(false);
-    const events = { [`fileMsgDownload${fid}`]: begin, [`download_done_${fid}`]: end };
-    for (const [name, listener] of Object.entries(events)) bus()?.on(name, listener);
-    return () => {
-      for (const [name, listener] of Object.entries(events)) bus()?.off(name, listener);
-    };
+    return bus()?.listen({ [`fileMsgDownload${fid}`]: begin, [`download_done_${fid}`]: end });
   });
 
   const hasBegun = downloadOf(fid) !== undefined;

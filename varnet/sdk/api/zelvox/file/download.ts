@@ -1,9 +1,9 @@
 import { loginText } from '../../../../shared/page';
-import { number, type Rec, table, text } from '../../../../shared/read';
+import { type Rec, table, text } from '../../../../shared/read';
 import { createEl } from '../../../../shared/shared-utils';
 import zxFuns from '../../../../shared/zx-funs';
 import type { AppBridge } from '../../types';
-import { DOWNLOAD, type FileEntry, report, STATUS } from './registry';
+import { DOWNLOAD, type FileEntry, type Progress, report, STATUS } from './registry';
 
 /** By the host's states. */
 const STATES = table<number>({
@@ -13,10 +13,8 @@ const STATES = table<number>({
   interrupted: STATUS.failed,
 });
 
-const progressOf = ({ totalBytes, receivedBytes }: Rec): number => {
-  const total = number(totalBytes);
-  return total > 0 ? Math.round((number(receivedBytes) / total) * 100) : 0;
-};
+const progressOf = ({ totalBytes = 0, receivedBytes = 0 }: Progress): number =>
+  totalBytes > 0 ? Math.round((receivedBytes / totalBytes) * 100) : 0;
 
 /** The host's link. The app names the ids: none of them may add a parameter, such as another folder. */
 function linkOf(url: string, { fid = '', fileId }: FileEntry, saveAs: unknown): string {
@@ -55,7 +53,7 @@ export function download(app: AppBridge, entry: FileEntry, data: Rec): Rec {
   entry.emitDownloadEvent = (host) => {
     const progress = progressOf(host);
     if (!entry.suspend) entry.progress = progress;
-    tell({ status: STATES[text(host.state) ?? ''] ?? STATUS.running, progress });
+    tell({ status: STATES[host.state ?? ''] ?? STATUS.running, progress });
     if (host.state !== 'completed') return;
     entry.abort = undefined;
     entry.downloadOpts = undefined;

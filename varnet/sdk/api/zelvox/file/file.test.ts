@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Deferred } from '../../../../shared/address';
 import type { Rec } from '../../../../shared/read';
+import type { DownloadNews } from '../../../../shared/zx-funs/downloads';
 import type { AppBridge, Group } from '../../types';
 import { file } from './index';
 
@@ -146,7 +147,7 @@ test('an upload that fails can be tried again; one without its file says so', as
   expect(uploads).toHaveLength(2);
 });
 
-const downloaded = (more: Rec) =>
+const downloaded = (more: DownloadNews) =>
   page.bus.emit('downloadProgress', { taskId: '1', fid: 'f', totalBytes: 8, ...more });
 
 test('a download tells how far it is, and is opened where the client has put it', async () => {

@@ -2,6 +2,7 @@ import { bus, mainAction, mainState } from '../../../../shared/page';
 import { list, number, type Rec, record, text } from '../../../../shared/read';
 import { getUuid } from '../../../../shared/shared-utils';
 import zxFuns from '../../../../shared/zx-funs';
+import type { DownloadNews } from '../../../../shared/zx-funs/downloads';
 import {
   type AppBridge,
   echoing,
@@ -34,15 +35,11 @@ export function file(app: AppBridge): Group {
     return entry;
   };
 
-  const tellProgress = (progress: unknown): FileEntry | undefined => {
-    const entry = entries.get(text(record(progress).taskId) ?? '');
-    entry?.emitDownloadEvent?.(record(progress));
-    return entry;
-  };
-  const onProgress = (progress: unknown): void => {
-    const entry = tellProgress(progress);
-    const { state, savePath } = record(progress);
-    if (entry && state === 'completed') entry.filePath = text(savePath) ?? '';
+  const onProgress = (download: DownloadNews): void => {
+    const { taskId = '', state, savePath = '' } = download;
+    const entry = entries.get(taskId);
+    entry?.emitDownloadEvent?.(download);
+    if (entry && state === 'completed') entry.filePath = savePath;
   };
   bus()?.on('downloadProgress', onProgress);
 
@@ -150,6 +147,13 @@ export function file(app: AppBridge): Group {
     },
 
     /** Whoever may open what was downloaded can't say here where that lies: only the client knows. */
-    _downloadProgressCbk: (data) => void tellProgress(data),
+    _downloadProgressCbk(data) {
+      const { taskId, state, totalBytes, receivedBytes } = record(data);
+      entries.get(text(taskId) ?? '')?.emitDownloadEvent?.({
+        state: text(state),
+        totalBytes: number(totalBytes),
+        receivedBytes: number(receivedBytes),
+      });
+    },
   };
 }

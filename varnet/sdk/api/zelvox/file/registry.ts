@@ -1,6 +1,13 @@
 import type { Rec } from '../../../../shared/read';
 import type { AppBridge } from '../../types';
 
+/** How far a download is. */
+export interface Progress {
+  state?: string;
+  totalBytes?: number;
+  receivedBytes?: number;
+}
+
 /** A file that an app has chosen, sent or fetched. */
 export interface FileEntry {
   fileId: string;
@@ -19,7 +26,7 @@ export interface FileEntry {
   /** With which calls the transfer goes on. */
   uploadOpts?: Rec;
   downloadOpts?: Rec;
-  emitDownloadEvent?(progress: Rec): void;
+  emitDownloadEvent?(progress: Progress): void;
 }
 
 export const DOWNLOAD = 1;
