@@ -45,7 +45,7 @@ export const imState = () => globalThis.__zxImStore__?.state;
 export const imComputed = () => globalThis.__zxImStore__?.computed;
 export const imAction = () => globalThis.__zxImStore__?.action;
 /** Dialogs and viewers of the messages, for other modules. */
-export const imServices = (): Partial<MessagingServices> => window['varnet-im']?.services ?? {};
+export const imServices = () => window['varnet-im']?.services;
 export const mainIo = () => globalThis.__mainIo__;
 export const bus = () => globalThis.__mainEvent__;
 

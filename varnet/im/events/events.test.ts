@@ -4,6 +4,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../shared/page.fake';
 import { emptyDisk, startStore } from '../store/store.fake';
 
+const sendMessages = vi.hoisted(() => vi.fn());
+vi.mock('../send', () => ({ sendMessages }));
+
 beforeEach(emptyDisk);
 afterEach(() => {
   clearPage();
@@ -12,15 +15,14 @@ afterEach(() => {
 
 async function start(dbclkMsgNavOpenSes = false) {
   const page = await startStore({ mainInfo: { locaIdxDb: false, dbclkMsgNavOpenSes } });
-  const sendMessages = vi.fn();
-  const { initImEvents } = await import('.');
-  initImEvents({ sendMessages });
+  const { listenToModules } = await import('.');
+  listenToModules();
   for (const id of ['4', '5', '6']) {
     page.action.session.update({ key: id, value: { id, type: '1', sortWeight: 9 } });
   }
   const scrolled: unknown[] = [];
   page.bus.on('scrollToSession', (id) => scrolled.push(id));
-  return { ...page, sendMessages, scrolled, next: () => page.bus.emit('goFristSeesionIm') };
+  return { ...page, scrolled, next: () => page.bus.emit('goFristSeesionIm') };
 }
 
 /** The list with a badge for each row: a number, a dot or none. */
@@ -52,7 +54,7 @@ test('who wants them opened gets the first that is not open yet', async () => {
 });
 
 test('an open conversation says that its account has ended, any other stays quiet', async () => {
-  const { action, bus, sendMessages } = await start();
+  const { action, bus } = await start();
   await action.session.setCurrent('4');
   for (const [uid, status] of [['5', '2'] as const, ['4', '1'] as const, ['4', '0'] as const]) {
     bus.emit('userDisableIm', { uid, status });

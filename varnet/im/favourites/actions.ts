@@ -3,7 +3,7 @@ import { getText } from '../../shared/lang';
 import { getMsgsTitle } from '../../shared/shared-utils';
 import { toast } from '../../shared/toast';
 import { buildCombineMessage } from '../composer/multi-select/merged';
-import { pickers } from '../pickers';
+import { forwardMessage } from '../pickers';
 import { store } from '../store';
 import type { FavouriteRecord } from '../store/favourites';
 
@@ -33,7 +33,7 @@ export function forwardCollection({ msgs, object_type, name }: FavouriteRecord):
     toast.error({ content, duration: FAILURE_SECONDS });
     return;
   }
-  pickers.forwardMessage?.({
+  forwardMessage({
     messages,
     onCallback(isSent) {
       const content = getText('mycollection.forwarded', '转发成功。');

@@ -4,7 +4,6 @@ import { ListState, LoadFailed } from '../../shared/list-state';
 import { kinds } from '../../shared/messages';
 import { text } from '../../shared/read';
 import { dateFormat, getMsgsTitle } from '../../shared/shared-utils';
-import { pickers } from '../pickers';
 import { ExportRecords } from '../records/export';
 import { type KeptMessage, KeptMessages } from '../records/kept-messages';
 import { store } from '../store';
@@ -60,7 +59,7 @@ function Content({ favourite }: { favourite: FavouriteRecord }) {
       name: getText('mycollection.export', '导出'),
       run: () => ExportRecords.open({ title: getMsgsTitle(object_type, sesName), msgs: messages }),
     },
-    pickers.forwardMessage && {
+    {
       name: getText('mycollection.repeat', '转发'),
       run: () => forwardCollection(favourite),
     },
@@ -76,19 +75,11 @@ function Content({ favourite }: { favourite: FavouriteRecord }) {
           {getText('mycollection.time', '收藏时间：')}
           {dateFormat(Number(tm_update) * 1000, 2)}
         </span>
-        {tools.map(
-          (tool) =>
-            tool && (
-              <button
-                key={tool.name}
-                type="button"
-                className="panel-link-default"
-                onClick={tool.run}
-              >
-                {tool.name}
-              </button>
-            ),
-        )}
+        {tools.map(({ name, run }) => (
+          <button key={name} type="button" className="panel-link-default" onClick={run}>
+            {name}
+          </button>
+        ))}
       </header>
       {title && <h3 className="fav-title one-line">{title}</h3>}
       <KeptMessages messages={messages} />

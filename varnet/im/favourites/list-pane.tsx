@@ -5,7 +5,6 @@ import { getText } from '../../shared/lang';
 import { RightMenus } from '../../shared/right-menus';
 import { SearchField } from '../../shared/search-field';
 import { dateFormat } from '../../shared/shared-utils';
-import { pickers } from '../pickers';
 import { store } from '../store';
 import type { CollectionStatus, FavouriteRecord } from '../store/favourites';
 import { deleteCollection, forwardCollection } from './actions';
@@ -42,7 +41,7 @@ function openMenu(event: MouseEvent, favourite: FavouriteRecord): void {
   RightMenus.show({
     top: event.clientY,
     left: event.clientX,
-    list: pickers.forwardMessage ? [[forward], [remove]] : [[remove]],
+    list: [[forward], [remove]],
   });
 }
 

@@ -4,14 +4,20 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HostListener, ZxBridge } from '../../../host/channel';
 import { clearPage, type FakePage, fakePage } from '../../shared/page.fake';
 import type { SessionView } from '../store/views';
-import type { MessagingParts } from './parts';
+
+const openOrCreateSession = vi.hoisted(() => vi.fn());
+const openPictures = vi.hoisted(() => vi.fn());
+const forwardMessage = vi.hoisted(() => vi.fn());
+const chooseAny = vi.hoisted(() => vi.fn());
+vi.mock('../opener', () => ({ openOrCreateSession }));
+vi.mock('../message-view/preview', () => ({ open: openPictures }));
+vi.mock('../pickers', () => ({ forwardMessage, chooseAny }));
 
 const sent = vi.fn<(type: string, data?: unknown) => void>();
 const channels = new Map<string, HostListener>();
 const emitted: [string, unknown][] = [];
 
 interface Start extends Omit<FakePage, 'sessions'> {
-  parts?: MessagingParts;
   sessions?: Partial<SessionView>[];
   isWindows?: boolean;
 }
@@ -24,7 +30,7 @@ const LOGIN = {
   addrConf: { web_client: [{ address: 'https://im.example' }] },
 };
 
-async function start({ parts = {}, sessions = [], isWindows = false, ...page }: Start = {}) {
+async function start({ sessions = [], isWindows = false, ...page }: Start = {}) {
   vi.resetModules();
   delete window._zx_funs;
   delete window.__zxDesktop__;
@@ -40,7 +46,7 @@ async function start({ parts = {}, sessions = [], isWindows = false, ...page }: 
   const { bus } = fakePage({ login: LOGIN, imComputed: { session }, ...page });
   vi.spyOn(bus, 'emit').mockImplementation((name, ...[value]) => void emitted.push([name, value]));
   const { createDesktop } = await import('.');
-  return { desktop: createDesktop(parts), sessions: list };
+  return { desktop: createDesktop(), sessions: list };
 }
 
 /** Asks the page as the host does. */
@@ -76,7 +82,7 @@ class FakeNotification {
 
 beforeEach(() => {
   localStorage.clear();
-  sent.mockClear();
+  vi.clearAllMocks();
   channels.clear();
   emitted.length = 0;
   FakeNotification.shown = [];
@@ -109,7 +115,7 @@ test('the host learns who is logged in, with the images only when it asks for th
 test('what the page lacks or fails at is answered all the same', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await start({ action: { file: { imgOcrTxt: () => Promise.reject(new Error('gone')) } } });
-  for (const name of ['foo', 'constructor', 'toConversation']) {
+  for (const name of ['foo', 'constructor']) {
     expect(await ask(name)).toEqual({ errCode: 404, errMsg: `"${name}" is not defined` });
   }
   expect(await ask('imgOcrTxt', { url: 'a' })).toEqual({ errCode: -1, errMsg: 'gone' });
@@ -136,10 +142,10 @@ test('without the shell, navigation says so', async () => {
 });
 
 test('a conversation opens, and its window comes to the front only then', async () => {
-  const openOrCreateSession = vi.fn(async ({ sessionId }) => ({
+  openOrCreateSession.mockImplementation(async ({ sessionId }) => ({
     res: sessionId === '5' ? { err_code: '0' } : { err_code: '-303', err_msg: '会话不存在！' },
   }));
-  await start({ parts: { openOrCreateSession } });
+  await start();
   expect(await ask('toConversation', { id: '4' })).toEqual({
     errCode: -303,
     errMsg: '会话不存在！',
@@ -155,10 +161,10 @@ test('a conversation opens, and its window comes to the front only then', async 
 });
 
 test('a call starts once the user has agreed', async () => {
-  const openOrCreateSession = vi.fn(async ({ sessionId }) => ({
+  openOrCreateSession.mockImplementation(async ({ sessionId }) => ({
     res: { err_code: sessionId === '5' ? '0' : '-502' },
   }));
-  await start({ parts: { openOrCreateSession } });
+  await start();
   const answer = async (button: string) => {
     await vi.waitFor(() => expect(document.querySelector('.kv-modal--footer')).not.toBeNull());
     const buttons = [...document.querySelectorAll<HTMLElement>('.kv-modal--footer button')];
@@ -180,11 +186,10 @@ test('a call starts once the user has agreed', async () => {
   expect(document.body.textContent).not.toContain('目标会话不存在');
 });
 
-test('pictures, forwarding and pickers reach their parts', async () => {
-  const openPictures = vi.fn();
-  const forwardMessage = vi.fn(({ onCallback }) => onCallback(false));
-  const chooseAny = vi.fn(({ onCallback }) => onCallback({ buttonType: 'ok', users: [1] }));
-  await start({ parts: { openPictures, forwardMessage, chooseAny } });
+test('the host can show pictures, forward, and have people chosen', async () => {
+  forwardMessage.mockImplementation(({ onCallback }) => onCallback(false));
+  chooseAny.mockImplementation(({ onCallback }) => onCallback({ buttonType: 'ok', users: [1] }));
+  await start();
   await ask('previewImage', { images: ['a', 'b'], current: 'b' });
   await ask('previewImage', { images: ['a', 'b'], current: 'c' });
   expect(openPictures.mock.calls.map(([{ defFid }]) => defFid)).toEqual([1, 0]);

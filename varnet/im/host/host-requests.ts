@@ -4,32 +4,22 @@ import { accountActions } from './actions/account';
 import { conversationActions } from './actions/conversations';
 import { forwardActions } from './actions/forwarding';
 import { navigationActions } from './actions/navigation';
-import { departmentActions, pickerActions } from './actions/people';
-import { pictureActions, textFinder } from './actions/pictures';
-import { failed } from './answer';
-import type { MessagingParts, PageActions, PageAnswer } from './parts';
+import { peopleActions } from './actions/people';
+import { pictureActions } from './actions/pictures';
+import { failed, type PageActions, type PageAnswer } from './answer';
 
 /** What the host, and links of the client's own schemes, can ask of the page. */
-export function pageActions(parts: MessagingParts): PageActions {
-  const { openOrCreateSession, forwardMessage, chooseAny, openPictures } = parts;
-  return {
-    ...accountActions,
-    ...navigationActions,
-    ...departmentActions,
-    ...textFinder,
-    ...(openOrCreateSession && conversationActions(openOrCreateSession)),
-    ...(forwardMessage && forwardActions(forwardMessage)),
-    ...(chooseAny && pickerActions(chooseAny)),
-    ...(openPictures && pictureActions(openPictures)),
-  };
-}
+export const pageActions: PageActions = {
+  ...accountActions,
+  ...navigationActions,
+  ...conversationActions,
+  ...peopleActions,
+  ...forwardActions,
+  ...pictureActions,
+};
 
-async function run(
-  actions: PageActions,
-  type: string,
-  data: unknown,
-): Promise<PageAnswer | undefined> {
-  const action = Object.hasOwn(actions, type) ? actions[type] : undefined;
+async function run(type: string, data: unknown): Promise<PageAnswer | undefined> {
+  const action = Object.hasOwn(pageActions, type) ? pageActions[type] : undefined;
   if (!action) return failed(404, `"${type}" is not defined`);
   try {
     return await action(data);
@@ -40,9 +30,9 @@ async function run(
   }
 }
 
-export function answerHost(actions: PageActions): void {
+export function answerHost(): void {
   if (!zxFuns.bridgeEvtKey) return;
   zxFuns.receive(zxFuns.bridgeEvtKey, async ({ sender }, request: Envelope) => {
-    sender.send(request.callbackId, await run(actions, request.type, request.data));
+    sender.send(request.callbackId, await run(request.type, request.data));
   });
 }

@@ -2,15 +2,15 @@ import type { ZxDesktop } from '../../globals';
 import { main } from '../../shared/event-names';
 import { bus } from '../../shared/page';
 import zxFuns from '../../shared/zx-funs';
+import { open as openPictures } from '../message-view/preview';
 import { answerHost, pageActions } from './host-requests';
 import { debugMessageBox, MessageBox } from './message-box';
 import { Notices } from './notices';
-import type { MessagingParts } from './parts';
 import { onScreenShot } from './screenshot';
 
 const openSearch = (): void => bus()?.emit(main.searchView, true);
 
-function listen(box: MessageBox, { openPictures }: MessagingParts): void {
+function listen(box: MessageBox): void {
   zxFuns.receive('setting', () => bus()?.emit('setting', true));
   zxFuns.receive('searchCommand', openSearch);
   zxFuns.receive('screenShotDone', onScreenShot);
@@ -18,19 +18,18 @@ function listen(box: MessageBox, { openPictures }: MessagingParts): void {
     bus()?.emit('sendImgFileToConv', { imgUrl }),
   );
   if (zxFuns.msgBoxEvtKey) zxFuns.receive(zxFuns.msgBoxEvtKey, box.onEvent);
-  if (openPictures) bus()?.on('openPicPreview', openPictures);
+  bus()?.on('openPicPreview', openPictures);
 }
 
 /** Makes the page's end of what the host starts, once for each page. */
-export function createDesktop(parts: MessagingParts): ZxDesktop {
+export function createDesktop(): ZxDesktop {
   window.__wvq_msgbox_debug = debugMessageBox;
   if (window.__zxDesktop__) return window.__zxDesktop__;
 
   const notices = new Notices();
   const box = new MessageBox();
-  const actions = pageActions(parts);
   window._wvq_showGlobalSearch = openSearch;
-  window._wvq_navtiveBridgeActions = actions;
+  window._wvq_navtiveBridgeActions = pageActions;
   window.__zxDesktop__ = {
     notifyArr: notices.open,
     sendNotify: notices.send,
@@ -47,8 +46,8 @@ export function createDesktop(parts: MessagingParts): ZxDesktop {
     _initMsgBox: box.watch,
     _onMsgBoxEvt: box.onEvent,
   };
-  listen(box, parts);
-  answerHost(actions);
+  listen(box);
+  answerHost();
   box.watch();
   return window.__zxDesktop__;
 }

@@ -7,7 +7,7 @@ import { useLatest } from '../../shared/latest';
 import { store } from '../store';
 import { membersOf } from './chosen';
 import { type DialogProps, openPicker, PickerFrame, stayInside, yes } from './frame';
-import type { InvitationRequest } from './index';
+import type { InvitationRequest } from './requests';
 import { PEOPLE, recentNode } from './roots';
 
 /** Somebody has to let the invited in. */

@@ -12,7 +12,7 @@ import { requestTip } from '../../shared/request-tip';
 import { store } from '../store';
 import { membersOf } from './chosen';
 import { type DialogProps, no, openPicker, PickerFrame, yes } from './frame';
-import type { NewGroupRequest } from './index';
+import type { NewGroupRequest } from './requests';
 import { PEOPLE, recentNode } from './roots';
 
 const MOST = 1000;

@@ -2,7 +2,7 @@ import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
 import { forwardedMessage } from '../../shared/messages';
 import { openPicker } from './frame';
-import type { ForwardRequest } from './index';
+import type { ForwardRequest } from './requests';
 import { SendTo } from './send-to';
 
 const MASK = '-2';

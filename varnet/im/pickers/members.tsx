@@ -2,7 +2,7 @@ import type { PickerItem, ShowHits } from 'component-kit';
 import type { Source } from 'component-kit/tool-tree-varnet';
 import { debounce } from 'lodash-es';
 import { useEffect, useState } from 'react';
-import type { MembersRequest } from './index';
+import type { MembersRequest } from './requests';
 
 const PAUSE_MS = 400;
 

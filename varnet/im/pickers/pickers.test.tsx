@@ -18,7 +18,7 @@ async function start(group: Record<string, (fields: Rec) => Promise<Rec>> = {}) 
     action: { userInfo: { getUserInfo: async () => ({ users }) } },
   });
   await import('component-kit/tool-tree-varnet');
-  const { dialogs } = await import('./dialogs');
+  const dialogs = await import('.');
   return { ...page, dialogs };
 }
 

@@ -7,7 +7,7 @@ import { mainAction } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
 import { type Delivery, deliver, targetOf } from './deliver';
 import { type DialogProps, no, openPicker, PickerFrame, yes } from './frame';
-import type { CardRequest } from './index';
+import type { CardRequest } from './requests';
 import { NO_ROOTS, recentNode } from './roots';
 import { useTargetSearch } from './search';
 

@@ -5,8 +5,8 @@ import { getText } from '../../shared/lang';
 import { requestTip } from '../../shared/request-tip';
 import { store } from '../store';
 import { type DialogProps, no, openPicker, PickerFrame, stayInside, yes } from './frame';
-import type { MembersRequest } from './index';
 import { listOf, useMemberSearch } from './members';
+import type { MembersRequest } from './requests';
 
 const MOST = 10;
 

@@ -9,8 +9,8 @@ import { record, text } from '../../shared/read';
 import { requestTip } from '../../shared/request-tip';
 import { store } from '../store';
 import { type DialogProps, no, openPicker, PickerFrame, stayInside, yes } from './frame';
-import type { OwnerRequest } from './index';
 import { listOf, useMemberSearch } from './members';
+import type { OwnerRequest } from './requests';
 
 const MEMBER = ondrel.GROUP_MEMBER_TYPE_NORMAL;
 

@@ -9,7 +9,6 @@ import { mainAction } from '../../shared/page';
 import { SvgIcon } from '../../shared/svg-icon';
 import { loadingImage } from '../../shared/toast';
 import { ToolButton } from '../../shared/tool-button';
-import { pickers } from '../pickers';
 import { store } from '../store';
 import { CallsPanel } from './calls';
 import { chooseConvClassSessions } from './classes/choose-sessions';
@@ -148,7 +147,7 @@ export const SessionListAside = observer(function SessionListAside() {
         ) : (
           <SessionList rows={rows} className={className}>
             {isEmpty && <Nothing words={reasonOf(shown, hasFailed)} />}
-            {ownClass && pickers.chooseAny && <Members ofClass={ownClass} isEmpty={isEmpty} />}
+            {ownClass && <Members ofClass={ownClass} isEmpty={isEmpty} />}
             {isWhole && <RefreshButton isBusy={isLoading} refresh={() => refresh('use')} />}
           </SessionList>
         )}

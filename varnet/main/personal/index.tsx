@@ -1,9 +1,12 @@
 import { ShowDom } from 'component-kit';
-import { Personal, type PersonalProps } from './card';
+import { Personal } from './card';
 
 export { Personal, type PersonalProps } from './card';
 
-export interface PersonRequest extends Pick<PersonalProps, 'uid' | 'isAdd'> {
+export interface PersonRequest {
+  uid?: string;
+  /** Opens the request to somebody who is no contact yet. */
+  isAdd?: boolean;
   /** As whoever asks knows him; the card asks the server. */
   name?: string;
 }

@@ -28,13 +28,12 @@ function clear(): void {
   clearSearchResult();
 }
 
-/** Ways to somebody new, as far as somebody listens for them. */
+/** Ways to somebody new. */
 function AddMenu() {
   const items = [
     { name: im.createGroup, text: getText('globalSearch.createGroup', '创建群聊') },
     { name: im.addContact, text: getText('globalSearch.addContact', '添加联系人') },
-  ].filter(({ name }) => event.get(name)?.length);
-  if (items.length === 0) return null;
+  ];
   const title = items.map(({ text }) => text).join(getText('globalSearch.and', '、'));
   return (
     <Dropdown

@@ -10,7 +10,7 @@ import { ToolButton } from '../../../shared/tool-button';
 import type { SessionRecord } from '../../../shared/types';
 import { leads } from '../../members/roles';
 import { MessageItem } from '../../message-view';
-import { pickers } from '../../pickers';
+import { forwardMessage } from '../../pickers';
 import { store } from '../../store';
 import type { Mark } from './marks';
 
@@ -46,7 +46,7 @@ export const MarkedMessage = observer(function MarkedMessage(props: MarkedMessag
     const { id: sessionId, type } = session;
     bus()?.emit(im.createSession, { type, sessionId, serverId: messageId });
   };
-  const canForward = msg && pickers.forwardMessage && String(msg.r?.type) !== APP_MESSAGE;
+  const canForward = msg && String(msg.r?.type) !== APP_MESSAGE;
   const tools = [
     mayRemove(mark, session) && {
       title: getText('pinMsgs.remove', '取消标记'),
@@ -61,7 +61,7 @@ export const MarkedMessage = observer(function MarkedMessage(props: MarkedMessag
     canForward && {
       title: getText('pinMsgs.forward', '转发消息'),
       icon: 'forward',
-      onClick: () => pickers.forwardMessage?.({ messages: [msg] }),
+      onClick: () => forwardMessage({ messages: [msg] }),
     },
   ];
   return (

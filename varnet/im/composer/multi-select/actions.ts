@@ -5,7 +5,7 @@ import { toast } from '../../../shared/toast';
 import type { MessageRecord, SessionRecord } from '../../../shared/types';
 import zxFuns from '../../../shared/zx-funs';
 import { forwardMsg2H5App } from '../../message-view/forward';
-import { pickers } from '../../pickers';
+import { forwardMessage } from '../../pickers';
 import { ExportRecords } from '../../records/export';
 import { store } from '../../store';
 import { typeOf } from './chosen';
@@ -69,21 +69,19 @@ export const barActions = (): BarAction[] => [
     key: 'merged',
     title: getText('multiSelect.merged', '合并转发'),
     hint: getText('multiSelect.mergedHint', '合并转发选中消息'),
-    isShown: () => pickers.forwardMessage !== undefined,
     run(selection) {
       const message = merged(selection);
       if (!message) return;
       const title = getText('multiSelect.merged', '合并转发');
-      pickers.forwardMessage?.({ title, messages: [message], onCallback: endIf(selection) });
+      forwardMessage({ title, messages: [message], onCallback: endIf(selection) });
     },
   },
   {
     key: 'each',
     title: getText('multiSelect.each', '逐条转发'),
     hint: getText('multiSelect.each', '逐条转发'),
-    isShown: () => pickers.forwardMessage !== undefined,
     run(selection) {
-      pickers.forwardMessage?.({
+      forwardMessage({
         title: getText('multiSelect.each', '逐条转发'),
         messages: selection.messages.map(({ msg }) => msg),
         onCallback: endIf(selection),

@@ -5,6 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page.fake';
 import type { MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
 import type { DownloadNews } from '../../../shared/zx-funs/downloads';
+import type { ForwardRequest } from '../../pickers';
 import { startStore } from '../../store/store.fake';
 
 const host = vi.hoisted(() => ({
@@ -23,6 +24,9 @@ afterEach(() => {
   vi.clearAllMocks();
 });
 
+const forwardMessage = vi.hoisted(() => vi.fn<(request: ForwardRequest) => void>());
+vi.mock('../../pickers', () => ({ forwardMessage }));
+
 const GROUP = { id: '20', type: '2', title: '桌面端' } as SessionRecord;
 const messages: Record<string, [type: number, dt: MessageBody['dt']]> = {
   text: [1, [{ txt: { v: 'a &amp; b', ft: {} } }]],
@@ -40,10 +44,7 @@ async function start(names: string, mainInfo = {}) {
     login: { uid: '1', name: '张三', imgUrlPrefix: 'https://f/' },
     mainInfo,
   });
-  const { pickers } = await import('../../pickers');
-  const forwardMessage = vi.fn<NonNullable<typeof pickers.forwardMessage>>();
   const addCollection = vi.spyOn(page.action.collection, 'addCollection').mockResolvedValue(false);
-  Object.assign(pickers, { forwardMessage });
   const { message } = page.action;
   runInAction(() => page.state.session.sessionInfo.set('20', GROUP));
   message.openMultiSelect('20');
@@ -58,7 +59,7 @@ async function start(names: string, mainInfo = {}) {
   const { MultiSelectBar } = await import('.');
   render(<MultiSelectBar session={GROUP} />);
   const isOpen = () => page.state.message.multiMsgIds.has('20');
-  return { ...page, forwardMessage, addCollection, isOpen };
+  return { ...page, addCollection, isOpen };
 }
 
 const press = (name: string) => act(async () => void fireEvent.click(screen.getByText(name)));
@@ -76,7 +77,7 @@ test.each([
 });
 
 test('messages go on as one, the oldest first, and what was recalled meanwhile stays', async () => {
-  const { forwardMessage, isOpen } = await start('card text recalled');
+  const { isOpen } = await start('card text recalled');
   await press('合并转发');
   const [request] = forwardMessage.mock.lastCall ?? [];
   expect(request?.messages).toEqual([
@@ -103,7 +104,7 @@ test('messages go on as one, the oldest first, and what was recalled meanwhile s
 });
 
 test('what is too much for one message isn’t forwarded', async () => {
-  const { forwardMessage, state } = await start('text');
+  const { state } = await start('text');
   const { buildCombineMessage, sizeOf } = await import('./merged');
   const message = state.message.messageInfo.get('text') as MessageRecord;
   const saying = (length: number): MessageRecord => {

@@ -5,8 +5,7 @@ import {
   getDarkWatermarkBase64Data,
   getWatermarkBase64Data,
 } from '../../../shared/watermark-helpers';
-import { done } from '../answer';
-import type { PageActions } from '../parts';
+import { done, type PageActions } from '../answer';
 
 /** Who is logged in, for programs that act in the user's name. */
 function commonParams(wanted?: unknown) {

@@ -5,11 +5,9 @@ import { bus, loginText } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
 import { toast } from '../../../shared/toast';
 import zxFuns from '../../../shared/zx-funs';
+import { openOrCreateSession } from '../../opener';
 import { NO_CONTACT } from '../../opener/request';
-import { failed, resultOf } from '../answer';
-import type { MessagingParts, PageActions, PageAnswer } from '../parts';
-
-type OpenSession = NonNullable<MessagingParts['openOrCreateSession']>;
+import { failed, type PageActions, type PageAnswer, resultOf } from '../answer';
 
 const VOICE = 1;
 const ERROR_SECONDS = 3;
@@ -18,7 +16,7 @@ const NO_SESSION = '目标会话不存在，无法创建通话';
 const showError = (content: string) => toast.error({ content, duration: ERROR_SECONDS });
 
 /** Calls somebody, when the user agrees. */
-async function createConference(openSession: OpenSession, data?: unknown): Promise<PageAnswer> {
+async function createConference(data?: unknown): Promise<PageAnswer> {
   const { uid, media, user_name } = record(data);
   const sessionId = text(uid);
   if (!sessionId) return failed(-3, '创建通话失败，缺少必要uid参数');
@@ -38,7 +36,7 @@ async function createConference(openSession: OpenSession, data?: unknown): Promi
   });
   if (answer !== 'enter') return { errCode: 0 };
 
-  const opened = await openSession({
+  const opened = await openOrCreateSession({
     type: '1',
     sessionId,
     openSession: false,
@@ -56,9 +54,9 @@ async function createConference(openSession: OpenSession, data?: unknown): Promi
   return failed(errCode, NO_SESSION);
 }
 
-async function toConversation(openSession: OpenSession, data?: unknown): Promise<PageAnswer> {
+async function toConversation(data?: unknown): Promise<PageAnswer> {
   const { id, chatId, type, msgId, message_id, account, invite_uid } = record(data);
-  const answer = await openSession({
+  const answer = await openOrCreateSession({
     type: text(type),
     sessionId: text(chatId) || text(id),
     account: text(account),
@@ -71,7 +69,4 @@ async function toConversation(openSession: OpenSession, data?: unknown): Promise
   return result;
 }
 
-export const conversationActions = (openSession: OpenSession): PageActions => ({
-  toConversation: (data) => toConversation(openSession, data),
-  createConference: (data) => createConference(openSession, data),
-});
+export const conversationActions: PageActions = { toConversation, createConference };

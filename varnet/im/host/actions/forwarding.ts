@@ -1,33 +1,29 @@
 import { getText } from '../../../shared/lang';
 import { record } from '../../../shared/read';
 import zxFuns from '../../../shared/zx-funs';
-import { done, failed } from '../answer';
-import type { ForwardRequest, MessagingParts, PageActions, PageAnswer } from '../parts';
-
-type ForwardMessage = NonNullable<MessagingParts['forwardMessage']>;
-type Forwarding = Omit<ForwardRequest, 'onCallback'>;
+import { type ForwardRequest, forwardMessage } from '../../pickers';
+import { done, failed, type PageActions, type PageAnswer } from '../answer';
 
 /** Lets the user choose who gets something that came from outside the page. */
-export function forwardActions(forwardMessage: ForwardMessage): PageActions {
-  const forward = (request: Forwarding): Promise<PageAnswer> => {
-    void zxFuns.comeToFront();
-    return new Promise((resolve) => {
-      forwardMessage({
-        ...request,
-        onCallback: (isSent) => resolve(isSent ? done : failed(-1, 'cancel')),
-      });
+function forward(request: Omit<ForwardRequest, 'onCallback'>): Promise<PageAnswer> {
+  void zxFuns.comeToFront();
+  return new Promise((resolve) => {
+    forwardMessage({
+      ...request,
+      onCallback: (isSent) => resolve(isSent ? done : failed(-1, 'cancel')),
     });
-  };
-  return {
-    shareApp: (card) =>
-      forward({ messages: [{ r: { type: '18' }, dt: [{ miniapp: record(card) }] }] }),
-
-    forwardTextMsg: (words) =>
-      typeof words === 'string'
-        ? forward({
-            title: getText('hostForward.title', '选择要转发到的会话'),
-            messages: [{ r: { type: '1' }, dt: [{ txt: { v: words } }] }],
-          })
-        : failed(-1, '缺少要转发的消息内容'),
-  };
+  });
 }
+
+export const forwardActions: PageActions = {
+  shareApp: (card) =>
+    forward({ messages: [{ r: { type: '18' }, dt: [{ miniapp: record(card) }] }] }),
+
+  forwardTextMsg: (words) =>
+    typeof words === 'string'
+      ? forward({
+          title: getText('hostForward.title', '选择要转发到的会话'),
+          messages: [{ r: { type: '1' }, dt: [{ txt: { v: words } }] }],
+        })
+      : failed(-1, '缺少要转发的消息内容'),
+};

@@ -2,8 +2,7 @@ import { vantryKey } from '../../../shared/app-config';
 import { bus, mainAction } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
 import zxFuns from '../../../shared/zx-funs';
-import { done, failed } from '../answer';
-import type { PageActions, PageAnswer } from '../parts';
+import { done, failed, type PageActions, type PageAnswer } from '../answer';
 
 const NOT_READY = '运行环境未就绪';
 

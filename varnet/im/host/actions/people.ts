@@ -1,8 +1,8 @@
 import { mainIo } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import zxFuns from '../../../shared/zx-funs';
-import { resultOf } from '../answer';
-import type { MessagingParts, PageActions, PageAnswer } from '../parts';
+import { chooseAny } from '../../pickers';
+import { type PageActions, type PageAnswer, resultOf } from '../answer';
 
 const numberOf = (value: unknown): number => Number(value) || 0;
 
@@ -25,12 +25,10 @@ async function getDepartmentInfo(data?: unknown): Promise<PageAnswer> {
   };
 }
 
-export const departmentActions: PageActions = { getDepartmentInfo };
+export const peopleActions: PageActions = {
+  getDepartmentInfo,
 
-export const pickerActions = (
-  chooseAny: NonNullable<MessagingParts['chooseAny']>,
-): PageActions => ({
-  chooseAny: (options) => {
+  chooseAny(options) {
     void zxFuns.comeToFront();
     return new Promise((resolve) => {
       chooseAny({
@@ -39,4 +37,4 @@ export const pickerActions = (
       });
     });
   },
-});
+};

@@ -2,8 +2,8 @@ import { codeOf } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
-import { done, failed } from '../answer';
-import type { MessagingParts, PageActions, PageAnswer } from '../parts';
+import { open as openPictures } from '../../message-view/preview';
+import { done, failed, type PageActions, type PageAnswer } from '../answer';
 
 /** Stands in the picture viewer. */
 const unread = (): string => getText('picPreview.unread', '网络或服务端接口异常，无法识别文字。');
@@ -18,11 +18,9 @@ async function imgOcrTxt(data?: unknown): Promise<PageAnswer> {
   return { errCode, errMsg: errCode < 0 ? unread() : text(answer.err_msg), datas: answer.datas };
 }
 
-export const textFinder: PageActions = { imgOcrTxt };
+export const pictureActions: PageActions = {
+  imgOcrTxt,
 
-export const pictureActions = (
-  openPictures: NonNullable<MessagingParts['openPictures']>,
-): PageActions => ({
   previewImage(data) {
     const { images, current } = record(data);
     const addresses = list(images).flatMap((address) => text(address) ?? []);
@@ -32,4 +30,4 @@ export const pictureActions = (
     });
     return done;
   },
-});
+};

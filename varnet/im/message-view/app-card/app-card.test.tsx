@@ -124,16 +124,11 @@ test.each<[string, object, string]>([
   expect(document.querySelector('.app-card')).toBeNull();
 });
 
-test('people are chosen where there is a picker, and known as what they were known as', async () => {
+test('people who are chosen are known as what they were known as', async () => {
   const who = {
     name: 'Who',
     input: input('complexpicker', { childtype: 1, complexpicker: { account: ['li'] } }),
   };
-  await draw({ fields: [who], action: [{ text: 'Go' }] });
-  expect(screen.getByText('已选1个成员')).toBeTruthy();
-  expect(screen.queryByText('选择')).toBeNull();
-  cleanup();
-
   const entry = (key: string, itemType: PickerItemType): SelectionEntry => ({
     key,
     account: `account of ${key}`,
@@ -151,6 +146,7 @@ test('people are chosen where there is a picker, and known as what they were kno
   await draw({ fields: [who], action: [{ text: 'Go' }] }, async () => {
     (await import('component-kit')).Tree.WebIm = WebIm;
   });
+  expect(screen.getByText('已选1个成员')).toBeTruthy();
   await press('选择');
   expect(WebIm.mock.lastCall?.[0]).toMatchObject({
     title: 'Who',

@@ -1,7 +1,7 @@
 import { showDevelopingNotice } from '../../../shared/dialogs';
 import { type Rec, record, table, text } from '../../../shared/read';
+import { onJoinConferenve } from '../../meeting';
 import { store } from '../../store';
-import { cardDoors } from './doors';
 
 const open =
   (inNewWindow?: boolean) =>
@@ -12,7 +12,7 @@ const open =
 
 /** What buttons do that have nothing to tell the app. */
 const actions = table<(data: unknown) => void>({
-  conference: (data) => cardDoors.onJoinConferenve?.(record(data)),
+  conference: (data) => void onJoinConferenve({ room_id: text(record(data).room_id) }),
   web: open(),
   umapp: open(),
   native: open(),

@@ -1,4 +1,4 @@
-import { Modal, Tree } from 'component-kit';
+import { Modal } from 'component-kit';
 import { useStable } from 'component-kit/use-stable';
 import ondrel from 'ondrel';
 import { useEffect, useRef, useState } from 'react';
@@ -91,6 +91,5 @@ function ForwardPicture({ layer, imgUrl, onCallback }: PictureRequest & DialogPr
 
 /** Sends a picture that is shown somewhere else to conversations that the user chooses. */
 export function forwardPicture(request: PictureRequest = {}): void {
-  // The picker comes in a script of its own.
-  if (Tree.WebIm) openPicker((layer) => <ForwardPicture {...request} layer={layer} />);
+  openPicker((layer) => <ForwardPicture {...request} layer={layer} />);
 }

@@ -34,11 +34,7 @@ async function start() {
   const page = await startStore({ login: { uid: ME, cid: '7', imgUrlPrefix: 'https://f/' } });
   const file = { ...files, downloadInfo: new Map<string, Partial<DownloadInfo>>() };
   Object.assign(globalThis.__zxMainStore__?.state ?? {}, { file });
-  const [{ entriesOf }, { pickers }] = await Promise.all([
-    import('./groups'),
-    import('../../pickers'),
-  ]);
-  pickers.forwardMessage = vi.fn();
+  const { entriesOf } = await import('./groups');
 
   const open = (given: Given) => {
     const { session = '20', type = 1, isOwn = false, age = 0, role, html = '' } = given;

@@ -2,7 +2,11 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page.fake';
+import type { PickerRequest } from '../../pickers';
 import { emptyDisk, startStore } from '../../store/store.fake';
+
+const chooseAny = vi.hoisted(() => vi.fn<(request: PickerRequest) => void>());
+vi.mock('../../pickers', () => ({ chooseAny }));
 
 beforeEach(emptyDisk);
 afterEach(clearPage);
@@ -12,19 +16,18 @@ test('members that the picker can’t show stay in their class', async () => {
   const { action } = await startStore({ action: { msgTrain: { updateConvCls } } });
   for (const id of ['2', '3']) action.session.update({ key: id, value: { id, type: '1' } });
   const { chooseConvClassSessions } = await import('./choose-sessions');
-  const { pickers } = await import('../../pickers');
   const one = { id: '170000', conversations: ['8', '2', '9'] };
 
-  pickers.chooseAny = ({ onCallback, selectedUsers }) => {
+  chooseAny.mockImplementationOnce(({ onCallback, selectedUsers }) => {
     expect(selectedUsers).toMatchObject([{ key: '2', name: '2', path: [{ itemType: 'user' }] }]);
     onCallback({ buttonType: 'ok', conversations: [{ chatId: '3' }, { chatId: '9' }] });
-  };
+  });
   await chooseConvClassSessions(one);
   expect(updateConvCls).toHaveBeenCalledExactlyOnceWith('170000', {
     conversations: ['8', '9', '3'],
   });
 
-  pickers.chooseAny = ({ onCallback }) => onCallback({ buttonType: 'cancel' });
+  chooseAny.mockImplementationOnce(({ onCallback }) => onCallback({ buttonType: 'cancel' }));
   await chooseConvClassSessions(one);
   expect(updateConvCls).toHaveBeenCalledOnce();
 });

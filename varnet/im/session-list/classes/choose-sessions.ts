@@ -1,7 +1,7 @@
 import { getText } from '../../../shared/lang';
 import { list, record, text } from '../../../shared/read';
 import type { SessionRecord } from '../../../shared/types';
-import { pickers } from '../../pickers';
+import { chooseAny } from '../../pickers';
 import { store } from '../../store';
 import { type ClassDraft, classActions } from './classes';
 
@@ -24,8 +24,6 @@ export async function chooseConvClassSessions(
   { id, conversations = [] }: Pick<ClassDraft, 'id' | 'conversations'>,
   onSetSids?: (id: string, conversations: string[]) => void,
 ): Promise<void> {
-  const { chooseAny } = pickers;
-  if (!chooseAny) return;
   const { sessionInfo } = store.state.session;
   const known = conversations.flatMap((one) => sessionInfo.get(one) ?? []);
   const elsewhere = conversations.filter((one) => !sessionInfo.has(one));

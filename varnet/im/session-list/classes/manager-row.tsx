@@ -4,7 +4,6 @@ import { confirmDialog } from '../../../shared/dialogs';
 import { getText } from '../../../shared/lang';
 import { toast } from '../../../shared/toast';
 import { ToolButton } from '../../../shared/tool-button';
-import { pickers } from '../../pickers';
 import { chooseConvClassSessions } from './choose-sessions';
 import { type ClassDraft, isShown, nameOf } from './classes';
 import { showConvClassNameModal } from './name-dialog';
@@ -84,18 +83,16 @@ export function ManagerRow(props: ManagerRowProps) {
           />
         </div>
       </td>
-      {pickers.chooseAny && (
-        <td>
-          <Action
-            icon="iconshezhi1"
-            title={getText('convClass.heads.sessions', '设置会话')}
-            refusal={noEdit}
-            onClick={() =>
-              chooseConvClassSessions(one, (_, conversations) => onChange({ conversations }))
-            }
-          />
-        </td>
-      )}
+      <td>
+        <Action
+          icon="iconshezhi1"
+          title={getText('convClass.heads.sessions', '设置会话')}
+          refusal={noEdit}
+          onClick={() =>
+            chooseConvClassSessions(one, (_, conversations) => onChange({ conversations }))
+          }
+        />
+      </td>
       <td>
         <Action
           icon={isOn ? 'iconxuanzhong' : 'iconzhuangtai'}

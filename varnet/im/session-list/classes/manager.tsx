@@ -5,7 +5,6 @@ import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
 import { ToolButton } from '../../../shared/tool-button';
-import { pickers } from '../../pickers';
 import { type ClassDraft, classActions, convClasses } from './classes';
 import { ManagerRow, tellError } from './manager-row';
 import { showConvClassNameModal } from './name-dialog';
@@ -76,7 +75,7 @@ function ManageConvClassModal({ layer }: { layer: ShowDom }) {
         <thead>
           <tr>
             <th>{getText('convClass.heads.name', '分组名')}</th>
-            {pickers.chooseAny && <th>{getText('convClass.heads.sessions', '设置会话')}</th>}
+            <th>{getText('convClass.heads.sessions', '设置会话')}</th>
             <th>{getText('convClass.heads.shown', '显示在首页')}</th>
             <th>{getText('convClass.heads.remove', '删除')}</th>
             <th>{getText('convClass.heads.move', '拖动')}</th>

@@ -8,7 +8,6 @@ import { RightMenus } from '../../../shared/right-menus';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { ToolButton } from '../../../shared/tool-button';
 import { useWheel } from '../../../shared/use-wheel';
-import { pickers } from '../../pickers';
 import { store } from '../../store';
 import { useKeptPlace } from '../kept-place';
 import { chooseConvClassSessions } from './choose-sessions';
@@ -46,14 +45,10 @@ function showMenu(event: MouseEvent, one: ClassDraft): void {
     });
   const entries = [
     { title: getText('convClass.renameEntry', '修改分组名称'), onClick: rename },
-    ...(pickers.chooseAny
-      ? [
-          {
-            title: getText('convClass.addSessions', '添加会话'),
-            onClick: () => void chooseConvClassSessions(one),
-          },
-        ]
-      : []),
+    {
+      title: getText('convClass.addSessions', '添加会话'),
+      onClick: () => void chooseConvClassSessions(one),
+    },
   ];
   RightMenus.show({ top: event.clientY, left: event.clientX, list: [entries] });
 }

@@ -73,7 +73,7 @@ export function logOut(
       void keepPassword(null);
       // Before the farewell: who quits meanwhile has logged out all the same.
       if (!networkErr) clearCredentials();
-      await imServices().leaveMeeting?.();
+      await imServices()?.leaveMeeting();
       const answer = await io.login.GoLogout();
       if (!networkErr) delIdxDbSesStore();
       clearUp(options);

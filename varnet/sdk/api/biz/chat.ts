@@ -26,7 +26,7 @@ export const chat: Group = {
       const depts = { selectDept: isOn(deptSelectable), props: { isCheckedShow: false } };
       const lists = { selectDept: false, props: { isCheckedShow: false } };
       const recent = RECENT.find((kind) => kind === lastConvType) ?? 'singleAndGroup';
-      imServices().chooseAny?.({
+      imServices()?.chooseAny({
         ...others,
         type: 'conversation',
         title: text(title) || getText('chooseAny.conversation', '选择会话'),
@@ -50,7 +50,7 @@ export const chat: Group = {
     }
     return new Promise((resolve) => {
       const item = { ...link, icon: text(icon) ?? '', content: text(content) ?? '' };
-      imServices().forwardMessage?.({
+      imServices()?.forwardMessage({
         title: getText('messageForward.link', '分享链接'),
         messages: [{ r: { type: '8' }, client_dt: [item] }],
         onCallback: (isSent) =>

@@ -35,7 +35,7 @@ export const contact: Group = {
       type: isOn(multiple, true) ? 'check' : 'radio',
       title: titleOf(title),
       init: PEOPLE,
-      treeBefore: imServices().recentPeople?.(),
+      treeBefore: imServices()?.recentPeople(),
       selectedList: textsOf(selectedUsers),
       disableKeys: textsOf(disabledUsers),
       ...(number(max) > 0 && { max: number(max) }),

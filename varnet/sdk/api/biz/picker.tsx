@@ -32,7 +32,7 @@ export function choose(options: Options): Promise<Choice> {
   const io = mainIo();
   return new Promise((resolve) => {
     const cancelled: Choice = { button: 'cancel' };
-    if (!io || !Tree.WebIm) return resolve(cancelled);
+    if (!io) return resolve(cancelled);
     const layer = new ShowDom();
     const end = (choice: Choice): void => {
       resolve(choice);

@@ -37,7 +37,7 @@ const imagePreview: Handler = (data) => {
   const { images, current } = record(data);
   const addresses = textsOf(images);
   if (addresses.length === 0) return;
-  imServices().openPictures?.({
+  imServices()?.openPictures({
     imgs: addresses.map((originUrl, fid) => ({ fid, originUrl })),
     defFid: Math.max(0, addresses.indexOf(text(current) ?? '')),
   });

@@ -4,7 +4,7 @@ import { ofLogin } from '../../../../shared/dialogs/own-layer';
 import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
 import type { Rec } from '../../../../shared/read';
-import { pickers } from '../../../pickers';
+import { setGroupMain } from '../../../pickers';
 import { store } from '../../../store';
 import { leaving } from '../../../store/groups/leaving';
 import { candidates } from './candidates';
@@ -21,7 +21,7 @@ async function leave(id: string, ask: (id: string) => Promise<Rec>): Promise<voi
 }
 
 function handOver(id: string): void {
-  pickers.setGroupMain?.({
+  setGroupMain({
     id,
     mainUid: store.state.group.groupInfo.get(id)?.mainUid ?? '',
     members: candidates(id, 'setGroupMain'),
@@ -35,11 +35,10 @@ function handOver(id: string): void {
 function sendToHandOver(id: string): void {
   const next = { txt: getText('groupOut.button.setMain', '转让群主'), type: 'primary' } as const;
   const no = { txt: getText('button.no', '取消') };
-  const isPossible = pickers.setGroupMain !== undefined;
   ofLogin.show({
     title: getText('groupOut.title', '退出群聊'),
     content: getText('groupOut.content1', '您是该群群主，退群前请先转让群主'),
-    btn: isPossible ? [no, next] : [no],
+    btn: [no, next],
     onClickKey: (key) => {
       if (key === '1') handOver(id);
     },

@@ -1,4 +1,4 @@
-import { type ShowDom, Tree } from 'component-kit';
+import type { ShowDom } from 'component-kit';
 import { useEffect, useState } from 'react';
 import { getText } from '../../../../shared/lang';
 import { listed } from '../../../../shared/lang/punctuation';
@@ -62,18 +62,17 @@ function summaryOf(field: CardField): string {
   return getText('messageApp.selected', '已选') + listed(counts);
 }
 
-/** People, departments and groups. Until there is a picker, the field only tells who was chosen. */
+/** People, departments and groups. */
 export function PeoplePickerField(props: FieldProps) {
   const { main, disabled, enter } = props;
-  const canChoose = !disabled && Tree.WebIm !== undefined;
   const open = () =>
     openPicker((layer) => <PeoplePickerDialog field={main} layer={layer} enter={enter} />);
   return (
-    <FieldRow {...props} isRequired={false} hasLine={canChoose}>
+    <FieldRow {...props} isRequired={false} hasLine={!disabled}>
       <div className="card-value">
-        <TwoLines>{summaryOf(main) || (canChoose ? '' : '-')}</TwoLines>
+        <TwoLines>{summaryOf(main) || (disabled ? '-' : '')}</TwoLines>
       </div>
-      {canChoose && (
+      {!disabled && (
         <button type="button" className="panel-link-default" onClick={open}>
           {getText('messageApp.select', '选择')}
         </button>

@@ -1,7 +1,7 @@
 import { getText } from '../../../../shared/lang';
 import { kinds } from '../../../../shared/messages';
 import { bus } from '../../../../shared/page';
-import { pickers } from '../../../pickers';
+import { forwardMessage } from '../../../pickers';
 import { copy } from '../copy';
 import { showInvitation } from '../invitation';
 import type { Entry } from '../subject';
@@ -24,8 +24,8 @@ export const sharing: readonly Entry[] = [
   },
   {
     key: 'forward',
-    isOffered: ({ kind }) => pickers.forwardMessage && kind.offers.includes('forward'),
-    run: ({ data }) => pickers.forwardMessage?.({ messages: [data.msg] }),
+    isOffered: ({ kind }) => kind.offers.includes('forward'),
+    run: ({ data }) => forwardMessage({ messages: [data.msg] }),
   },
   {
     key: 'inviteUrl',

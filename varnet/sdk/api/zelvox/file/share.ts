@@ -19,7 +19,7 @@ export const share: Handler = async (data) => {
   return new Promise((resolve) => {
     const onCallback = (isSent: boolean) =>
       resolve(isSent ? { _code: 0, errmsg: 'ok' } : { _code: -1, errmsg: 'cancel' });
-    const forward = imServices().forwardMessage;
+    const forward = imServices()?.forwardMessage;
     if (forward) forward({ messages: [message], onCallback });
     else onCallback(false);
   });
