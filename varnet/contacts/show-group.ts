@@ -1,7 +1,7 @@
 import { codeOf, isResSuccess } from '../shared/answer';
 import { CONSTANTS } from '../shared/app-config';
 import { ofLogin } from '../shared/dialogs/own-layer';
-import { getText } from '../shared/lang';
+import { fill, getText } from '../shared/lang';
 import { Latest } from '../shared/latest';
 import { imAction, loginText } from '../shared/page';
 import { type Rec, record, table, text } from '../shared/read';
@@ -47,7 +47,7 @@ function sayFarewell(id: string, reason: string): void {
   const name = group?.type === LEAF ? group.data.name : '';
   ofLogin.error({
     title: getText('contactsGroup.title', '提示'),
-    content: reason.replace('{text}', () => name),
+    content: fill(reason, { text: name }),
     btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],
     onClickKey() {
       store.action.contacts.deleteSelfGroup(id);

@@ -15,7 +15,9 @@ export async function hasGone(
   if ((await open(path)) !== false) return false;
   if ((await zxFuns.pathExist(path)) !== true) return true;
   const name = path.split(/[\\/]/).at(-1) ?? '';
-  const content = getText('error.notOpened', '无法打开 {text}，请检查系统的默认程序。');
-  toast.warning({ content: content.replace('{text}', () => name), duration: WARNING_SECONDS });
+  const content = getText('error.notOpened', '无法打开 {text}，请检查系统的默认程序。', {
+    text: name,
+  });
+  toast.warning({ content, duration: WARNING_SECONDS });
   return false;
 }

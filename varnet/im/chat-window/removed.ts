@@ -5,11 +5,12 @@ import { store } from '../store';
 
 /** Why the user can't be in a group any more, by the server's code. */
 export function endOfGroup(code: string, title: string): string | undefined {
+  const name = { text: title || '-' };
   const reasons: Readonly<Record<string, string>> = {
-    [CONSTANTS.GROUP_STATUS_DISBAND]: getText('groupPage.error.delete', '群聊{text}已被解散'),
-    [CONSTANTS.GROUP_STATUS_kick]: getText('groupPage.error.out', '你已被移出群聊【{text}】'),
+    [CONSTANTS.GROUP_STATUS_DISBAND]: getText('groupPage.error.delete', '群聊{text}已被解散', name),
+    [CONSTANTS.GROUP_STATUS_kick]: getText('groupPage.error.out', '你已被移出群聊【{text}】', name),
   };
-  return reasons[code]?.replace('{text}', () => title || '-');
+  return reasons[code];
 }
 
 /** Says why a conversation can't go on. It goes however the user answers. */

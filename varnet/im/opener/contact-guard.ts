@@ -1,5 +1,5 @@
 import { main } from '../../shared/event-names';
-import { getText } from '../../shared/lang';
+import { fill, getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
 import { text } from '../../shared/read';
 import { toast } from '../../shared/toast';
@@ -14,7 +14,7 @@ export function isStranger(peer: Peer, message?: string): boolean {
   if (!isNo(peer.isOneCompany) || !isNo(peer.isExternalUser)) return false;
   const told = message || getText('openSession.stranger', '请先添加 {uname} 为联系人。');
   const name = peer.name || peer.title || '';
-  toast.warning({ content: told.replace('{uname}', () => name), duration: TIP_SECONDS });
+  toast.warning({ content: fill(told, { uname: name }), duration: TIP_SECONDS });
   bus()?.emit(main.personalInfo, { uid: peer.id || peer.uid, isAdd: true });
   return true;
 }

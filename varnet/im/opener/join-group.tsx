@@ -1,7 +1,7 @@
 import './join-group.css';
 import { codeOf, reasonOf } from '../../shared/answer';
 import { ofLogin } from '../../shared/dialogs/own-layer';
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { toast } from '../../shared/toast';
 import { UserAvatar } from '../../shared/user-avatar';
 import { store } from '../store';
@@ -64,7 +64,7 @@ export function openJoinGroupModal(
         <div className="join-group">
           <UserAvatar uid={id} avatar={avatar} name={name} url={avatarUrl} type="2" />
           <h3>{name}</h3>
-          <p>{replace(getText('openSession.join.members', '(共$0人)'), number)}</p>
+          <p>{getText('openSession.join.members', '(共$0人)', [number])}</p>
           {rules()[isValidate] && <p>{rules()[isValidate]}</p>}
         </div>
       ),

@@ -41,7 +41,7 @@ function AddGroupMember({ layer, id, disableKeys, max }: DialogProps & Invitatio
     if (isResSuccess(answer) || isResSuccess(answer, WAITING)) close();
   };
 
-  const tooMany = getText('groupAddMember.max', '最多选取${max}人');
+  const tooMany = getText('groupAddMember.max', '最多选取{max}人', { text: max, max });
   return (
     <PickerFrame
       layer={layer}
@@ -51,7 +51,7 @@ function AddGroupMember({ layer, id, disableKeys, max }: DialogProps & Invitatio
       name="AddGroupMember"
       title={getText('groupAddMember.title', '添加成员')}
       init={PEOPLE}
-      onExceedMax={tooMany.replace(/\{text\}|\$\{max\}/, String(max))}
+      onExceedMax={tooMany}
       zIndex="6000"
       bottomBtn={[yes({ loading, disabled })]}
       onSelectedChange={({ list }) => setDisabled(list.length === 0)}

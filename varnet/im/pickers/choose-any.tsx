@@ -1,6 +1,6 @@
 import type { PickerItem, SelectionEntry } from 'component-kit';
 import { useEffect, useRef, useState } from 'react';
-import { getText } from '../../shared/lang';
+import { fill, getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { mainAction } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
@@ -95,7 +95,7 @@ function ChooseAny({ layer, request }: DialogProps & { request: PickerRequest })
       className="panel-choose-any"
       type={multiple ? 'check' : 'radio'}
       disableChangeKeys={disabledUsers}
-      onExceedMax={limitTips.replace('{max}', String(max))}
+      onExceedMax={fill(limitTips, { max })}
       zIndex="7000"
       bottomBtn={[yes({ key: 'ok', disabled }), no()]}
       onSearchChange={search}

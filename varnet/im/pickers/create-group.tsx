@@ -92,10 +92,7 @@ function CreateGroup({ layer, userId }: DialogProps & NewGroupRequest) {
       title={getText('createGroup.title', '创建群聊')}
       init={PEOPLE}
       max={MOST}
-      onExceedMax={getText('createGroup.maxNumber', '最多选取{text}人').replace(
-        '{text}',
-        String(MOST),
-      )}
+      onExceedMax={getText('createGroup.maxNumber', '最多选取{text}人', { text: MOST })}
       zIndex="6000"
       bottomBtn={[yes({ loading, disabled }), no()]}
       onSelectedChange={({ list }) =>

@@ -62,7 +62,6 @@ export async function deliver(
   };
   await Promise.all(targets.map(deliverTo));
   if (missed.length === 0) return;
-  const told = getText('messageForward.missed', '未能发送给：{text}');
-  const content = told.replace('{text}', () => listed(missed));
+  const content = getText('messageForward.missed', '未能发送给：{text}', { text: listed(missed) });
   toast.warning({ content, duration: TIP_SECONDS });
 }

@@ -79,7 +79,7 @@ function SendCard({ layer, request }: DialogProps & { request: CardRequest }) {
     close();
   };
 
-  const tooMany = getText('sendCard.max', '最多选择${max}个联系人');
+  const tooMany = getText('sendCard.max', '最多选择{max}个联系人', { text: MOST, max: MOST });
   return (
     <PickerFrame
       layer={layer}
@@ -89,7 +89,7 @@ function SendCard({ layer, request }: DialogProps & { request: CardRequest }) {
       className="panel-create-sendCard"
       title={getText(isInto ? 'sendCard.title1' : 'sendCard.title', '选择发送名片')}
       max={MOST}
-      onExceedMax={tooMany.replace(/\{text\}|\$\{max\}/, MOST)}
+      onExceedMax={tooMany}
       zIndex="9000"
       bottomBtn={[yes({ loading, disabled }), no()]}
       onSearchChange={search}

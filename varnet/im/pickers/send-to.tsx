@@ -47,7 +47,7 @@ export function SendTo(props: SendToProps) {
       title={title}
       tree={NO_ROOTS}
       max={MOST}
-      onExceedMax={getText('messageForward.max', '最多选择{text}个会话').replace('{text}', MOST)}
+      onExceedMax={getText('messageForward.max', '最多选择{text}个会话', { text: MOST })}
       zIndex="8000"
       bottomBtn={[yes({ loading, disabled }), no()]}
       onSearchChange={search}

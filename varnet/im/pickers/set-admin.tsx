@@ -37,7 +37,7 @@ function SetAdmin({ layer, ...request }: DialogProps & MembersRequest) {
     close();
   };
 
-  const tooMany = getText('groupSetAdmin.max', '管理员最多设置{text}人');
+  const tooMany = getText('groupSetAdmin.max', '管理员最多设置{text}人', { text: MOST });
   return (
     <PickerFrame
       layer={layer}
@@ -45,7 +45,7 @@ function SetAdmin({ layer, ...request }: DialogProps & MembersRequest) {
       name="SetAdmin"
       title={getText('groupSetAdmin.title', '设置管理员')}
       max={MOST}
-      onExceedMax={tooMany.replace('{text}', String(MOST))}
+      onExceedMax={tooMany}
       zIndex="7000"
       bottomBtn={[yes({ loading }), no()]}
       onSearchChange={search}

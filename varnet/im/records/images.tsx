@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { groupBy } from 'lodash-es';
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { allItems, type ImageContent, kinds } from '../../shared/messages';
 import { bus, loginText } from '../../shared/page';
 import type { RecordHit } from '../store/records';
@@ -18,7 +18,7 @@ export function labelOf(seconds: string | number, now = dayjs()): string {
   if (time.isSame(now, 'month') && sunday(time) === sunday(now)) {
     return getText('records.thisWeek', '本周');
   }
-  return replace(getText('records.month', '$0年$1月'), time.format('YYYY'), time.format('MM'));
+  return getText('records.month', '$0年$1月', [time.format('YYYY'), time.format('MM')]);
 }
 
 type Picture = ImageContent & { mid: string };

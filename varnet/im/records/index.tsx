@@ -3,7 +3,7 @@ import { Modal } from 'component-kit';
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { useEffect, useRef, useState } from 'react';
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { SearchField } from '../../shared/search-field';
 import { Tabs } from '../../shared/tabs';
 import type { SessionRecord } from '../../shared/types';
@@ -41,7 +41,7 @@ export const ChatRecord = observer(function ChatRecord(props: ChatRecordProps) {
     <Modal
       visible={visible}
       className="chatrecord-container"
-      title={replace(getText('records.title', '$0的聊天记录'), title)}
+      title={getText('records.title', '$0的聊天记录', [title])}
       btn={null}
       maskClosable={false}
       onClickKey={(key) => {

@@ -2,7 +2,7 @@ import './results.css';
 import { throttle } from 'lodash-es';
 import { observer } from 'mobx-react';
 import { type ComponentType, type RefObject, useEffect, useMemo } from 'react';
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { ListState, LoadFailed } from '../../shared/list-state';
 import { Spinner } from '../../shared/spinner';
 import type { MessageConversation } from '../message-view';
@@ -51,10 +51,10 @@ export const Results = observer(function Results({ search, session, box }: Props
   useEffect(() => () => follow.cancel(), [follow]);
   const isEmpty = list.length === 0;
   const View = VIEWS[msgType ?? ''] ?? RecordListView;
-  const told = getText('records.total', '共$0条符合搜索条件的聊天记录');
+  const told = getText('records.total', '共$0条符合搜索条件的聊天记录', [total]);
   return (
     <>
-      {!isEmpty && <p className="record-total">{replace(told, total)}</p>}
+      {!isEmpty && <p className="record-total">{told}</p>}
       <div ref={box} className="record-results record-content" onScroll={follow}>
         <View hits={list} session={session} keyword={keyword.trim()} />
         {loading && !done && isEmpty && <ListState />}

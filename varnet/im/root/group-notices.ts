@@ -27,10 +27,10 @@ const farewells = new Map<string, ShowDom>();
 function sayFarewell(id: string, name: string, isDismissed: boolean): void {
   if (farewells.has(id)) return;
   const key = isDismissed ? 'delete' : 'out';
-  const line = getText(`contactsGroup.error.${key}`, '已经被移出群【{text}】。');
+  const line = getText(`contactsGroup.error.${key}`, '已经被移出群【{text}】。', { text: name });
   const dialog = Modal.warning({
     title: getText('messagePage.head.title', '提示'),
-    content: line.replace('{text}', () => name),
+    content: line,
     btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],
     onClickKey() {
       farewells.delete(id);

@@ -40,8 +40,9 @@ function allowed(request: SendRequest, sessionData: SessionRecord, sid: string):
   const notice = getText(
     'messagePageBody.default.test4',
     '您因发送敏感词被暂时禁言，请{text}分钟后再试',
+    { text: Math.ceil(seconds / 60) },
   );
-  showNoticeModal({ content: notice.replace('{text}', String(Math.ceil(seconds / 60))) });
+  showNoticeModal({ content: notice });
   return undefined;
 }
 

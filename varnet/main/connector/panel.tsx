@@ -1,7 +1,7 @@
 import { Button } from 'component-kit';
 import picture from '../../../look/pictures/connector.svg';
 import settings from '../../../settings.json';
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { type Installation, type Step, useInstallation } from './use-installation';
 import './connector.css';
 
@@ -19,7 +19,7 @@ const LABELS: Record<Step, string> = {
 const BUSY: readonly Step[] = ['asked', 'running', 'installing'];
 
 const labelOf = ({ step, percent }: Installation): string =>
-  replace(getText(`connector.${step}`, LABELS[step]), percent);
+  getText(`connector.${step}`, LABELS[step], [percent]);
 
 /** Leads through getting the connector, with one button that always does the next step. */
 export function LintraInstallPanel({ onInstalled }: { onInstalled?: () => void }) {

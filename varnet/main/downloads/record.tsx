@@ -45,12 +45,16 @@ const Action = ({
 async function tellNotOpened({ fid, info }: RecordProps): Promise<void> {
   const name = nameOf(info);
   if (await inDesktop((host) => host.pathExist(info.savePath))) {
-    const content = getText('error.notOpened', '无法打开 {text}，请检查系统的默认程序。');
-    toast.warning({ content: content.replace('{text}', () => name), duration: WARNING_SECONDS });
+    const content = getText('error.notOpened', '无法打开 {text}，请检查系统的默认程序。', {
+      text: name,
+    });
+    toast.warning({ content, duration: WARNING_SECONDS });
     return;
   }
-  const content = getText('downloads.gone', '文件“{text}”已被删除或移动位置，无法打开。');
-  toast.warning({ content: content.replace('{text}', () => name), duration: WARNING_SECONDS });
+  const content = getText('downloads.gone', '文件“{text}”已被删除或移动位置，无法打开。', {
+    text: name,
+  });
+  toast.warning({ content, duration: WARNING_SECONDS });
   const known = store.state.file.downloadInfo.get(fid);
   if (known) store.action.file.updateDownloadInfo(fid, { ...known, exist: false });
 }

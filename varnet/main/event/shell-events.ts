@@ -48,8 +48,10 @@ async function openContact({ uid }: { uid: string }): Promise<void> {
 
 /** An app or a page that opens outside the client, where the system has no program for it. */
 function tellNotOpened(address: string): void {
-  const content = getText('error.notOpened', '无法打开 {text}，请检查系统的默认程序。');
-  toast.error({ content: content.replace('{text}', () => address), duration: LONG_SECONDS });
+  const content = getText('error.notOpened', '无法打开 {text}，请检查系统的默认程序。', {
+    text: address,
+  });
+  toast.error({ content, duration: LONG_SECONDS });
 }
 
 /** What other modules ask of the shell. */

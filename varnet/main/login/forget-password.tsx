@@ -3,7 +3,7 @@ import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { isResSuccess } from '../../shared/answer';
 import clientIdentity from '../../shared/app-config';
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { store } from '../store';
 
@@ -80,8 +80,7 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
     return false;
   };
 
-  const wait =
-    deadline > 0 ? replace(getText('loginPage.forgetPwd.wait', '（$0s）'), deadline) : '';
+  const wait = deadline > 0 ? getText('loginPage.forgetPwd.wait', '（$0s）', [deadline]) : '';
   const buttons = {
     account: [
       { text: getText('button.next'), type: 'primary', loading, disabled: !account.trim() },

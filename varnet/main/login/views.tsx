@@ -216,7 +216,8 @@ export const SmsCheckView = observer(function SmsCheckView({ flow, field }: View
   const title = getText(
     'loginPage.smsCheck',
     '我们已向您{text}的号码发送了短信验证码，请输入短信验证码登录',
-  ).replace('{text}', () => flow.smsCheckInfo?.phone || '-');
+    { text: flow.smsCheckInfo?.phone || '-' },
+  );
   return (
     <Form title={title} onSubmit={submit}>
       <Field

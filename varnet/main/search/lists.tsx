@@ -42,7 +42,7 @@ function showAll(data: SearchEntry): void {
 
 const ShowAll = ({ data }: { data: SearchEntry }) => (
   <button type="button" className="panel-link-default" onClick={() => showAll(data)}>
-    {getText('globalSearch.total', '查看全部{text}条').replace('{text}', () => data.total ?? '')}
+    {getText('globalSearch.total', '查看全部{text}条', { text: data.total ?? '' })}
   </button>
 );
 

@@ -1,6 +1,6 @@
 import { Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { hasMacKeys } from '../../shared/mac-keys';
 import { fileSizeFromat } from '../../shared/shared-utils';
 import { SvgIcon } from '../../shared/svg-icon';
@@ -22,7 +22,7 @@ const zoomText = (percent: number): string =>
 export const WindowZoom = observer(function WindowZoom({ host }: Props) {
   const title = getText('settings.zoom.title', '窗口缩放');
   const key = hasMacKeys() ? 'Cmd' : 'Ctrl';
-  const keys = getText('settings.zoom.keys', '放大：“$0 +”、缩小：“$0 -”、还原：“$0 0”');
+  const keys = getText('settings.zoom.keys', '放大：“$0 +”、缩小：“$0 -”、还原：“$0 0”', [key]);
   return (
     <Section title={title}>
       <Dropdown
@@ -43,7 +43,7 @@ export const WindowZoom = observer(function WindowZoom({ host }: Props) {
         </button>
       </Dropdown>
       <p className="hint">
-        {getText('settings.zoom.shortcuts', '缩放快捷键')} {replace(keys, key)}
+        {getText('settings.zoom.shortcuts', '缩放快捷键')} {keys}
       </p>
     </Section>
   );

@@ -1,5 +1,5 @@
 import { makeAutoObservable, runInAction } from 'mobx';
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { hasMacKeys } from '../../shared/mac-keys';
 import { store } from '../store';
 
@@ -70,7 +70,7 @@ export class HotkeyEditor {
   async leave({ name, title }: Hotkey): Promise<void> {
     const keys = this.textOf(name);
     if (keys === (store.state.mainInfo.hotkeysConf[name] ?? '')) return;
-    const failure = replace(getText('settings.hotkeys.failed', '设置$0失败！'), title);
+    const failure = getText('settings.hotkeys.failed', '设置$0失败！', [title]);
     if (VALID.test(keys) && (await store.action.mainInfo.setHotkeys(name, keys, failure))) return;
     runInAction(() => {
       this.#held = [];
@@ -85,7 +85,7 @@ export class HotkeyEditor {
 
   async restore({ name, title, standard = '' }: Hotkey): Promise<void> {
     if (this.textOf(name) === standard) return;
-    const failure = replace(getText('settings.hotkeys.restoreFailed', '恢复默认$0失败！'), title);
+    const failure = getText('settings.hotkeys.restoreFailed', '恢复默认$0失败！', [title]);
     if (!(await store.action.mainInfo.setHotkeys(name, standard, failure))) return;
     runInAction(() => {
       this.typed[name] = standard;

@@ -1,7 +1,7 @@
 import { Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
 import { isResSuccess } from '../../shared/answer';
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { imAction, imState } from '../../shared/page';
 import { getCurrTs } from '../../shared/shared-utils';
 
@@ -47,10 +47,7 @@ export const OldSessions = observer(function OldSessions() {
       <Menu.Divider />
       {ages.map((days) => (
         <Menu.Item key={days} onClick={() => void remove(days)}>
-          {replace(
-            getText('settings.oldSessions.item', '移除超过$0天没有交流的会话'),
-            String(days),
-          )}
+          {getText('settings.oldSessions.item', '移除超过$0天没有交流的会话', [days])}
         </Menu.Item>
       ))}
     </Menu>

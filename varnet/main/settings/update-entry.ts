@@ -1,4 +1,4 @@
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { store } from '../store';
 
 export interface UpdateEntry {
@@ -14,7 +14,7 @@ function nextStep(fid: string): UpdateEntry {
   if (running) {
     const percent = Math.round((running.receivedBytes / running.totalBytes) * 100) || 0;
     return {
-      text: replace(getText('mainMenu.downloading', '新版下载中($0%)...'), percent),
+      text: getText('mainMenu.downloading', '新版下载中($0%)...', [percent]),
       title: getText('mainMenu.downloadingTip', '新版安装包正在下载中。'),
     };
   }

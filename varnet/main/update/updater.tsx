@@ -18,8 +18,6 @@ declare global {
   }
 }
 
-const fill = (words: string, value: string): string => words.replace('{text}', () => value);
-
 /** The package that was downloaded for the offered version. */
 function packagePath(): string | undefined {
   const { downloadInfo, versionInfo } = store.state.file;
@@ -52,8 +50,9 @@ export function startUpdater(): () => void {
     }
     if (!(await inDesktop((host) => host.pathExist(path)))) {
       store.action.file.deleteDownloadInfo(String(store.state.file.versionInfo.fid));
-      const gone = getText('update.gone', '安装包“{text}”已被移动或删除，无法执行安装。');
-      void tell(fill(gone, path));
+      void tell(
+        getText('update.gone', '安装包“{text}”已被移动或删除，无法执行安装。', { text: path }),
+      );
       return;
     }
     const answer = await inDesktop((host) => host.installUpdate({ archive_path: path }));
@@ -63,10 +62,11 @@ export function startUpdater(): () => void {
 
   /** A package that was refused today is refused tomorrow: only another one helps. */
   async function offerAgain(reason: string): Promise<void> {
-    const refused = getText('update.refused', '安装包未能安装({text})');
     const isAccepted = await prompt({
       title: getText('update.notice', '操作提示'),
-      content: fill(refused, reason || getText('error.unknown', '未知错误')),
+      content: getText('update.refused', '安装包未能安装({text})', {
+        text: reason || getText('error.unknown', '未知错误'),
+      }),
       action: getText('update.again', '重新下载'),
     });
     if (isAccepted) void download();
@@ -75,13 +75,14 @@ export function startUpdater(): () => void {
   function tellReady(): void {
     stopPolling();
     closeReady?.();
-    const version = String(store.state.file.versionInfo.client_ver);
-    const ready = getText('update.ready', '新版本({text})安装包下载成功。');
+    const ready = getText('update.ready', '新版本({text})安装包下载成功。', {
+      text: String(store.state.file.versionInfo.client_ver),
+    });
     closeReady = toast.success({
       closable: true,
       content: (
         <>
-          {fill(ready, version)}
+          {ready}
           <button
             type="button"
             className="panel-link-default"
@@ -138,5 +139,5 @@ export function startUpdater(): () => void {
 function whyNone(found: Offer | undefined): string {
   if (!found) return getText('update.failed', '获取版本升级信息失败。');
   const current = String(store.state.file.versionInfo.currentVer);
-  return fill(getText('update.newest', '当前已经是最新版本了（{text}）。'), current);
+  return getText('update.newest', '当前已经是最新版本了（{text}）。', { text: current });
 }

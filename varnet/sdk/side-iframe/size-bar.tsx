@@ -1,6 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { type CSSProperties, type MouseEvent, useEffect, useRef, useState } from 'react';
-import { getText, replace } from '../../shared/lang';
+import { getText } from '../../shared/lang';
 import { PanelTooltip } from '../../shared/panel-tooltip';
 import { SvgIcon } from '../../shared/svg-icon';
 
@@ -26,7 +26,7 @@ function Tip({ size }: { size: string }) {
   const width =
     size === 'Auto'
       ? getText('h5app.widthAuto', '默认自适应模式')
-      : replace(getText('h5app.widthPart', '主界面宽度的$0%'), size);
+      : getText('h5app.widthPart', '主界面宽度的$0%', [size]);
   return (
     <>
       {getText('h5app.width', '调整内容宽度为')}

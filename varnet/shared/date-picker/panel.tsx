@@ -45,8 +45,7 @@ const MONTHS = '一月 二月 三月 四月 五月 六月 七月 八月 九月 �
 const TITLE_MONTHS = MONTHS.map((_, index) => `${index + 1}月`);
 const WEEKDAYS = [...'一二三四五六日'];
 
-const yearText = (year: number): string =>
-  getText('datePicker.year', '{text}年').replace('{text}', String(year));
+const yearText = (year: number): string => getText('datePicker.year', '{text}年', { text: year });
 
 type Mode = 'days' | 'months' | 'years' | 'time';
 
@@ -88,9 +87,10 @@ function Head({ view, change, isTime }: PartProps & { isTime: boolean }) {
       {text}
     </button>
   );
-  const label = getText('datePicker.decade', '{text}年-{text1}年')
-    .replace('{text}', String(startYear))
-    .replace('{text1}', String(startYear + 9));
+  const label = getText('datePicker.decade', '{text}年-{text1}年', {
+    text: startYear,
+    text1: startYear + 9,
+  });
   return (
     <div className="datepicker-head">
       {!isTime && (

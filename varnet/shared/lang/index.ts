@@ -1,4 +1,7 @@
+import type { Values } from './fill';
 import { LanguageStore } from './language-store';
+
+export { fill, type Values } from './fill';
 
 declare global {
   var _zxLang: LanguageStore | undefined;
@@ -16,9 +19,8 @@ const lang: LanguageStore = globalThis._zxLang ?? create();
 
 export default lang;
 
-export const getText: LanguageStore['getText'] = (key: string, fallback?: never) =>
-  lang.getText(key, fallback);
+export const getText: LanguageStore['getText'] = (key: string, fallback?: never, values?: Values) =>
+  lang.getText(key, fallback, values);
 export const getLangList = (code: string): string[] => lang.getLangList(code);
 export const setLang: LanguageStore['setLang'] = (...args) => lang.setLang(...args);
 export const triggerChange = (code: string): void => lang.triggerChange(code);
-export const replace: LanguageStore['replace'] = (text, ...values) => lang.replace(text, ...values);

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { Values } from './fill';
 
 const settings = vi.hoisted(() => ({ language: 'zh' }));
 vi.mock('../../../settings.json', () => ({ default: settings }));
@@ -104,9 +105,15 @@ test('a regional code asks for Chinese first, since only two languages exist', a
   expect(load.mock.calls[0]?.[0]).toContain('zh.js');
 });
 
-test('placeholders take their arguments as they are', async () => {
+test('values stand in their places as they are', async () => {
   serve();
-  const { replace } = await start();
-  expect(replace('$0 of $1, $0', '$&', 10)).toBe('$& of 10, $&');
-  expect(replace(5)).toBe(5);
+  const { getText, default: lang } = await start();
+  await lang.ready;
+  const tells = (text: string, values: Values) => getText('nowhere', text, values);
+  expect(tells('$0 of $1, $0', ['$&', 10])).toBe('$& of 10, $&');
+  expect(tells('{name} and {other}', { name: '{other}', other: '$0' })).toBe('{other} and $0');
+  expect(tells(`\${max} or {max}, {least}`, { max: 5 })).toBe('5 or 5, {least}');
+  expect(tells('{maxLen}, now $0', [12])).toBe('{maxLen}, now 12');
+  expect(lang.replace('$0', 'a')).toBe('a');
+  expect(lang.replace(5)).toBe(5);
 });

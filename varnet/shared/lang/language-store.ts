@@ -5,6 +5,7 @@ import settings from '../../../settings.json';
 import { importModule } from '../page';
 import { asset } from '../public-path';
 import { local } from '../storage';
+import { fill, type Values } from './fill';
 
 installLangReplace();
 
@@ -47,11 +48,15 @@ export class LanguageStore {
     makeObservable(this, { Language: observable, data: observableRef, path: observable });
   }
 
-  /** What the pack holds at a dotted key. Some keys hold a list or a whole table. */
-  getText(key: string, fallback?: string): string;
+  /**
+   * What the pack holds at a dotted key, with the values in their places. Some keys hold a list or a
+   * whole table.
+   */
+  getText(key: string, fallback?: string, values?: Values): string;
   getText<Value extends object>(key: string, fallback: Value): Value;
-  getText(key: string, fallback: unknown = ''): unknown {
-    return get(this.data, key, fallback);
+  getText(key: string, fallback: unknown = '', values?: Values): unknown {
+    const found: unknown = get(this.data, key, fallback);
+    return values && typeof found === 'string' ? fill(found, values) : found;
   }
 
   getLangList(code: string): string[] {

@@ -1,4 +1,4 @@
-import { getText, replace } from '../lang';
+import { getText, type Values } from '../lang';
 import { listed } from '../lang/punctuation';
 import { list, record, table, text } from '../read';
 import { getAliasById } from '../records';
@@ -22,25 +22,22 @@ export interface TipItem {
 interface TipContext {
   isSender: boolean;
   isReveiver: boolean;
-  senderName: string;
-  receiverName: string;
-  receiverNames: string;
-  countTxt: string;
-  notify: string;
+  values: {
+    senderName: string;
+    receiverName: string;
+    receiverNames: string;
+    countTxt: string;
+    notify: string;
+  };
 }
 
 const NAMES_AT_MOST = 3;
 
-const lookUp = (key: string, fallback: string): string => getText(`messageTips.${key}`, fallback);
-
-/** In one pass, so that a name in braces stays a name. */
-function fill(template: string, values: object): string {
-  const known = record(values);
-  return template.replace(/\{(\w+)\}/g, (mark, name) => straight(text(known[name]) ?? mark));
-}
+const lookUp = (key: string, fallback: string, values?: Values): string =>
+  getText(`messageTips.${key}`, fallback, values);
 
 const displayName = (person?: Person): string =>
-  getAliasById(person?.uid) || person?.name || person?.n || '';
+  straight(getAliasById(person?.uid) || person?.name || person?.n || '');
 
 function contextOf({ uid, sender, receiver, notify }: TipItem): TipContext {
   const you = lookUp('you', '你');
@@ -56,11 +53,13 @@ function contextOf({ uid, sender, receiver, notify }: TipItem): TipContext {
   return {
     isSender: isUser(sender),
     isReveiver,
-    senderName: isUser(sender) ? you : displayName(sender),
-    receiverName: isReveiver ? you : displayName(receivers[0]),
-    receiverNames: listed(names),
-    countTxt: isCut ? fill(lookUp('countTxt', '等{count}人'), { count: receivers.length }) : '',
-    notify: text(notify) ?? '',
+    values: {
+      senderName: isUser(sender) ? you : displayName(sender),
+      receiverName: isReveiver ? you : displayName(receivers[0]),
+      receiverNames: listed(names),
+      countTxt: isCut ? lookUp('countTxt', '等{count}人', { count: receivers.length }) : '',
+      notify: straight(text(notify) ?? ''),
+    },
   };
 }
 
@@ -69,39 +68,43 @@ type TextBuilder = (tip: TipItem) => string;
 const says =
   (key: string, fallback: string): TextBuilder =>
   (tip) =>
-    fill(lookUp(key, fallback), contextOf(tip));
+    lookUp(key, fallback, contextOf(tip).values);
 
 /** One text for the user who did it, another for everybody else. */
 const bySender =
   (key: string, own: string, others: string): TextBuilder =>
   (tip) => {
-    const context = contextOf(tip);
-    return fill(context.isSender ? lookUp(key, own) : lookUp(`${key}To`, others), context);
+    const { isSender, values } = contextOf(tip);
+    return isSender ? lookUp(key, own, values) : lookUp(`${key}To`, others, values);
   };
 
 const switched =
   (key: string, what: string): TextBuilder =>
   ({ notify }) => {
-    const text =
-      notify === '1' ? lookUp('switchedOn', '本群已开启$0') : lookUp('switchedOff', '本群已关闭$0');
-    return replace(text, getText(`groupSetting.${key}`, what));
+    const values = [getText(`groupSetting.${key}`, what)];
+    return notify === '1'
+      ? lookUp('switchedOn', '本群已开启$0', values)
+      : lookUp('switchedOff', '本群已关闭$0', values);
   };
 
 function conferenceEnd(tip: TipItem): string {
-  const { isSender, senderName } = contextOf(tip);
+  const { isSender, values } = contextOf(tip);
   const { h, m, s } = record(tip.time);
   const what = isSender
     ? lookUp('conference.end', '会议已退出，会议时长')
-    : senderName + lookUp('conference.endTo', '发起的会议已退出，会议时长');
+    : values.senderName + lookUp('conference.endTo', '发起的会议已退出，会议时长');
   return tip.time ? `${what} ${[h, m, s].join(':')}` : what;
 }
 
 function applyJoinURL(tip: TipItem): string {
-  const context = contextOf(tip);
-  const template = context.senderName
-    ? lookUp('applyJoinURL', '{receiverNames}{countTxt}扫描{senderName}分享的二维码加入了群')
-    : lookUp('applyJoinURLOnly', '{receiverNames}{countTxt}扫描二维码加入了群');
-  return fill(template, context);
+  const { values } = contextOf(tip);
+  return values.senderName
+    ? lookUp(
+        'applyJoinURL',
+        '{receiverNames}{countTxt}扫描{senderName}分享的二维码加入了群',
+        values,
+      )
+    : lookUp('applyJoinURLOnly', '{receiverNames}{countTxt}扫描二维码加入了群', values);
 }
 
 function updateValidate({ notify }: TipItem): string {
@@ -110,9 +113,9 @@ function updateValidate({ notify }: TipItem): string {
 }
 
 function search(tip: TipItem): string {
-  const context = contextOf(tip);
-  const key = context.isReveiver ? 'search.self' : 'search.other';
-  return fill(lookUp(key, '{receiverNames}通过搜索加入该群'), context);
+  const { isReveiver, values } = contextOf(tip);
+  const key = isReveiver ? 'search.self' : 'search.other';
+  return lookUp(key, '{receiverNames}通过搜索加入该群', values);
 }
 
 const join = says('join', '{senderName}加入了群聊');

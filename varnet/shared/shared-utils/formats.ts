@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import ondrel from 'ondrel';
-import { getText, replace } from '../lang';
+import { getText } from '../lang';
 import { withColon } from '../lang/punctuation';
 import { loginText } from '../page';
 
@@ -106,8 +106,8 @@ export function getMsgsTitle(sessionType: string, name: string): string {
     return getText('messageForward.ofGroup', '群聊的聊天记录');
   }
   const own = loginText('name') || '-';
-  if (name === own) return replace(getText('messageForward.ofPerson', '$0的聊天记录'), own);
-  return replace(getText('messageForward.ofPeople', '$0和$1的聊天记录'), name, own);
+  if (name === own) return getText('messageForward.ofPerson', '$0的聊天记录', [own]);
+  return getText('messageForward.ofPeople', '$0和$1的聊天记录', [name, own]);
 }
 
 /** Tidies the author at the start of a quote, "@name:", or puts something else in its place. */

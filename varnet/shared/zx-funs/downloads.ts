@@ -1,5 +1,5 @@
 import type { DownloadProgress } from '../../../host/channel';
-import { getText, replace } from '../lang';
+import { getText } from '../lang';
 import { bus, mainAction } from '../page';
 import { verifyFileUrl } from '../shared-utils';
 import { toast } from '../toast';
@@ -10,7 +10,7 @@ const ENDS = ['completed', 'cancelled', 'interrupted'];
 function warn(url: string | undefined, refreshKey: string): void {
   const hasExpired = url && !verifyFileUrl(url);
   const content = hasExpired
-    ? replace(getText('download.expired', '文件下载地址已过期，请 $0+R 刷新后重试。'), refreshKey)
+    ? getText('download.expired', '文件下载地址已过期，请 $0+R 刷新后重试。', [refreshKey])
     : getText('download.failed', '文件下载失败！');
   toast.warning({ content, duration: WARNING_SECONDS, animate: true });
 }

@@ -1,4 +1,4 @@
-import { getText } from '../../../shared/lang';
+import { fill, getText } from '../../../shared/lang';
 import { toast } from '../../../shared/toast';
 
 /** Items that are sent at once, and pictures in one message. */
@@ -22,7 +22,7 @@ export function isFileCountErr(count: number, tells: boolean | string = true): b
   if (count <= MAX_FILE_COUNT) return false;
   const standard = () => getText('sendFile.tooMany', '单次发送内容不能超过 {maxLen} 个。');
   const words = typeof tells === 'string' && tells ? tells : standard();
-  const content = words.replace('{maxLen}', String(MAX_FILE_COUNT));
+  const content = fill(words, { maxLen: MAX_FILE_COUNT });
   if (tells) toast.error({ content, duration: TOAST_SECONDS, animate: true });
   return true;
 }

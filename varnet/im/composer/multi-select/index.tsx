@@ -1,7 +1,7 @@
 import './multi-select.css';
 import { Button, Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { ToolButton } from '../../../shared/tool-button';
 import type { SessionRecord } from '../../../shared/types';
@@ -55,11 +55,13 @@ export const MultiSelectBar = observer(function MultiSelectBar({
   const { getMultiSelectMsgIds, closeMultiSelect } = store.action.message;
   const end = () => closeMultiSelect(session.id);
   const selection = { session, messages: chosenIn(session.id), end };
-  const told = getText('multiSelect.chosen', '已选中 $0 条消息');
+  const told = getText('multiSelect.chosen', '已选中 $0 条消息', [
+    getMultiSelectMsgIds(session.id).length,
+  ]);
   return (
     <footer className="im-footer multi-select" style={{ height: footerHeight() }}>
       <div className="multi-head">
-        <span role="status">{replace(told, getMultiSelectMsgIds(session.id).length)}</span>
+        <span role="status">{told}</span>
         <ToolButton icon="close" title={getText('multiSelect.close', '退出多选')} onClick={end} />
       </div>
       <div className="multi-buttons">

@@ -1,6 +1,6 @@
 import { Button, Dropdown, Menu } from 'component-kit';
 import type { ReactNode } from 'react';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { store } from '../../store';
 import { hotKeyHint, hotKeyName, hotKeys, type SendHotKey } from './hot-key';
@@ -58,7 +58,7 @@ export const SendButtons = ({ hotKey, onHotKey, submit }: SendProps) => (
           <i className={key === hotKey ? 'is-chosen' : undefined} />
           {key === null
             ? getText('sendBox.byEnter', 'Enter 键发送')
-            : replace(getText('sendBox.byKeys', '$0 发送'), hotKeyName(key))}
+            : getText('sendBox.byKeys', '$0 发送', [hotKeyName(key)])}
         </Menu.Item>
       ))}
     />
@@ -75,7 +75,7 @@ interface EditProps {
 /** While a sent message is edited. */
 export function EditButtons({ hotKey, id, submit }: EditProps) {
   const goThere = () => store.action.message.setSearchId(id);
-  const hint = getText('sendBox.editing', '正在进行消息编辑，$0确定编辑');
+  const hint = getText('sendBox.editing', '正在进行消息编辑，$0确定编辑', [hotKeyName(hotKey)]);
   return (
     <>
       <button
@@ -84,7 +84,7 @@ export function EditButtons({ hotKey, id, submit }: EditProps) {
         title={getText('sendBox.editingTip', '点击这里可以定位到正在编辑的目标消息')}
         onClick={goThere}
       >
-        {replace(hint, hotKeyName(hotKey))}
+        {hint}
       </button>
       <Split
         title={getText('sendBox.edit', '确定编辑')}

@@ -1,4 +1,4 @@
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { hasMacKeys } from '../../../shared/mac-keys';
 import { local } from '../../../shared/storage';
 
@@ -29,5 +29,5 @@ export const hotKeys = (): SendHotKey[] =>
 export function hotKeyHint(key: SendHotKey): string {
   const others = key === CONTROL ? 'Shift' : `Shift/${control()}`;
   const lineKeys = `${others}+Enter${key === null ? '' : '/Enter'}`;
-  return replace(getText('sendBox.hint', '$0换行，$1发送'), lineKeys, hotKeyName(key));
+  return getText('sendBox.hint', '$0换行，$1发送', [lineKeys, hotKeyName(key)]);
 }

@@ -49,7 +49,6 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
     if (!isSaving && !keepsFocus(event)) window._msgInputCom?.focus();
   };
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the keyboard has the editor itself
     <div
       className={classNames('im-send-box', modifyInfo && 'has-modify', isSaving && 'is-busy')}
       // Before the button does its work: what that opens takes the focus, and gives it back.

@@ -1,4 +1,4 @@
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
 import { getTxtFile } from '../../../shared/named-files';
 import { loginText, mainState } from '../../../shared/page';
@@ -31,8 +31,9 @@ function isSendable(items: readonly RichItem[]): boolean {
   const told = getText(
     'sendBox.images',
     '消息插图过多，请限制在{maxLen}个以内(当前共选择了$0个)。',
+    [images],
   );
-  return !isFileCountErr(images, String(replace(told, images)));
+  return !isFileCountErr(images, told);
 }
 
 /** Answers whether it has been sent as a file. */
@@ -44,11 +45,11 @@ function sendLongText(sessionId: string, { msgs, quote, modifyInfo }: RichValue)
     return true;
   }
   const length = lengthOf(msgs);
-  const told = getText(
+  const errMsg = getText(
     'sendBox.length',
     '消息本文超出长度限制；最多可发送$0字，当前输入$1字，超出$2字。',
+    [MAX_LETTERS, length, length - MAX_LETTERS],
   );
-  const errMsg = replace(told, MAX_LETTERS, length, length - MAX_LETTERS);
   requestTip.show({ errMsg, errStatus: 'error' });
   return false;
 }

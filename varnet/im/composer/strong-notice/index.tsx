@@ -3,7 +3,7 @@ import { Input, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { codeOf, reasonOf } from '../../../shared/answer';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
 import { companyConfig } from '../../../shared/page';
 import { PanelTooltip } from '../../../shared/panel-tooltip';
@@ -173,7 +173,7 @@ export const StrongNoticeModal = observer(function StrongNoticeModal(props: Stro
       />
       <Ways way={way} onChange={setWay} />
       <h3>
-        {replace(getText('strongNotice.recipients', '通知接收人($0人)'), chosen.length)}
+        {getText('strongNotice.recipients', '通知接收人($0人)', [chosen.length])}
         {ofGroup && (
           <SearchField
             value={keyword}

@@ -1,6 +1,6 @@
 import { confirmDialog } from '../../../shared/dialogs';
 import { im } from '../../../shared/event-names';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { bus, loginText } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
 import { toast } from '../../../shared/toast';
@@ -26,13 +26,16 @@ async function createConference(data?: unknown): Promise<PageAnswer> {
   const kind =
     Number(media) === VOICE ? getText('hostCall.voice', '语音') : getText('hostCall.video', '视频');
   if (sessionId === self) {
-    showError(`${replace(getText('hostCall.self', '不能给自己发起$0会议'), kind)}`);
+    showError(getText('hostCall.self', '不能给自己发起$0会议', [kind]));
     return { errCode: 0 };
   }
-  const question = getText('hostCall.ask', '确定要给 $0 发起$1会议吗？');
+  const question = getText('hostCall.ask', '确定要给 $0 发起$1会议吗？', [
+    text(user_name) ?? '',
+    kind,
+  ]);
   const answer = await confirmDialog({
     title: getText('messagePage.footer.title', '提示'),
-    content: replace(question, text(user_name) ?? '', kind),
+    content: question,
   });
   if (answer !== 'enter') return { errCode: 0 };
 

@@ -112,7 +112,7 @@ function Chooser({ layer, question, onAnswer }: ChooserProps) {
       name="ChooseConferenceUsers"
       className="panel-create-group cfc-select-users"
       title={title ?? getText('conference.selectTitle', '选择参会人员')}
-      onExceedMax={getText('conference.max', '最多选取{num}人').replace('{num}', String(max))}
+      onExceedMax={getText('conference.max', '最多选取{num}人', { num: max })}
       robotDisable
       zIndex="7000"
       bottomBtn={[yes({ disabled: enterDisabled }), no()]}

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import type { DragEvent } from 'react';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { type FileContent, kinds } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
 import { number } from '../../../shared/read';
@@ -80,10 +80,7 @@ export const FileMessage = observer(function FileMessage(props: BubbleProps) {
     if (uploadLoading) return <UploadingActions message={props} />;
     if (lookup.fileErrorTimeout) {
       const wait = lookup.fileErrorTime
-        ? replace(
-            getText('messagePage.file.waitSeconds', '资源获取超时，请$0秒后'),
-            lookup.fileErrorTime,
-          )
+        ? getText('messagePage.file.waitSeconds', '资源获取超时，请$0秒后', [lookup.fileErrorTime])
         : getText('messagePage.file.wait', '资源获取超时，请稍后');
       return (
         <span>

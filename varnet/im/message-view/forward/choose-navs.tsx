@@ -6,7 +6,7 @@ import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
 import { AppIcon } from '../../../shared/app-icon';
 import { isInTopDialog, openDialog } from '../../../shared/dialogs/own-layer';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { SearchField } from '../../../shared/search-field';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { ToolButton } from '../../../shared/tool-button';
@@ -169,7 +169,7 @@ export function ChooseNavsModal(props: ChooseNavsOptions & { rdom: ShowDom }) {
               <span className="one-line">{target.title}</span>
               <ToolButton
                 icon="close"
-                title={replace(getText('chooseNavs.remove', '不选$0'), target.title)}
+                title={getText('chooseNavs.remove', '不选$0', [target.title])}
                 onClick={() => flip(target)}
               />
             </li>

@@ -1,7 +1,7 @@
 import { classNames } from 'component-kit/class-names';
 import { isEqual } from 'lodash-es';
 import { computed } from 'mobx';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { store } from '../../store';
@@ -32,8 +32,8 @@ interface FoldBarProps {
 export function FoldBar({ fold: { gid, fid, len = 0, folded = false }, className }: FoldBarProps) {
   if (gid === undefined || len === 0 || fid !== (folded ? 0 : len)) return null;
   const text = folded
-    ? getText('messagePage.fold.unfold', '展开折叠的$0条消息')
-    : getText('messagePage.fold.fold', '折叠相似的$0条消息');
+    ? getText('messagePage.fold.unfold', '展开折叠的$0条消息', [len])
+    : getText('messagePage.fold.fold', '折叠相似的$0条消息', [len]);
   return (
     <button
       type="button"
@@ -42,7 +42,7 @@ export function FoldBar({ fold: { gid, fid, len = 0, folded = false }, className
       onClick={() => store.action.message.foldedMessageByGid(gid)}
     >
       <SvgIcon type="icondingweiweiduxiaoxi" />
-      {replace(text, len)}
+      {text}
     </button>
   );
 }

@@ -1,5 +1,5 @@
 import { addUrlQuery } from '../../../shared/address';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
 import { belongsTo } from '../../../shared/web-host';
@@ -16,7 +16,7 @@ export async function signedOn(
   if (!appId || !ask) return url;
   const { errMsg, ...proof } = await ask(appId);
   if (errMsg) {
-    const told = replace(getText('openLink.signOn', '打开应用失败：$0'), errMsg);
+    const told = getText('openLink.signOn', '打开应用失败：$0', [errMsg]);
     requestTip.show({ errMsg: told, errStatus: 'error' });
     return undefined;
   }

@@ -23,8 +23,8 @@ function obstacle(id: string): string | undefined {
 }
 
 function warn(reason: string): void {
-  const text = getText('messagePage.jump.failed', '无法定位到消息({reason})');
-  toast.warning({ content: text.replace('{reason}', reason), duration: 3, animate: true });
+  const content = getText('messagePage.jump.failed', '无法定位到消息({reason})', { reason });
+  toast.warning({ content, duration: 3, animate: true });
 }
 
 interface JumpParts {

@@ -3,7 +3,7 @@ import { Input } from 'component-kit';
 import { addUrlQuery } from '../../../shared/address';
 import { packConfig } from '../../../shared/app-config';
 import { ofLogin } from '../../../shared/dialogs/own-layer';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
 import type { MessageConversation } from '../item';
 
@@ -19,6 +19,7 @@ export function showInvitation({ id, type }: MessageConversation, messageId: str
   const note = getText(
     'messageMenu.inviteNote',
     '分享该邀请链接给其他$0用户，可以方便他人快速加入或打开当前群聊会话、定位到消息，及时跟进或处理消息内容。',
+    [packConfig.main.webTitle],
   );
   ofLogin.show({
     title: getText('messageMenu.inviteTitle', '创建邀请链接'),
@@ -30,7 +31,7 @@ export function showInvitation({ id, type }: MessageConversation, messageId: str
           {label}
           <Input readOnly value={link} ref={(field) => field?.select()} />
         </label>
-        <small>{replace(note, packConfig.main.webTitle)}</small>
+        <small>{note}</small>
       </div>
     ),
   });

@@ -1,5 +1,5 @@
 import { im, main } from '../../../shared/event-names';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
 import { copyText } from '../../../shared/shared-utils';
@@ -7,8 +7,10 @@ import type { MenuItem, Subject } from './subject';
 
 async function copyName(name: string): Promise<void> {
   if (!name || (await copyText(name))) return;
-  const failed = getText('messageMenu.nameFailed', '名字“$0”复制失败，未能成功写入剪切板。');
-  requestTip.show({ errMsg: replace(failed, name), errStatus: 'warning' });
+  const failed = getText('messageMenu.nameFailed', '名字“$0”复制失败，未能成功写入剪切板。', [
+    name,
+  ]);
+  requestTip.show({ errMsg: failed, errStatus: 'warning' });
 }
 
 /** What can be done with somebody in a group whose picture was pressed. */

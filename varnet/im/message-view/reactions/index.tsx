@@ -4,7 +4,7 @@ import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { Fragment, type MouseEvent, useEffect, useRef, useState } from 'react';
 import { main } from '../../../shared/event-names';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { comma } from '../../../shared/lang/punctuation';
 import { isOpenEmojiReply } from '../../../shared/messages';
 import { bus, mainState } from '../../../shared/page';
@@ -66,7 +66,7 @@ function Names({ people }: Pick<ReactionShown, 'people'>) {
       <button
         type="button"
         tabIndex={-1}
-        title={replace(getText('messagePage.reactions.person', '查看$0的资料'), name)}
+        title={getText('messagePage.reactions.person', '查看$0的资料', [name])}
         onClick={(event) => open(event, uid)}
       >
         {name}

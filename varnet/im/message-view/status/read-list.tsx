@@ -3,7 +3,7 @@ import { Loading, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
 import { main } from '../../../shared/event-names';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { withNote } from '../../../shared/lang/punctuation';
 import { useLatest } from '../../../shared/latest';
 import { bus, mainAction, mainState } from '../../../shared/page';
@@ -88,8 +88,8 @@ function ReadListTab({ title, list }: ReadListTabProps) {
   const box = useRef<HTMLUListElement>(null);
   const view = useItemView({ height: ROW_PX }, FIRST_ROWS);
   if (list.length === 0) {
-    const none = getText('messagePage.status.nobody', '没有$0人员');
-    return <p className="read-none">{replace(none, title)}</p>;
+    const none = getText('messagePage.status.nobody', '没有$0人员', [title]);
+    return <p className="read-none">{none}</p>;
   }
   return (
     <ul className="read-list clearfix" ref={box} onScroll={view.onShowScroll}>

@@ -4,7 +4,7 @@ import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answer';
 import { confirmDialog } from '../../../shared/dialogs';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { decodeHTML } from '../../../shared/messages';
 import { loginText, mainState } from '../../../shared/page';
 import { getAliasById } from '../../../shared/records';
@@ -61,10 +61,9 @@ export const StickMsgs = observer(function StickMsgs(conversation: MessageConver
         <div key={entry.msgId} className="stick-msg">
           <button type="button" onClick={() => store.action.message.setSearchId(entry.msgId)}>
             <small className="one-line">
-              {replace(
-                getText('messagePage.stick.by', '$0 置顶了'),
+              {getText('messagePage.stick.by', '$0 置顶了', [
                 getAliasById(entry.uid) || entry.uname,
-              )}
+              ])}
             </small>
             <span className="one-line">{decodeHTML(entry.txt) || '-'}</span>
           </button>

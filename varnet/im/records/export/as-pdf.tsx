@@ -1,5 +1,5 @@
 import { Modal, type ShowDom } from 'component-kit';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/read';
 import { toast } from '../../../shared/toast';
 import zxFuns from '../../../shared/zx-funs';
@@ -27,7 +27,7 @@ export async function savePdf(title: string): Promise<void> {
   toast.success({
     content: (
       <>
-        {replace(getText('export.saved', '“$0”导出为PDF成功。'), title)}
+        {getText('export.saved', '“$0”导出为PDF成功。', [title])}
         {link(getText('export.openFile', '打开文件'), () => zxFuns.openFile(path))}
         &nbsp;&nbsp;
         {link(getText('export.openFolder', '打开文件夹'), () => zxFuns.showFileInFolder(path))}

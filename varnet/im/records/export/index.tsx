@@ -2,7 +2,7 @@ import './export.css';
 import { Modal, type ShowDom } from 'component-kit';
 import { useEffect, useRef, useState } from 'react';
 import { openDialog } from '../../../shared/dialogs/own-layer';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import zxFuns from '../../../shared/zx-funs';
 import { WholeMessages } from '../../message-view/bubbles/height-limit';
 import { type KeptMessage, KeptMessages } from '../kept-messages';
@@ -42,7 +42,7 @@ function ExportDialog({ title, msgs, rdom }: Required<ExportRequest> & { rdom: S
       visible
       rdom={rdom}
       className="output-pdf-container"
-      title={replace(getText('export.title', '“$0”导出'), title)}
+      title={getText('export.title', '“$0”导出', [title])}
       btn={null}
       maskClosable={false}
       onClickKey={(key) => key !== MASK}

@@ -6,7 +6,7 @@ import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
 import { AppCheckbox } from '../../../shared/app-checkbox';
 import { isInTopDialog, openDialog } from '../../../shared/dialogs/own-layer';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { ToolButton } from '../../../shared/tool-button';
@@ -160,7 +160,7 @@ const SetClassModal = observer(function SetClassModal(props: { sesId: string; la
         </div>
         <div>
           <p>
-            {replace(getText('convClass.chosen', '已选择$0项'), chosen.length)}
+            {getText('convClass.chosen', '已选择$0项', [chosen.length])}
             <button
               type="button"
               className="panel-link-default"

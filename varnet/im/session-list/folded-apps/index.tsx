@@ -1,7 +1,7 @@
 import './folded-apps.css';
 import { observer } from 'mobx-react';
 import type { Ref } from 'react';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
 import { number, type Rec, record, text } from '../../../shared/read';
 import { getFoldConf } from '../../../shared/records';
@@ -44,7 +44,7 @@ function News({ attachment, picture }: NewsProps) {
       {text(image) && <LazyImage key={text(image)} ref={picture} fid={text(image)} hasLazyLoad />}
       <button
         type="button"
-        title={replace(getText('sessionPage.foldedApp.details', '查看《$0》详情'), heading)}
+        title={getText('sessionPage.foldedApp.details', '查看《$0》详情', [heading])}
         onClick={() => open(attachment)}
       >
         {heading}
@@ -67,7 +67,7 @@ const App = observer(function App({ app, picture, remove }: AppProps) {
       <button
         type="button"
         className="fold-app-head"
-        title={replace(getText('sessionPage.foldedApp.open', '打开“$0”会话'), name)}
+        title={getText('sessionPage.foldedApp.open', '打开“$0”会话', [name])}
         onClick={() => void store.action.session.setCurrent(id)}
       >
         <UserAvatar uid={id} name={name} type={type} avatar={avatar} url={avatarUrl} />

@@ -1,4 +1,4 @@
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { foldGroupId } from '../../../shared/records';
 import type { SessionView } from '../../store/views';
 
@@ -19,7 +19,7 @@ export function countOf(row: SessionView): number {
 export function Badge({ row }: { row: SessionView }) {
   const count = countOf(row);
   if (count <= 0) return null;
-  const title = replace(getText('sessionList.unread', '有$0条未读消息'), count);
+  const title = getText('sessionList.unread', '有$0条未读消息', [count]);
   const isDot = row.id === foldGroupId || (isQuiet(row) && !isAtMe(row));
   if (isDot) return <span className="mark ses-mark-dot" title={title} />;
   return (

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { foldGroupId } from '../../../shared/records';
 import { store } from '../../store';
 import type { SessionView } from '../../store/views';
@@ -52,7 +52,7 @@ function lineOf({ row, isActive, isNotView }: SummaryProps): Line {
   const count = countOf(row);
   if (!isQuiet(row) || id === foldGroupId || count <= 1) return { text, isMissing };
   return {
-    prefix: { text: replace(getText('sessionList.count', '[$0条]'), count) },
+    prefix: { text: getText('sessionList.count', '[$0条]', [count]) },
     text,
     isMissing,
   };

@@ -1,7 +1,7 @@
 import { classNames } from 'component-kit/class-names';
 import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { LoadFailed } from '../../../shared/list-state';
 import { Spinner } from '../../../shared/spinner';
 import { ToolButton } from '../../../shared/tool-button';
@@ -109,5 +109,4 @@ export function TrainPanel(props: PanelProps) {
 }
 
 /** "Nothing" of what a list holds, unless there is a text of its own. */
-export const noneOf = (name: string): string =>
-  replace(getText('msgTrain.none', '没有$0的消息'), name);
+export const noneOf = (name: string): string => getText('msgTrain.none', '没有$0的消息', [name]);

@@ -73,7 +73,7 @@ export function messageChanges(
           ? getText('messagePage.change.mark', '消息标记')
           : getText('messagePage.change.unmark', '取消消息标记');
       const refuse = (key: string, fallback: string): false =>
-        showChangeError(getText(`messagePage.change.${key}`, fallback).replace('{label}', label));
+        showChangeError(getText(`messagePage.change.${key}`, fallback, { label }));
       const conversation = session.sessionInfo.get(sesId);
       if (!conversation) return refuse('noConversation', '会话数据异常，无法{label}。');
       const message = state.messageInfo.get(msgId);

@@ -11,9 +11,10 @@ import { store } from '../../store';
 const WAITS = '10009322';
 
 const greeting = (): string =>
-  getText('infoCard.addFriends.text2', '你好，我是 {text}, 来自 {text1}')
-    .replace('{text}', () => loginText('name'))
-    .replace('{text1}', () => loginText('deptName'));
+  getText('infoCard.addFriends.text2', '你好，我是 {text}, 来自 {text1}', {
+    text: loginText('name'),
+    text1: loginText('deptName'),
+  });
 
 interface FormProps {
   uid: string;

@@ -63,7 +63,7 @@ function refusalOf({ alias, description }: Alias): string | undefined {
 
 const titleFor = (name?: string): string =>
   name
-    ? getText('infoCard.alias.title', '为 {text} 设置备注').replace('{text}', () => name)
+    ? getText('infoCard.alias.title', '为 {text} 设置备注', { text: name })
     : getText('infoCard.alias.titleOnly', '设置备注');
 
 /** Asks what the user wants to call somebody. */

@@ -20,7 +20,7 @@ export function CommonGroupsRow({ uid, onClose }: CommonGroupsRowProps) {
     void latest.use(answer, ({ datas }) => setCount(Number(record(datas).total) || 0));
   }, [uid, latest]);
   if (count <= 0) return null;
-  const told = getText('infoCard.groups.count', '{text}个').replace('{text}', String(count));
+  const told = getText('infoCard.groups.count', '{text}个', { text: count });
   return (
     <Row label={getText('infoCard.groups.label', '共同群聊')}>
       <LinkButton onClick={() => showCommonGroups({ uid, count, onClose })}>{told}</LinkButton>

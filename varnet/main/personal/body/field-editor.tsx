@@ -43,7 +43,7 @@ export function FieldEditor(props: FieldEditorProps) {
     const text = typed.trim();
     if (text.length > longest) {
       const told = '输入字符超出最大按长度({text})，请适当删减后再试。';
-      fail(getText('infoCard.tooLong', told).replace('{text}', String(longest)));
+      fail(getText('infoCard.tooLong', told, { text: longest }));
       return;
     }
     if (text === value.trim()) return onClose();

@@ -86,7 +86,7 @@ export function ProfileRows({ item, person, onUpdateUserInfo }: ProfileRowsProps
         />
       );
     }
-    const title = getText('infoCard.edit', '编辑“{text}”').replace('{text}', () => label);
+    const title = getText('infoCard.edit', '编辑“{text}”', { text: label });
     return (
       <>
         <Value item={item} value={value} />

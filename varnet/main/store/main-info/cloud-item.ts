@@ -7,7 +7,7 @@ import {
   zoomRE,
   zxUrlRE,
 } from '../../../shared/awake-links';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import type { AppInfo, NavItem } from './nav-item';
 
 declare global {
@@ -47,7 +47,7 @@ export const isWebApp = ({ type, need_awake }: AppInfo = {}): boolean =>
 /** What keeps the app from opening, for the user to read; "hidden" when it gets no item at all. */
 function faultOf(app: CloudApp, key: string): string | 'hidden' | undefined {
   const misconfigured = (missing: string) =>
-    replace(getText('webApps.incomplete', '应用“$0”配置错误，缺少$1'), app.title, missing);
+    getText('webApps.incomplete', '应用“$0”配置错误，缺少$1', [app.title, missing]);
   if (!app.logo_url) return misconfigured('logo_url');
   if (isAwakeApp(app.info)) return awakeFault(awakeUrlOf(app.info), key);
   if (isMiniApp(app.info)) return packConfig.isDesktop ? undefined : onlyInClient();

@@ -1,6 +1,7 @@
 import { action } from 'mobx';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
+import { text } from '../../../shared/read';
 import { requestTip } from '../../../shared/request-tip';
 import { type ToastCloser, toast } from '../../../shared/toast';
 import { io } from '../../io';
@@ -27,10 +28,9 @@ export function members() {
       const errCode = answer.res.err_code;
       if (errCode === WRONG_OLD_PASSWORD) {
         closeWrongPassword = toast.error({
-          content: replace(
-            getText('changePassword.retry', '$0，请重新输入'),
-            answer.err_msg ?? answer.res.err_msg,
-          ),
+          content: getText('changePassword.retry', '$0，请重新输入', [
+            text(answer.err_msg ?? answer.res.err_msg),
+          ]),
           closable: true,
         });
       } else {

@@ -1,6 +1,6 @@
 import { action } from 'mobx';
 import { main } from '../../../shared/event-names';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { subByte } from '../../../shared/shared-utils';
 import { local } from '../../../shared/storage';
 import { event } from '../../event/bus';
@@ -31,11 +31,10 @@ export function textSearch(state: MainInfoState) {
       const menus = [];
       if (outerEnabled && outerUrl) {
         menus.push({
-          title: replace(
-            getText('messageMenu.searchOutside', '$0$1'),
+          title: getText('messageMenu.searchOutside', '$0$1', [
             outerName || getText('messageMenu.searchEngine', '搜索'),
             shown,
-          ),
+          ]),
           onClick: () => {
             window.open(outerUrl.replaceAll('{keyword}', () => encodeURIComponent(text)));
           },
@@ -43,7 +42,7 @@ export function textSearch(state: MainInfoState) {
       }
       if (innerEnabled) {
         menus.push({
-          title: replace(getText('messageMenu.searchInside', 'Pellin搜索$0'), shown),
+          title: getText('messageMenu.searchInside', 'Pellin搜索$0', [shown]),
           onClick: () => event.emit(main.searchView, true, text),
         });
       }

@@ -3,7 +3,7 @@ import settings from '../../../../settings.json';
 import { addUrlQuery, getParam } from '../../../shared/address';
 import { packConfig, vantryKey } from '../../../shared/app-config';
 import { zelvoxRE, zxurlOpen } from '../../../shared/awake-links';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { requestTip } from '../../../shared/request-tip';
 import { preprocessUrl } from '../../../shared/shared-utils';
 import { ensureLintra } from '../../connector';
@@ -37,7 +37,7 @@ function showError(errMsg: string): void {
 }
 
 const misconfigured = (title: string, what: string): void =>
-  showError(replace(getText('webApps.faulty', '应用“$0”配置错误，$1。'), title, what));
+  showError(getText('webApps.faulty', '应用“$0”配置错误，$1。', [title, what]));
 
 /** Some apps work with a program that macOS doesn't have by itself. */
 const needsConnector = ({ title, info = {} }: NavItem): boolean =>
@@ -131,7 +131,7 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
       const link = awakeUrlOf(info);
       if (link) return zxurlOpen(link, appId);
       const field = packConfig.isWindows ? 'windows_awake' : 'awake_mac';
-      return misconfigured(title, replace(getText('webApps.noAwake', '缺少必要数据 $0 '), field));
+      return misconfigured(title, getText('webApps.noAwake', '缺少必要数据 $0 ', [field]));
     }
     return openWebApp(item, appId);
   });

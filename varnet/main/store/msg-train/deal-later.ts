@@ -2,7 +2,7 @@ import { uniqBy } from 'lodash-es';
 import { action } from 'mobx';
 import { encodeBase64 } from '../../../shared/base64';
 import { confirmDialog } from '../../../shared/dialogs';
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import { list, type Rec, text } from '../../../shared/read';
 import { isResSuccess } from '../../../shared/request-tip';
 import type { MessageRecord } from '../../../shared/types';
@@ -155,9 +155,8 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
         if (status === undefined)
           showError(getText('msgTrain.outcome.noStatus', '“清空稍后处理”缺少必要参数 status。'));
         const operation = clearing(status);
-        const sure = getText('msgTrain.outcome.sureClear', '确定要$0吗？');
-        if ((await confirmDialog({ content: replace(sure, operation) })) !== 'enter')
-          return undefined;
+        const sure = getText('msgTrain.outcome.sureClear', '确定要$0吗？', [operation]);
+        if ((await confirmDialog({ content: sure })) !== 'enter') return undefined;
         const answer = await io.user.GoRemoveAllDealLater({ status });
         if (tellOutcome(answer, operation)) empty(status === PENDING);
         return answer;

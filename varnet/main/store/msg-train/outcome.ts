@@ -1,4 +1,4 @@
-import { getText, replace } from '../../../shared/lang';
+import { getText } from '../../../shared/lang';
 import type { Rec } from '../../../shared/read';
 import { isResSuccess } from '../../../shared/request-tip';
 import { toast } from '../../../shared/toast';
@@ -12,11 +12,11 @@ export function showError(content: string): void {
 
 /** Why something that follows the user to all devices was not stored. */
 export function tellNotSaved(reason: string): void {
-  showError(replace(getText('msgTrain.outcome.notSaved', '保存失败($0)'), reason));
+  showError(getText('msgTrain.outcome.notSaved', '保存失败($0)', [reason]));
 }
 
 const succeeded = (operation: string): string =>
-  replace(getText('msgTrain.outcome.succeeded', '$0操作成功。'), operation);
+  getText('msgTrain.outcome.succeeded', '$0操作成功。', [operation]);
 
 /** Tells the user how an operation went, and the caller whether it succeeded. */
 export function tellOutcome(answer: Rec, operation: string, done = succeeded(operation)): boolean {
@@ -25,8 +25,8 @@ export function tellOutcome(answer: Rec, operation: string, done = succeeded(ope
     return true;
   }
   const failure = isUnanswered(answer)
-    ? getText('msgTrain.outcome.unanswered', '$0操作失败，通讯异常。')
-    : getText('msgTrain.outcome.failed', '$0操作失败：$1');
-  showError(replace(failure, operation, reasonOf(answer)));
+    ? getText('msgTrain.outcome.unanswered', '$0操作失败，通讯异常。', [operation])
+    : getText('msgTrain.outcome.failed', '$0操作失败：$1', [operation, reasonOf(answer)]);
+  showError(failure);
   return false;
 }

@@ -36,8 +36,9 @@ function isFound(member: GroupMemberRecord, keyword: string): boolean {
 }
 
 async function remove(group: string, member: GroupMemberRecord): Promise<void> {
-  const question = getText('groupDeleteMember.content', '确定把{text}移除该群吗？');
-  const content = question.replace('{text}', () => nameOf(member));
+  const content = getText('groupDeleteMember.content', '确定把{text}移除该群吗？', {
+    text: nameOf(member),
+  });
   const answer = await confirmDialog({ content });
   if (answer === 'enter') await store.action.group.removeMember(group, [member.uid]);
 }

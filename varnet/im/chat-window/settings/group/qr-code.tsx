@@ -41,7 +41,7 @@ export function QrCodeDialog({ group, onClose }: { group: GroupInfo; onClose(): 
   const hint = mayInvite(group)
     ? getText('groupCode.scan', '使用“Pellin”手机端扫一扫二维码快速加入该群')
     : getText('groupCode.invited', '本群新成员进群仅限群主或管理员邀请');
-  const people = getText('groupCode.people', '({text}人)').replace('{text}', number);
+  const people = getText('groupCode.people', '({text}人)', { text: number });
   return (
     <Modal
       visible

@@ -76,9 +76,10 @@ export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesP
     return () => document.removeEventListener('keydown', press);
   }, [isOpen, send, onClose]);
 
-  const summary = getText('sendFile.text1', '共{text}项，{text1}项可发送')
-    .replace('{text}', String(items.length))
-    .replace('{text1}', String(files.sendable.length));
+  const summary = getText('sendFile.text1', '共{text}项，{text1}项可发送', {
+    text: items.length,
+    text1: files.sendable.length,
+  });
   const foot = (
     <div className="kv-modal--footer send-files-foot">
       <AppCheckbox checked={hideFileModal} onChange={setHideFileModal}>

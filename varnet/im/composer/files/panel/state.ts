@@ -38,8 +38,9 @@ export function stateOf(item: IntakeItem): State {
     return { size, kind: 'err', text, hint: `${text}\n${reason}${item.zipErr}` };
   }
   if (isFolder(item) && item.zipIng) {
-    const text = getText('sendFile.zipping', '正在打包成压缩包({text}%)...');
-    return { size, kind: 'busy', text: text.replace('{text}', (item.zipPercent ?? 0).toFixed(2)) };
+    const percent = (item.zipPercent ?? 0).toFixed(2);
+    const text = getText('sendFile.zipping', '正在打包成压缩包({text}%)...', { text: percent });
+    return { size, kind: 'busy', text };
   }
   if (isPacked(item)) return { size, kind: 'ok', text: getText('sendFile.zipped', '打包成功') };
   if (size > 0) return { size };

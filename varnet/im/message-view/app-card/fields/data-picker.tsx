@@ -37,8 +37,8 @@ function DataDialog({ main, value, onClose, choose, take }: DialogProps) {
     else {
       // The box has ticked itself; the next drawing clears it.
       setWorking([...working]);
-      const most = getText('messageApp.max1', '最多可选择{text}项');
-      keptTip(most.replace('{text}', String(number(limit))));
+      const most = getText('messageApp.max1', '最多可选择{text}项', { text: number(limit) });
+      keptTip(most);
     }
   }
   return (

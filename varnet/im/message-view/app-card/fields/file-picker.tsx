@@ -10,9 +10,6 @@ import { FileUploadItem } from './file-upload-item';
 
 const TOO_LARGE = 2_000_000_000;
 
-// biome-ignore lint/suspicious/noTemplateCurlyInString: the texts have the placeholder in this form
-const [PLACE, MOST_FILES] = ['${limit}', '最多可选择${limit}个文件'];
-
 const entryOf = (file: File): CardFile => ({ key: getUuid(), name: file.name, file });
 
 /** Files, which are uploaded at once. */
@@ -26,7 +23,7 @@ export function FilePickerField(props: FieldProps) {
   const change = (next: (files: readonly CardFile[]) => readonly CardFile[]) =>
     update((fields) => withFiles(fields, main.key, next));
   const tellMost = () =>
-    keptTip(getText('messageApp.max2', MOST_FILES).replace(PLACE, String(most)));
+    keptTip(getText('messageApp.max2', '最多可选择{limit}个文件', { limit: most }));
   const choose = () => (files.length >= most ? tellMost() : chooser.current?.click());
 
   function add({ currentTarget }: ChangeEvent<HTMLInputElement>) {

@@ -35,7 +35,7 @@ function PeoplePickerDialog({ field, layer, enter }: DialogProps) {
       selectedList={selectedList}
       name="PeoplePicker"
       title={text(field.main.name)}
-      onExceedMax={getText('messageApp.max4', '最多选取{text}人').replace('{text}', String(max))}
+      onExceedMax={getText('messageApp.max4', '最多选取{text}人', { text: max })}
       zIndex="7000"
       onClose={close}
       onClickBtn={({ key }, entries) => {

@@ -1,5 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react';
-import { getText, replace } from '../../../../shared/lang';
+import { getText } from '../../../../shared/lang';
 import { bus, loginText, mainAction } from '../../../../shared/page';
 import { hasGone } from '../../../../shared/saved-file';
 import { preventRepeatClick } from '../../../../shared/shared-utils';
@@ -48,7 +48,7 @@ export function SavedFileActions({ fid, name, savePath }: ShownFile & { savePath
   const run = async (open: typeof zxFuns.openFile | typeof zxFuns.showFileInFolder) => {
     if (!(await hasGone(savePath, open))) return;
     mainAction()?.file.deleteDownloadInfo(fid);
-    const content = replace(getText('messagePage.file.gone', '文件“$0”不存在，请重新下载。'), name);
+    const content = getText('messagePage.file.gone', '文件“$0”不存在，请重新下载。', [name]);
     toast.warning({ content, duration: WARNING_SECONDS });
   };
   return (
@@ -69,9 +69,7 @@ export const RunningActions = ({ fid, progress }: { fid: string; progress: Downl
     <FileAction onClick={() => void zxFuns.cancelDownload(fid)}>
       {getText('button.no', '取消')}
     </FileAction>
-    <span>
-      {replace(getText('messagePage.file.downloading', '下载中($0%)...'), percentOf(progress))}
-    </span>
+    <span>{getText('messagePage.file.downloading', '下载中($0%)...', [percentOf(progress)])}</span>
   </>
 );
 

@@ -1,4 +1,4 @@
-import { getText, replace } from '../../../../shared/lang';
+import { getText } from '../../../../shared/lang';
 import { number } from '../../../../shared/read';
 import { sendMsg } from '../../../send';
 import { runAbortHandlers } from '../../../send/abort-handlers';
@@ -29,11 +29,10 @@ export const UploadingActions = ({ message }: { message: BubbleProps }) => {
       <FileAction onClick={() => cancelSending(message)}>{getText('button.no', '取消')}</FileAction>
       <span>
         {sent > 0
-          ? replace(getText('messagePage.file.uploading', '文件上传中($0%)...'), Math.round(sent))
-          : replace(
-              getText('messagePage.file.reading', '文件读取中($0%)...'),
+          ? getText('messagePage.file.uploading', '文件上传中($0%)...', [Math.round(sent)])
+          : getText('messagePage.file.reading', '文件读取中($0%)...', [
               Math.round(number(readProgress)),
-            )}
+            ])}
       </span>
     </>
   );
