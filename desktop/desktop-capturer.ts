@@ -1,7 +1,7 @@
 import { NativeImage } from './native-image';
 import { screen } from './screen';
 
-export interface Source {
+interface Source {
   id: string;
   name: string;
   display_id: string;

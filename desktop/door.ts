@@ -13,7 +13,7 @@ import { Tray } from './tray';
 import { BrowserWindow } from './window';
 
 /** A question of the host as tests see it. */
-export interface Asked {
+interface Asked {
   kind: Question['kind'];
   options: Question['options'];
   windowId?: number;

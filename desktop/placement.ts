@@ -6,7 +6,7 @@ import { isHeadless } from './engine/flags';
 import type { Tab } from './engine/tab';
 
 /** Where a window is to be, as the host sees it. */
-export interface Place {
+interface Place {
   bounds: Electron.Rectangle;
   isAway: boolean;
   isMaximized: boolean;
@@ -14,7 +14,7 @@ export interface Place {
   isFocused: boolean;
 }
 
-export type Bounds = Electron.Rectangle & { state: State };
+type Bounds = Electron.Rectangle & { state: State };
 
 type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 

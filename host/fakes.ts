@@ -8,7 +8,7 @@ export function fakeMain(parts: object): MainLogic {
   return parts as MainLogic;
 }
 
-export interface FakePage extends Page {
+interface FakePage extends Page {
   send: Page['send'] & ReturnType<typeof vi.fn>;
   url: string;
   isGone: boolean;

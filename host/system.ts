@@ -1,9 +1,9 @@
 import os from 'node:os';
 
-export type SystemName = 'windows' | 'mac' | 'linux';
+type SystemName = 'windows' | 'mac' | 'linux';
 
 /** The operating system that the client believes to run on. */
-export interface System {
+interface System {
   name: SystemName;
   /** Release number as the system tells it: "6.1.7601" is Windows 7. */
   release: string;

@@ -1,5 +1,5 @@
 /** Writes a looping GIF of one colour on a transparent ground. */
-export interface Animation {
+interface Animation {
   size: number;
   colour: [red: number, green: number, blue: number];
   frames: number;

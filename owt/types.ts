@@ -64,7 +64,7 @@ export interface RoomInfo {
   readonly remoteStreams: readonly RemoteStream[];
 }
 
-export interface Codec {
+interface Codec {
   codec?: { name: string };
   active?: boolean;
   maxFramerate?: number;

@@ -4,7 +4,7 @@ import { compile } from './build/bundle';
 
 const ADDRESS = 'https://page.test/';
 
-export interface BenchPage {
+interface BenchPage {
   browser: Browser;
   page: Page;
   /** Loads the page anew; what it stored stays. */

@@ -5,7 +5,7 @@ import { buildAll } from '../scripts/build';
 import { type RunningServer, startServer } from '../server/index';
 import { logIn } from './login-screen';
 
-export interface Stage {
+interface Stage {
   server: RunningServer;
   /** The built client, with the sample user logged in, or the account that was asked for. */
   page: Page;

@@ -45,7 +45,7 @@ export async function timeToElement(
 }
 
 /** What somebody sees of a page at work, in milliseconds. */
-export interface Smoothness {
+interface Smoothness {
   /** The longest time that the screen stood still. */
   longestFrame: number;
   /** How many frames took more than 50 ms. */

@@ -157,7 +157,7 @@ const ASSISTANT_OTHERWISE = ['我可以查询年假、考勤和报销进度，�
 
 const HAN = /\p{Script=Han}/u;
 
-export interface Asked {
+interface Asked {
   type: string;
   words: string;
   /** The name of who answers: people from abroad answer in English. */

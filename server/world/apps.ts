@@ -34,7 +34,7 @@ export interface AppMenu {
   entries?: AppMenu[];
 }
 
-export interface Feed {
+interface Feed {
   id: string;
   name: string;
 }

@@ -22,7 +22,7 @@ export interface Dept {
 }
 
 /** A place in a department; a user may have several. */
-export interface Post {
+interface Post {
   dept: string;
   title: string;
 }

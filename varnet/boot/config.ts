@@ -35,7 +35,7 @@ export function contentRoot({ host, origin }: Pick<Location, 'host' | 'origin'>)
 }
 
 /** What the loader's own bundle adds to the content configuration, or replaces in it. */
-export function ownLayer(root: string, buildDate: string): LoaderLayer {
+function ownLayer(root: string, buildDate: string): LoaderLayer {
   const entries = Object.entries(OWN_CONTENT);
   return {
     modules: Object.fromEntries(

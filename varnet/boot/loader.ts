@@ -26,7 +26,7 @@ export interface ModuleRecord {
 /** Brings a module into the page. What is left to evaluate is always empty: scripts run as they arrive. */
 export type Fetch = (module: ModuleRecord) => Promise<string>;
 
-export interface LoaderPlugin {
+interface LoaderPlugin {
   fetch(module: ModuleRecord, fetch: Fetch): Promise<string>;
 }
 

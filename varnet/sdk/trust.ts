@@ -25,7 +25,7 @@ export function isWhiteListDomain(other?: CallContext): boolean {
 const isListed = ({ listedOrigin }: AppBridge, other?: CallContext): boolean =>
   listedOrigin !== '' && originOf(other) === listedOrigin;
 
-export type SsoParams = Record<string, string | undefined>;
+type SsoParams = Record<string, string | undefined>;
 
 export const refused = (what: string, other?: CallContext) => {
   const address = addressOf(other);

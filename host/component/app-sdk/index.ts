@@ -8,7 +8,7 @@ import { fields, isFields, list } from '../util/read';
 import { createBrowserWindow, type FactoryOptions } from '../window';
 import { pickers } from './pickers';
 
-export interface AppSdkEvents {
+interface AppSdkEvents {
   userLogined: [];
   userLogout: [];
   sesListReady: [];

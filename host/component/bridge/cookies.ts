@@ -26,7 +26,7 @@ export function cookieOperations() {
   });
 }
 
-export function withSameSiteNone(headers: Record<string, string[]> = {}): Record<string, string[]> {
+function withSameSiteNone(headers: Record<string, string[]> = {}): Record<string, string[]> {
   return Object.fromEntries(
     Object.entries(headers).map(([name, values]) =>
       name.toLowerCase() === 'set-cookie' && Array.isArray(values)

@@ -14,7 +14,7 @@ export type Sent<Data> = Unread<Data> | null | undefined;
  * An operation of `Bridge`. Pages run it by name; the host itself calls it without a page. The types
  * of `data` and of the answer hold for both.
  */
-export type Operation<Result = unknown, Data = unknown> = (data?: Data, page?: Page) => Result;
+type Operation<Result = unknown, Data = unknown> = (data?: Data, page?: Page) => Result;
 
 // As a method, so that an operation may say what it is to be sent.
 type Written = { run(data?: unknown, page?: Page): unknown }['run'];

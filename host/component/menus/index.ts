@@ -23,7 +23,7 @@ export function initMenus(main: MainLogic): void {
   Menu.setApplicationMenu(Menu.buildFromTemplate(menuTemplate(main)));
 }
 
-export function menuTemplate(main: MainLogic): Entry[] {
+function menuTemplate(main: MainLogic): Entry[] {
   const macOnly = { visible: system.isMac };
   /** Keys that the system reserves elsewhere. */
   const onMac = (accelerator: string) => (system.isMac ? { accelerator } : {});

@@ -13,7 +13,7 @@ import { unzipToDir } from './unzip';
 export const DEV_SERVER = 'http://127.0.0.1:3360/';
 
 /** What the fetching of a mini-app needs of it, and tells it. */
-export interface Fetching {
+interface Fetching {
   readonly folders: Folders;
   readonly startParams: { web_client: string; app_id: string; version_type: string };
   appInfo?: AppInfo;

@@ -4,7 +4,7 @@ import { fields, list, text } from '../util/read';
 export const barePath = (address: unknown): string => text(address).replace(/^[\\/]+/, '');
 
 /** The pages that users reach without another before them. */
-export interface TopPages {
+interface TopPages {
   home: string;
   tabs: { pagePath: string }[];
 }

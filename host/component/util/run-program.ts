@@ -22,7 +22,7 @@ export async function runToEnd(program: string, args: string[]): Promise<string>
   }
 }
 
-export interface Output {
+interface Output {
   code: number;
   text: string;
 }

@@ -1,6 +1,6 @@
 import { app, dialog } from 'electron';
 
-export interface DialogOptions {
+interface DialogOptions {
   message: string;
   title?: string;
   buttons?: string[];

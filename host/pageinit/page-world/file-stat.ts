@@ -2,7 +2,7 @@ import type { FileDescription, FileKeeper, FolderEntry } from '../../channel';
 import type { Send } from '../requester';
 
 /** The host's answers about files, as the page asks for them. */
-export interface PageFiles {
+interface PageFiles {
   /** Nothing when the path doesn't exist. */
   stat(path: string): Promise<FolderEntry | undefined>;
   /** A folder that can't be listed gives an empty list. */

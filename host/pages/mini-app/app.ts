@@ -2,7 +2,7 @@ import { barePath, readTopPages } from '../../component/miniapps/page-paths';
 import { fields, list, text } from '../../component/util/read';
 import { words } from './words';
 
-export interface PageRecord {
+interface PageRecord {
   route: string;
   title?: string;
   /** Of the title, as the app wrote it. */

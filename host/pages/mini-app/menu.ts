@@ -2,7 +2,7 @@ import type { MiniAppBridge } from '../../component/miniapps/channels';
 import { element, find } from '../dom';
 import type { App } from './app';
 
-export interface Sharing {
+interface Sharing {
   isPossible(): boolean;
   start(): void;
 }

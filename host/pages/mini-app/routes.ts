@@ -7,7 +7,7 @@ export function pagePathOf(address: string): string {
 }
 
 /** The app's one page file learns from its address which page it shall be. */
-export function frameAddress(app: App, pagePath: string, time: number): string {
+function frameAddress(app: App, pagePath: string, time: number): string {
   const path = barePath(pagePath) || app.home;
   const query = /\?([^#]+)/.exec(path)?.[1];
   return `${app.address}page.html?${query ? `${query}&` : ''}ts=${time}#/${path}`;
@@ -19,7 +19,7 @@ function startPage({ url, pages, home }: App): string {
   return pages.some((page) => page.route === route) ? url : home;
 }
 
-export interface Surroundings {
+interface Surroundings {
   /** Brings an address into the frame. */
   show(address: string): void;
   /** Marks the tab of a page, or none. */

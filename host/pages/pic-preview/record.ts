@@ -1,5 +1,5 @@
 /** What the viewer shows, as the main page's picture opener describes it. */
-export interface PictureRecord {
+interface PictureRecord {
   url: string;
   /** "loading" while the opener still looks for the address of the full picture. */
   status: string;

@@ -84,7 +84,7 @@ const CONTACTS: [home: number, partner: number][] = [
   [14, 1],
 ];
 
-export const ASSISTANT = 'assistant';
+const ASSISTANT = 'assistant';
 
 const INK = '#2b2430';
 const BROWN = '#5a3a28';

@@ -1,5 +1,5 @@
 /** What stands in a tree: a leaf is drawn by its id alone. */
-export interface TreeLeaf {
+interface TreeLeaf {
   id: string;
 }
 

@@ -11,7 +11,7 @@ import { SvgIcon } from '../../shared/svg-icon';
 import type { MessageBody } from '../../shared/types';
 import { LinkPicture } from '../message-view/links/link-card';
 
-export interface Previewed {
+interface Previewed {
   msg_type: string | number;
   msg_content: MessageBody;
   /** One line that sums the message up. */

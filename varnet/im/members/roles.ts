@@ -8,7 +8,7 @@ export const isManager = (role?: string): boolean => role === MANAGER;
 /** The owner and the managers look after a group. */
 export const leads = (role?: string): boolean => isOwner(role) || isManager(role);
 
-export const INVITED_ONLY = ondrel.GROUP_VALIDATE_SETTING_MANAGER;
+const INVITED_ONLY = ondrel.GROUP_VALIDATE_SETTING_MANAGER;
 
 /** New members come through those who lead, and this user doesn't. */
 export const mayInvite = ({ isValidate, permissions }: GroupInfo): boolean =>

@@ -1,9 +1,3 @@
-export type {
-  BubbleProps,
-  MessageConversation,
-  MessageData,
-  MessageItemHandle,
-  MessageItemProps,
-} from './item';
-export { MessageList, type MessageListProps } from './list';
+export type { MessageConversation, MessageData } from './item';
+export { MessageList } from './list';
 export { MessageItem } from './message-item';

@@ -11,7 +11,7 @@ import { conversationTypeOf } from './chosen';
 
 const TIP_SECONDS = 3;
 
-export interface Target {
+interface Target {
   sessionId: string;
   type?: string;
   title?: string;

@@ -11,7 +11,7 @@ import type { ResultsProps } from './results';
 const TILES = '.chat_record_img_item img[data-fid][data-fuid]';
 
 /** Today, this week, or the month. A week that began last month belongs to its months. */
-export function labelOf(seconds: string | number, now = dayjs()): string {
+function labelOf(seconds: string | number, now = dayjs()): string {
   const time = dayjs(Number(seconds) * 1000);
   const sunday = (day: dayjs.Dayjs) => day.date() - day.day();
   if (time.isSame(now, 'day')) return getText('records.today', '今天');

@@ -13,9 +13,9 @@ export interface KeptMessage {
   msg: MessageBody;
 }
 
-export const senderOf = ({ fromId, msg }: KeptMessage): string => fromId || text(msg.u?.uid) || '';
+const senderOf = ({ fromId, msg }: KeptMessage): string => fromId || text(msg.u?.uid) || '';
 
-export const timeOf = ({ time, msg }: KeptMessage): string => text(time || msg.r?.ts) ?? '';
+const timeOf = ({ time, msg }: KeptMessage): string => text(time || msg.r?.ts) ?? '';
 
 interface KeptMessagesProps {
   messages: readonly KeptMessage[];

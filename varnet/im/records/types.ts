@@ -4,7 +4,7 @@ import { kinds, messageKinds, pictureTypes } from '../../shared/messages';
 export const PICTURES = pictureTypes.join();
 export const FILES = kinds.file.type;
 
-export interface TypeFilter {
+interface TypeFilter {
   title: string;
   /** Type codes as a search takes them; null for all types. */
   value: string | null;

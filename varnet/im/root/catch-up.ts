@@ -8,7 +8,7 @@ import { arrive } from './arrivals';
 import { Road } from './road';
 
 /** A message that the server announces. */
-export interface Announced {
+interface Announced {
   sessionId: string;
   /** Of the conversation. */
   type: string;
@@ -107,5 +107,3 @@ export function catchUp() {
     },
   };
 }
-
-export type CatchUp = ReturnType<typeof catchUp>;

@@ -15,7 +15,7 @@ import { filterSensitiveWords } from './words';
 
 const SWITCHED_ON = '1';
 
-export const isOpen = (sessionId: string): boolean => store.state.session.current === sessionId;
+const isOpen = (sessionId: string): boolean => store.state.session.current === sessionId;
 
 /** The list of messages follows its newest one. */
 export function showNewest(sessionId: string): void {

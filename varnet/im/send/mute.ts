@@ -2,7 +2,7 @@ import { getCurrTs } from '../../shared/shared-utils';
 import { local } from '../../shared/storage';
 import type { SensitiveConf } from '../../shared/types';
 
-export interface Offence {
+interface Offence {
   uid: string;
   sensitiveConf: SensitiveConf;
   /** Whether the message held a word that the organisation doesn't want. */

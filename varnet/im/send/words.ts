@@ -5,7 +5,7 @@ import type { Rec } from '../../shared/read';
 import type { SessionRecord } from '../../shared/types';
 import { showNoticeModal } from './notice';
 
-export interface WrittenText {
+interface WrittenText {
   /** As it is sent: with "&", "<" and ">" escaped. */
   msgText: string;
   sessionData: SessionRecord;

@@ -40,7 +40,7 @@ const Row = memo(function Row({ row, isActive, isEntry, marks, view }: RowProps)
   );
 });
 
-export interface PieceProps {
+interface PieceProps {
   rows: readonly SessionView[];
   /** Of each row; empty when none is in sight. */
   views: readonly RowView[];

@@ -10,7 +10,7 @@ import { store } from '../store';
 
 const WARNING_SECONDS = 4;
 
-export interface RecordProps {
+interface RecordProps {
   fid: string;
   info: Readonly<DownloadInfo>;
 }

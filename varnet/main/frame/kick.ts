@@ -22,7 +22,7 @@ function isThisDevice(data: string | undefined): boolean {
   }
 }
 
-export function readKick(push: KickNotice): Kick {
+function readKick(push: KickNotice): Kick {
   const device = push.notice?.content?.dev_type;
   const isMyChange =
     device === undefined ||

@@ -5,7 +5,7 @@ import { useLatest } from '../../shared/latest';
 import { importModule } from '../../shared/page';
 import { RetryLink } from '../../shared/retry-link';
 
-export interface BundleTab {
+interface BundleTab {
   key: string;
   js: string;
   init?: boolean;

@@ -2,7 +2,7 @@ import type { SdkIframeProps } from '../../shared/sdk-iframe';
 import type { NavOptions } from '../store/main-info/state';
 
 /** One web app in the main panel. */
-export interface WebAppFrame extends SdkIframeProps {
+interface WebAppFrame extends SdkIframeProps {
   key: string;
 }
 

@@ -25,7 +25,7 @@ const PARAGRAPHS: Record<string, (kick: Kick) => string[][]> = {
   10077: () => [['loginPage.orgDisabled']],
 };
 
-export function kickTexts(kick: Kick): string[] {
+function kickTexts(kick: Kick): string[] {
   const time = dayjs(kick.time * 1000).format('YYYY-MM-DD HH:mm:ss');
   const text = (key: string) => getText(key).replace(/\{text\d?\}/, () => time);
   return PARAGRAPHS[kick.code]?.(kick).map((keys) => keys.map(text).join('')) ?? [];

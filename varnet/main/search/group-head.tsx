@@ -3,7 +3,7 @@ import { UserAvatar } from '../../shared/user-avatar';
 import type { SearchEntry } from '../store/search';
 import { nameOf, peerId, peerType } from './item-lines';
 
-export interface GroupHeadProps {
+interface GroupHeadProps {
   data: SearchEntry;
   children?: ReactNode;
 }

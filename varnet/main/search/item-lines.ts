@@ -26,7 +26,7 @@ export interface ItemLines {
   tag?: { label: string; warns: boolean };
 }
 
-export interface Shown {
+interface Shown {
   data: SearchEntry;
   stateKey: BucketName;
   currTabKey: TabName;

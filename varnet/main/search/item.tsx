@@ -8,7 +8,7 @@ import { store } from '../store';
 import type { BucketName, SearchEntry, TabName } from '../store/search';
 import { type Line, linesOf, peerId, peerType } from './item-lines';
 
-export interface SearchResultItemProps {
+interface SearchResultItemProps {
   data?: SearchEntry;
   stateKey: BucketName;
   stateIndex: number;

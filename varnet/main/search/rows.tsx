@@ -2,7 +2,7 @@ import type { BucketName, SearchEntry, TabName } from '../store/search';
 import { SearchResultItem } from './item';
 import { peerId } from './item-lines';
 
-export interface RowsProps {
+interface RowsProps {
   /** What they have in common, for those who hear it. */
   label: string;
   entries: readonly SearchEntry[];

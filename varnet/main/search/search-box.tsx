@@ -12,7 +12,7 @@ import { store } from '../store';
 import { SearchResultPanel } from './panel';
 import { SearchInput } from './search-input';
 
-export interface SearchProps {
+interface SearchProps {
   onClick?(event: MouseEvent): void;
 }
 

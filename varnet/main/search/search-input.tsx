@@ -11,7 +11,7 @@ import { store } from '../store';
 /** Takes the keys of a fast hand together, and is too short to wait for. */
 const SEARCH_DELAY_MS = 50;
 
-export interface SearchInputProps
+interface SearchInputProps
   extends Pick<
     InputHTMLAttributes<HTMLInputElement>,
     'className' | 'autoFocus' | 'onClick' | 'onFocus' | 'onMouseDown' | 'onMouseUp'

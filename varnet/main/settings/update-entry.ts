@@ -1,7 +1,7 @@
 import { getText } from '../../shared/lang';
 import { store } from '../store';
 
-export interface UpdateEntry {
+interface UpdateEntry {
   text: string;
   title: string;
   /** What the updater is asked to do; nothing while it is at work. */

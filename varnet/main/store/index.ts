@@ -16,7 +16,7 @@ export interface StoreState {
   msgTrain: MsgTrainState;
 }
 
-export interface StoreAction {
+interface StoreAction {
   userInfo: UserInfoAction;
   loginInfo: LoginInfoAction;
   mainInfo: MainInfoAction;

@@ -6,7 +6,7 @@ import './update.css';
 const MASK = '-2';
 const CLOSED = '-1';
 
-export interface PromptOptions {
+interface PromptOptions {
   title: string;
   content: ReactNode;
   /** What accepting is called. */

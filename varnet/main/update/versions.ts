@@ -10,7 +10,7 @@ export function isNewer(version: string, than: string): boolean {
   return at !== undefined && (ours[at] ?? 0) > (theirs[at] ?? 0);
 }
 
-export interface Build {
+interface Build {
   version: string;
   /** Seconds since 1970; 0 where nobody noted it. */
   time: number;

@@ -7,7 +7,7 @@ export interface CallContext extends Record<string, unknown> {
 }
 
 /** What an app learns of an operation when it starts. */
-export interface HandlerFlags {
+interface HandlerFlags {
   /** "1": the app listens to it, too. */
   event: '0' | '1';
   /** "1": a call names an event under which its progress is reported. */

@@ -4,7 +4,6 @@ import { type ChannelMessage, callOf, emitted, handshake } from './messages';
 import { pageViewTransport } from './page-view';
 import { NO_ORIGIN, originOf, type PageLocation, type Transport } from './transport';
 
-export { isPageView } from './page-view';
 export type { PageLocation } from './transport';
 
 declare global {

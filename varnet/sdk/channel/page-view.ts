@@ -2,7 +2,7 @@ import { isChannelMessage } from './messages';
 import { loadable, originOf, type Transport, type TransportOptions } from './transport';
 
 /** What we use of the desktop runtime's element for outside pages. */
-export interface PageView extends HTMLElement {
+interface PageView extends HTMLElement {
   send(channel: string, ...values: unknown[]): unknown;
   getURL(): string;
   isDevToolsOpened(): boolean;
@@ -32,9 +32,6 @@ function fileAddress(path: string): string {
   if (path.startsWith('file:')) return path;
   return new URL(`file:///${path.replaceAll('\\', '/').replace(/^\//, '')}`).href;
 }
-
-export const isPageView = (element?: Element | null): element is PageView =>
-  element?.localName === 'webview';
 
 /** An app in a view of the desktop runtime, reached by the view's own channel. */
 export function pageViewTransport(options: TransportOptions, settings: ViewSettings): Transport {

@@ -14,7 +14,7 @@ const VISIBILITY_EVENT = 'vantry.util.onVisibilityChange';
 /** More names than any version of the apps' library has; a list of theirs need have no end. */
 const MOST_UNKNOWN = 1000;
 
-export type Visibility = 'visible' | 'hidden' | 'unknown';
+type Visibility = 'visible' | 'hidden' | 'unknown';
 
 export interface HostOptions extends ChannelOptions {
   id: string;

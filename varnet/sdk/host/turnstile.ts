@@ -5,7 +5,7 @@ const LONGEST_QUEUE = 1000;
 /** How long an app that has called too much must be silent until it is served again. */
 const CALM_MS = 1000;
 
-export interface Call {
+interface Call {
   run(): Promise<void>;
   /** Instead of `run`. */
   refuse(): void;

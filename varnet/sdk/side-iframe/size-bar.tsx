@@ -15,7 +15,7 @@ interface Place {
 /** Where the user has put the bar: every panel of this page has it there. */
 let remembered: Place | undefined;
 
-export interface SizeBarProps {
+interface SizeBarProps {
   size: string;
   setSize(size: string): void;
   isDragging: boolean;

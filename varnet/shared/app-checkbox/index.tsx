@@ -5,7 +5,7 @@ import { SvgIcon } from '../svg-icon';
 
 type OnChange = (checked: boolean, event: ChangeEvent<HTMLInputElement>) => void;
 
-export interface AppCheckboxProps {
+interface AppCheckboxProps {
   checked?: boolean;
   defaultChecked?: boolean;
   disabled?: boolean;

@@ -4,7 +4,7 @@ import { useLatest } from '../latest';
 import { getImg } from '../shared-utils/images';
 import { SvgIcon } from '../svg-icon';
 
-export interface AppIconProps {
+interface AppIconProps {
   logo_url?: string;
   /** Drawn until the logo is there, or in its place. */
   iconType?: string;

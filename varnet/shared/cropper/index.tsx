@@ -11,12 +11,12 @@ const ERROR_SECONDS = 3;
 const MASK = '-2';
 const ENTER = '1';
 
-export type CropperResult =
+type CropperResult =
   | { isOk: true; file: File }
   | { isOk?: undefined; isClose: true }
   | { isOk?: undefined; isErr: true; errMsg: string };
 
-export interface CropperOptions {
+interface CropperOptions {
   imageFile: File;
   maskProps?: ModalProps['maskProps'];
 }

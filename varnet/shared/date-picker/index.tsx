@@ -8,15 +8,15 @@ import { partsOf, placePanel } from './calendar';
 import { DatePickerPanel, type DatePickerPanelProps } from './panel';
 
 export { getDateInfo } from './calendar';
-export { DatePickerPanel, type DatePickerPanelProps, type SelectType } from './panel';
-export { type DisabledTime, TimePickerPanel, type TimePickerPanelProps } from './time-panel';
+export { DatePickerPanel, type DatePickerPanelProps } from './panel';
+export { TimePickerPanel } from './time-panel';
 
 export interface DatePickerHandle {
   /** Chooses a moment as if the user had; null clears the field. */
   onChange(value: Dayjs | null): void;
 }
 
-export interface DatePickerInputProps
+interface DatePickerInputProps
   extends Pick<
     DatePickerPanelProps,
     | 'selectType'

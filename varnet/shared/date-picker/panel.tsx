@@ -20,7 +20,7 @@ import { moveByKey } from './move-by-key';
 import { type DisabledTime, TimePickerPanel } from './time-panel';
 
 /** 1 day and time, 2 day, 3 time. */
-export type SelectType = 1 | 2 | 3;
+type SelectType = 1 | 2 | 3;
 
 export interface DatePickerPanelProps extends Shown {
   visible: boolean;

@@ -10,7 +10,7 @@ export interface DisabledTime {
   disabledMinutes?: readonly number[];
 }
 
-export interface TimeEntry {
+interface TimeEntry {
   key: number;
   text: string;
   disabled: boolean;
@@ -61,7 +61,7 @@ function Column(props: {
   );
 }
 
-export interface TimePickerPanelProps {
+interface TimePickerPanelProps {
   hour: number;
   minute: number;
   /** Asked once. */

@@ -29,7 +29,7 @@ export interface ConfirmOptions {
   className?: string;
 }
 
-export interface ConfirmCallbacks {
+interface ConfirmCallbacks {
   onEnter?(answer: 'enter'): void;
   onCancel?(answer: 'cancel'): void;
 }
@@ -80,7 +80,7 @@ export function confirmDialog(
   });
 }
 
-export interface PromptOptions {
+interface PromptOptions {
   title?: ReactNode;
   /** Stands above the field. */
   message?: ReactNode;
@@ -89,7 +89,7 @@ export interface PromptOptions {
   buttonLabels?: readonly [string, string];
 }
 
-export interface PromptAnswer {
+interface PromptAnswer {
   /** "0" or "1" for a button, "-1" for the close box and Esc. */
   buttonIndex: string;
   isEnter: boolean;

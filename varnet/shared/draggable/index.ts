@@ -1,7 +1,7 @@
 /** Pixels before a press on the handle is more than a click on something inside it. */
 const CLICK_REACH = 3;
 
-export interface Spot {
+interface Spot {
   top: number;
   left: number;
 }
@@ -12,7 +12,7 @@ interface Size {
 }
 
 /** Keeps a moved window on the page. One that is too large shows its top, and its right end. */
-export function keepOnPage(wanted: Spot, area: Size, page: Size): Spot {
+function keepOnPage(wanted: Spot, area: Size, page: Size): Spot {
   return {
     top: Math.max(Math.min(wanted.top, page.height - area.height), 0),
     left: Math.min(Math.max(wanted.left, 0), page.width - area.width),

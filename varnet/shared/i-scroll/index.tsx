@@ -5,7 +5,7 @@ import { getText } from '../lang';
 import { useLatest } from '../latest';
 import { loadingImage } from '../toast';
 
-export interface IScrollProps extends HTMLAttributes<HTMLDivElement> {
+interface IScrollProps extends HTMLAttributes<HTMLDivElement> {
   /** There is nothing more to load. */
   noReuest?: boolean;
   /** Pixels from the bottom at which loading starts. */

@@ -16,7 +16,7 @@ const LANGUAGES = [DEFAULT, 'en'];
 
 type Pack = Record<string, unknown>;
 
-export interface LanguageOptions {
+interface LanguageOptions {
   /** Reload the page in the new language: a page loads one pack only. */
   isReload?: boolean;
   /** Remember the language. */

@@ -33,7 +33,7 @@ export function messageInfoFormat(entry: Rec): MessageRecord {
   };
 }
 
-export interface OutgoingMessage {
+interface OutgoingMessage {
   messageType: string;
   data: Omit<MessageRecord, 'msg' | 'type'> & { r: MessageRoot; u: MessageSender; at?: Person[] };
   /** What the composer gives for the type. */

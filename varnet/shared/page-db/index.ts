@@ -12,12 +12,12 @@ export type DbAnswer<Value = unknown> = { result: Value } | { error: unknown };
 
 type StoreAction = 'get' | 'put' | 'delete' | 'clear';
 
-export interface DraftFiles {
+interface DraftFiles {
   sid: string;
   files: Record<string, Blob>;
 }
 
-export interface Entry<Data = unknown> {
+interface Entry<Data = unknown> {
   id: string;
   data: Data;
 }

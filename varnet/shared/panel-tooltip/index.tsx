@@ -25,7 +25,7 @@ interface Hover {
   onMouseLeave?(event: MouseEvent<Element>): void;
 }
 
-export interface PanelTooltipProps {
+interface PanelTooltipProps {
   title?: ReactNode;
   placement?: 'bottom' | 'top';
   arrow?: boolean;

@@ -2,7 +2,7 @@ import './radio.css';
 import { classNames } from 'component-kit/class-names';
 import type { ChangeEvent, ReactNode } from 'react';
 
-export interface RadioProps {
+interface RadioProps {
   checked?: boolean;
   disabled?: boolean;
   /** Of the group, among whose members the arrow keys move. */

@@ -15,7 +15,7 @@ function forbid(item: PickerItem): void {
   item.isSelected = false;
 }
 
-export interface MarkOptions {
+interface MarkOptions {
   users?: PickerItem[];
   /** People of other organisations can't be chosen. */
   extDisable?: boolean;

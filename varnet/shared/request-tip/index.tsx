@@ -5,9 +5,9 @@ import { type ToastCloser, toast } from '../toast';
 import { type ErrType, hasErrorTexts, reqErrorTable } from './req-error-table';
 
 export { isResSuccess } from '../answer';
-export { type ErrorText, type ErrType, reqErrorTable } from './req-error-table';
+export { type ErrType, reqErrorTable } from './req-error-table';
 
-export interface RequestTipOptions {
+interface RequestTipOptions {
   errCode?: string | number;
   /** The operation, whose text for the code is taken when there is no `errMsg`. */
   errType?: ErrType;

@@ -2,7 +2,7 @@ import ondrel from 'ondrel';
 import { getText } from '../lang';
 import { table } from '../read';
 
-export interface ErrorText {
+interface ErrorText {
   errMsg: string;
   errStatus: 'success' | 'error';
 }

@@ -8,7 +8,7 @@ const DIRECTIONS = [
   { start: 'top', size: 'height', pointer: 'clientY', cursor: 'ns-resize' },
 ] as const;
 
-export interface ResizeOptions {
+interface ResizeOptions {
   /** 0 changes the width, 1 the height. */
   dir?: number | string;
   /** 1 is the far edge, right or bottom; anything else the near one. */
@@ -36,7 +36,7 @@ const isNumber = (value: unknown): boolean =>
   value !== undefined && value !== null && value !== '' && !Number.isNaN(Number(value));
 
 /** Lets the user drag one edge of an element. Owners report the pointer's moves over their elements. */
-export class ResizeBar {
+class ResizeBar {
   #dir = 0;
   #area = 1;
   #min = 150;

@@ -3,7 +3,7 @@ export interface Place {
   left: number;
 }
 
-export interface BoxSize {
+interface BoxSize {
   width: number;
   height: number;
 }

@@ -28,7 +28,7 @@ function showTools(event: MouseEvent, view: Tools): void {
   RightMenus.show({ left, top, list: [[{ title, onClick }]] });
 }
 
-export interface CoreProps extends AppOptions {
+interface CoreProps extends AppOptions {
   isHidden: boolean;
   /** Operations of the container. */
   own: Record<string, (data?: unknown) => unknown>;

@@ -9,7 +9,7 @@ export interface ShowConf {
   count: number;
 }
 
-export interface ItemViewOptions {
+interface ItemViewOptions {
   /** Finds a row, whose height then counts in place of `height`. */
   selector?: string;
   height?: number;

@@ -45,7 +45,7 @@ export const hasTangent = (a: Box, b: Box): boolean =>
   Math.max(a.top, b.top) < Math.min(a.bottom, b.bottom) &&
   Math.max(a.left, b.left) < Math.min(a.right, b.right);
 
-export interface ElementOptions<Tag extends keyof HTMLElementTagNameMap> {
+interface ElementOptions<Tag extends keyof HTMLElementTagNameMap> {
   tagName?: Tag;
   attrs?: Record<string, string | number | boolean | null | undefined>;
   events?: Record<string, ((event: Event) => void) | null | undefined>;

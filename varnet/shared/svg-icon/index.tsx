@@ -2,7 +2,7 @@ import './svg-icon.css';
 import { classNames } from 'component-kit/class-names';
 import type { KeyboardEvent, MouseEvent } from 'react';
 
-export interface SvgIconProps {
+interface SvgIconProps {
   /** A symbol of the page's icon sets, with or without "icon-". */
   type: string;
   className?: string;

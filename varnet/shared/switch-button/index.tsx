@@ -2,7 +2,7 @@ import './switch-button.css';
 import { classNames } from 'component-kit/class-names';
 import { type ReactNode, useState } from 'react';
 
-export interface SwitchButtonProps {
+interface SwitchButtonProps {
   checked?: boolean;
   defaultChecked?: boolean;
   /** Labels inside the switch. */

@@ -11,7 +11,7 @@ import {
   useState,
 } from 'react';
 
-export interface TabPaneProps {
+interface TabPaneProps {
   title?: ReactNode;
   /** Hears the scrolling of the pane's body. */
   onScroll?: UIEventHandler<HTMLDivElement>;
@@ -23,7 +23,7 @@ export function TabPane(_props: TabPaneProps): ReactNode {
   return null;
 }
 
-export interface TabsProps {
+interface TabsProps {
   /** The place of a pane, from 1. Another value switches the tab. */
   defaultActiveKey?: number;
   /** Called with the place of the pane that the user has chosen. */

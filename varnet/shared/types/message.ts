@@ -35,7 +35,7 @@ export interface MessageSender {
 }
 
 /** The message that a message answers. */
-export interface MessageQuote {
+interface MessageQuote {
   srvMsgId?: string;
   srvRootMsgId?: string;
   origtxt?: { v?: string };
@@ -65,7 +65,7 @@ export interface MessageBody {
 }
 
 /** What this client alone knows of a message. */
-export interface LocalMessageFields {
+interface LocalMessageFields {
   sendLoading?: boolean;
   sendError?: boolean;
   uploadLoading?: boolean;

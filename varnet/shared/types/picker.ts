@@ -1,7 +1,5 @@
 import type { PickerItem as KitItem } from 'component-kit';
 
-export type { SelectionEntry } from 'component-kit';
-
 /** An entry of the people picker with what the server says of it, from which it gets its tag. */
 export interface PickerItem extends KitItem {
   /** "1": a contact outside the organisation. */

@@ -11,7 +11,7 @@ import { foldAppId } from '../records';
 import { getImg } from '../shared-utils/images';
 import { SvgIcon } from '../svg-icon';
 
-export interface UserAvatarProps {
+interface UserAvatarProps {
   /** Id of the user, group or conversation. */
   uid?: string;
   name?: string;

@@ -15,7 +15,7 @@ const MINI_APP = '4';
 const MEETING = '视频会议';
 const WEB_ADDRESS = /https?:\/\/[\w.]/i;
 
-export const isMiniApp = ({ type, extend_type }: WorkbenchApp): boolean =>
+const isMiniApp = ({ type, extend_type }: WorkbenchApp): boolean =>
   type === OTHER && extend_type === MINI_APP;
 
 /** Why an app can't run here, as its item says it; nothing for one that can. */

@@ -1,7 +1,7 @@
 import { type AppsAction, appsActions } from './actions';
 import { AppsStore } from './state';
 
-export type { Category, WorkbenchApp } from './state';
+export type { WorkbenchApp } from './state';
 
 interface WorkbenchStore {
   store: { appsStore: AppsStore };

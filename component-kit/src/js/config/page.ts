@@ -1,5 +1,5 @@
 /** The page's list of what Esc closes, newest first. */
-export interface EscStack {
+interface EscStack {
   on(close: () => void): void;
   off(close: () => void): void;
   log(name: string): void;

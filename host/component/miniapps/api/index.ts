@@ -26,7 +26,7 @@ const table: Handlers = {
   ...unsupported,
 };
 
-export const apiKeys = Object.keys(table);
+const apiKeys = Object.keys(table);
 
 /** What answers a key; nothing for one that isn't in the table itself. */
 export const getApi = (key: string): Handler | undefined =>

@@ -4,7 +4,7 @@ import type { Headers } from './headers';
 import type { MultipartData } from './multipart';
 import { type RequestOK, type RequestOptions, requestAsync } from './request';
 
-export type { Headers, ResponseHeaders } from './headers';
+export type { Headers } from './headers';
 export { MultipartData } from './multipart';
 export type { RequestError, RequestOK, RequestOptions } from './request';
 export { downloadAsync, encodeForm, requestAsync };

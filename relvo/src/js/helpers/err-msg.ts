@@ -5,7 +5,7 @@ export type Message = string | boolean;
  * Result codes, intervals of them such as "[100,200)", and `other` for the rest. A table without
  * an answer clears the text: the caller shows its own.
  */
-export type MessageTable = { readonly [codes: string]: Message };
+type MessageTable = { readonly [codes: string]: Message };
 
 /** The messages of one facade: its operations', and `other` for those that have none. */
 export type ScopeTable = { readonly [operation: string]: Message | MessageTable };

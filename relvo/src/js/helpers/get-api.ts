@@ -3,7 +3,7 @@ import type { Result } from '../types';
 import { SELF, type Socket, socketSymbol } from '../web/data-handle/main';
 
 /** A request operation as the other facades see it. It never rejects. */
-export type GoMethod = (...args: unknown[]) => Promise<Result>;
+type GoMethod = (...args: unknown[]) => Promise<Result>;
 
 type Path = string | readonly [facade: string, operation: string];
 type Member<P extends Path> = P extends string ? unknown : GoMethod | undefined;

@@ -1,7 +1,7 @@
 import { geData } from '../web/data-handle/main/ge-data';
 
 /** The fields of a 64-bit id, as hexadecimal masks. */
-export const idMask = {
+const idMask = {
   INCR_TEST_64: 'FFFFFFFF',
   SHORT_INCR_TEST_64: 'FFFFFFF',
   SHORT_INSTANCE_ID_TEST: 'F0000000',

@@ -9,7 +9,7 @@ const ABROAD =
     '|',
   );
 
-export interface Name {
+interface Name {
   name: string;
   enName: string;
 }

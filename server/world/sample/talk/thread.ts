@@ -2,7 +2,7 @@ import type { Moment } from '../clock';
 import type { Piece } from '../pieces';
 
 /** What became of a message after it was sent. */
-export interface Then {
+interface Then {
   /** It answers the message so many lines above. */
   quotes?: number;
   /** The quote is the message itself, as older clients send it. */

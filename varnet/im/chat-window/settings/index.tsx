@@ -8,7 +8,7 @@ import { Drawer } from '../drawer';
 import { GroupSettingPanel } from './group';
 import { OwnSettings } from './own-settings';
 
-export interface SettingPanelProps {
+interface SettingPanelProps {
   id: string;
   sessionData: SessionRecord;
 }

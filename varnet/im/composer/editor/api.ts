@@ -85,7 +85,7 @@ export interface RemovedMention extends Mention {
 /** What else than typing has changed the text. */
 export type ChangeKind = 'insertAt' | 'removeAt';
 
-export interface Pasted {
+interface Pasted {
   files?: readonly IntakeItem[] | null;
   html?: string;
   text?: string;

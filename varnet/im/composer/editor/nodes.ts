@@ -5,7 +5,7 @@ import type { Mention, PictureItem } from './api';
 export const AREA_CLASS = 'msg-rich-text-inner';
 
 /** Ends a mention: a blank that nobody types. */
-export const MENTION_END = '\u2004';
+const MENTION_END = '\u2004';
 /** Without it the caret couldn't stand in front of a mention that nothing precedes in its line. */
 export const GUARD = '\u200B';
 

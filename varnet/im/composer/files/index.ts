@@ -4,6 +4,6 @@ export { getEntryListByTransItems } from './entries';
 export { getDirBaseInfo } from './folders';
 export { chooseDirEntrys, chooseFileEntrys } from './host-paths';
 export type { IntakeItem } from './items';
-export { isDirFileCountErr, isFileCountErr, isSizeErr, MAX_FILE_COUNT } from './limits';
+export { isDirFileCountErr, isFileCountErr, MAX_FILE_COUNT } from './limits';
 export { type ClipboardInfo, getPasteDataByEvt } from './paste';
-export { getImgDataList, insertImgs2MsgIpt, type PictureData } from './pictures';
+export { insertImgs2MsgIpt } from './pictures';

@@ -61,8 +61,6 @@ export const isEntry = (item: IntakeItem): item is EntryItem => 'isFileEntry' in
 export const isPath = (item: IntakeItem): item is PathItem => 'isPathEntry' in item;
 export const isFolder = (item: IntakeItem): item is FolderItem =>
   'isDirectory' in item && !isEntry(item);
-export const isRefused = (item: IntakeItem): item is RefusedItem =>
-  'sizeErr' in item && Boolean(item.sizeErr);
 
 /** Begins with the name of the folder that was chosen. */
 export const pathInFolder = (item: File | EmptyFolder): string =>

@@ -93,7 +93,7 @@ class Output {
   }
 }
 
-export interface Packing {
+interface Packing {
   /** Asked between pieces. */
   isCancelled(): boolean;
   /** 0 to 100. */

@@ -53,7 +53,7 @@ function filesIn(msg: MessageBody): Files {
 }
 
 /** The files of messages, each once. */
-export const filesOf = (bodies: readonly MessageBody[]): Files => join(bodies.map(filesIn));
+const filesOf = (bodies: readonly MessageBody[]): Files => join(bodies.map(filesIn));
 
 function tellSaved(folder: string): void {
   const content = (

@@ -16,7 +16,7 @@ import { useMentions } from './use-mentions';
 
 export { isSavingEdit } from './saving';
 
-export interface SendBoxProps {
+interface SendBoxProps {
   /** Also its key: each conversation has a send box of its own. */
   sessionId: string;
   /** Files wait to be sent: nothing is typed meanwhile. */

@@ -18,7 +18,7 @@ import { isInOtherTab } from './tabs';
 import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from './talk';
 import { throttled } from './throttled';
 
-export interface RunningMeeting {
+interface RunningMeeting {
   room_id?: string;
   /** The client stopped in the middle of this meeting, and asks to come back. */
   byAppStart?: boolean;

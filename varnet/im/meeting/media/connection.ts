@@ -10,7 +10,7 @@ import type { MediaSession } from './session';
 const RECONNECTION_MS = 60_000;
 const SOCKET_POLL_MS = 500;
 
-export interface RoomListeners {
+interface RoomListeners {
   onStreamAdded(stream: RemoteStream): void;
   onMessageReceived(message: { origin: string; message: string }): void;
 }

@@ -5,7 +5,7 @@ import { getCurrUid } from '../control/talk';
 
 const WAITING = '呼叫中 || 连接中';
 
-export interface Elapsed {
+interface Elapsed {
   text: string;
   className?: 'dots-loading';
 }

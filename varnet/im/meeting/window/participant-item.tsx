@@ -175,7 +175,7 @@ const MainItem = observer(function MainItem({ data, style }: MainItemProps) {
   );
 });
 
-export interface ParticipantItemProps {
+interface ParticipantItemProps {
   data: TileData;
   isAside?: boolean;
   style?: CSSProperties;

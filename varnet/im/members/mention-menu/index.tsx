@@ -18,7 +18,7 @@ import { Spinner } from '../../../shared/spinner';
 import { EVERYBODY, MentionMenu, type MentionMenuOptions } from './menu';
 import { MentionRow, MentionRowPlace, ROW } from './row';
 
-export type { ChosenMention, MentionMenu, MentionQuery } from './menu';
+export type { MentionMenu } from './menu';
 
 interface AtMenuProps extends MentionMenuOptions {
   /** The caret, above which the menu opens. */

@@ -5,7 +5,7 @@ const MODES = {
   onlyFirst: (syllable: string) => syllable.charAt(0),
 };
 
-export type PinyinMode = keyof typeof MODES;
+type PinyinMode = keyof typeof MODES;
 
 let readings: ReadonlyMap<string, string> | undefined;
 

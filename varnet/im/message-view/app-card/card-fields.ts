@@ -30,8 +30,7 @@ export type CardFields = readonly CardField[];
 export const isOn = (flag: unknown): boolean =>
   flag === true || flag === 'true' || text(flag) === '1';
 
-export const isOff = (flag: unknown): boolean =>
-  flag === false || flag === 'false' || text(flag) === '0';
+const isOff = (flag: unknown): boolean => flag === false || flag === 'false' || text(flag) === '0';
 
 export const isFolded = ({ input }: CardField): boolean => isOff(input.expand);
 

@@ -9,7 +9,7 @@ import { matches } from './pattern';
 const isEmpty = (value: unknown): boolean =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length);
 
-export interface CheckFailure {
+interface CheckFailure {
   field: CardField;
   errMsg: string;
 }

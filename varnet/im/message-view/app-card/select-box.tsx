@@ -4,7 +4,7 @@ import { onPageEvent } from 'component-kit/outside';
 import { type Ref, useEffect, useRef, useState } from 'react';
 import { SvgIcon } from '../../../shared/svg-icon';
 
-export interface SelectOption {
+interface SelectOption {
   value: string;
   label: string;
 }

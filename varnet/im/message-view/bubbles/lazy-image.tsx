@@ -7,7 +7,7 @@ import { SvgIcon } from '../../../shared/svg-icon';
 import { MessageItemContext, type MessageItemHandle, MessageItemParts, useLazyLoad } from '../item';
 import { usePicture } from './pictures/use-picture';
 
-export interface LazyImageProps {
+interface LazyImageProps {
   fid?: string;
   /** Pixels, where the app has said. */
   imageheight?: string | number;

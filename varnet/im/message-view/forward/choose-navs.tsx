@@ -20,7 +20,7 @@ export interface Target {
   logo_url?: string;
 }
 
-export interface ChooseNavsOptions {
+interface ChooseNavsOptions {
   navsList?: readonly Target[];
   /** More than one can be chosen. */
   multiple?: boolean;
@@ -180,7 +180,7 @@ export function ChooseNavsModal(props: ChooseNavsOptions & { rdom: ShowDom }) {
   );
 }
 
-export const openChooseNavs = (options: ChooseNavsOptions): ShowDom =>
+const openChooseNavs = (options: ChooseNavsOptions): ShowDom =>
   openDialog((rdom) => <ChooseNavsModal {...options} rdom={rdom} />);
 
 /** The app that the user has chosen, if any. */

@@ -5,7 +5,7 @@ import { text } from '../../../shared/read';
 import { store } from '../../store';
 import type { MessageItemFrameProps } from '.';
 
-export interface Choice {
+interface Choice {
   canChoose: boolean;
   isChosen: boolean;
 }

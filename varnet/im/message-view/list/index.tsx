@@ -16,7 +16,7 @@ import { MessageRow } from './message-row';
 import { Reading } from './reading';
 import { Steady } from './steady';
 
-export interface MessageListProps {
+interface MessageListProps {
   /** The open conversation. Its id has to be the list's key too. */
   sessionData: Readonly<SessionRecord>;
   /** The first page is on its way. */

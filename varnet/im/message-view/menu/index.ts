@@ -7,7 +7,7 @@ import { aboveMessage } from './by-key';
 import { entriesOf } from './groups';
 import type { Opened } from './subject';
 
-export interface MenuRequest extends Opened {
+interface MenuRequest extends Opened {
   top: number;
   left: number;
   /** Pixels that the menu stands lower where it opens upwards. */

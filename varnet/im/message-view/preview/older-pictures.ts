@@ -8,7 +8,7 @@ const PAGE = 10;
 
 export type Direction = 'up' | 'down';
 
-export interface PicturePage {
+interface PicturePage {
   pictures: PictureEntry[];
   /** Nothing lies beyond it. */
   isLast: boolean;

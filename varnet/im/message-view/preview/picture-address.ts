@@ -14,7 +14,7 @@ interface Asked {
   fromCache: boolean;
 }
 
-export interface Found {
+interface Found {
   url: string;
   answer: Rec;
 }

@@ -14,8 +14,7 @@ import { ReadListPanel } from './read-list';
 import { readStateOf, receiptOf, receiptText } from './read-state';
 import { findReaders, type Readers } from './readers';
 
-export { ReadListPanel, type ReadListPanelProps } from './read-list';
-export type { ReadListEntry } from './readers';
+export { ReadListPanel } from './read-list';
 
 export interface MessageStatusProps extends Pick<BubbleProps, 'data' | 'sessionData'> {
   /** Who has received the message, where its bubble shows them itself. */

@@ -16,7 +16,7 @@ import { UserAvatar } from '../../../shared/user-avatar';
 import { store } from '../../store';
 import type { ReadListEntry } from './readers';
 
-export interface ReadListPanelProps {
+interface ReadListPanelProps {
   loading?: boolean;
   onClose(): void;
   readList: readonly ReadListEntry[];

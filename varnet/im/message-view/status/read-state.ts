@@ -19,7 +19,7 @@ const FALLBACKS: Readonly<Record<string, string>> = {
 export const receiptText = (receipt: Receipt, before: 'un' | '' = '', after = ''): string =>
   getText(`messagePage.status.${before}${receipt}${after}`, FALLBACKS[before + after]);
 
-export interface ReadState {
+interface ReadState {
   text: string;
   /** Somebody has yet to see it. */
   isUnread: boolean;

@@ -7,7 +7,7 @@ import {
   type SoundSource,
 } from './sound';
 
-export interface AudioPlayerOptions extends SoundSource {
+interface AudioPlayerOptions extends SoundSource {
   /** "amr" for what has to be decoded here. */
   ext?: string;
   readyHandler?(): void;
@@ -21,7 +21,7 @@ export interface AudioPlayerOptions extends SoundSource {
   playingChange?(isPlaying: boolean): void;
 }
 
-export interface AudioStatus {
+interface AudioStatus {
   /** Ready to play. */
   init: boolean;
   playing: boolean;

@@ -10,7 +10,7 @@ const STEPS = 1000;
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 /** Minutes and seconds; messages name any length. */
-export function timeText(seconds: number): string {
+function timeText(seconds: number): string {
   const whole = seconds > 0 ? Math.min(Math.round(seconds), LONGEST_S) : 0;
   return `${twoDigits(Math.floor(whole / 60))}:${twoDigits(whole % 60)}`;
 }

@@ -9,7 +9,7 @@ import { type KeptMessage, KeptMessages } from '../kept-messages';
 import { explainPrinting, printPage, savePdf } from './as-pdf';
 import { copyMessages } from './as-text';
 
-export interface ExportRequest {
+interface ExportRequest {
   title?: string;
   msgs?: readonly KeptMessage[];
 }

@@ -27,13 +27,13 @@ export interface CallItem {
 }
 
 /** Which ones: by their ids, or by their message. */
-export interface CallsMeant {
+interface CallsMeant {
   callId?: string;
   callIds?: readonly string[];
   msgId?: string;
 }
 
-export interface CallsPanelApi {
+interface CallsPanelApi {
   addCall(item: CallItem): void;
   removeCall(meant: CallsMeant): void;
   getOfflineList(): Promise<void>;

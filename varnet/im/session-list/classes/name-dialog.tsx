@@ -6,7 +6,7 @@ import { type ClassDraft, classActions, convClasses, nameOf, newClass } from './
 import './classes.css';
 
 /** What becomes of the name: another name for `clsId`, a class for `addCbk`, else one that is stored. */
-export interface ClassNameRequest {
+interface ClassNameRequest {
   clsId?: string;
   clsName?: string;
   renameCbk?(renamed: { clsId: string; clsName: string }): void;

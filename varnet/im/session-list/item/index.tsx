@@ -13,7 +13,7 @@ import { Summary } from './summary';
 import { Tag } from './tag';
 import './item.css';
 
-export interface SessionItemProps {
+interface SessionItemProps {
   row: SessionView;
   isActive: boolean;
   /** It hasn't been looked at yet: neither its picture nor its messages are loaded. */

@@ -9,7 +9,7 @@ type Message = ItemOf<'at'>['list'][number];
 const isOfGroup = ({ to_gid }: Message): boolean => to_gid !== '0';
 
 /** A message in a group, or between two people. */
-export const placeOf = (message: Message) => ({
+const placeOf = (message: Message) => ({
   type: isOfGroup(message) ? ondrel.CONVERSATION_TYPE_GROUP : ondrel.CONVERSATION_TYPE_SINGLE,
   sessionId: isOfGroup(message) ? message.to_gid : message.from_uid,
   serverId: message.svr_msg_id,
@@ -20,7 +20,7 @@ interface MessageRowProps {
   menu?: Parameters<typeof TrainRow>[0]['menu'];
 }
 
-export const MessageRow = ({ message, menu }: MessageRowProps) => (
+const MessageRow = ({ message, menu }: MessageRowProps) => (
   <TrainRow
     place={placeOf(message)}
     isUnread={!Number(message.readstatus)}

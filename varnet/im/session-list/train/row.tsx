@@ -8,7 +8,7 @@ import { type RightMenuItem, RightMenus } from '../../../shared/right-menus';
 import { dateFormat } from '../../../shared/shared-utils';
 import { UserAvatar } from '../../../shared/user-avatar';
 
-export interface Place {
+interface Place {
   type: string;
   sessionId: string;
   /** The message to go to. */

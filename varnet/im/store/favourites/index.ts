@@ -14,7 +14,7 @@ import { favouriteReader } from './reading';
 import { addCollection } from './saving';
 import type { CollectionState, FavouriteRecord } from './state';
 
-export type { CollectionStatus, FavouriteMessage, FavouriteRecord } from './state';
+export type { CollectionStatus, FavouriteRecord } from './state';
 
 const PAGE = 15;
 const SEARCH_DELAY_MS = 500;

@@ -12,7 +12,7 @@ import { io } from '../io';
 
 type Kept = Readonly<{ msg?: MessageBody } & Partial<Omit<MessageRecord, 'msg'>>>;
 
-export interface SavingRequest {
+interface SavingRequest {
   sessionData?: Readonly<Pick<SessionRecord, 'id' | 'type'>>;
   msgsData?: readonly Kept[] | null;
 }

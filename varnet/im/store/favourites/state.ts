@@ -28,7 +28,7 @@ export interface FavouriteRecord {
   readonly name: string;
 }
 
-export interface LostFavourite {
+interface LostFavourite {
   readonly errMsg: string;
 }
 

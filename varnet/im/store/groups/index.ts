@@ -17,7 +17,7 @@ import { groupSettings } from './settings';
 import { groupSnapshots } from './snapshot';
 import type { GroupInfo } from './state';
 
-export interface GroupParts {
+interface GroupParts {
   states: States;
   records: GroupRecords;
   sessions: SessionRecords;

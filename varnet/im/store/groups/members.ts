@@ -11,7 +11,7 @@ const SCENE = 'groupMembers_ferrow';
 const PRESENT = ['0', '1'];
 
 /** Shows the server that the list behind a counter is still what it was. */
-export const checksumOf = (members: readonly GroupMemberRecord[]): string =>
+const checksumOf = (members: readonly GroupMemberRecord[]): string =>
   String(members.reduce((sum, { uid }) => sum + (/^\d+$/.test(uid) ? BigInt(uid) : 0n), 0n));
 
 const readMember = (value: unknown): GroupMemberRecord[] => {

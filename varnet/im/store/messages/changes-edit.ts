@@ -21,7 +21,7 @@ import { showChangeError } from './changes-errors';
 import type { MessageRecords } from './records';
 import type { MessageWindows } from './windows';
 
-export interface Edit {
+interface Edit {
   sessionId: string;
   /** The message that is edited. */
   modifyInfo: { id: string; order?: string | number; r?: MessageRoot; u?: MessageSender };

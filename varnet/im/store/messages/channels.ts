@@ -90,7 +90,7 @@ export function channelFields(tree: readonly ChannelEntry[], state: MessageState
   };
 }
 
-export interface ChangedStatus {
+interface ChangedStatus {
   /** The message. */
   key: string;
   channel_id: string;

@@ -24,7 +24,7 @@ import { voiceTexts } from './voice-texts';
 import { messageWindows } from './windows';
 
 /** What the messages are handed of the rest of the store. */
-export interface MessageParts {
+interface MessageParts {
   states: States;
   /** The conversations' records and their places in the list. */
   sessions: SessionRecords;

@@ -17,9 +17,8 @@ import type { ToldChanges } from './told-changes';
 import { type GivenEntry, OPEN_LIMIT, PAGE } from './window';
 
 /** What a pull is for. */
-export const FIRST_PAGE = 1;
-export const HISTORY = 2;
-export const PUSHED = 3;
+const FIRST_PAGE = 1;
+const HISTORY = 2;
 
 export interface PullOptions extends Partial<Range> {
   /** The type of the conversation. */
@@ -30,7 +29,7 @@ export interface PullOptions extends Partial<Range> {
   timeType?: number;
 }
 
-export type PullAnswer = Rec & { _msgList?: GivenEntry[] };
+type PullAnswer = Rec & { _msgList?: GivenEntry[] };
 
 interface PullParts {
   app: Pick<AppActions, 'getAppInfo'>;

@@ -25,7 +25,7 @@ const newQuery = () => ({
 
 type Query = ReturnType<typeof newQuery>;
 
-export interface ShownMessage {
+interface ShownMessage {
   data: Readonly<Omit<MessageRecord, 'type'>>;
   sessionData: Pick<SessionRecord, 'id' | 'type'>;
   isCollection?: boolean;

@@ -20,7 +20,7 @@ function withOwnFields(message: MessageRecord, known: MessageRecord | undefined)
   return { ...message, isReadByUI: false, readNumber, ...Object.fromEntries(fields) };
 }
 
-export interface Received {
+interface Received {
   sessionId: string;
   messages: readonly MessageRecord[];
   /** A page of the history: the window stays as it is. */

@@ -5,7 +5,7 @@ import type { MessageBody, MessageRecord } from '../../../shared/types';
 import type { States } from '../states';
 import type { MessageListEntry, MessageState } from './state';
 
-export type MessageFields = Partial<MessageRecord>;
+type MessageFields = Partial<MessageRecord>;
 
 /** Tips that this client writes itself. They are never sent, so that they stay "on their way" for good. */
 const LOCAL_TIPS = new Set([

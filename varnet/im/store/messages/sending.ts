@@ -21,7 +21,7 @@ import type { MessageListEntry } from './state';
 import type { MessageWindows } from './windows';
 
 /** A message that stands in the conversation as it was written. */
-export interface Written {
+interface Written {
   sessionId: string;
   /** The id under which it stands there: the client's, until the server has given it one. */
   serverId: string;

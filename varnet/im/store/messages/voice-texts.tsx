@@ -8,7 +8,7 @@ import type { States } from '../states';
 import type { MessageRecords } from './records';
 
 /** What is known of a voice message's words: "" while they are hidden. */
-export type VoiceTextState = 'loading' | 'ok' | 'err' | '';
+type VoiceTextState = 'loading' | 'ok' | 'err' | '';
 
 type Find = (fid: string) => Promise<string>;
 

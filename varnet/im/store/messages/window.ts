@@ -42,7 +42,7 @@ export interface MergeRules {
   follows?: boolean;
 }
 
-export interface Merge {
+interface Merge {
   entries: MessageListEntry[];
   /** The oldest ones, for which the window has no room. */
   cut: MessageListEntry[];

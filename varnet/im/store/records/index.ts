@@ -14,9 +14,9 @@ import type { RecordHit, RecordState } from './state';
 export type { RecordSearch } from './search';
 export type { RecordHit } from './state';
 
-export const PAGE = 20;
+const PAGE = 20;
 
-export interface RecordQuery
+interface RecordQuery
   extends Pick<RecordSearch, 'sessionId' | 'sessionType' | 'keyword' | 'msgType' | 'fromUid'> {
   /** From 0. */
   pageNum: number;
@@ -25,7 +25,7 @@ export interface RecordQuery
 }
 
 /** "ignore" when the same was asked before, or something newer since. */
-export type QueryEnd = 'ignore' | 'failed' | undefined;
+type QueryEnd = 'ignore' | 'failed' | undefined;
 
 function readHit(value: unknown): RecordHit[] {
   const { svr_msg_id, send_time, from_uid, to_uid, to_gid, msg_body, highlight } = record(value);

@@ -106,5 +106,3 @@ export function draftFiles() {
     },
   };
 }
-
-export type DraftFiles = ReturnType<typeof draftFiles>;

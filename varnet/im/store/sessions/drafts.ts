@@ -12,7 +12,7 @@ import type { DraftRecord } from './state';
 import { storedDrafts } from './stored-drafts';
 
 /** A part of what the user has written, as the editor holds it. */
-export interface DraftItem {
+interface DraftItem {
   key: string;
   val?: string;
   /** Of a picture. */

@@ -21,7 +21,7 @@ import { listSync } from './sync';
 import type { TrainLights } from './train-lights';
 import { unreadMarks } from './unread';
 
-export interface SessionParts {
+interface SessionParts {
   states: States;
   records: SessionRecords;
   lights: TrainLights;

@@ -4,8 +4,7 @@ import type { SessionListEntry } from './state';
 
 type Sorted = Pick<SessionListEntry, 'topTime' | 'updateTime' | 'sortWeight'>;
 
-export const isTopped = ({ topTime }: Pick<SessionListEntry, 'topTime'>): boolean =>
-  Number(topTime) > 0;
+const isTopped = ({ topTime }: Pick<SessionListEntry, 'topTime'>): boolean => Number(topTime) > 0;
 
 export const weightOf = ({ sortWeight, updateTime }: Partial<Sorted>): number =>
   Number(sortWeight) || Number(updateTime) || 0;

@@ -21,7 +21,7 @@ import type { SessionSnapshot } from './snapshot';
 import type { ListCursor, SessionListEntry } from './state';
 import type { UnreadMarks } from './unread';
 
-export interface ListQuery {
+interface ListQuery {
   /** The whole list, not only what has changed in it. */
   isIgnoreUc?: boolean;
   /** The user asks for it: whatever was stored here is forgotten once there is a new list. */

@@ -24,7 +24,7 @@ export function foldingRules() {
   };
 }
 
-export type FoldingRules = ReturnType<typeof foldingRules>;
+type FoldingRules = ReturnType<typeof foldingRules>;
 
 /** How much a conversation wants to be seen. */
 function urgencyOf({ flags = {} }: SessionView): number {

@@ -16,7 +16,7 @@ import { type SessionView, sessionRows } from './rows';
 export type { PickerSessionItem } from './recent';
 export type { SessionView } from './rows';
 
-export interface UnreadCount {
+interface UnreadCount {
   id: string;
   type?: string;
   num: number;

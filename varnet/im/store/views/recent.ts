@@ -34,7 +34,7 @@ export const personItem = (row: SessionView): PickerSessionItem => ({
   isRobot: Number(row.label) === 1,
 });
 
-export const anyItem = (row: SessionView): PickerSessionItem => ({
+const anyItem = (row: SessionView): PickerSessionItem => ({
   ...personItem(row),
   isPublicGroup: row.isPublicGroup,
   isDeptGroup: row.groupType === ondrel.GROUP_TYPE_DEPT,

@@ -5,7 +5,7 @@ import { decodeHTML } from '../../../shared/messages/html';
 import { loginText } from '../../../shared/page';
 import type { MessageBody, SessionRecord } from '../../../shared/types';
 
-export type Summed = Partial<Pick<SessionRecord, 'id' | 'type' | 'noFriends'>> & {
+type Summed = Partial<Pick<SessionRecord, 'id' | 'type' | 'noFriends'>> & {
   msg?: MessageBody | '' | null;
 };
 

@@ -12,7 +12,7 @@ declare global {
 
 globalThis._wvq_selfAlias = 0;
 
-export interface PersonalBodyProps {
+interface PersonalBodyProps {
   person: Person;
   isAdd: boolean;
   onClose(): void;

@@ -2,7 +2,7 @@ import { list, record, text } from '../../../shared/read';
 import { io } from '../../io';
 
 /** `datas` is what the recogniser found; its first element lists the lines. */
-export interface ImageText {
+interface ImageText {
   err_code: unknown;
   err_msg: string;
   datas?: unknown;

@@ -1,6 +1,6 @@
 import { local, type StorageWrapper, session } from '../../../shared/storage';
 
-export interface Credentials {
+interface Credentials {
   refreshToken: string;
   cid: string;
   uid: string;

@@ -11,7 +11,7 @@ import type { SessionRecord } from './session-record';
 
 const FILL_DELAY = 200;
 
-export interface FillOptions {
+interface FillOptions {
   /** A first login gets no token before its new password. */
   isFirstLoginChecked?: boolean;
   /** The credentials stay where the login before had put them. */

@@ -20,7 +20,7 @@ const TRIES_KEY = 'authLoginTries';
 
 const NEW_DEVICE = 10_000_023;
 
-export interface LoginRequest {
+interface LoginRequest {
   ip?: string;
   login_type?: string;
   auth_key?: string;

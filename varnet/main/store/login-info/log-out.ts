@@ -22,7 +22,7 @@ const SNAPSHOTS = [
   'message_data_',
 ];
 
-export interface LogoutOptions {
+interface LogoutOptions {
   /** Without telling the server, whose login goes on or has ended already. */
   offline?: boolean;
   /** The server wasn't reached: what the next automatic login needs is kept. */

@@ -18,7 +18,7 @@ import type { SessionRecord } from './session-record';
 const EXPIRED = 10000017;
 
 /** How a renewed login went. */
-export interface Renewal extends Record<string, unknown> {
+interface Renewal extends Record<string, unknown> {
   isOk: boolean;
   errCode: number;
   /** The server itself said no: trying again leads nowhere. */

@@ -29,7 +29,7 @@ export const UNLIMITED = Number.POSITIVE_INFINITY;
 /** The team space's page under an address; the time gets past cached copies. */
 export const vantryPage = (base: string): string => `${base}/index.html?_t=${Date.now()}`;
 
-export function firstVantryPage(): string {
+function firstVantryPage(): string {
   if (PAGE_FLAGS.vantryTest) return vantryPage(`${settings.vantryTestServer}/fed/web-vantry`);
   if (PAGE_FLAGS.vantryDev) return vantryPage(`${settings.vantryDevServer}/web-vantry/dist`);
   return vantryPage(`${settings.vantryServer}/fed/web-vantry`);

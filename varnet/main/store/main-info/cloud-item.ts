@@ -41,7 +41,7 @@ export const isAwakeApp = ({ type, need_awake }: AppInfo = {}): boolean =>
 export const isMiniApp = ({ type, extend_type }: AppInfo = {}): boolean =>
   Number(type) === 3 && Number(extend_type) === 4;
 
-export const isWebApp = ({ type, need_awake }: AppInfo = {}): boolean =>
+const isWebApp = ({ type, need_awake }: AppInfo = {}): boolean =>
   Number(type) === 2 && Number(need_awake) === 0;
 
 /** What keeps the app from opening, for the user to read; "hidden" when it gets no item at all. */
@@ -71,7 +71,7 @@ function leadsOut({ info, open_type }: CloudApp): boolean {
   return isMiniApp(info) || Number(open_type) === 1;
 }
 
-export interface CloudItem {
+interface CloudItem {
   item: NavItem;
   fault?: string;
 }

@@ -34,7 +34,7 @@ function afterContacts(order: string[], insteadOfContacts = CONTACTS): string[] 
   return rest.toSpliced(rest.indexOf(insteadOfContacts) + 1, 0, WORKBENCH);
 }
 
-export interface Drop {
+interface Drop {
   dragged: string;
   /** Absent when it was dropped on the "more" button. */
   target?: string;

@@ -37,7 +37,7 @@ export interface SearchConf {
   ourlTmp?: string;
 }
 
-export type Preferences = typeof SWITCHES & {
+type Preferences = typeof SWITCHES & {
   sesLimit: number;
   hisMsgsMaxLen: number;
   searchConf: SearchConf;

@@ -3,7 +3,7 @@ import { imState } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 
 /** What a class has to know of a conversation. */
-export interface ClassedSession {
+interface ClassedSession {
   id: string;
   type?: string;
   label?: unknown;

@@ -55,5 +55,3 @@ export function emojiReplies(items: Shortcuts, loginInfo: ReadonlyMap<string, un
     ),
   };
 }
-
-export type EmojiReplies = ReturnType<typeof emojiReplies>;

@@ -14,7 +14,7 @@ import {
 } from './cloud-confs';
 import type { MsgTrainState } from './state';
 
-export interface QuickReply {
+interface QuickReply {
   id: string;
   txt: string;
   type: number;
@@ -26,7 +26,7 @@ export interface QuickReplyClass {
   replys: QuickReply[];
 }
 
-export interface Saved {
+interface Saved {
   isOk: boolean;
   errMsg: string;
 }

@@ -3,14 +3,14 @@ import type { ConvClass } from './conv-class';
 import { DEFAULT_ITEMS, type MsgTrainItem } from './items';
 import type { QuickReplyClass } from './quick-replies';
 
-export interface FollowedUser {
+interface FollowedUser {
   uid: string;
   cid: string;
   [field: string]: unknown;
 }
 
 /** The classes of the conversation list. */
-export interface ConvGroup {
+interface ConvGroup {
   /** Of the stored value, as the server gave it. */
   readonly md5: string;
   /** Null stands for the first class, which holds all. */
@@ -25,7 +25,7 @@ export interface FoldConv {
   readonly value: { readonly group?: readonly string[]; readonly [member: string]: unknown };
 }
 
-export interface QuickReplyConf {
+interface QuickReplyConf {
   readonly key: string;
   readonly md5: string;
   readonly value: {

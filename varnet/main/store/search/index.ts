@@ -14,7 +14,7 @@ import { selection } from './selection';
 import { BUCKETS, emptyBucket, type SearchState, TABS } from './state';
 
 export type { SearchEntry } from './entries';
-export { type BucketName, type SearchBucket, SearchState, TABS, type TabName } from './state';
+export { type BucketName, SearchState, TABS, type TabName } from './state';
 
 /** The search closes when its result has had time to open. */
 const CLOSE_DELAY_MS = 300;

@@ -14,7 +14,7 @@ import {
 /** How long the rows of the last search stand in for those to come: typing then brings no flicker. */
 const STAND_IN_MS = 1000;
 
-export interface SearchWish {
+interface SearchWish {
   tabKey?: TabName;
   tabId?: string;
   /** Another page of the search that is there; without it a new one begins. */

@@ -5,7 +5,7 @@ import { getText } from '../../../shared/lang';
 import { list, record, text } from '../../../shared/read';
 import type { Handler } from '../types';
 
-export const MASK = '-2';
+const MASK = '-2';
 
 /** Opens a dialog in an app's name. A click beside it doesn't close it, unless `onClickKey` says so. */
 export const openDialog = (props: ModalProps): ShowDom =>
@@ -15,7 +15,7 @@ const yes = () => getText('button.yes', '确定');
 const no = () => getText('button.no', '取消');
 
 /** Two words for two buttons. What the app leaves out has the usual one. */
-export function labelsOf(labels: unknown): [string, string] {
+function labelsOf(labels: unknown): [string, string] {
   const [first, second] = list(labels).map(text);
   return [first || yes(), second || no()];
 }

@@ -27,7 +27,7 @@ const BRACKETS: Readonly<Record<string, string>> = {
 
 export type EmojiMap = Readonly<Record<string, { url?: string } | undefined>>;
 
-export interface Conversion {
+interface Conversion {
   people: readonly Person[];
   emojis: EmojiMap;
   readers?: readonly string[];

@@ -4,7 +4,7 @@ import { text } from '../../read';
 import { firstItem } from '../items';
 import { copying, type MessageKind, usual } from './kind';
 
-export interface LocationContent {
+interface LocationContent {
   place?: string;
   address?: string;
   latitude?: string;

@@ -5,7 +5,7 @@ import type { MessageBody } from '../../types';
 import { firstItem } from '../items';
 import { copying, lookUp, type MessageKind, usual } from './kind';
 
-export interface MergedRecordContent {
+interface MergedRecordContent {
   title?: string;
   /** As their senders' clients have written them. */
   msgs: MessageBody[];

@@ -5,7 +5,7 @@ import type { ClientItem } from '../../types';
 import { firstItem } from '../items';
 import { copied, type MessageKind, usual } from './kind';
 
-export interface MiniAppContent {
+interface MiniAppContent {
   name?: string;
   title?: string;
   desc?: string;

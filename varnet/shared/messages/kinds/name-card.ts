@@ -4,7 +4,7 @@ import { text } from '../../read';
 import { firstItem } from '../items';
 import { copying, lookUp, type MessageKind, type Subject } from './kind';
 
-export interface NameCardContent {
+interface NameCardContent {
   uid?: string;
   name?: string;
   /** The person's picture. */

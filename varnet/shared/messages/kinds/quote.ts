@@ -4,7 +4,7 @@ import type { ClientItem } from '../../types';
 import { firstItem } from '../items';
 import { lookUp, type MessageKind, type Outgoing, usual } from './kind';
 
-export interface QuoteContent {
+interface QuoteContent {
   /** What the message itself says. */
   val?: string;
   srvMsgId?: string;

@@ -5,7 +5,7 @@ import { firstItem } from '../items';
 import { copied, type MessageKind } from './kind';
 import { asText } from './quote';
 
-export interface StrongNoticeContent {
+interface StrongNoticeContent {
   val?: string;
   callId?: string;
   /** How many have confirmed it. */

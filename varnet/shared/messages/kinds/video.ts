@@ -4,7 +4,7 @@ import { number, text } from '../../read';
 import { firstItem } from '../items';
 import { copying, type MessageKind, usual } from './kind';
 
-export interface VideoContent {
+interface VideoContent {
   mid?: string;
   name?: string;
   /** Pixels. */

@@ -2,7 +2,7 @@ import ondrel from 'ondrel';
 
 const FONTS = 'Tahoma, Hiragino Sans GB, Helvetica Neue, Microsoft YaHei, sans-serif';
 
-export interface LetterAvatar {
+interface LetterAvatar {
   /** The name. */
   text?: string;
   id?: string | number;

@@ -12,7 +12,7 @@ export interface TimePanelProps {
   className?: string;
 }
 
-export interface CalendarProps {
+interface CalendarProps {
   value?: Dayjs | null;
   /** Told each value that is settled on; `done` when nothing is left to choose. */
   onSelect?: (value: Dayjs, done: boolean) => void;

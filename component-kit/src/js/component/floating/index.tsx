@@ -17,7 +17,7 @@ import { type Point, place, placementOf, type Size } from './position';
 /** A mouse event, or nothing yet. */
 export type Pointer = Partial<Record<'clientX' | 'clientY', number>>;
 
-export interface FloatingProps extends LayerProps {
+interface FloatingProps extends LayerProps {
   placement?: string;
   /** Delivers the anchor once it exists. */
   parentDom: Promise<HTMLElement>;

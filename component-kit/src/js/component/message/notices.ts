@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 
-export interface NoticeRecord {
+interface NoticeRecord {
   key: string;
   content: ReactNode;
   /** Seconds; 0: until it is closed. */

@@ -43,7 +43,7 @@ export type OnClickKey = (
   close: boolean,
 ) => unknown;
 
-export interface ModalMaskProps {
+interface ModalMaskProps {
   className?: string;
   style?: CSSProperties;
   opacity?: number | string;

@@ -6,7 +6,7 @@ const prefixScroll = 'zelvox-scroll';
 /** How long the pane that is being scrolled leads the other. */
 const LEAD_MS = 100;
 
-export interface ScrollProps {
+interface ScrollProps {
   className?: string;
   children?: ReactNode;
 }

@@ -1,7 +1,7 @@
 import { type PointerEventHandler, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { tipPoint } from './position';
 
-export interface TipProps {
+interface TipProps {
   title: ReactNode;
   placement: string;
   anchor: Element;

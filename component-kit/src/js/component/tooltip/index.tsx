@@ -4,7 +4,7 @@ import { ShowDom } from '../super-dom';
 import { TooltipContent } from './content';
 import type { TipPlacement } from './position';
 
-export interface TooltipHookProps {
+interface TooltipHookProps {
   title?: ReactNode;
   placement?: TipPlacement;
   children?: ReactNode;

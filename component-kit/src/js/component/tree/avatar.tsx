@@ -18,7 +18,7 @@ async function findAddress(fuid: string, fid: string): Promise<string> {
 const LETTERS = { width: 40, height: 40, fontSize: '16px' };
 const GROUPS: readonly unknown[] = ['group', 'internalGroup', 'cloudGroup', 'app'];
 
-export interface AvatarProps {
+interface AvatarProps {
   item: Pick<PickerItem, 'key' | 'name' | 'avatar' | 'avatarId' | 'icon' | 'itemType'>;
   defAvatar?: string;
 }

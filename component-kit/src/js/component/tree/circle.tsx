@@ -19,7 +19,7 @@ export const Circle = ({ className, children, onClick }: CircleProps) => (
 
 const GLYPHS: Readonly<Record<string, Glyph>> = { '1': 'check', '2': 'minus' };
 
-export interface CheckedProps {
+interface CheckedProps {
   /** -1 a cross that removes, 1 ticked, 2 partly; anything else is an empty circle. */
   type?: number | string;
   show?: boolean;

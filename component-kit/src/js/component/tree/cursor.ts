@@ -7,7 +7,7 @@ const STEPS: Readonly<Record<string, number>> = {
   PageDown: 8,
 };
 
-export interface Cursor {
+interface Cursor {
   /** The number of the row that the keyboard has reached; -1: none. */
   reached: number;
   /** Moves for an arrow key; answers whether it was one. */

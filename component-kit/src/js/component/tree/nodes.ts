@@ -1,7 +1,7 @@
 import type { PickerItem, SelectionEntry } from './types';
 
 /** Where an item stands: its number among the roots, then "children" and a number for each level. */
-export type TreePath = readonly (number | 'children')[];
+type TreePath = readonly (number | 'children')[];
 
 /** The picker's own copy of an item, which knows its place. */
 export interface PlacedItem extends PickerItem {
@@ -32,7 +32,7 @@ export interface PathRecord {
 }
 
 /** 0 not ticked, 1 ticked, 2 some of those below are. */
-export type TypeChecked = 0 | 1 | 2;
+type TypeChecked = 0 | 1 | 2;
 
 /** One person, department or group, however often the tree shows it. */
 export interface Children {
@@ -132,7 +132,7 @@ function stateOf(item: PickerItem): PathState {
 }
 
 /** The place under which items are built; none for the roots. */
-export type Below = Pick<PathRecord, 'path' | 'idPath'> & { pid: string };
+type Below = Pick<PathRecord, 'path' | 'idPath'> & { pid: string };
 
 interface Build {
   list: NodeTable;

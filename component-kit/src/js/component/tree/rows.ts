@@ -27,8 +27,8 @@ export function rowsOf(list: NodeTable, roots: readonly PlacedItem[]): Row[] {
 }
 
 /** People have a picture, everything else a line of text. */
-export const ROW_PX = 36;
-export const PERSON_PX = 48;
+const ROW_PX = 36;
+const PERSON_PX = 48;
 export const heightOf = ({ item }: Row): number => (item.icon ? ROW_PX : PERSON_PX);
 
 export const canTick = ({ node }: Row): boolean => node.isCheckedShow && node.isChangeChecked;

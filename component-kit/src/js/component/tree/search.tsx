@@ -17,7 +17,7 @@ const TITLE_PX = 26;
 const HIT_PX = 52;
 
 /** A line of what was found: the title of a group, or somebody in it. */
-export type Line = { id: string } & (
+type Line = { id: string } & (
   | { title: string; item?: undefined }
   | { item: PickerItem; title?: undefined }
 );

@@ -1,7 +1,7 @@
 import type { Envelope, Rec } from '../../types';
 
 /** A failure that the transport itself met: flat, as HTTP answers are. */
-export interface TransportFailure extends Rec {
+interface TransportFailure extends Rec {
   err_code: string;
   err_msg: string;
 }

@@ -5,7 +5,7 @@ import { log } from '../log';
 import { err } from './errors';
 import { type RequestParam, toRequest, urlJoin } from './request';
 
-export { err, errList, getErr, resData, type TransportFailure } from './errors';
+export { err, errList, getErr, resData } from './errors';
 export type { RequestParam } from './request';
 
 export interface TransportCall {

@@ -12,7 +12,7 @@ import { getCorpUserInfo } from '../protocol/corp';
 
 const go = decoratorTool('corp');
 
-export type CorpUsersQuery = Scene & {
+type CorpUsersQuery = Scene & {
   users?: readonly Member[];
   info_mask?: FieldNames;
   user_corp_mask?: FieldNames;

@@ -22,7 +22,7 @@ import type { Single } from './single';
 
 const go = decoratorTool('msg');
 
-export type RevokeMsgData = {
+type RevokeMsgData = {
   object_id?: Leaf;
   conv_type?: Leaf;
   cli_msg_id?: Leaf;

@@ -28,7 +28,7 @@ export type UploadData = { file: UploadFile; [field: string]: unknown };
 /** Shares from 0 to 1 and, once a part is stored, the answer to it. */
 export type Progress = Rec & { progress: number; readProgress: number };
 
-export type Upload = CallHandle & { stop(): void; start(): void };
+type Upload = CallHandle & { stop(): void; start(): void };
 
 interface Part {
   pos: number;

@@ -28,7 +28,7 @@ export const GetDeptAmount = (data: InCorp = {}) => ({
   req,
 });
 
-export type GetCorpInfoData = { cids?: readonly string[]; mask?: Leaf };
+type GetCorpInfoData = { cids?: readonly string[]; mask?: Leaf };
 
 export const GetCorpInfo = (data: GetCorpInfoData = {}) => ({
   cids: '',

@@ -6,7 +6,7 @@ export const MEMBERS_AT_ONCE = 500;
 
 export type Member = { cid?: Leaf; uid?: Leaf };
 
-export type GetCorpUserInfoData = {
+type GetCorpUserInfoData = {
   users?: readonly Member[];
   info_mask?: Leaf;
   user_corp_mask?: Leaf;

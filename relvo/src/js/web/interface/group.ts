@@ -65,7 +65,7 @@ export const SyncGroupMemberList = (data: SyncGroupMemberListData = {}) => ({
 /** The server answers no more groups at once. */
 export const GROUPS_AT_ONCE = 20;
 
-export type GetInfoData = { group_ids?: readonly string[]; mask?: Leaf };
+type GetInfoData = { group_ids?: readonly string[]; mask?: Leaf };
 
 export const GetInfo = (data: GetInfoData = {}) => ({
   group_ids: [],

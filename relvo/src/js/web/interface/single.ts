@@ -69,7 +69,7 @@ export type SingleSyncMsgData = SyncMsgData & { from_uid?: Leaf };
 
 export const SingleSyncMsg = (data: SingleSyncMsgData = {}) => SyncMsg(data);
 
-export type ReadMessage = {
+type ReadMessage = {
   /** Who sent the message. */
   uid?: Leaf;
   srv_msg_id?: Leaf;

@@ -36,7 +36,7 @@ export const GetUserInfoAcc = ({ account, mobile, ...data }: GetUserInfoAccData 
   req,
 });
 
-export type GetUserCorpInfoData = { uids?: readonly string[]; mask?: Leaf; if_dept_list?: Leaf };
+type GetUserCorpInfoData = { uids?: readonly string[]; mask?: Leaf; if_dept_list?: Leaf };
 
 /** The organisations of users. */
 export const GetUserCorpInfo = (data: GetUserCorpInfoData = {}) => ({

@@ -1,7 +1,7 @@
 import { resData } from 'relvo/errors';
 
 /** What the library itself answers where the server didn't. */
-export interface ErrorRecord extends Record<string, unknown> {
+interface ErrorRecord extends Record<string, unknown> {
   err_code: string | number;
   err_msg: string;
   err_source: 'web';

@@ -8,12 +8,12 @@ import { err } from './errors';
 const client: Promise<unknown> | undefined = 'fetch' in page ? undefined : importModule('fetch');
 client?.catch(() => {}); // each request tells it
 
-export interface Param extends Omit<RequestParam, 'timeout'> {
+interface Param extends Omit<RequestParam, 'timeout'> {
   timeout?: unknown;
 }
 
 /** An answer that can be given up; what was sent goes its way all the same. */
-export type Outcome = Promise<unknown> & { abort(reason?: string): void };
+type Outcome = Promise<unknown> & { abort(reason?: string): void };
 
 type Note = (step: string, ...about: unknown[]) => void;
 

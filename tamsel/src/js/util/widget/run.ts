@@ -7,7 +7,7 @@ import { err } from '../fetch/errors';
 import { type Description, getConfig } from './description';
 
 /** What callers may leave out: without data, the callbacks begin at once. */
-export type Arguments =
+type Arguments =
   | [data?: Fields, success?: Callback, fail?: Callback, complete?: Callback]
   | [success: Callback, fail?: Callback, complete?: Callback];
 

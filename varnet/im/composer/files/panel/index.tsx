@@ -14,7 +14,7 @@ declare global {
   }
 }
 
-export interface SendFilesPanelProps {
+interface SendFilesPanelProps {
   files: FilesToSend;
   /** What is chosen next is sent at once. */
   hideFileModal: boolean;

@@ -4,7 +4,7 @@ import { io } from '../../../store/io';
 import { type CardField, kindOf } from '../card-fields';
 
 /** Who was chosen, by what each of them is. */
-export interface Chosen {
+interface Chosen {
   user: string[];
   dept: string[];
   group: string[];

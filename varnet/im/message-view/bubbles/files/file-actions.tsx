@@ -38,7 +38,7 @@ export const LostFile = ({ onClick }: { onClick(): void }) => (
   </button>
 );
 
-export interface ShownFile {
+interface ShownFile {
   fid: string;
   name: string;
 }

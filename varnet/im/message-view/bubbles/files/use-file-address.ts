@@ -13,7 +13,7 @@ import { useLater } from '../../use-later';
 
 const RETRY_MS = 500;
 
-export interface Lookup {
+interface Lookup {
   url?: string;
   /** Nobody knows where the file is. */
   fileError?: boolean;

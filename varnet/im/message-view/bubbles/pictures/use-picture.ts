@@ -8,7 +8,7 @@ import { useLazyLoad } from '../../item';
 import { findPicture, knownAddress } from '../../preview/picture-address';
 import { useLater } from '../../use-later';
 
-export interface PictureSource {
+interface PictureSource {
   image: ImageContent;
   /** Who has sent it. */
   fuid?: string;
@@ -37,7 +37,7 @@ type Stage =
   | 'unanswered'
   | 'gone';
 
-export interface Picture {
+interface Picture {
   stage: Stage;
   url: string;
   /** Why the server doesn't give it. */

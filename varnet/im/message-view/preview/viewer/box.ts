@@ -1,12 +1,12 @@
 import type { Size } from '../../../../shared/shared-utils/images';
 
 /** Where the picture lies on the page. */
-export interface Box extends Size {
+interface Box extends Size {
   left: number;
   top: number;
 }
 
-export interface Point {
+interface Point {
   x: number;
   y: number;
 }

@@ -4,7 +4,7 @@ import { useLatest } from '../../../../shared/latest';
 import { getImg, type Size } from '../../../../shared/shared-utils/images';
 import { useReconnect } from '../../../../shared/use-reconnect';
 
-export interface Loaded {
+interface Loaded {
   url: string;
   /** Absent for a picture that can't be shown. */
   natural?: Size;
@@ -13,7 +13,7 @@ export interface Loaded {
 const absolute = (url: string): string => new URL(url, location.href).href;
 const PLACEHOLDERS = [imgDefault, imgError].map(absolute);
 
-export const isPlaceholder = (url: string): boolean => PLACEHOLDERS.includes(absolute(url));
+const isPlaceholder = (url: string): boolean => PLACEHOLDERS.includes(absolute(url));
 
 /** The newest picture that has loaded: the one before it stays until then. */
 export function useLoaded(url: string): { shown: Loaded | undefined; isLoading: boolean } {

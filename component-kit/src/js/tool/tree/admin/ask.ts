@@ -24,7 +24,7 @@ export function searchFields(query: Query): (Rec & { keyword: string }) | undefi
 }
 
 /** Somebody who was found, with the organisation that he is listed under. */
-export type Hit = PickerItem & { title: string };
+type Hit = PickerItem & { title: string };
 
 /** The organisations in the order of their first hit. */
 export function byTitle(hits: readonly Hit[]): HitGroup[] {

@@ -10,14 +10,14 @@ export interface Corp {
   user_num: string;
 }
 
-export interface AuditOptions {
+interface AuditOptions {
   /** The organisations to choose from. */
   cids: readonly Corp[];
   lang?: Texts;
 }
 
 /** What is asked of a department: its people, its departments, or both, in the order of the name. */
-export interface AuditRequest {
+interface AuditRequest {
   key: string;
   type?: string;
   selectDept?: boolean;

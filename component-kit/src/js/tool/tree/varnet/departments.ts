@@ -3,7 +3,7 @@ import { type Io, SCENE, type Show } from './io';
 import { deptNode, deptOfRow, userOfRow } from './items';
 import { isDone, type Rec, record, records } from './read';
 
-export interface DeptRequest {
+interface DeptRequest {
   key?: string;
   /** What of the department is wanted, and in which order. */
   type?: string;

@@ -7,7 +7,7 @@ import { people } from './people';
 import { rootOf } from './roots';
 import { type Query, searches } from './search';
 
-export interface MainOptions {
+interface MainOptions {
   io: Io;
   /** Also finds people of other organisations, by their exact account, number or address. */
   isNeedExactSearch?: boolean;

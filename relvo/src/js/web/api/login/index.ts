@@ -47,14 +47,14 @@ const PROFILE_WAIT_MS = 10_000;
 const FAREWELL_MS = 1000;
 
 /** What every login says about itself. `ip` is the address that the user gave. */
-export type Device = {
+type Device = {
   ip: string;
   dev_type?: string | number;
   client_ver?: string;
   client_umid?: string;
 };
-export type LoginData = Device & { login_type?: string | number; auth_key?: unknown };
-export type TokenData = Device & {
+type LoginData = Device & { login_type?: string | number; auth_key?: unknown };
+type TokenData = Device & {
   login_type?: string | number;
   uid: string;
   cid?: string;

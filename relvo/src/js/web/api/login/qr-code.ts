@@ -17,7 +17,7 @@ export function createQrcodeByStr(text: string, dot = 20, edge = 30): string {
 }
 
 /** What every poll of a QR code sends, and the login after it. */
-export type PollData = {
+type PollData = {
   ip: string;
   dev_type?: string | number | undefined;
   client_ver?: string | undefined;

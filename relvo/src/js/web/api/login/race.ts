@@ -54,7 +54,7 @@ function fillHost(value: unknown, host: string): unknown {
   return isRecord(value) ? mapValues(value, (field) => fillHost(field, host)) : value;
 }
 
-export interface Winner {
+interface Winner {
   address: string;
   /** As the server sent it, but for the placeholder. */
   addrConf: Rec;

@@ -26,7 +26,7 @@ import { addInfo, readEntry } from './entries';
 
 const go = decoratorTool('sessionList');
 
-export type SessionListQuery = SyncSessionListData &
+type SessionListQuery = SyncSessionListData &
   Scene & {
     /** Takes entries out of the list, or puts some in, before anything is looked up for them. */
     filterFun?: (entries: Rec[]) => void;

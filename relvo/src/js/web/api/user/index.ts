@@ -18,9 +18,9 @@ import { UserServices } from './services';
 
 const go = decoratorTool('user');
 
-export type UserInfoQuery = Omit<GetUserInfoData, 'mask'> & Scene & { mask?: FieldNames };
+type UserInfoQuery = Omit<GetUserInfoData, 'mask'> & Scene & { mask?: FieldNames };
 
-export type UserInfoAccQuery = Omit<GetUserInfoAccData, 'user_mask' | 'user_corp_mask'> & {
+type UserInfoAccQuery = Omit<GetUserInfoAccData, 'user_mask' | 'user_corp_mask'> & {
   user_mask?: FieldNames;
   user_corp_mask?: FieldNames;
 };

@@ -8,7 +8,7 @@ import type { Rec } from '../../../types';
 const clock = { serverSeconds: 0, passed: () => Date.now() };
 
 /** What the library knows of the session; requests are built from it. */
-export class SessionData {
+class SessionData {
   uid = '';
   cid = '';
   token = '';

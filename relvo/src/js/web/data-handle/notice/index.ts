@@ -2,7 +2,7 @@ import type { MonitorEntry, PushDescriptor, Rec } from '../../../types';
 import { log } from '../../../util/log';
 import { on, Socket, type SocketProps, socketSymbol } from '../main';
 
-export type Listener<Payload = Rec> = (payload: Payload) => void;
+type Listener<Payload = Rec> = (payload: Payload) => void;
 
 // One counter for all events, so that a key never fits another event's listener.
 let listeners = 0;

@@ -6,9 +6,9 @@ import { toPlainObject } from '../../../util/to-plain-object';
 import { geData } from '../../data-handle/main';
 
 /** The server's address sets that answer HTTP. */
-export type HostType = 'web_client' | 'web_go' | 'web_open';
+type HostType = 'web_client' | 'web_go' | 'web_open';
 
-export interface HostCall extends Omit<TransportCall, 'host'> {
+interface HostCall extends Omit<TransportCall, 'host'> {
   hostType?: HostType;
   /** An address of the caller's own, in place of the login's. */
   host?: string;
@@ -47,7 +47,7 @@ type Fields<Name extends string> = { [Field in Name]?: unknown };
 /** What a caller may send: the endpoint's own fields, and common ones in place of the session's. */
 export type EndpointData<Name extends string> = Fields<Name | keyof ReqConfig>;
 
-export interface EndpointRow<Name extends string> {
+interface EndpointRow<Name extends string> {
   path: string;
   /** "web_client" unless told. */
   host?: HostType;
@@ -70,7 +70,7 @@ export interface EndpointRow<Name extends string> {
 const urlRecord = (url: unknown) => (typeof url === 'string' ? { err_code: '0', url } : url);
 
 /** Sends the common fields and the caller's, and gives the server's record or that of a failure. */
-export type Endpoint<Name extends string> = (data?: EndpointData<Name>) => CallHandle;
+type Endpoint<Name extends string> = (data?: EndpointData<Name>) => CallHandle;
 
 /** `endpoint<'group_id'>({ path: 'im/group/quitGroup' })` is the call that leaves a group. */
 export function endpoint<Name extends string = never>(row: EndpointRow<Name>): Endpoint<Name> {
