@@ -168,6 +168,33 @@ const CountryCode = observer(function CountryCode({ flow }: { flow: LoginFlow })
   );
 });
 
+interface CodeFieldProps extends ViewProps {
+  name: 'smsCode' | 'verifyCode';
+  autoFocus?: boolean;
+  /** What can be done while there is none. */
+  children: ReactNode;
+}
+
+/** The code that came by SMS. */
+const CodeField = observer(function CodeField(props: CodeFieldProps) {
+  const { flow, field, name, autoFocus, children } = props;
+  return (
+    <Field
+      icon="lock"
+      inputMode="numeric"
+      autoComplete="one-time-code"
+      autoFocus={autoFocus}
+      ref={field(name)}
+      error={flow.errors[name]}
+      value={flow[name]}
+      placeholder={getText('loginPage.smsCode', '请输入验证码')}
+      onChange={(event) => flow.set({ [name]: event.target.value.trim() })}
+    >
+      {children}
+    </Field>
+  );
+});
+
 export const SmsView = observer(function SmsView({ flow, field }: ViewProps) {
   const submit = () => flow.onSmsCodeLogin();
   const isWaiting = flow.smsCountDown > 0;
@@ -185,16 +212,7 @@ export const SmsView = observer(function SmsView({ flow, field }: ViewProps) {
           onChange={(event) => flow.setPhone(event.target.value)}
         />
       </div>
-      <Field
-        icon="lock"
-        inputMode="numeric"
-        autoComplete="one-time-code"
-        ref={field('smsCode')}
-        error={flow.errors.smsCode}
-        value={flow.smsCode}
-        placeholder={getText('loginPage.smsCode', '请输入验证码')}
-        onChange={(event) => flow.set({ smsCode: event.target.value.trim() })}
-      >
+      <CodeField flow={flow} field={field} name="smsCode">
         <button
           type="button"
           className="panel-link-default"
@@ -204,7 +222,7 @@ export const SmsView = observer(function SmsView({ flow, field }: ViewProps) {
           {getText('loginPage.getCaptcha', '获取验证码')}
           {isWaiting && ` (${flow.smsCountDown}s)`}
         </button>
-      </Field>
+      </CodeField>
       <Submit flow={flow} onSubmit={submit} />
       <Row flow={flow} isSms />
     </Form>
@@ -220,17 +238,7 @@ export const SmsCheckView = observer(function SmsCheckView({ flow, field }: View
   );
   return (
     <Form title={title} onSubmit={submit}>
-      <Field
-        icon="lock"
-        inputMode="numeric"
-        autoComplete="one-time-code"
-        autoFocus
-        ref={field('verifyCode')}
-        error={flow.errors.verifyCode}
-        value={flow.verifyCode}
-        placeholder={getText('loginPage.smsCode', '请输入验证码')}
-        onChange={(event) => flow.set({ verifyCode: event.target.value.trim() })}
-      >
+      <CodeField flow={flow} field={field} name="verifyCode" autoFocus>
         <button
           type="button"
           className="panel-link-default"
@@ -238,7 +246,7 @@ export const SmsCheckView = observer(function SmsCheckView({ flow, field }: View
         >
           {getText('loginPage.backToPassword', '返回账密登录')}
         </button>
-      </Field>
+      </CodeField>
       <Submit flow={flow} onSubmit={submit} />
       <Row flow={flow} isSms={false} />
     </Form>
