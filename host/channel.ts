@@ -131,6 +131,11 @@ export interface MsgBoxConversation {
   ts: number;
 }
 
+/** Bytes that may be sent as one file, or as a folder's files together. */
+export const MAX_FILE_SIZE = 2 ** 31;
+/** Files and empty folders that may be sent as one folder. */
+export const MAX_DIR_ITEMS_COUNT = 10_000;
+
 /** What the host found at a path. */
 export interface FolderEntry {
   path: string;

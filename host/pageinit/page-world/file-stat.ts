@@ -1,4 +1,10 @@
-import type { FileDescription, FileKeeper, FolderEntry } from '../../channel';
+import {
+  type FileDescription,
+  type FileKeeper,
+  type FolderEntry,
+  MAX_DIR_ITEMS_COUNT,
+  MAX_FILE_SIZE,
+} from '../../channel';
 import type { Send } from '../requester';
 
 /** The host's answers about files, as the page asks for them. */
@@ -15,8 +21,6 @@ interface PageFiles {
 
 type CancelTest = () => boolean;
 
-export const MAX_DIR_ITEMS_COUNT = 10_000;
-export const MAX_FILE_SIZE = 2 ** 31;
 const PART_SIZE = 4 * 2 ** 20;
 /** Files read side by side. */
 const READERS = 4;

@@ -1,8 +1,9 @@
+import { MAX_DIR_ITEMS_COUNT, MAX_FILE_SIZE } from '../../../../host/channel';
 import { getText } from '../../../shared/lang';
 import { listed, withColon } from '../../../shared/lang/punctuation';
 import { getFileByEntry, readFolder } from './entries';
 import { type EmptyFolder, type FolderItem, pathInFolder } from './items';
-import { folderTooFull, MAX_FOLDER_FILES, MAX_SIZE } from './limits';
+import { folderTooFull } from './limits';
 
 type Content = File | EmptyFolder;
 
@@ -38,11 +39,11 @@ class Unfolding {
   }
 
   get isTooLarge(): boolean {
-    return this.size > MAX_SIZE;
+    return this.size > MAX_FILE_SIZE;
   }
 
   get isTooFull(): boolean {
-    return this.files.length > MAX_FOLDER_FILES;
+    return this.files.length > MAX_DIR_ITEMS_COUNT;
   }
 
   async take(entry: FileSystemEntry): Promise<void> {

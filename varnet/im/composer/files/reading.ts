@@ -1,3 +1,4 @@
+import { MAX_FILE_SIZE } from '../../../../host/channel';
 import { getText } from '../../../shared/lang';
 import { getFileByEntry } from './entries';
 import { getDirByEntry } from './folders';
@@ -12,7 +13,6 @@ import {
   isPath,
   type PathItem,
 } from './items';
-import { MAX_SIZE } from './limits';
 
 /** Folders are shown to the browser as small files without a type: only reading tells them apart. */
 const SUSPICIOUS_BYTES = 2048;
@@ -82,7 +82,7 @@ const read = (item: IntakeItem, isCancelled: IsCancelled): Promise<IntakeItem> |
 /** Makes a file or a folder with its files of what was offered, or says why that can't be sent. */
 export async function readItem(item: IntakeItem, isCancelled: IsCancelled): Promise<IntakeItem> {
   const found = await read(item, isCancelled);
-  if (isEntry(found) || !found.size || found.size <= MAX_SIZE) return found;
+  if (isEntry(found) || !found.size || found.size <= MAX_FILE_SIZE) return found;
   const sizeErr = getText('sendFile.max2', '超出最大传输2G的限制，无法发送');
   return isFolder(found) ? { ...found, sizeErr } : refuse(found, sizeErr);
 }

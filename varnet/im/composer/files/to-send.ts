@@ -1,5 +1,6 @@
 import { throttle } from 'lodash-es';
 import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { MAX_FILE_SIZE } from '../../../../host/channel';
 import { isResSuccess } from '../../../shared/answer';
 import { CONSTANTS } from '../../../shared/app-config';
 import { getZipFile } from '../../../shared/named-files';
@@ -7,7 +8,6 @@ import { companyConfig } from '../../../shared/page';
 import { type FileRequest, sendFileMessages } from '../../send';
 import { forgetFiles } from './host-paths';
 import { type FolderItem, type IntakeItem, isEntry, isFile, isFolder } from './items';
-import { MAX_SIZE } from './limits';
 import { getImgDataList, insertPictures } from './pictures';
 import { readItem } from './reading';
 import { type ScratchFile, scratchFile } from './scratch-file';
@@ -44,7 +44,7 @@ const isHopeless = (item: IntakeItem): boolean => {
 };
 
 const canBeSent = (item: IntakeItem): item is File =>
-  isFile(item) && item.size > 0 && item.size <= MAX_SIZE;
+  isFile(item) && item.size > 0 && item.size <= MAX_FILE_SIZE;
 
 /** A packed folder has to stay until it is there: its message may be sent again. */
 async function sendOne(file: File, options: FileRequest): Promise<void> {

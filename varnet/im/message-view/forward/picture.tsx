@@ -12,7 +12,7 @@ import { type DialogProps, openPicker } from '../../pickers/frame';
 import { SendTo } from '../../pickers/send-to';
 import { type FetchedPicture, fetchImgBlob } from './fetch-picture';
 
-interface PictureRequest {
+export interface PictureRequest {
   imgUrl?: string;
   /** Told once, whether anything was sent. */
   onCallback?(isSent: boolean): void;
