@@ -1,11 +1,11 @@
 // @vitest-environment jsdom
 import { runInAction } from 'mobx';
 import { expect, test } from 'vitest';
-import { MainInfoState } from '../store/main-info/state';
+import { mainInfoState } from '../store/main-info/state';
 import { badgeOf, layoutNavs, type NavEntry, roomFor } from './nav-entries';
 
 function stateWith(keys: string[]) {
-  const state = new MainInfoState();
+  const state = mainInfoState();
   runInAction(() => {
     state.mainNavs = keys.map((key) => ({ key, title: key, mark: 0, show: true }));
     state.navConfs = { ...state.navConfs, sortArr: keys };

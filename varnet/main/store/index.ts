@@ -1,7 +1,12 @@
 import { ShellCloudAction, ShellCloudState } from './cloud';
 import { FileAction, FileState } from './file';
 import { type LoginInfoAction, LoginInfoState, loginInfoActions } from './login-info';
-import { type MainInfoAction, MainInfoState, mainInfoActions } from './main-info';
+import {
+  type MainInfoAction,
+  type MainInfoState,
+  mainInfoActions,
+  mainInfoState,
+} from './main-info';
 import { type MsgTrainAction, MsgTrainState, msgTrainActions } from './msg-train';
 import { type SearchAction, SearchState, searchActions } from './search';
 import { type UserInfoAction, UserInfoState, userInfoActions } from './user-info';
@@ -35,7 +40,7 @@ export interface MainStore {
 function assemble(): MainStore {
   const loginInfo = new LoginInfoState();
   const userInfo = new UserInfoState();
-  const mainInfo = new MainInfoState();
+  const mainInfo = mainInfoState();
   const userInfoAction = userInfoActions(userInfo, loginInfo, mainInfo);
   const state: StoreState = {
     mainInfo,

@@ -19,7 +19,7 @@ import { themes } from './themes';
 import { webApps } from './web-apps';
 
 export type { NavItem } from './nav-item';
-export { MainInfoState } from './state';
+export { type MainInfoState, mainInfoState } from './state';
 
 /** All that changes `MainInfoState`. A duty is a file here and a line below. */
 export function mainInfoActions({ mainInfo: state, loginInfo }: StoreState, train: MsgTrainAction) {

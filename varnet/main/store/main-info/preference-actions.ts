@@ -3,7 +3,7 @@ import { imAction } from '../../../shared/page';
 import { local } from '../../../shared/storage';
 import { inDesktop } from '../../desktop';
 import { escStack } from '../../event/esc-stack';
-import { DEFAULT_SES_LIMIT, type Switch } from './preferences';
+import { STANDARD, type Switch } from './preferences';
 import type { MainInfoState } from './state';
 
 const FOLD_TOLERANCE = 30;
@@ -84,7 +84,7 @@ export function preferenceActions(state: MainInfoState) {
       },
     ),
 
-    setSesLimit: action('设置会话列表展示上限', (limit: unknown = DEFAULT_SES_LIMIT) => {
+    setSesLimit: action('设置会话列表展示上限', (limit: unknown = STANDARD.sesLimit) => {
       const next = numberOf(limit);
       if (next === state.sesLimit) return;
       state.sesLimit = next;

@@ -1,8 +1,7 @@
 import settings from '../../../../settings.json';
 import { local } from '../../../shared/storage';
 
-/** Kept in local storage under their own names; the value is what holds while nothing is stored. */
-export const SWITCHES = {
+const SWITCHES = {
   mixedMsgAddBr: true,
   imgDisOriginal: false,
   longTxtMsg2file: true,
@@ -37,20 +36,23 @@ export interface SearchConf {
   ourlTmp?: string;
 }
 
-type Preferences = typeof SWITCHES & {
+export type Preferences = typeof SWITCHES & {
   sesLimit: number;
   hisMsgsMaxLen: number;
   searchConf: SearchConf;
 };
 
-export const DEFAULT_SES_LIMIT = 300;
-const DEFAULT_HISTORY = 120;
-
-export const DEFAULT_SEARCH: SearchConf = {
-  outerEnabled: true,
-  outerName: settings.searchEngine.name,
-  outerUrl: settings.searchEngine.url,
-  innerEnabled: true,
+/** What holds while nothing is kept in local storage, where each has its own name. */
+export const STANDARD: Preferences = {
+  ...SWITCHES,
+  sesLimit: 300,
+  hisMsgsMaxLen: 120,
+  searchConf: {
+    outerEnabled: true,
+    outerName: settings.searchEngine.name,
+    outerUrl: settings.searchEngine.url,
+    innerEnabled: true,
+  },
 };
 
 function readSwitch(name: Switch): boolean {
@@ -59,11 +61,11 @@ function readSwitch(name: Switch): boolean {
   return stored === null ? SWITCHES[name] : Boolean(stored);
 }
 
-function readNumber(name: string, fallback: number): number {
+function readNumber(name: 'sesLimit' | 'hisMsgsMaxLen'): number {
   const stored = local.get(name);
-  if (stored === null || stored === '') return fallback;
+  if (stored === null || stored === '') return STANDARD[name];
   const number = Number(stored);
-  return Number.isNaN(number) ? fallback : number;
+  return Number.isNaN(number) ? STANDARD[name] : number;
 }
 
 export function readPreferences(): Preferences {
@@ -71,8 +73,8 @@ export function readPreferences(): Preferences {
   const switches = Object.fromEntries(names.map((name) => [name, readSwitch(name)]));
   return {
     ...(switches as typeof SWITCHES),
-    sesLimit: readNumber('sesLimit', DEFAULT_SES_LIMIT),
-    hisMsgsMaxLen: readNumber('hisMsgsMaxLen', DEFAULT_HISTORY),
-    searchConf: local.get<SearchConf>('searchConf') ?? { ...DEFAULT_SEARCH },
+    sesLimit: readNumber('sesLimit'),
+    hisMsgsMaxLen: readNumber('hisMsgsMaxLen'),
+    searchConf: local.get<SearchConf>('searchConf') ?? STANDARD.searchConf,
   };
 }

@@ -1,7 +1,7 @@
 import { guardState } from '../../../shared/state';
 import type { CompanyConfig } from '../../../shared/types';
 import type { NavItem } from './nav-item';
-import { DEFAULT_SEARCH, DEFAULT_SES_LIMIT, SWITCHES } from './preferences';
+import { type Preferences, STANDARD } from './preferences';
 
 /** What the current item was opened with; web apps bring their address. */
 export interface NavOptions {
@@ -43,8 +43,8 @@ export const THEME_MODES = [
   { key: 'system', name: '跟随系统' },
 ] as const;
 
-/** The shell's navigation, the organisation's settings and the user's preferences. */
-export class MainInfoState {
+/** The shell's navigation, the organisation's settings and the look. */
+class NavigationState {
   isInactive = false;
   currNav: {
     readonly key: string | null;
@@ -69,32 +69,9 @@ export class MainInfoState {
   themeKey = 'classical-blue';
   readonly themeModes = THEME_MODES;
   themeMode = 'system';
-
-  mixedMsgAddBr = SWITCHES.mixedMsgAddBr;
-  imgDisOriginal = SWITCHES.imgDisOriginal;
-  longTxtMsg2file = SWITCHES.longTxtMsg2file;
-  emojiReplyShowNum = SWITCHES.emojiReplyShowNum;
-  multiSaveMixed = SWITCHES.multiSaveMixed;
-  multiSaveCombine = SWITCHES.multiSaveCombine;
-  codeHighlight = SWITCHES.codeHighlight;
-  msgHeightLimit = SWITCHES.msgHeightLimit;
-  msgAutoFold = SWITCHES.msgAutoFold;
-  msgFoldTxt = SWITCHES.msgFoldTxt;
-  stickMsgBg = SWITCHES.stickMsgBg;
-  showSelfScreen = SWITCHES.showSelfScreen;
-  dbclkSelQuote = SWITCHES.dbclkSelQuote;
-  locaIdxDb = SWITCHES.locaIdxDb;
-  urlCnChars = SWITCHES.urlCnChars;
-  dbclkMsgNavOpenSes = SWITCHES.dbclkMsgNavOpenSes;
-  escCloseMainWin = SWITCHES.escCloseMainWin;
-  vantryRedDot = SWITCHES.vantryRedDot;
-  showNavName = SWITCHES.showNavName;
-  navsUnfolded = SWITCHES.navsUnfolded;
-  sesLimit = DEFAULT_SES_LIMIT;
-  hisMsgsMaxLen = 120;
-  searchConf = DEFAULT_SEARCH;
-
-  constructor() {
-    guardState(this);
-  }
 }
+
+export type MainInfoState = NavigationState & Preferences;
+
+export const mainInfoState = (): MainInfoState =>
+  guardState({ ...new NavigationState(), ...STANDARD });

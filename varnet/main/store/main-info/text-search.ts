@@ -4,7 +4,7 @@ import { getText } from '../../../shared/lang';
 import { subByte } from '../../../shared/shared-utils';
 import { local } from '../../../shared/storage';
 import { event } from '../../event/bus';
-import { DEFAULT_SEARCH, type SearchConf } from './preferences';
+import { type SearchConf, STANDARD } from './preferences';
 import type { MainInfoState } from './state';
 
 const MENU_TEXT_WIDTH = 20;
@@ -20,7 +20,7 @@ export function textSearch(state: MainInfoState) {
   return {
     setSearchConf,
 
-    resetSearchConf: action('重置消息右键搜索配置', () => setSearchConf(DEFAULT_SEARCH)),
+    resetSearchConf: action('重置消息右键搜索配置', () => setSearchConf(STANDARD.searchConf)),
 
     /** Entries of a context menu that look the selected text up. */
     getSearchMenus: (selection: string): { title: string; onClick: () => void }[] => {
