@@ -57,9 +57,7 @@ function AddGroupMember({ layer, id, disableKeys, max }: DialogProps & Invitatio
       onSelectedChange={({ list }) => setDisabled(list.length === 0)}
       onClose={close}
       onMouseDown={stayInside}
-      onClickBtn={({ key }, chosen) => {
-        if (key === 'yes' && !loading && chosen.length > 0) void add(chosen);
-      }}
+      onYes={(chosen) => void add(chosen)}
     />
   );
 }

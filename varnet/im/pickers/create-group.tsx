@@ -99,10 +99,7 @@ function CreateGroup({ layer, userId }: DialogProps & NewGroupRequest) {
         setDisabled(list.length < 2 && (list[0]?.key ?? self) === self)
       }
       onClose={close}
-      onClickBtn={(button, chosen) => {
-        if (button.key !== 'yes') close();
-        else if (!loading && !button.disabled) void create(chosen);
-      }}
+      onYes={(chosen) => void create(chosen)}
     />
   );
 }

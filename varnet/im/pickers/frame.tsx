@@ -1,5 +1,5 @@
 import './pickers.css';
-import { ShowDom, Tree, type WebImProps } from 'component-kit';
+import { type SelectionEntry, ShowDom, Tree, type WebImProps } from 'component-kit';
 import { useStable } from 'component-kit/use-stable';
 import type { MouseEvent, ReactElement } from 'react';
 import { useEffect } from 'react';
@@ -35,10 +35,12 @@ interface FrameProps extends Omit<WebImProps, 'io' | 'rdom'>, DialogProps {
   /** In the list of what Esc closes. */
   name: string;
   onClose: () => void;
+  /** Takes those who were chosen. Every other button closes the dialog. */
+  onYes?: (chosen: SelectionEntry[]) => void;
 }
 
 /** The picker as all dialogs show it: Esc and the end of the login close it, too. */
-export function PickerFrame({ layer, name, treeBefore, ...props }: FrameProps) {
+export function PickerFrame({ layer, name, treeBefore, onYes, ...props }: FrameProps) {
   const close = useStable(props.onClose);
   useEffect(() => {
     const release = holdEsc(close, name);
@@ -50,6 +52,10 @@ export function PickerFrame({ layer, name, treeBefore, ...props }: FrameProps) {
   }, [close, name]);
   // Beside the organisation, an empty list says nothing.
   const before = props.init ? treeBefore?.filter(({ children }) => children?.length) : treeBefore;
+  const press: WebImProps['onClickBtn'] = ({ key, loading, disabled }, chosen) => {
+    if (key !== 'yes') props.onClose();
+    else if (!loading && !disabled) onYes?.(chosen);
+  };
   const { WebIm } = Tree;
   const { showCompanyNumbers, showDepartmentNumbers } = packConfig.main;
   return (
@@ -62,6 +68,7 @@ export function PickerFrame({ layer, name, treeBefore, ...props }: FrameProps) {
         lang={getText('treeNode', {})}
         isIntegration
         defAvatar={defAvatar}
+        onClickBtn={press}
         {...props}
         visible
         treeBefore={before}

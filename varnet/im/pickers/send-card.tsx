@@ -95,10 +95,7 @@ function SendCard({ layer, request }: DialogProps & { request: CardRequest }) {
       onSearchChange={search}
       onSelectedChange={({ list }) => setDisabled(list.length === 0)}
       onClose={close}
-      onClickBtn={(button, chosen) => {
-        if (button.key !== 'yes') close();
-        else if (!loading && !button.disabled) void confirm(chosen);
-      }}
+      onYes={(chosen) => void confirm(chosen)}
     />
   );
 }

@@ -53,10 +53,7 @@ export function SendTo(props: SendToProps) {
       onSearchChange={search}
       onSelectedChange={({ list }) => setDisabled(list.length === 0)}
       onClose={close}
-      onClickBtn={(button, chosen) => {
-        if (button.key !== 'yes') close();
-        else if (!loading && !button.disabled) void forward(chosen);
-      }}
+      onYes={(chosen) => void forward(chosen)}
     />
   );
 }

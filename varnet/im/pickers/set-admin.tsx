@@ -51,10 +51,7 @@ function SetAdmin({ layer, ...request }: DialogProps & MembersRequest) {
       onSearchChange={search}
       onClose={close}
       onMouseDown={stayInside}
-      onClickBtn={({ key }, chosen) => {
-        if (key !== 'yes') close();
-        else if (!loading) void save(chosen);
-      }}
+      onYes={(chosen) => void save(chosen)}
     />
   );
 }

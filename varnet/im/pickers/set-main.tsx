@@ -64,10 +64,7 @@ function SetMain({ layer, callback, ...request }: DialogProps & OwnerRequest) {
       onSelectedChange={({ list }) => setDisabled(list.length !== 1)}
       onClose={close}
       onMouseDown={stayInside}
-      onClickBtn={({ key }, [owner]) => {
-        if (key !== 'yes') close();
-        else if (!loading && owner) void handOver(owner);
-      }}
+      onYes={([owner]) => owner && void handOver(owner)}
     />
   );
 }

@@ -119,9 +119,8 @@ function Chooser({ layer, question, onAnswer }: ChooserProps) {
       onSelectedChange={({ list }) => setEnterDisabled(list.length < (isCreate ? 2 : 1))}
       onClose={close}
       onMouseDown={stayInside}
-      onClickBtn={(button, chosen) => {
-        if (button.key !== 'yes') close();
-        else if (chosen.length >= 2) onAnswer(chosen.map(participantOf));
+      onYes={(chosen) => {
+        if (chosen.length >= 2) onAnswer(chosen.map(participantOf));
         else showErrorMsg(getText('conference.few', '请选择参会人员。'));
       }}
     />
