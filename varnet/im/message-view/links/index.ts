@@ -9,10 +9,22 @@ export { AdditionalState } from './state';
 /** Opens what links lead to. The page has one listener for all of them. */
 export function additionalActions({ additional }: { additional: AdditionalState }) {
   const panel = sidePanel(additional);
-  const { openMsgUrl, openUrl } = openers(panel);
+  const { openMsgUrl, openUrl, showFirstPage } = openers(panel);
   const onClickMsgLink = linkClicks(openMsgUrl);
-  document.addEventListener('click', onClickMsgLink);
-  return { ...panel, openMsgUrl, openUrl, onClickMsgLink };
+  // On the way in, since dialogs keep their clicks to themselves.
+  document.addEventListener('click', onClickMsgLink, true);
+  let isStarted = false;
+  return {
+    ...panel,
+    openMsgUrl,
+    openUrl,
+    onClickMsgLink,
+    init(): void {
+      panel.init();
+      if (!isStarted) showFirstPage();
+      isStarted = true;
+    },
+  };
 }
 
 export type AdditionalActions = ReturnType<typeof additionalActions>;

@@ -110,6 +110,8 @@ test('a click on a link is taken only when the client has something to do for it
     <a href="https://a.example/fed/web-meeting?roomid=3">meeting</a>
     会议密码：a_1，谢谢</div>`;
   const message = document.querySelector('.msg-info') ?? document.body;
+  // Dialogs keep their clicks to themselves.
+  message.addEventListener('click', (event) => event.stopPropagation());
   Object.assign(message, { innerText: message.textContent });
   const [none, plain, meeting] = [...document.querySelectorAll('a')];
   const goesOn = (link?: Element) =>
@@ -131,4 +133,19 @@ test('messages are kept for the quick-action app until some time after the panel
   vi.advanceTimersByTime(300_000);
   expect(getBlockActionSourceDetail(key)).toBeUndefined();
   vi.useRealTimers();
+});
+
+test('the page that the client’s own address names shows at the start, and not for the next user', async () => {
+  const url = 'https://ours.example/first';
+  history.replaceState({}, '', `?h5appUrl=${encodeURIComponent(url)}`);
+  vi.resetModules();
+  const fresh = await import('.');
+  start();
+  const additional = new AdditionalState();
+  const { init } = fresh.additionalActions({ additional });
+  init();
+  expect(additional.sideIframe).toMatchObject({ visible: true, url });
+  init();
+  expect(additional.sideIframe).toEqual({ visible: false, url: '' });
+  history.replaceState({}, '', '?');
 });

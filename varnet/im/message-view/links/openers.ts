@@ -77,8 +77,10 @@ export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
   }
 
   /** The client's own address may name a page to start with. */
-  const { h5appUrl } = pageParams;
-  if (h5appUrl && webHost(h5appUrl)) show(h5appUrl, 'panel');
+  function showFirstPage(): void {
+    const { h5appUrl } = pageParams;
+    if (h5appUrl && webHost(h5appUrl)) show(h5appUrl, 'panel');
+  }
 
-  return { openMsgUrl, openUrl };
+  return { openMsgUrl, openUrl, showFirstPage };
 }

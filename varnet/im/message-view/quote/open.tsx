@@ -2,7 +2,6 @@ import type { MouseEvent, WheelEvent } from 'react';
 import { innerHtml, msgTxt2html, unkonwnMsg } from '../../../shared/messages';
 import { RightMenus } from '../../../shared/right-menus';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
-import { store } from '../../store';
 import { emojis } from '../bubbles/emoji';
 import { openers } from './openers';
 import type { Quoted } from './quoted';
@@ -33,15 +32,10 @@ export function openQuoted(quoted: Quoted, { x, y }: Point): void {
   if (content === true) return;
 
   const keep = (event: MouseEvent | WheelEvent) => event.stopPropagation();
-  const click = (event: MouseEvent) => {
-    keep(event);
-    // The page's own listener doesn't hear of it any more.
-    store.action.additional.onClickMsgLink(event.nativeEvent);
-  };
   const popup = (
     // biome-ignore lint/a11y/noStaticElementInteractions: holds back what would close the popup
     // biome-ignore lint/a11y/useKeyWithClickEvents: what can be done in it hears the keys itself
-    <div className="quote-popup" onClick={click} onWheel={keep} onContextMenu={keep}>
+    <div className="quote-popup" onClick={keep} onWheel={keep} onContextMenu={keep}>
       {content}
     </div>
   );

@@ -34,11 +34,13 @@ declare global {
 }
 
 // Every screen module has a copy of this file; the page needs one listener. A handler in the markup
-// would be a script in it, which the page's content policy refuses.
+// would be a script in it, which the page's content policy refuses. Dialogs keep their clicks to
+// themselves, so it hears them on their way in.
 if (!globalThis._openIllustrationImgs) {
-  document.addEventListener('click', ({ target }) => {
+  const onClick = ({ target }: MouseEvent): void => {
     if (!(target instanceof HTMLImageElement) || !target.classList.contains(CLASS)) return;
     globalThis._openIllustrationImgs?.(target);
-  });
+  };
+  document.addEventListener('click', onClick, true);
 }
 globalThis._openIllustrationImgs = openIllustrationImgs;

@@ -192,6 +192,8 @@ test('illustrations open the viewer at the clicked picture', () => {
     all,
   );
   const [, second] = document.images;
+  // Dialogs keep their clicks to themselves.
+  second?.addEventListener('click', (event) => event.stopPropagation());
   expect(second?.getAttribute('onerror')).toBeNull();
   second?.click();
   expect(heard.mock.calls[0]?.[0]).toMatchObject({
