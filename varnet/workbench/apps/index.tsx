@@ -19,9 +19,14 @@ const RELOAD_AFTER_MS = 3_600_000;
 const { appsStore } = workbench.store;
 const { loadAppList } = workbench.action.appsAction;
 
+interface CategoriesProps extends Pick<PanelProps, 'openInTab'> {
+  /** The chosen one. */
+  name: string;
+  setName(name: string): void;
+}
+
 /** All apps, one category at a time. */
-const Categories = observer(function Categories({ openInTab }: Pick<PanelProps, 'openInTab'>) {
-  const [name, setName] = useState('');
+const Categories = observer(function Categories({ name, setName, openInTab }: CategoriesProps) {
   const [hidden, setHidden] = useState<readonly number[]>([]);
   const strip = useRef<HTMLDivElement>(null);
   const { sortsArr } = appsStore;
@@ -102,6 +107,8 @@ interface PanelProps {
 /** The apps of the organisation, with those on top that the user has pinned. */
 export const WorkbenchAppsPanel = observer(function WorkbenchAppsPanel(props: PanelProps) {
   const { openInTab } = props;
+  // Kept here, since nothing else stays on the screen while the list loads anew.
+  const [category, setCategory] = useState('');
   const bind = useStable(props.bindLoadApps);
   useEffect(() => {
     const load = () => void loadAppList();
@@ -140,7 +147,7 @@ export const WorkbenchAppsPanel = observer(function WorkbenchAppsPanel(props: Pa
         </li>
       </AppItems>
       <h3>{getText('workbench.all', '全部应用')}</h3>
-      <Categories openInTab={openInTab} />
+      <Categories name={category} setName={setCategory} openInTab={openInTab} />
     </div>
   );
 });
