@@ -56,7 +56,7 @@ export function contentOf({ texts, pictures, at }: Parts): Content {
     txt += picture ? val + PICTURE_TEXT : val;
   });
   const [only] = msgs;
-  const isBlank = msgs.length === 1 && only?.key === 'txt' && /^[ \r\n]*$/.test(only.val);
+  const isBlank = msgs.length === 1 && only?.key === 'txt' && /^\s*$/.test(only.val);
   return { txt, at, msgs: isBlank ? [] : msgs };
 }
 
