@@ -2,12 +2,12 @@ import './folded-apps.css';
 import { observer } from 'mobx-react';
 import type { Ref } from 'react';
 import { getText } from '../../../shared/lang';
-import { kinds } from '../../../shared/messages';
+import { kinds, messageFormat } from '../../../shared/messages';
 import { number, type Rec, record, text } from '../../../shared/read';
 import { getFoldConf } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
 import { ToolButton } from '../../../shared/tool-button';
-import type { SessionRecord } from '../../../shared/types';
+import type { MessageBody, SessionRecord } from '../../../shared/types';
 import { UserAvatar } from '../../../shared/user-avatar';
 import { isForOther } from '../../message-view/app-card/open';
 import { Opening } from '../../message-view/app-card/parts';
@@ -26,14 +26,15 @@ function open(attachment: Rec): void {
 }
 
 interface NewsProps {
-  attachment: Rec;
+  msg: MessageBody;
   picture: Ref<MessageItemHandle>;
 }
 
 /** What the app has said last. */
-function News({ attachment, picture }: NewsProps) {
+function News({ msg, picture }: NewsProps) {
+  const attachment = kinds.appCard.read(msg);
   const { title, image } = record(attachment.body);
-  const heading = text(title)?.slice(0, 300) || '...';
+  const heading = (text(title) || messageFormat({ msg }).text).slice(0, 300);
   return (
     <Opening
       className="fold-app-body"
@@ -79,7 +80,7 @@ const App = observer(function App({ app, picture, remove }: AppProps) {
         title={getText('sessionPage.foldedApp.remove', '移除会话')}
         onClick={remove}
       />
-      {msg && <News attachment={kinds.appCard.read(msg)} picture={picture} />}
+      {msg && <News msg={msg} picture={picture} />}
     </article>
   );
 });
