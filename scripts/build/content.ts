@@ -99,6 +99,13 @@ export const CONTENT: Content[] = [
   own('ondrel', 'js/ondrel/1.0.1/index.min', 'ondrel', 'ondrel'),
   // Half a megabyte, which only those load who listen to a voice from a phone.
   own('amr', `js/amr/${versionOf('benz-amr-recorder')}/index.min`, 'amr', 'benz-amr-recorder'),
+  // A hundred kilobytes, which only those load who send a folder.
+  own(
+    'zip',
+    `js/zip/${versionOf('@zip.js/zip.js')}/index.min`,
+    'zip',
+    '@zip.js/zip.js/lib/zip-core-writer.js',
+  ),
   // A deployment puts the library of its conference server there.
   own('owt', 'js/owt/4.3.0/owt', 'Owt', './owt'),
   own('stylarn', 'js/stylarn/0.0.1/index', 'stylarn', './varnet/boot/stylarn'),

@@ -1,8 +1,13 @@
 import JSZip from 'jszip';
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import type { EmptyFolder, FolderItem } from './items';
 import { scratchFile } from './scratch-file';
-import { packFolder } from './zip';
+import { NOT_STARTED, packFolder } from './zip';
+
+const library = vi.fn(() => import('@zip.js/zip.js/lib/zip-core-writer.js'));
+beforeAll(() => {
+  vi.stubGlobal('window', { System: { import: library } });
+});
 
 const at = (pellinRelativePath: string, content: BlobPart): File =>
   Object.assign(new File([content], pellinRelativePath.split(/[\\/]/).pop() ?? ''), {
@@ -65,4 +70,13 @@ test('packing ends between two pieces when nobody waits any more', async () => {
   );
   expect(packed).toBeUndefined();
   expect(read.at(-1)).toBeLessThan(50);
+});
+
+test('without the library the page has to be loaded anew, which its reason says', async () => {
+  library.mockRejectedValueOnce(new Error('not found'));
+  const packing = packFolder(folder(at('a/b', 'text')), await scratchFile(), {
+    isCancelled: () => false,
+    onPercent: () => {},
+  });
+  await expect(packing).rejects.toBe(NOT_STARTED);
 });

@@ -1,8 +1,10 @@
 import { getText } from '../../../../shared/lang';
+import { hasMacKeys } from '../../../../shared/mac-keys';
 import zxFuns from '../../../../shared/zx-funs';
 import { unreadable } from '../folders';
 import { type IntakeItem, isEntry, isFolder, isPath } from '../items';
 import { isPacked } from '../to-send';
+import { NOT_STARTED } from '../zip';
 
 interface State {
   text?: string;
@@ -19,6 +21,11 @@ const fromNowhere = (): string => getText('sendFile.fromNowhere', '不支持读�
 const liesNowhere = (item: IntakeItem): boolean =>
   zxFuns.isDesktop && !('path' in item && item.path);
 
+const notStarted = (): string =>
+  getText('sendFile.zipNotStarted', '压缩失败，请 $0+R 刷新重试。', [
+    hasMacKeys() ? 'Command' : 'Ctrl',
+  ]);
+
 /** What a row says beside the name. */
 export function stateOf(item: IntakeItem): State {
   const known = 'size' in item ? item.size : undefined;
@@ -32,10 +39,13 @@ export function stateOf(item: IntakeItem): State {
   }
   const size = known ?? 0;
   if (isFolder(item) && item.zipErr) {
-    const failed = '打包失败：部分文件无法读取，可能被其他软件占用或没有读取权限。';
-    const text = getText('sendFile.zipFailed', failed);
+    const failed = getText(
+      'sendFile.zipFailed',
+      '打包失败：部分文件无法读取，可能被其他软件占用或没有读取权限。',
+    );
     const reason = getText('sendFile.zipReason', '具体异常信息：');
-    return { size, kind: 'err', text, hint: `${text}\n${reason}${item.zipErr}` };
+    const text = item.zipErr === NOT_STARTED ? notStarted() : failed;
+    return { size, kind: 'err', text, hint: `${failed}\n${reason}${item.zipErr}` };
   }
   if (isFolder(item) && item.zipIng) {
     const percent = (item.zipPercent ?? 0).toFixed(2);
