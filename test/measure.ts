@@ -44,6 +44,34 @@ export async function timeToElement(
   return watch.evaluate(({ shown }) => shown);
 }
 
+/**
+ * Notes how long after a press the last answer about people was handed on. It is held for a moment
+ * before: the browser passes megabytes on to whoever watches it, and draws no frame meanwhile.
+ */
+const WATCH_ANSWERS = `(() => {
+  if ('answeredAfter' in window) return;
+  window.answeredAfter = 0;
+  const { user } = __mainIo__;
+  const ask = user.GoGetUserInfo;
+  let pressed = 0;
+  addEventListener('pointerdown', ({ timeStamp }) => { pressed = timeStamp }, true);
+  user.GoGetUserInfo = async (query) => {
+    const answer = await ask.call(user, query);
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    window.answeredAfter = performance.now() - pressed;
+    return answer;
+  };
+})()`;
+
+/** Like `timeToElement`, from when the people that `act` asks for by a click were there. */
+export async function timeFromAnswer(
+  ...[page, ...rest]: Parameters<typeof timeToElement>
+): Promise<number> {
+  await page.evaluate(WATCH_ANSWERS);
+  const shown = await timeToElement(page, ...rest);
+  return shown - (await page.evaluate<number>('answeredAfter'));
+}
+
 /** What somebody sees of a page at work, in milliseconds. */
 interface Smoothness {
   /** The longest time that the screen stood still. */

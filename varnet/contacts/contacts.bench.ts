@@ -1,27 +1,10 @@
 import type { Page } from 'playwright-core';
 import { CORPORATION } from '../../server/index';
 import { clientBench } from '../../test/client-bench';
-import { scrollAround, timeToElement, watchFrames } from '../../test/measure';
+import { scrollAround, timeFromAnswer, watchFrames } from '../../test/measure';
 
 const RUNS = 5;
 const LIST = '.collapse-item-active .scroll';
-
-/**
- * Notes how long after a press the last answer was handed on. It is held for a moment before: the
- * browser passes megabytes on to whoever watches it, and draws no frame meanwhile.
- */
-const WATCH_ANSWERS = `(() => {
-  const { user } = __mainIo__;
-  const ask = user.GoGetUserInfo;
-  let pressed = 0;
-  addEventListener('pointerdown', ({ timeStamp }) => { pressed = timeStamp }, true);
-  user.GoGetUserInfo = async (query) => {
-    const answer = await ask.call(user, query);
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    window.answeredAfter = performance.now() - pressed;
-    return answer;
-  };
-})()`;
 
 const row = (page: Page, name: string) =>
   page.locator('.collapse-item-active .tree-node-title', { hasText: name });
@@ -36,15 +19,12 @@ const FORGET = `(async () => {
 /** Milliseconds from the answer with 5,000 people to their rows. */
 async function timeToPeople(page: Page): Promise<number> {
   const open = () => row(page, '客户服务中心').click();
-  const shown = await timeToElement(page, open, '.tree-node-title.leaf', '李明明');
-  const answered = await page.evaluate<number>('answeredAfter');
-  return shown - answered;
+  return timeFromAnswer(page, open, '.tree-node-title.leaf', '李明明');
 }
 
 export default clientBench(async ({ page }) => {
   await page.locator('.im-aside').waitFor();
   await page.getByTitle('通讯录', { exact: true }).click();
-  await page.evaluate(WATCH_ANSWERS);
   await page.locator('.collapse-title', { hasText: '华通集团' }).click();
   const people: number[] = [];
   while (people.length < RUNS) {

@@ -1,32 +1,24 @@
 import type { Page } from 'playwright-core';
 import { CORPORATION } from '../../../server/index';
 import { clientBench } from '../../../test/client-bench';
-import { median, scrollAround, timeToElement, watchFrames } from '../../../test/measure';
+import {
+  median,
+  scrollAround,
+  timeFromAnswer,
+  timeToElement,
+  watchFrames,
+} from '../../../test/measure';
 
 const RUNS = 5;
 const LIST = '.tree-children-box';
 
-/**
- * A picker in which departments can be ticked. Notes how long after a click the last answer was handed
- * on. It is held for a moment before: the browser passes megabytes on to whoever watches it, and draws
- * no frame meanwhile.
- */
+/** A picker in which departments can be ticked. */
 const OPEN = `(() => {
   const { Tree, ShowDom } = KVcomponent;
   const host = new ShowDom();
   const props = { io: __mainIo__, visible: true, rdom: host, init: [{ key: '0' }], max: 0, defAvatar: 'img/x.png' };
   host.init(React.createElement(Tree.WebIm, props));
   window.closePicker = () => host.remove();
-  const { user } = __mainIo__;
-  window.askForUsers ??= user.GoGetUserInfo;
-  let pressed = 0;
-  addEventListener('pointerdown', ({ timeStamp }) => { pressed = timeStamp }, true);
-  user.GoGetUserInfo = async (query) => {
-    const answer = await askForUsers.call(user, query);
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    window.answeredAfter = performance.now() - pressed;
-    return answer;
-  };
 })()`;
 
 const row = (page: Page, name: string) => page.locator('.tree-children-info', { hasText: name });
@@ -36,8 +28,7 @@ async function timeToPeople(page: Page): Promise<number> {
   await page.evaluate(OPEN);
   await row(page, '客户服务中心').waitFor();
   const open = () => row(page, '客户服务中心').click();
-  const shown = await timeToElement(page, open, '.layer-2', '李明明');
-  return shown - (await page.evaluate<number>('answeredAfter'));
+  return timeFromAnswer(page, open, '.layer-2', '李明明');
 }
 
 /** Ticks the department, unticks one of its people so that the others stand for themselves, and goes on. */
