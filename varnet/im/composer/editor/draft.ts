@@ -8,10 +8,12 @@ const SAVE_AT_LATEST = 1000;
 
 /** Keeps what stands in one editor as its conversation's draft. */
 export function editorDraft(sessionId: string, read: () => RichValue) {
-  const { updateDrafts, updateLoaclDrafts } = store.action.session;
+  const { addWriter, updateDrafts, updateLoaclDrafts } = store.action.session;
   const saveSoon = debounce(() => updateDrafts(sessionId, read()), SAVE_DELAY, {
     maxWait: SAVE_AT_LATEST,
   });
+
+  const stopWriting = addWriter(() => void saveSoon.flush());
 
   function saveNow(): void {
     saveSoon.flush();
@@ -25,6 +27,7 @@ export function editorDraft(sessionId: string, read: () => RichValue) {
     /** The last words are saved when the user goes to another conversation. */
     close(): void {
       removeEventListener('pagehide', saveNow);
+      stopWriting();
       saveSoon.flush();
     },
   };

@@ -11,6 +11,7 @@ import { isLocalTip, isOnlyHere } from '../messages/records';
 import type { States } from '../states';
 import type { Drafts } from './drafts';
 import type { SessionRecords } from './records';
+import type { Removal } from './removal';
 import type { SessionSnapshot } from './snapshot';
 import type { TrainLights } from './train-lights';
 import { clearedFlags, type UnreadMarks } from './unread';
@@ -32,6 +33,7 @@ interface CurrentParts {
   groups: Pick<GroupActions, 'syncGroupMemberList'>;
   messages: MessageActions;
   snapshot: SessionSnapshot;
+  removing: Pick<Removal, 'leave'>;
 }
 
 /** Which conversation is open. */
@@ -39,7 +41,7 @@ export function currentSession(
   { session: state, message }: Pick<States, 'session' | 'message'>,
   parts: CurrentParts,
 ) {
-  const { records, marks, lights, written, groups, messages, snapshot } = parts;
+  const { records, marks, lights, written, groups, messages, snapshot, removing } = parts;
 
   const setSettingSwitch = (value?: unknown): void => {
     state.settingSwitch = Boolean(value);
@@ -104,6 +106,7 @@ export function currentSession(
     if (type === ondrel.CONVERSATION_TYPE_APP || id === foldAppId) focusList();
     if (id && type === ondrel.CONVERSATION_TYPE_APP) messages.switchAppAll(id);
     state.current = id;
+    if (isNew && previous !== null) removing.leave(previous);
     perWindow.set(CURRENT_KEY, id);
     messages.setSearchId(searchId);
     if (id && isNew && TYPES.includes(type)) void messages.getFirstPageMsgs({ id, type });

@@ -10,6 +10,7 @@ import { io } from '../io';
 import type { States } from '../states';
 import { type CurrentSession, NONE } from './current';
 import type { Removal } from './removal';
+import type { SessionQuery } from './sync';
 
 const TIP_SECONDS = 5;
 
@@ -17,34 +18,38 @@ interface DeletionParts {
   current: Pick<CurrentSession, 'setCurrent'>;
   removing: Removal;
   groups: Pick<GroupRecords, 'setGroupInfo'>;
+  getOnlySession(query: SessionQuery): Promise<Rec>;
 }
 
 export function deletion(
   { session: state }: Pick<States, 'session'>,
-  { current, removing, groups }: DeletionParts,
+  { current, removing, groups, getOnlySession }: DeletionParts,
 ) {
-  const takeAway = (id: string, groupGone: boolean): void => {
+  function takeAway(id: string, groupGone: boolean): void {
     if (id === state.current) void current.setCurrent(NONE);
     removing.removeSesInfo(id);
     if (!groupGone) return;
     bus()?.emit(contacts.deleteGroup, { id });
     groups.setGroupInfo(id);
-  };
+  }
 
   /** `groupGone`: there is no such group any more. `force`: also when the server refuses. */
   async function deleteSession(id: string, groupGone = false, force = false): Promise<Rec> {
-    const session = state.sessionInfo.get(id);
+    const before = removing.now(id);
+    const { session } = before;
     const answer = await io().sessionList.GoDelSessionList({
       conversation_type: session?.type ?? '',
       conversation_id: id,
       conversation_max_msg_id: session?.maxServerId ?? '',
     });
-    if (isResSuccess(answer) || session?.isLocalSes || force) {
-      runInAction(() => takeAway(id, groupGone));
-    } else {
+    const isDone = isResSuccess(answer) || session?.isLocalSes === true || force;
+    if (!isDone) {
       const content = getText('sessionPage.deleteFailed', '会话删除失败！');
       toast.warning({ content, duration: TIP_SECONDS });
-    }
+    } else if (!groupGone && !force && removing.hasNews(id, before)) {
+      // The server may have counted it out with the rest.
+      void getOnlySession({ sessionId: id });
+    } else runInAction(() => takeAway(id, groupGone));
     return record(answer.res);
   }
 

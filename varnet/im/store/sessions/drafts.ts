@@ -37,6 +37,8 @@ const imagesOf = (draft: DraftRecord | undefined): string[] =>
 /** What the user has written and not sent, for each conversation. */
 export function drafts({ session: state }: Pick<States, 'session'>) {
   const files = draftFiles();
+  /** Editors, which hold the last words until the user pauses. */
+  const writers = new Set<() => void>();
   let owner = '';
   let recovered = Promise.resolve();
 
@@ -108,6 +110,15 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
 
   return {
     load,
+    /** `save` hands over what an editor still holds. Answers what ends it. */
+    addWriter(save: () => void): () => void {
+      writers.add(save);
+      return () => void writers.delete(save);
+    },
+    /** Afterwards the drafts have all that was typed. */
+    takeLastWords(): void {
+      for (const save of writers) save();
+    },
     updateDrafts,
     updateLoaclDrafts,
     getDraftTimeBySid: (id: string, time?: number | string) => getDraftTimeBySid(state, id, time),

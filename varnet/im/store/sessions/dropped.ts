@@ -10,11 +10,15 @@ const SYSTEM_APP = '1';
 
 const idOf = (entry: Rec): string => text(entry.conversation_id) ?? '';
 
+export const isLeftGroup = (entry: Rec): boolean =>
+  text(entry.conversation_type) === ondrel.CONVERSATION_TYPE_GROUP &&
+  text(entry.active_flag) === INACTIVE;
+
 /** Nobody sees a group that he has left, and what the system says to itself. */
 export function isShown(entry: Rec): boolean {
   const type = text(entry.conversation_type);
   if (text(entry.delta_flag) === DELETED) return false;
-  if (type === ondrel.CONVERSATION_TYPE_GROUP) return text(entry.active_flag) !== INACTIVE;
+  if (isLeftGroup(entry)) return false;
   return type !== ondrel.CONVERSATION_TYPE_APP || idOf(entry) !== SYSTEM_APP;
 }
 
@@ -43,9 +47,12 @@ function withinLimit(entries: readonly Rec[]): Rec[] {
  * Takes out of the server's list, in place, what nobody will see, before anything is looked up for it.
  * `onGone` hears of those that don't exist any more.
  */
-export function dropEntries(entries: (Rec | undefined)[], onGone: (id: string) => void): void {
+export function dropEntries(
+  entries: (Rec | undefined)[],
+  onGone: (id: string, isLeftGroup: boolean) => void,
+): void {
   const given = entries.filter((entry) => entry !== undefined && entry !== null);
-  for (const entry of given) if (!isShown(entry)) onGone(idOf(entry));
+  for (const entry of given) if (!isShown(entry)) onGone(idOf(entry), isLeftGroup(entry));
   const kept = withinLimit(given.filter(isShown));
   entries.length = 0;
   for (const entry of kept) entries.push(entry);

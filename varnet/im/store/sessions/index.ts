@@ -1,5 +1,6 @@
 import { action } from 'mobx';
-import ondrel from 'ondrel';
+import { isResSuccess } from '../../../shared/answer';
+import { record } from '../../../shared/read';
 import { foldAppId } from '../../../shared/records';
 import { session as perWindow } from '../../../shared/storage';
 import type { GroupActions } from '../groups';
@@ -9,6 +10,7 @@ import type { States } from '../states';
 import { CURRENT_KEY, currentSession, NONE } from './current';
 import { deletion } from './deletion';
 import { drafts } from './drafts';
+import { isLeftGroup } from './dropped';
 import { findPushPosIdx } from './order';
 import type { SessionFields, SessionRecords } from './records';
 import { refreshOnEvent } from './refresh';
@@ -17,7 +19,7 @@ import type { ScrollToRow } from './scroll';
 import { sessionSettings } from './settings';
 import { siblingSwitch } from './siblings';
 import { sessionSnapshot } from './snapshot';
-import { listSync } from './sync';
+import { listSync, NO_SESSION } from './sync';
 import type { TrainLights } from './train-lights';
 import { unreadMarks } from './unread';
 
@@ -46,6 +48,7 @@ export function sessionActions(parts: SessionParts) {
     groups,
     messages,
     snapshot,
+    removing,
   });
 
   /** After a reload the page shows what it showed before, as soon as that is known here. */
@@ -57,16 +60,14 @@ export function sessionActions(parts: SessionParts) {
   }
 
   const sync = listSync(states, { records, marks, removing, snapshot, onListed: openAgain });
-  /** What the user writes here stays, and who was put out of an open group reads of it before it goes. */
-  function removeToo(id: string): void {
-    const session = state.sessionInfo.get(id);
-    const isOpen = id === state.current;
-    const isGroup = session?.type === ondrel.CONVERSATION_TYPE_GROUP;
-    if (!session || session.isLocalSes || state.drafts.has(id) || (isOpen && isGroup)) return;
-    if (isOpen) void current.setCurrent(NONE);
-    removing.removeSesInfo(id);
-  }
-  const listenForChanges = refreshOnEvent(sync.getOnlySession, removeToo);
+  const listenForChanges = refreshOnEvent(async (query) => {
+    const { sessionId: id } = query;
+    const before = removing.now(id);
+    const answer = await sync.getOnlySession(query);
+    if (isResSuccess(answer, NO_SESSION)) {
+      removing.removeElsewhere(id, before, isLeftGroup(record(answer.datas)));
+    }
+  });
 
   const init = action('数据初始化', (): void => {
     state.sessionList = [];
@@ -75,6 +76,7 @@ export function sessionActions(parts: SessionParts) {
     state.current = NONE;
     state.settingSwitch = false;
     marks.forgetReports();
+    removing.forgetGone();
     void snapshot.restart();
     load();
     listenForChanges();
@@ -99,7 +101,7 @@ export function sessionActions(parts: SessionParts) {
     ...current,
     ...siblingSwitch(current, scrollToRow),
     ...sync,
-    ...deletion(states, { current, removing, groups }),
+    ...deletion(states, { current, removing, groups, getOnlySession: sync.getOnlySession }),
     ...sessionSettings(states),
   };
 }

@@ -1,23 +1,46 @@
+import { isEqual } from 'lodash-es';
 import { action } from 'mobx';
 import ondrel from 'ondrel';
+import type { SessionRecord } from '../../../shared/types';
 import type { GroupRecords } from '../groups/records';
+import { isLater } from '../ids';
 import type { MessageActions } from '../messages';
+import { isOnlyHere } from '../messages/records';
 import type { States } from '../states';
 import type { Drafts } from './drafts';
 import { removedIds } from './removed-ids';
+import type { DraftRecord } from './state';
 
 interface Holders {
-  written: Pick<Drafts, 'updateDrafts'>;
+  written: Pick<Drafts, 'updateDrafts' | 'takeLastWords'>;
   groups: Pick<GroupRecords, 'setGroupInfo'>;
   messages: Pick<MessageActions, 'clearMessageList'>;
 }
 
-/** Takes a conversation away here, with all that belongs to it. */
-export const removal = (
-  { session: state }: Pick<States, 'session'>,
+/** How a conversation was when somebody wanted it away. */
+export interface Before {
+  session: SessionRecord | undefined;
+  draft?: DraftRecord;
+}
+
+/** A conversation that is gone elsewhere, while the user looks at it or writes in it here. */
+interface Gone {
+  maxServerId: string;
+  isLeftGroup: boolean;
+}
+
+/**
+ * The one way out of the list. What is to go was asked for at some moment: whatever came or was written
+ * here since then is newer, and keeps its conversation.
+ */
+export function removal(
+  { session: state, message }: Pick<States, 'session' | 'message'>,
   { written, groups, messages }: Holders,
-) => ({
-  removeSesInfo: action('删除本地的会话数据', (id: string): void => {
+) {
+  const gone = new Map<string, Gone>();
+
+  const removeSesInfo = action('删除本地的会话数据', (id: string): void => {
+    gone.delete(id);
     const isGroup = state.sessionInfo.get(id)?.type === ondrel.CONVERSATION_TYPE_GROUP;
     if (isGroup) groups.setGroupInfo(id);
     removedIds.add(id);
@@ -27,7 +50,77 @@ export const removal = (
     }
     written.updateDrafts(id);
     messages.clearMessageList(id);
-  }),
-});
+  });
+
+  /** Whether something stands there that the server doesn't have, because it is on its way or failed. */
+  const hasUnsent = (id: string): boolean =>
+    (message.messageList.get(id) ?? []).some((entry) =>
+      isOnlyHere(message.messageInfo.get(entry.id)),
+    );
+
+  const hasNewer = (session: SessionRecord, maxServerId = '0'): boolean =>
+    isLater(session.maxServerId, maxServerId);
+
+  function draftOf(id: string): DraftRecord | undefined {
+    written.takeLastWords();
+    return state.drafts.get(id);
+  }
+
+  /**
+   * Another device or the server has put it away, as known to who asked at `before`. What the user only looks
+   * at stays until he leaves it. Nobody writes to a group that he has left.
+   */
+  function staysHere(id: string, { session: before }: Before, isLeftGroup = false): boolean {
+    const session = state.sessionInfo.get(id);
+    if (!session) return false;
+    const isOfHere = !isLeftGroup && (session.isLocalSes === true || hasUnsent(id));
+    if (!before || hasNewer(session, before.maxServerId) || isOfHere) return true;
+    const isWrittenIn = !isLeftGroup && draftOf(id) !== undefined;
+    if (id !== state.current && !isWrittenIn) return false;
+    gone.set(id, { maxServerId: session.maxServerId, isLeftGroup });
+    return true;
+  }
+
+  return {
+    /** Whatever the conversation holds: it must not be here any more. */
+    removeSesInfo,
+
+    now: (id: string): Before => ({ session: state.sessionInfo.get(id), draft: draftOf(id) }),
+
+    /** Whether something has come or was written since the user wanted it away. */
+    hasNews(id: string, before: Before): boolean {
+      const session = state.sessionInfo.get(id);
+      const draft = draftOf(id);
+      const isNewText = draft !== undefined && !isEqual(draft, before.draft);
+      return session !== undefined && (isNewText || hasNewer(session, before.session?.maxServerId));
+    },
+
+    staysHere,
+
+    /** Answers whether it went. */
+    removeElsewhere(id: string, before: Before, isLeftGroup?: boolean): boolean {
+      if (staysHere(id, before, isLeftGroup)) return false;
+      removeSesInfo(id);
+      return true;
+    },
+
+    /** The server has it after all. */
+    isBack(id: string): void {
+      gone.delete(id);
+    },
+
+    /** The user has gone on from there. */
+    leave(id: string): void {
+      const session = state.sessionInfo.get(id);
+      const known = gone.get(id);
+      if (!session || !known) return;
+      const { maxServerId, isLeftGroup } = known;
+      if (hasNewer(session, maxServerId) || (!isLeftGroup && hasUnsent(id))) gone.delete(id);
+      else if (isLeftGroup || !draftOf(id)) removeSesInfo(id);
+    },
+
+    forgetGone: (): void => gone.clear(),
+  };
+}
 
 export type Removal = ReturnType<typeof removal>;

@@ -22,6 +22,8 @@ const server = {
   isUp: true,
   /** Happens while the answer is on its way. */
   meanwhile: () => {},
+  /** Happens while a conversation is being removed there. */
+  deleting: () => {},
   /** When the answer arrives. */
   arrival: Promise.resolve(),
   asked: vi.fn(),
@@ -39,8 +41,8 @@ const GoSyncSessionList: Client['sessionList']['GoSyncSessionList'] = async ({
   if (!server.isUp) return answered({}, '-3');
   const entries = [...server.entries];
   await server.arrival;
-  filterFun?.(entries);
   server.meanwhile();
+  filterFun?.(entries);
   return answered({
     msg_conversation_info: entries,
     srv_sesion_uc: server.version,
@@ -48,9 +50,16 @@ const GoSyncSessionList: Client['sessionList']['GoSyncSessionList'] = async ({
   });
 };
 
+const GoDelSessionList: Client['sessionList']['GoDelSessionList'] = async () => {
+  server.deleting();
+  return answered();
+};
+
 type Given = Parameters<typeof startStore>[0];
 
 const GoSyncSession: Client['sessionList']['GoSyncSession'] = async ({ chat_id } = {}) => {
+  await server.arrival;
+  server.meanwhile();
   const datas = server.others[String(chat_id)];
   return datas ? answered({ datas }) : answered({}, '10000027');
 };
@@ -63,7 +72,12 @@ async function start(given: Given = {}) {
   const page = await startStore({
     ...given,
     io: {
-      sessionList: { GoSyncSessionList, GoUpdateSession: server.told, GoSyncSession },
+      sessionList: {
+        GoSyncSessionList,
+        GoUpdateSession: server.told,
+        GoSyncSession,
+        GoDelSessionList,
+      },
     },
   });
   const { getSessionList } = page.action.session;
@@ -172,18 +186,78 @@ test('a clock that is fast here doesn’t keep a message that was recalled meanw
   });
 });
 
-test('what was removed or left at another device goes, unless the user is writing here', async () => {
-  const { sync, list, bus, action, state } = await start();
-  const group = { conversation_type: '2' };
-  server.entries = [entry('2', 20), entry('3', 30), entry('4', 40, group)];
-  server.others = { 4: entry('4', 41, { ...group, active_flag: '2' }) };
+/** How the client learns that conversations are gone. */
+const farewells = {
+  'a notice': ({ bus }, ids) => {
+    for (const sessionId of ids) bus.emit('updateOnlySessionData', { sessionId });
+  },
+  'the whole list': ({ sync }) => {
+    server.entries = [entry('8', 80), ...Object.values(server.others)];
+    return sync({ isIgnoreUc: true });
+  },
+  'changes of the list': ({ sync }, ids) => {
+    const gone = ids.map((id) => entry(id, 90, { delta_flag: '3' }));
+    server.entries = gone.map((one) => server.others[String(one.conversation_id)] ?? one);
+    return sync();
+  },
+} satisfies Record<string, (page: Awaited<ReturnType<typeof start>>, ids: string[]) => unknown>;
+
+test.each(Object.entries(farewells))(
+  'by %s, a conversation stays while the user looks at it or writes in it, and with news',
+  async (_, tell) => {
+    const page = await start();
+    const { sync, list, action } = page;
+    const group = { conversation_type: '2' };
+    // The first is the one of which news comes, while it is asked for.
+    const ids = ['5', '2', '3', '4', '6', '7'];
+    server.entries = ids.map((id) => entry(id, 10 * Number(id), id === '4' ? group : {}));
+    await sync();
+    const write = (id: string): void =>
+      action.session.updateDrafts(id, { txt: 'Dear', msgs: [{ key: 'txt', val: 'Dear' }] });
+    await action.session.setCurrent('2');
+    await action.session.readDraft('3');
+    for (const id of ['3', '4']) write(id);
+    // Nobody has told the server of it yet.
+    action.session.update({ key: '7', value: { isLocalSes: true } });
+    server.entries = [];
+    server.others = { 4: entry('4', 41, { ...group, active_flag: '2' }) };
+    server.meanwhile = () => action.session.mergeSesInfo('5', { maxServerId: '99', mark: 1 });
+    await tell(page, ids);
+    await expect.poll(list).not.toContain('6');
+    const kept = () => list().replace('8 ', '').split(' ').sort().join(' ');
+    expect(kept()).toBe('2 3 5 7');
+
+    await action.session.setCurrent('3');
+    expect(list()).not.toContain('2');
+    action.session.updateDrafts('3');
+    await action.session.setCurrent('7');
+    expect(kept()).toBe('5 7');
+  },
+);
+
+test.each<[string, (page: Awaited<ReturnType<typeof start>>) => void, string]>([
+  ['nothing', () => {}, ''],
+  [
+    'a message',
+    ({ action }) => action.session.mergeSesInfo('2', { maxServerId: '30', mark: 1 }),
+    '2',
+  ],
+  [
+    'new text',
+    ({ action }) =>
+      action.session.updateDrafts('2', { txt: 'Dear Li', msgs: [{ key: 'txt', val: 'Dear Li' }] }),
+    '2',
+  ],
+])('after %s has come, what the user removed by hand is: "%s"', async (_, happens, left) => {
+  const page = await start();
+  const { sync, list, action, state } = page;
+  server.entries = [entry('2', 20)];
   await sync();
-  await action.session.setCurrent('2');
-  await action.session.readDraft('3');
-  action.session.updateDrafts('3', { txt: 'Dear', msgs: [{ key: 'txt', val: 'Dear' }] });
-  for (const sessionId of ['3', '4', '2']) bus.emit('updateOnlySessionData', { sessionId });
-  await expect.poll(list).toBe('3');
-  expect(state.session.current).toBe('-1');
+  action.session.updateDrafts('2', { txt: 'Dear', msgs: [{ key: 'txt', val: 'Dear' }] });
+  server.deleting = () => happens(page);
+  await action.session.deleteSession('2');
+  expect(list()).toBe(left);
+  expect(state.session.drafts.has('2')).toBe(left !== '');
 });
 
 test('what was read without the server stays read, and the server hears of it once it is back', async () => {

@@ -176,10 +176,20 @@ export function listSync(
       updateTime,
       sortWeight: Math.max(Number(updateTime) || 0, sortWeight),
     }));
-    const others = isPartial ? state.sessionList.filter(({ id }) => !received.has(id)) : [];
+    const others = state.sessionList.filter(
+      ({ id }) =>
+        !received.has(id) && (isPartial || removing.staysHere(id, { session: before.get(id) })),
+    );
     removedIds.drop(received);
+    for (const id of received.keys()) removing.isBack(id);
     if (isPartial) state.sessionInfo.merge(received);
-    else state.sessionInfo.replace(received);
+    else {
+      const kept = others.flatMap(({ id }) => state.sessionInfo.get(id) ?? []);
+      state.sessionInfo.replace(
+        new Map([...kept.map((one) => [one.id, one] as const), ...received]),
+      );
+      askAgain(kept);
+    }
     // Of those that were written to in the same second, the one with the newest message comes first.
     const newestOf = ({ id }: SessionListEntry) =>
       -BigInt(state.sessionInfo.get(id)?.maxServerId || 0);
@@ -193,15 +203,22 @@ export function listSync(
     const cursor = cursorFor(query);
     const before = new Map(state.sessionInfo);
     const hasCrossed = marks.crossing();
+    const kept: SessionRecord[] = [];
     const answer: Rec = await io().sessionList.GoSyncSessionList({
       ...cursor,
       sceneName: SCENE,
       limit: PAGE,
       filterFun: action((entries: Rec[]) => {
-        if (counts()) dropEntries(entries, removing.removeSesInfo);
+        if (!counts()) return;
+        dropEntries(entries, (id, isLeft) => {
+          removing.removeElsewhere(id, { session: before.get(id) }, isLeft);
+          const session = state.sessionInfo.get(id);
+          if (session) kept.push(session);
+        });
       }),
     });
     if (!isResSuccess(answer) || !counts()) return answer;
+    if (cursor.cli_conversation_uc !== undefined) askAgain(kept);
     const isAnew = query.isIgnoreUc === true && query.isUserRefresh === true;
     if (isAnew) {
       removedIds.set([]);
@@ -213,6 +230,11 @@ export function listSync(
     for (const id of unread ?? []) if (hasCrossed(id)) tellCount(id);
     if (isTaken) onListed();
     return answer;
+  }
+
+  /** Once: where the server has no such conversation, the count of here stays. */
+  function askAgain(kept: readonly SessionRecord[]): void {
+    for (const { id, isLocalSes } of kept) if (!isLocalSes) void getOnlySession({ sessionId: id });
   }
 
   /** One after the other: an older answer must not write over a newer one. */
@@ -231,6 +253,7 @@ export function listSync(
     const entry = record(answer.datas);
     const type = text(entry.conversation_type);
     if (type && type !== UNKNOWN_TYPE && isShown(entry)) {
+      removing.isBack(sessionId);
       const session = formatSessionData(state, entry);
       if (!counts() || isRemoved(session, before)) return answer;
       const isMore = hasMore(session, state.sessionInfo.get(sessionId));
