@@ -224,3 +224,26 @@ test('the sender hears that a message was read once it has been in view', async 
   await page.getByText('1条未读消息').click();
   await expect.poll(() => isRead('今晚发布')).toBe(true);
 });
+
+test('what came while the user looked at his contacts is read once the messages are back in view', async () => {
+  await toEnd();
+  await page.getByTitle('通讯录', { exact: true }).click();
+  await write('你在吗');
+  const mark = () =>
+    inStore(reader, ({ state }, id) => state.session.sessionInfo.get(id)?.mark, group);
+  await expect.poll(mark).toBe(1);
+  await page.getByTitle('聊天', { exact: true }).click();
+  await expect.poll(() => known('你在吗').readers.has(reader.uid)).toBe(true);
+  expect(await mark()).toBe(0);
+});
+
+test('the way to the unread messages leads to the first of them, whatever has come since', async () => {
+  await page.locator(`.im-session-list [data-sid]:not([data-sid="${group}"])`).first().click();
+  for (let number = 1; number <= 10; number += 1) await write(`午 ${number}`);
+  await page.locator(`[data-sid="${group}"]`).click();
+  await page.getByText('10条未读消息').waitFor();
+  for (let number = 1; number <= 5; number += 1) await write(`晚饭 ${number}`);
+  await message('晚饭 5').waitFor();
+  await page.getByText('10条未读消息').click();
+  await page.locator('.msg-bubble-box-search').getByText('午 1', { exact: true }).waitFor();
+});

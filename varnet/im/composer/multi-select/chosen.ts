@@ -9,7 +9,7 @@ type Chosen = Readonly<MessageRecord>;
 export const typeOf = ({ msg }: Pick<Chosen, 'msg'>): string => text(msg.r?.type) ?? '';
 
 /**
- * The ticked messages as they are now, the oldest first. One that is no longer here counts as it was;
+ * The ticked messages as they are now, in the order of their conversation. One that is no longer here counts as it was;
  * one that was recalled meanwhile is nobody's to hand on.
  */
 export function chosenIn(sessionId: string): Chosen[] {
@@ -18,5 +18,5 @@ export function chosenIn(sessionId: string): Chosen[] {
     ([id, copy]) => messageInfo.get(id) ?? copy,
   );
   const messages = now.filter((message) => typeOf(message) !== kinds.tip.type);
-  return sortBy(messages, ({ time }) => Number(time));
+  return sortBy(messages, [({ time }) => Number(time), ({ msgOrder }) => Number(msgOrder)]);
 }

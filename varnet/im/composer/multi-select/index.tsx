@@ -52,12 +52,9 @@ export const MultiSelectBar = observer(function MultiSelectBar({
 }: {
   session: Readonly<SessionRecord>;
 }) {
-  const { getMultiSelectMsgIds, closeMultiSelect } = store.action.message;
-  const end = () => closeMultiSelect(session.id);
+  const end = () => store.action.message.closeMultiSelect(session.id);
   const selection = { session, messages: chosenIn(session.id), end };
-  const told = getText('multiSelect.chosen', '已选中 $0 条消息', [
-    getMultiSelectMsgIds(session.id).length,
-  ]);
+  const told = getText('multiSelect.chosen', '已选中 $0 条消息', [selection.messages.length]);
   return (
     <footer className="im-footer multi-select" style={{ height: footerHeight() }}>
       <div className="multi-head">

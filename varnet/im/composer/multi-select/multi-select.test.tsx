@@ -48,11 +48,17 @@ async function start(names: string, mainInfo = {}) {
   const { message } = page.action;
   runInAction(() => page.state.session.sessionInfo.set('20', GROUP));
   message.openMultiSelect('20');
-  // The last one is the oldest.
+  // The last one is the oldest, of each two that were written within a second.
   names.split(' ').forEach((name, at) => {
     const [type, dt] = messages[name] ?? [1, []];
     const msg = { r: { type: String(type) }, u: { uid: '5', n: '李四' }, dt };
-    const record: MessageRecord = { serverId: name, type: String(type), time: 90 - at, msg };
+    const record: MessageRecord = {
+      serverId: name,
+      type: String(type),
+      time: 90 - Math.floor(at / 2),
+      msgOrder: String(90 - at),
+      msg,
+    };
     message.messageUpdate(name, record);
     message.addMultiSelect('20', name);
   });
@@ -78,6 +84,7 @@ test.each([
 
 test('messages go on as one, the oldest first, and what was recalled meanwhile stays', async () => {
   const { isOpen } = await start('card text recalled');
+  expect(screen.getByRole('status').textContent).toBe('已选中 2 条消息');
   await press('合并转发');
   const [request] = forwardMessage.mock.lastCall ?? [];
   expect(request?.messages).toEqual([

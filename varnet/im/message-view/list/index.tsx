@@ -53,7 +53,7 @@ const Messages = observer(function Messages(props: MessagesProps) {
   const { searchId, hisMsgsTopNoMore, isHisListMod } = store.state.message;
   const { rows } = reading;
 
-  useEffect(() => place.watch(), [place]);
+  useEffect(() => place.watch(() => reading.look(true)), [place, reading]);
   useEffect(() => reading.start(), [reading]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: also the rows may bring who is looked for
   useLayoutEffect(() => reading.drawn(), [reading, searchId, rows]);

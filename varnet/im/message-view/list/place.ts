@@ -39,10 +39,16 @@ export class ReadingPlace {
     return !this.box?.clientHeight;
   }
 
-  /** What the browser doesn't do: at the end, whatever changes its size, the user stays there. */
-  watch(): () => void {
+  /**
+   * What the browser doesn't do: at the end, whatever changes its size, the user stays there. `onShown` runs
+   * when the list comes back from behind another panel.
+   */
+  watch(onShown: () => void): () => void {
+    let wasHidden = this.isHidden;
     const observer = new ResizeObserver(() => {
       if (this.follows()) this.toEnd();
+      if (wasHidden && !this.isHidden) onShown();
+      wasHidden = this.isHidden;
     });
     if (this.box) observer.observe(this.box);
     if (this.box?.firstElementChild) observer.observe(this.box.firstElementChild);

@@ -12,6 +12,7 @@ import { bus } from '../../../shared/page';
 import { RightMenus } from '../../../shared/right-menus';
 import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
+import { isLater } from '../../store/ids';
 import type { MessageWindow } from '../../store/messages/state';
 import type { MessageConversation, MessageItemHandle } from '../item';
 import { HistoryLoad, type HistoryLoading } from './history-load';
@@ -52,6 +53,8 @@ export class Reading {
   /** So many of the newest messages are drawn. */
   room = ROOM;
 
+  /** The newest message when the conversation was opened: the unread ones end there. */
+  readonly #newestAtOpening: string;
   readonly #items = new Map<string, MessageItemHandle>();
   readonly #load = new HistoryLoad(action((loading) => (this.loading = loading)));
   readonly #pages;
@@ -62,9 +65,11 @@ export class Reading {
   #askedAbove?: string;
   #askedBelow?: string;
 
-  constructor({ id, type, mark }: Pick<SessionRecord, 'id' | 'type' | 'mark'>) {
+  constructor(session: Pick<SessionRecord, 'id' | 'type' | 'mark' | 'maxServerId'>) {
+    const { id, type, mark, maxServerId } = session;
     this.conversation = { id, type };
     this.topUnread = mark > IN_SIGHT ? mark : 0;
+    this.#newestAtOpening = maxServerId;
     this.#pages = historyPages(this.conversation, this.#load);
     this.#jumps = messageJumps({ items: this.#items, place: this.place, pages: this.#pages });
     makeObservable(this, {
@@ -102,7 +107,7 @@ export class Reading {
       if (!this.#jumps.isPending()) this.toNewest();
     };
     const returned = (isInactive: boolean) => {
-      if (!isInactive) this.#report();
+      if (!isInactive) this.look(true);
     };
     bus()?.on('msgListGoBottom', goToEnd);
     bus()?.on('inactiveChange', returned);
@@ -155,7 +160,12 @@ export class Reading {
   }
 
   toFirstUnread(): void {
-    this.#toLast(this.topUnread);
+    const wasThere = ({ id }: Row): boolean => {
+      const serverId = state.messageInfo.get(id)?.serverId;
+      return serverId !== undefined && !isLater(serverId, this.#newestAtOpening);
+    };
+    const end = this.rows.findLastIndex(wasThere) + 1;
+    this.#toLast(this.topUnread, this.rows.slice(0, end));
     this.closeTop();
   }
 
@@ -200,8 +210,8 @@ export class Reading {
   }
 
   /** To the first of so many newest messages that are still there. */
-  #toLast(count: number): void {
-    const row = this.rows.at(-count) ?? this.rows[0];
+  #toLast(count: number, rows: readonly Row[] = this.rows): void {
+    const row = rows.at(-count) ?? rows[0];
     if (row) store.action.message.setSearchId(row.id);
   }
 
