@@ -160,5 +160,6 @@ test('who has left has a card that says so', async () => {
   server.answerOnce('custom/userinfo', { err_code: '31' });
   server.answerOnce('2008', { err_code: '31' });
   await show('405');
-  await card('信息加载失败').waitFor();
+  await card('信息加载失败').getByRole('alert').getByText('重试').click();
+  await card('该账号已删除').waitFor();
 });

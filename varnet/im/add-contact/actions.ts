@@ -1,5 +1,6 @@
 import { debounce } from 'lodash-es';
 import { action } from 'mobx';
+import { isResSuccess } from '../../shared/answer';
 import { Latest } from '../../shared/latest';
 import { list, type Rec, record, text } from '../../shared/read';
 import { io } from '../store/io';
@@ -30,10 +31,12 @@ export function contactActions({ contact: state }: { contact: ContactState }) {
     const answer: Promise<Rec> = io().cloudContacts.GoSearchCorpsUser({ keyword, size: FEW });
     await answers.use(
       answer,
-      action(({ datas }) => {
+      action((found) => {
         state.loading = false;
+        state.isFailed = !isResSuccess(found);
+        if (state.isFailed) return;
         state.noMore = true;
-        state.corpsList = list(datas)
+        state.corpsList = list(found.datas)
           .map(readCorp)
           .map((corp) => ({ ...corp, hits: corp.hits.slice(0, FEW) }));
       }),
@@ -43,14 +46,18 @@ export function contactActions({ contact: state }: { contact: ContactState }) {
   const searchUsers = action('搜索公司下成员', async (): Promise<void> => {
     const { cid, keyword, corpsList } = state;
     if (!cid) return;
-    state.loading = true;
+    Object.assign(state, { loading: true, isFailed: false });
     const held = corpsList.find((corp) => corp.cid === cid)?.hits ?? [];
     const query = { target_cid: cid, from: held.length, keyword, size: PAGE_SIZE };
     const answer: Promise<Rec> = io().cloudContacts.GoSearchCorpUser(query);
     await answers.use(
       answer,
-      action(({ datas }) => {
+      action((given) => {
         state.loading = false;
+        state.isFailed = !isResSuccess(given);
+        // What was found before stays.
+        if (state.isFailed) return;
+        const { datas } = given;
         const found = readCorp(datas);
         state.noMore = found.hits.length < PAGE_SIZE;
         state.corpsList = datas ? [{ ...found, cid, hits: [...held, ...found.hits] }] : [];
@@ -70,14 +77,21 @@ export function contactActions({ contact: state }: { contact: ContactState }) {
   const search = action('触发搜索', (): void => {
     // What was asked for before is no longer what the user wants to see.
     answers.stop();
-    state.loading = true;
+    Object.assign(state, { loading: true, isFailed: false });
     run();
   });
 
   const clear = action('清空', (): void => {
     run.cancel();
     answers.stop();
-    Object.assign(state, { keyword: '', cid: '', corpsList: [], loading: false, noMore: false });
+    Object.assign(state, {
+      keyword: '',
+      cid: '',
+      corpsList: [],
+      loading: false,
+      noMore: false,
+      isFailed: false,
+    });
   });
 
   return {

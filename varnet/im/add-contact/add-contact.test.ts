@@ -39,10 +39,10 @@ test('a search waits for a pause, and only the newest answer shows', async () =>
   await pause();
   expect(GoSearchCorpsUser.mock.calls).toEqual([[{ keyword: 'li', size: 3 }]]);
 
-  GoSearchCorpsUser.mockResolvedValueOnce({ datas: [corp(5, '4')] });
+  GoSearchCorpsUser.mockResolvedValueOnce({ err_code: '0', datas: [corp(5, '4')] });
   actions.setKeyword('lin');
   await pause();
-  late.resolve({ datas: [] });
+  late.resolve({ err_code: '0', datas: [] });
   await pause();
   expect(contact).toMatchObject({ loading: false, noMore: true });
   expect(contact.corpsList).toEqual([{ cid: '5', name: 'Harbour', total: 4, hits: people(3) }]);
@@ -54,15 +54,15 @@ test('a search waits for a pause, and only the newest answer shows', async () =>
   expect(contact).toMatchObject({ keyword: '', loading: false, corpsList: [] });
 });
 
-test('an organisation is listed page after page, until one is short or fails', async () => {
+test('an organisation is listed page after page, until one is short; one that fails costs nothing', async () => {
   runInAction(() => {
     contact.keyword = 'li';
   });
-  GoSearchCorpUser.mockResolvedValueOnce({ datas: corp(20) });
+  GoSearchCorpUser.mockResolvedValueOnce({ err_code: '0', datas: corp(20) });
   actions.setCid('5');
   await pause();
   expect(contact.noMore).toBe(false);
-  GoSearchCorpUser.mockResolvedValueOnce({ datas: corp(7) });
+  GoSearchCorpUser.mockResolvedValueOnce({ err_code: '0', datas: corp(7) });
   await actions.searchUsers();
   expect(GoSearchCorpUser).toHaveBeenLastCalledWith({
     target_cid: '5',
@@ -74,11 +74,12 @@ test('an organisation is listed page after page, until one is short or fails', a
 
   GoSearchCorpUser.mockResolvedValueOnce({ err_code: '31' });
   await actions.searchUsers();
-  expect(contact).toMatchObject({ corpsList: [], loading: false });
+  expect(contact).toMatchObject({ isFailed: true, loading: false });
+  expect(contact.corpsList[0]?.hits.length).toBe(27);
 });
 
 test('who was added from the list can’t be added again', async () => {
-  GoSearchCorpsUser.mockResolvedValueOnce({ datas: [corp(2)] });
+  GoSearchCorpsUser.mockResolvedValueOnce({ err_code: '0', datas: [corp(2)] });
   actions.setKeyword('li');
   await pause();
   actions.setExternal('1', '1');

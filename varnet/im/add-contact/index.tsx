@@ -5,7 +5,9 @@ import { observer } from 'mobx-react';
 import { type UIEvent, useEffect, useState } from 'react';
 import { openDialog } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
+import { LoadFailed } from '../../shared/list-state';
 import { PanelTooltip } from '../../shared/panel-tooltip';
+import { RetryLink } from '../../shared/retry-link';
 import { SearchField } from '../../shared/search-field';
 import { SvgIcon } from '../../shared/svg-icon';
 import { loadingImage } from '../../shared/toast';
@@ -17,7 +19,7 @@ const PAGE_DELAY_MS = 300;
 const NEAR_END = 10;
 const CLOSE = '-1';
 
-const { clear, setKeyword, searchUsers } = store.action.contact;
+const { clear, search, setKeyword, searchUsers } = store.action.contact;
 
 const KeywordField = observer(function KeywordField() {
   const { keyword, loading } = store.state.contact;
@@ -54,23 +56,32 @@ const Loading = () => (
 );
 
 /** What stands below the last person found. */
-function End({ loading, noMore }: { loading: boolean; noMore: boolean }) {
+const End = observer(function End() {
+  const { loading, noMore, isFailed } = store.state.contact;
   if (loading) return <Loading />;
+  if (isFailed) {
+    return (
+      <>
+        {getText('error.serverError', '连接服务器失败，请检查网络后重试')}
+        <RetryLink onClick={() => void searchUsers()} />
+      </>
+    );
+  }
   return noMore
     ? getText('addContact.end', '已经是最后一个了')
     : getText('addContact.next', '- 加载更多 -');
-}
+});
 
 const List = observer(function List() {
-  const { corpsList, loading, noMore } = store.state.contact;
+  const { corpsList, loading, isFailed } = store.state.contact;
   const [loadMore] = useState(() => debounce(() => void searchUsers(), PAGE_DELAY_MS));
   useEffect(() => () => loadMore.cancel(), [loadMore]);
 
   const follow = ({ currentTarget }: UIEvent<HTMLElement>): void => {
-    const { cid, loading, noMore } = store.state.contact;
+    const { cid, loading, noMore, isFailed } = store.state.contact;
     const { scrollTop, clientHeight, scrollHeight } = currentTarget;
     const isNearEnd = scrollTop + clientHeight + NEAR_END >= scrollHeight;
-    if (cid && !loading && !noMore && isNearEnd) loadMore();
+    if (cid && !loading && !noMore && !isFailed && isNearEnd) loadMore();
   };
   return (
     <div className="addcontact-list" onScroll={follow}>
@@ -79,10 +90,11 @@ const List = observer(function List() {
       ))}
       {corpsList.some(({ hits }) => hits.length > 0) && (
         <p className="list-end">
-          <End loading={loading} noMore={noMore} />
+          <End />
         </p>
       )}
-      {corpsList.length === 0 && (
+      {corpsList.length === 0 && isFailed && <LoadFailed retry={search} />}
+      {corpsList.length === 0 && !isFailed && (
         <p className="state" role="status">
           {loading ? <Loading /> : getText('addContact.noResult', '没有符合条件的查询结果')}
         </p>

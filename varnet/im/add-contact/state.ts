@@ -19,6 +19,8 @@ export class ContactState {
   /** A search is waiting or running. */
   loading = false;
   noMore = false;
+  /** The server gave no answer to the last question. */
+  isFailed = false;
 
   constructor() {
     guardState(this);

@@ -79,6 +79,7 @@ function Card({ uid = '', inline = false, isAdd = false, root }: PersonalProps) 
             isAdd={isAdd}
             onClose={onClose}
             onUpdateUserInfo={onUpdateUserInfo}
+            onRetry={getUserInfo}
           />
           <PersonalFoot person={person} onClose={onClose} />
           <div className="personal-tools">

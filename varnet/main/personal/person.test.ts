@@ -7,7 +7,14 @@ beforeEach(() => void fakePage({ login: { uid: '1' } }));
 afterEach(clearPage);
 
 type Flag =
-  'isSelf' | 'isRobot' | 'isOneCompany' | 'isExternalUser' | 'isAddFriends' | 'isDel' | 'isIdle';
+  | 'isSelf'
+  | 'isRobot'
+  | 'isOneCompany'
+  | 'isExternalUser'
+  | 'isAddFriends'
+  | 'isDel'
+  | 'isIdle'
+  | 'isFailed';
 const active = { err_code: '0', datas: { user_info: { status: '1' } } };
 const disabled = { err_code: '0', datas: { user_info: { status: '0' } } };
 
@@ -19,7 +26,7 @@ test.each<[name: string, user: Person['userInfo'], profile: unknown, expected: F
   ['a stranger who has left', { uid: '2', oneCompany: '0' }, disabled, ['isIdle']],
   ['a robot', { uid: '2', oneCompany: '0', label: '1' }, active, ['isRobot', 'isOneCompany']],
   ['a deleted account', {}, { err_code: '10003012' }, ['isDel']],
-  ['somebody who couldn’t be loaded', {}, { err_code: '31' }, []],
+  ['somebody who couldn’t be loaded', {}, { err_code: '31' }, ['isFailed']],
 ])('%s', (_name, user, profile, expected) => {
   const person = personOf(user.uid ?? '2', user, profile);
   const flags = Object.entries(person).filter(([, value]) => value === true);

@@ -27,6 +27,8 @@ export interface Person {
   isAddFriends: boolean;
   isDel: boolean;
   isIdle: boolean;
+  /** The profile couldn't be had. */
+  isFailed: boolean;
 }
 
 export function personOf(uid: string, userInfo: Person['userInfo'], answer: unknown): Person {
@@ -49,6 +51,7 @@ export function personOf(uid: string, userInfo: Person['userInfo'], answer: unkn
     isOneCompany,
     isDel,
     isIdle,
+    isFailed: !isDel && !isResSuccess(answer),
     isAddFriends: isThere && !isSelf && !isOneCompany && !isExternalUser,
     host_cid: userInfo.department?.[0]?.companyId ?? '',
   };

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 import { useLatest } from '../../shared/latest';
 import { imAction, imState } from '../../shared/page';
+import { useReconnect } from '../../shared/use-reconnect';
 import { store } from '../store';
 import { type Person, personOf, withValues } from './person';
 
@@ -36,12 +37,13 @@ export function usePerson(uid: string) {
   const getUserInfo = useCallback(
     () =>
       latest.use(load(uid), (found) => {
-        setPerson(found);
+        setPerson((shown) => (found.isFailed && shown && !shown.isFailed ? shown : found));
         refreshSession(found);
       }),
     [uid, latest],
   );
   useEffect(() => void getUserInfo(), [getUserInfo]);
+  useReconnect(getUserInfo, person?.isFailed === true);
   const onUpdateUserInfo = useCallback((values: Readonly<Record<string, string>>): void => {
     setPerson((shown) => shown && withValues(shown, values));
   }, []);

@@ -1,3 +1,5 @@
+import { getText } from '../../../shared/lang';
+import { RetryLink } from '../../../shared/retry-link';
 import type { Person } from '../person';
 import { itemsOf } from '../person';
 import { AddContactBar } from './add-contact-bar';
@@ -17,15 +19,23 @@ interface PersonalBodyProps {
   isAdd: boolean;
   onClose(): void;
   onUpdateUserInfo(values: Readonly<Record<string, string>>): void;
+  onRetry(): void;
 }
 
 /** What is known of the person, row by row. */
-export function PersonalBody({ person, isAdd, onClose, onUpdateUserInfo }: PersonalBodyProps) {
-  const { uid, isSelf, isAddFriends } = person;
+export function PersonalBody(props: PersonalBodyProps) {
+  const { person, isAdd, onClose, onUpdateUserInfo, onRetry } = props;
+  const { uid, isSelf, isAddFriends, isFailed } = person;
   // The first group is what the head shows.
   const items = itemsOf(person).slice(1).flat();
   return (
     <>
+      {isFailed && (
+        <p className="personal-failed" role="alert">
+          {getText('error.serverError', '连接服务器失败，请检查网络后重试')}
+          <RetryLink onClick={onRetry} />
+        </p>
+      )}
       <dl className="personal-body detail-rows">
         {(!isSelf || Boolean(globalThis._wvq_selfAlias)) && <AliasRows person={person} />}
         {items.map((item) => (
