@@ -534,3 +534,25 @@ test('a strong notice goes to the members that were ticked', async () => {
   const notice = page.locator('.im-content-list-item', { hasText: 'Server room is hot' });
   await notice.getByText('王小明').waitFor();
 });
+
+test('two people with one name, and names with an "@", stay who they are when the text is read anew', async () => {
+  const at = [
+    { uid: '7', name: '张伟' },
+    { uid: '9', name: '张伟' },
+    { uid: '5', name: '王小明@上海' },
+  ];
+  const mentioned = () =>
+    page.evaluate(() => window._msgInputCom?.richValue.at.map(({ uid }) => uid).join(' '));
+  await page.evaluate((people) => {
+    const val = people.map(({ name }) => `@${name}\u2004`).join(' ');
+    window._msgInputCom?.insertRichValue({ msgs: [{ key: 'txt', val }], at: people });
+  }, at);
+  expect(await mentioned()).toBe('7 9 5');
+  await row(COLLEAGUE).click();
+  await row(GROUP).click();
+  await expect.poll(mentioned).toBe('7 9 5');
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Control+x');
+  await page.keyboard.press('Control+v');
+  await expect.poll(mentioned).toBe('7 9 5');
+});

@@ -1,11 +1,10 @@
+import { MENTION_END } from '../../../shared/messages/html/mention-end';
 import type { Emoji } from '../../store/emo';
 import type { Mention, PictureItem } from './api';
 
 /** The editing area: whoever wants to know whether a node belongs to an editor looks for it. */
 export const AREA_CLASS = 'msg-rich-text-inner';
 
-/** Ends a mention: a blank that nobody types. */
-const MENTION_END = '\u2004';
 /** Without it the caret couldn't stand in front of a mention that nothing precedes in its line. */
 export const GUARD = '\u200B';
 

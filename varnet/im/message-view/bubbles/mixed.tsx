@@ -1,9 +1,11 @@
 import { classNames } from 'component-kit/class-names';
+import { sumBy } from 'lodash-es';
 import { observer } from 'mobx-react';
 import {
   type ImageContent,
   innerHtml,
   kinds,
+  MENTION_END,
   type MixedPart,
   mentionedIn,
   msgTxt2html,
@@ -31,19 +33,24 @@ const RETRY_MS = 500;
 
 interface MixedTextProps {
   text: string;
+  /** How many mentions stand in the parts before it. */
+  mentionsBefore: number;
   message: BubbleProps;
 }
 
-const MixedText = observer(function MixedText({ text, message }: MixedTextProps) {
+const MixedText = observer(function MixedText(props: MixedTextProps) {
+  const { text, mentionsBefore, message } = props;
   if (text === '\n') return <br />;
   const { msg, readUids } = message.data;
   const readers = readUids?.map(String);
+  const all = mentionedIn(msg);
+  const people = [...all.slice(mentionsBefore), ...all.slice(0, mentionsBefore)];
   return (
     <span
       className="mixed-text"
       // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
       dangerouslySetInnerHTML={innerHtml(
-        msgTxt2html(text, mentionedIn(msg), emojis(), message.keyword, readers),
+        msgTxt2html(text, people, emojis(), message.keyword, readers),
       )}
     />
   );
@@ -87,6 +94,9 @@ function textOf(part: MixedPart, before?: MixedPart): string {
   return before && 'image' in before && text !== '\n' ? text.replace(/^\n/, '') : text;
 }
 
+const mentionsIn = (parts: readonly MixedPart[]): number =>
+  sumBy(parts, (part) => ('text' in part ? (part.text?.split(MENTION_END).length ?? 1) - 1 : 0));
+
 const isLong = (part: MixedPart): part is { text: string } =>
   'text' in part && (part.text?.length ?? 0) > HUGE_TEXT;
 
@@ -110,7 +120,12 @@ export function MixedMessage(props: BubbleProps) {
           return 'image' in part && part.image ? (
             <MixedPicture key={key} image={part.image} message={props} />
           ) : (
-            <MixedText key={key} text={textOf(part, shown[index - 1])} message={props} />
+            <MixedText
+              key={key}
+              text={textOf(part, shown[index - 1])}
+              mentionsBefore={mentionsIn(shown.slice(0, index))}
+              message={props}
+            />
           );
         })}
       </div>

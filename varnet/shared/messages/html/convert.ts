@@ -3,7 +3,7 @@ import type { Person } from '../../types';
 import { CodeBlocks } from './code-block';
 import { encodeAttribute, encodeBlanks, encodeHTML, unkonwnMsg } from './escape';
 import { type FoundLink, findLinks } from './links';
-import { type Mentions, mentionHtml, mentionsOf, nameToId } from './mentions';
+import { Mentions, mentionHtml, nameToId } from './mentions';
 
 /** Patterns of the marks inside message texts, as the composer uses them too. */
 export const atRegStr = '@([^@\\u2004]+)\\u2004';
@@ -64,7 +64,7 @@ class Converter {
 
   constructor(text: string, options: Conversion) {
     this.#options = options;
-    this.#mentions = mentionsOf(options.people);
+    this.#mentions = new Mentions(options.people);
     this.#readers = options.readers && new Set(options.readers);
     this.#text = nameToId(text, this.#mentions);
   }
@@ -96,7 +96,7 @@ class Converter {
 
   #mention(at: number): void {
     this.#match(AT, at, (typed) => {
-      const person = this.#mentions.get(typed);
+      const person = this.#mentions.get(typed)?.[0];
       if (!person) return undefined;
       const span = this.#spans.get(typed) ?? mentionHtml(person, typed, this.#readers);
       this.#spans.set(typed, span);

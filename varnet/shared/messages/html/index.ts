@@ -1,6 +1,6 @@
 import './message-html.css';
 
-export { atRegStr, codeRegStr, type EmojiMap, emojiRegStr } from './convert';
+export { codeRegStr, type EmojiMap, emojiRegStr } from './convert';
 export {
   decodeHTML,
   encodeHTML,
@@ -12,5 +12,6 @@ export {
 export { imgMark2HTML } from './illustrations';
 export { innerHtml } from './inner-html';
 export { getHighKws, highlightMsgHtmlKeyword } from './keywords';
-export { mentionedIn } from './mentions';
+export { MENTION_END } from './mention-end';
+export { Mentions, mentionedIn } from './mentions';
 export { msgTxt2html } from './msg-txt-to-html';

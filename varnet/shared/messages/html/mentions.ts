@@ -2,57 +2,78 @@ import { getText } from '../../lang';
 import { list, record } from '../../read';
 import type { MessageBody, Person } from '../../types';
 import { encodeAttribute, encodeHTML } from './escape';
+import { MENTION_END } from './mention-end';
 
 /** Whom a message mentions, as the server says or, until then, as it was written. */
 export const mentionedIn = ({ at, client_at }: Partial<MessageBody>): Person[] =>
   list(at ?? client_at).map(record);
-
-/** Ends the name in a mention: a blank that nobody types. */
-const END = '\u2004';
 
 /** Names with more "@" signs than this are not looked for. */
 const SIGNS_AT_MOST = 8;
 
 const nameOf = ({ name, n }: Person): string => name || n || '';
 
-/** The people that a text mentions, found by name or id as they stand in the escaped text. */
-export type Mentions = ReadonlyMap<string, Person>;
-
-export function mentionsOf(people: readonly Person[]): Mentions {
-  const found = new Map<string, Person>();
-  for (const person of people) {
-    for (const key of [nameOf(person), person.uid].map(encodeHTML)) {
-      if (key && !found.has(key)) found.set(key, person);
-    }
-  }
-  return found;
+interface Mention {
+  /** Where it begins. */
+  at: number;
+  uid: string;
+  name: string;
 }
 
-/** The mention that ends a piece of text: its place, and whom it names. */
-function lastMention(piece: string, mentions: Mentions): { at: number; uid: string } | undefined {
-  let found: { at: number; uid: string } | undefined;
-  let at = piece.length;
-  for (let signs = 0; signs < SIGNS_AT_MOST && at > 0; signs += 1) {
-    at = piece.lastIndexOf('@', at - 1);
-    if (at < 0) break;
-    const uid = mentions.get(piece.slice(at + 1))?.uid;
-    if (uid) found = { at, uid };
+/**
+ * The people that a text mentions, by their names or ids as they stand there. Several may have one name: the
+ * mentions take them in their order, and the last of them again when there are no more, since some clients
+ * list a person once.
+ */
+export class Mentions {
+  readonly #known = new Map<string, Person[]>();
+
+  constructor(people: readonly Person[], written: (name: string) => string = encodeHTML) {
+    for (const person of people) {
+      const keys = new Set([nameOf(person), person.uid].map((key) => key && written(key)));
+      for (const key of keys)
+        if (key && person.uid) this.#known.set(key, [...(this.get(key) ?? []), person]);
+    }
   }
-  return found;
+
+  get isEmpty(): boolean {
+    return this.#known.size === 0;
+  }
+
+  get(key: string): Person[] | undefined {
+    return this.#known.get(key);
+  }
+
+  /** The mention that ends a piece of text, by the longest name that fits. */
+  take(piece: string): Mention | undefined {
+    let key = '';
+    let start = 0;
+    let at = piece.length;
+    for (let signs = 0; signs < SIGNS_AT_MOST && at > 0; signs += 1) {
+      at = piece.lastIndexOf('@', at - 1);
+      if (at < 0) break;
+      const written = piece.slice(at + 1);
+      if (this.get(written)) [key, start] = [written, at];
+    }
+    const [person, ...others] = this.get(key) ?? [];
+    if (!person?.uid) return undefined;
+    if (others.length > 0) this.#known.set(key, others);
+    return { at: start, uid: person.uid, name: nameOf(person) || key };
+  }
 }
 
 /** Puts ids in place of names, and a blank in front of a mention that follows a word. */
 export function nameToId(text: string, mentions: Mentions): string {
-  if (mentions.size === 0 || !text.includes(END)) return text;
-  const pieces = text.split(END);
+  if (mentions.isEmpty || !text.includes(MENTION_END)) return text;
+  const pieces = text.split(MENTION_END);
   const rest = pieces.pop() ?? '';
   const changed = pieces.map((piece) => {
-    const mention = lastMention(piece, mentions);
-    if (!mention) return piece + END;
+    const mention = mentions.take(piece);
+    if (!mention) return piece + MENTION_END;
     const before = piece.slice(0, mention.at);
     const gap = /\S/.test(before.slice(-1)) ? ' ' : '';
     // An id comes from outside as a name does, and this text is not escaped again.
-    return `${before}${gap}@${encodeHTML(mention.uid)}${END}`;
+    return `${before}${gap}@${encodeHTML(mention.uid)}${MENTION_END}`;
   });
   return changed.join('') + rest;
 }

@@ -67,6 +67,22 @@ test('a mention shows whom it names, and whether they have read it', () => {
   expect(msgTxt2html(text)).toBe(text);
 });
 
+test('of several people with one name, each mention means the next', () => {
+  const people = [
+    { uid: '7', name: '张伟' },
+    { uid: '8', name: '上海' },
+    { uid: '9', name: '张伟' },
+    { uid: '5', name: '王小明@上海' },
+  ];
+  const box = document.createElement('div');
+  const text = ['张伟', '王小明@上海', '张伟', '上海', '张伟']
+    .map((name) => `@${name}${AT}`)
+    .join('');
+  box.innerHTML = msgTxt2html(text, people);
+  const ids = [...box.querySelectorAll('[data-id]')].map((span) => span.getAttribute('data-id'));
+  expect(ids).toEqual(['7', '5', '9', '8', '9']);
+});
+
 test.each(['<b>x</b>', 'A$&B (c)', 'a@b', '"onclick="x'])('%s can be mentioned', (name) => {
   const box = document.createElement('div');
   box.innerHTML = msgTxt2html(`@${name}${AT}`, [{ uid: '7', name }]);
