@@ -70,6 +70,8 @@ export interface RunningServer {
   answerOnce(name: string, answer: Answer): void;
   /** The next request of that name is handled, but its answer waits: for `ms`, or for the call of the result. */
   hold(name: string, ms?: number): () => void;
+  /** Every request of these names is answered so many milliseconds late, until told to `forget`. */
+  slow(names: readonly string[], ms: number): void;
   /** The next request of that name gets no answer: it was lost on its way, or its answer was. */
   lose(name: string, lost?: Loss): void;
   /** So many requests of that name are answered as usual, before what is asked for next happens. */
@@ -198,6 +200,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     push: (uid, command, record) => hub.push(uid, command, record),
     answerOnce: (name, made) => script.answerOnce(name, made),
     hold: (name, ms) => script.hold(name, ms),
+    slow: (names, ms) => script.slow(names, ms),
     pass: (name, count = 1) => script.pass(name, count),
     lose: (name, lost = 'answer') => script.lose(name, lost),
     forget: () => script.forget(),

@@ -23,6 +23,7 @@ interface Rule {
 export class Script {
   readonly requests: ReceivedRequest[] = [];
   readonly #rules = new Map<string, Rule[]>();
+  readonly #delays = new Map<string, number>();
   readonly #paces: FilePace[] = [];
   readonly #waiting: { name: string; found: (request: ReceivedRequest) => void }[] = [];
 
@@ -63,12 +64,17 @@ export class Script {
     for (let at = 0; at < count; at += 1) this.#add(name, {});
   }
 
+  slow(names: readonly string[], ms: number): void {
+    for (const name of names) this.#delays.set(name, ms);
+  }
+
   lose(name: string, lost: Loss): void {
     this.#add(name, { lost });
   }
 
   forget(): void {
     this.#rules.clear();
+    this.#delays.clear();
   }
 
   paceFile(pace: FilePace): void {
@@ -81,7 +87,10 @@ export class Script {
 
   /** The rule for a request that has just come in, used up by it. */
   take(name: string): Rule | undefined {
-    return this.#rules.get(name)?.shift();
+    const rule = this.#rules.get(name)?.shift();
+    const ms = this.#delays.get(name);
+    if (rule || ms === undefined) return rule;
+    return { wait: new Promise((done) => setTimeout(done, ms)) };
   }
 
   #add(name: string, rule: Rule): void {

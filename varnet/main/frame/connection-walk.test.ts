@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+
+import { runInAction } from 'mobx';
 import {
   type Answer,
   html,
@@ -8,7 +10,11 @@ import {
   startServer,
   status,
 } from 'server';
-import { afterEach, beforeEach, describe, expect, it, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, test, vi } from 'vitest';
+import clientIdentity from '../../shared/app-config';
+import lang from '../../shared/lang';
+import { record } from '../../shared/read';
+import zh from '../../texts/zh.json';
 import { io } from '../io';
 import { store } from '../store';
 import { drawConnectionBar } from './connection-bar.fake';
@@ -57,6 +63,8 @@ async function logIn(account: string = SAMPLE.account): Promise<void> {
   const [person] = (await loginInfo.verifyAccountsV2(asked)).datas as { auth_key: string }[];
   await loginInfo.login({ ip, login_type: '8', auth_key: person?.auth_key });
 }
+
+beforeAll(() => runInAction(() => Object.assign(lang, { data: zh })));
 
 beforeEach(async () => {
   vi.useFakeTimers();
@@ -208,12 +216,101 @@ describe('a server that says nothing', () => {
       server.hold(name);
       const isOver = vi.fn();
       void logIn().then(isOver);
-      expect(await within(MINUTE, () => isOver.mock.calls.length > 0)).toBe(true);
-      const isTold = () => Boolean(document.querySelector('.message-notice-error'));
-      expect(await within(1000, isTold)).toBe(true);
+      expect(await within(2 * MINUTE, () => isOver.mock.calls.length > 0)).toBe(true);
+      const isTold = () => document.body.textContent?.includes(zh.error.serverError) === true;
+      expect(await within(QUIET_MS, isTold)).toBe(true);
       expect(isLoggedOut()).toBe(true);
     },
   );
+});
+
+/** All that a way in asks for, and what is asked of the user who is in. */
+const EVERYTHING = [
+  'v2/login/getWay',
+  'v2/login/verifyAccounts',
+  'v2/login/getToken',
+  'v1/refreshToken',
+  'qrcode/getQrcode',
+  'qrcode/getAuthKey',
+  '1000',
+  '2008',
+];
+
+describe.each([16_000, 40_000])('a server that takes %i ms for each answer', (ms) => {
+  const tokens = () => server.received('v1/refreshToken').length;
+  const logons = () => server.received('1000').length;
+
+  async function leave(): Promise<void> {
+    monitor.stop();
+    await loginInfo.logout({ offline: true, networkErr: true });
+    expect(isOnline()).toBe(false);
+    server.slow(EVERYTHING, ms);
+  }
+
+  it('lets a user in with his password', async () => {
+    await leave();
+    await logIn();
+    expect([isOnline(), session.get('name')]).toEqual([true, '张三']);
+  });
+
+  it('lets a user in with a QR code', async () => {
+    await leave();
+    const key = io.login.ToGetQRcode.on(({ datas }) => loginInfo.loginQR(record(datas), false));
+    const code = await loginInfo.getQRCode({ ...clientIdentity, ip: server.address });
+    expect(code.err_code).toBe('0');
+    server.scanQrCode();
+    expect(await within(5 * ms, () => session.get('name') === '张三')).toBe(true);
+    expect(isOnline()).toBe(true);
+    io.login.ToGetQRcode.off(key);
+  });
+
+  it('lets a user in whom it knows from before', async () => {
+    await leave();
+    expect(await loginInfo.refresh()).toMatchObject({ isOk: true });
+    expect([isOnline(), tokens()]).toEqual([true, 1]);
+  });
+
+  it('has him back after a break, and hears of him', async () => {
+    const before = logons();
+    server.slow(EVERYTHING, ms);
+    server.dropLinks();
+    expect(await within(MINUTE, () => logons() > before)).toBe(true);
+    expect(await within(3 * ms, isOnline)).toBe(true);
+  });
+
+  it('renews his token', async () => {
+    server.slow(EVERYTHING, ms);
+    const token = session.get('token');
+    await monitor.refreshLogin(true);
+    expect([isOnline(), session.get('token') === token]).toEqual([true, false]);
+  });
+});
+
+test('a login without a profile keeps its link alive, however long it took to get there', async () => {
+  monitor.stop();
+  await loginInfo.logout();
+  server.slow(['v2/login/getToken', '1000'], 14_000);
+  server.hold('2008');
+  await logIn('lisi');
+  expect(session.get('token')).toBeFalsy();
+  const beats = server.received('100').length;
+  expect(await within(MINUTE, () => server.received('100').length > beats)).toBe(true);
+});
+
+test('a logon that is answered after everybody gave it up brings the user back, and is heard', async () => {
+  monitor.stop();
+  server.slow(['1000'], 2 * MINUTE);
+  const failed = vi.fn();
+  const back = vi.fn();
+  io.ToReLogonError.once(failed);
+  io.ToReLogon.once(back);
+  server.dropLinks();
+  expect(await within(2 * MINUTE, () => failed.mock.calls.length > 0)).toBe(true);
+  expect(back).not.toHaveBeenCalled();
+  expect(await within(2 * MINUTE, () => back.mock.calls.length > 0)).toBe(true);
+  const beats = server.received('100').length;
+  expect(await within(MINUTE, () => server.received('100').length > beats + 1)).toBe(true);
+  expect(isOnline()).toBe(true);
 });
 
 describe('while a token is renewed, the user', () => {

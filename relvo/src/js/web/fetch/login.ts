@@ -8,8 +8,8 @@ import { within } from '../../util/within';
 import { geData } from '../data-handle/main';
 import { endpoint } from './config';
 
-// The server holds the poll of a QR code for 10 s; whatever takes longer doesn't come any more.
-const ANSWER_WAIT_MS = 15_000;
+// As long as over the socket: a slow server lets its users in late, and not never.
+const ANSWER_WAIT_MS = 60_000;
 
 /** The login service answers at the address that the user gave, before any session is there. */
 function post(host: unknown, url: string, data: object, options?: RequestParam): CallHandle {

@@ -41,9 +41,9 @@ import {
 
 const go = decoratorTool('login');
 
-// Nobody waits longer for a login, whichever of its steps meets silence.
-const LOGIN_LIMIT_MS = 30_000;
-const PROFILE_WAIT_MS = 10_000;
+// A token and a logon may take a minute each, and both are asked for twice when a token has gone bad.
+const LOGIN_LIMIT_MS = 5 * 60_000;
+const KNOWN_PROFILE_WAIT_MS = 10_000;
 const FAREWELL_MS = 1000;
 
 /** What every login says about itself. `ip` is the address that the user gave. */
@@ -86,8 +86,10 @@ export class Login extends Socket {
     (event) => this.ToGetQRcode.trigger(event),
     (data) => this.GoLogin(data),
   );
-  /** The login that is on its way. */
+  /** The newest login. */
   #running = new AbortController();
+  /** It has logged on, and whoever asked for it still waits for the profile. */
+  #isUnheard = false;
 
   constructor(props: SocketProps) {
     super(props);
@@ -162,22 +164,35 @@ export class Login extends Socket {
   readonly GoSetDevType = go('GoSetDevType', (dev_type: string) => this.#keep({ dev_type }));
 
   #forget(): void {
+    this.#silence();
+    this.#running.abort('-9');
+    this.#isUnheard = false;
+    geData.tokenData = undefined;
+  }
+
+  #silence(): void {
     this.#keepAlive.stop();
     this.#logon.forget();
-    this.#running.abort('-9');
-    geData.tokenData = undefined;
+  }
+
+  /** A login that is reported as failed must leave no link that is logged on. */
+  #giveUp(code: '-5' | '-9'): void {
+    this.#running.abort(code);
+    if (!this.#isUnheard) return;
+    this.#isUnheard = false;
+    this.#silence();
+    this.#io.close();
   }
 
   /** One login at a time: a newer one ends it, and so do a logout and the limit, at whatever step. */
   async #run(request: TokenRequest, data: Device & Rec): Promise<Rec> {
-    this.#running.abort('-9');
-    const running = new AbortController();
-    const { signal } = running;
-    this.#running = running;
+    this.#giveUp('-9');
+    this.#running = new AbortController();
+    const { signal } = this.#running;
     const ended = new Promise<Rec>((resolve) => {
       signal.addEventListener('abort', () => resolve(getErr(signal.reason)));
     });
-    const timer = setTimeout(() => running.abort('-5'), LOGIN_LIMIT_MS);
+    const timer = setTimeout(() => this.#giveUp('-5'), LOGIN_LIMIT_MS);
     return Promise.race([ended, this.#logIn(request, data, signal)]).finally(() =>
       clearTimeout(timer),
     );
@@ -210,21 +225,25 @@ export class Login extends Socket {
     if (signal.aborted) return answer;
     if (!isSuccess(answer)) return failed(answer);
 
+    this.#keepAlive.start();
+    this.#isUnheard = true;
     const own = await this.#ownRecord(token);
     if (signal.aborted) return answer;
-    this.#keepAlive.start();
+    this.#isUnheard = false;
     return { ...answer, addr_conf: token.addr_conf, ...own };
   }
 
   async #ownRecord({ init_flag }: Rec): Promise<Rec> {
     const profile = geData.user_info;
+    const isKnown = Object.keys(profile).length > 0;
     const getUserInfo = getApi(this)(['user', 'GoGetUserInfo']);
     const asked = getUserInfo?.({ uids: [geData.uid], if_dept_list: '1' });
-    const answer = await within(PROFILE_WAIT_MS, Promise.resolve(asked ?? getErr('-1')));
+    const own: Promise<Rec> = Promise.resolve(asked ?? getErr('-1'));
+    const answer = await (isKnown ? within(KNOWN_PROFILE_WAIT_MS, own) : own);
     if (isSuccess(answer)) {
       const [user] = castArray(answer.users);
       Object.assign(profile, isRecord(user) && user, { init_flag });
-    } else if (Object.keys(profile).length === 0) {
+    } else if (!isKnown) {
       return { res: answer.res };
     }
     // The profile of an earlier login will do: its user must not be sent off for it.

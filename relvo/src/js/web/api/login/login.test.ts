@@ -170,6 +170,20 @@ it('logs nobody on who gave up while the link was opened', async () => {
   expect(server.received('1000')).toHaveLength(logons + 1);
 });
 
+it('leaves no link behind that a newer login took the place of, not even when that fails', async () => {
+  const letGo = server.hold('2008');
+  const asked = server.next('2008');
+  const first = logIn();
+  await asked;
+  expect(io.login.isLoggedOn).toBe(true);
+  server.answerOnce('v2/login/getToken', { err_code: '10000018' });
+  const second = io.login.GoLogin(device());
+  expect((await first).res).toMatchObject({ err_code: '-9' });
+  expect((await second).res).toMatchObject({ err_code: '10000018' });
+  expect(io.close()).toBe(false);
+  letGo();
+});
+
 it('forgets the last user’s profile, also when that of the next one does not come', async () => {
   expect(geData.user_info.name).toBe('张三');
   server.answerOnce('2008', { err_code: '1' });

@@ -1,14 +1,13 @@
 import { castArray } from 'lodash-es';
 import type { InitSockets } from '../../../entry/init-sockets';
 import { isSuccess } from '../../../helpers/is-success';
-import type { PlainRecord, Rec } from '../../../types';
+import type { PlainRecord, Rec, RequestOptions } from '../../../types';
 import { getErr } from '../../../util/fetch';
 import { emit, geData, socketSymbol } from '../../data-handle/main';
 import { login } from '../../protocol/login';
 import { loginLog } from './log';
 import { clearTokenExpTs } from './token';
 
-const LOGON_WAIT_MS = 15_000;
 // A refresh that fails must not run in circles with the next re-logon.
 const REFRESH_PAUSE_S = 60;
 
@@ -34,7 +33,7 @@ export class Logon {
     const close = () => void this.io.close();
     signal.addEventListener('abort', close);
     const stands = await this.#linkStands(signal);
-    const answer: Rec = stands ? await this.#send(record(), addData) : getErr('-4');
+    const answer: Rec = stands ? await this.#send(record(), { addData }) : getErr('-4');
     signal.removeEventListener('abort', close);
     if (signal.aborted) return answer;
     if (isSuccess(answer)) {
@@ -71,9 +70,9 @@ export class Logon {
     });
   }
 
-  async #send(data: PlainRecord, addData: Rec = {}): Promise<Rec> {
-    const request = { key: login.key, data, addData, timeoutDelay: LOGON_WAIT_MS } as const;
-    const answer = await this.io[socketSymbol][emit]({ ...request, logsOn: true });
+  async #send(data: PlainRecord, options: Pick<RequestOptions, 'addData' | 'fn'>): Promise<Rec> {
+    const request = { ...options, key: login.key, data, logsOn: true } as const;
+    const answer = await this.io[socketSymbol][emit](request);
     loginLog('logon', answer);
     return answer;
   }
@@ -87,10 +86,14 @@ export class Logon {
   #repeatAfterReconnects(record: () => PlainRecord): void {
     const key = this.io.ToReconnect.on(async () => {
       this.io.ToReLogoning.trigger({});
-      const answer = await this.#send(record());
       // Logged out meanwhile, or in again over another link.
-      if (key !== this.#reconnectKey) return;
-      if (isSuccess(answer)) return this.#succeeded(answer);
+      const isOver = () => key !== this.#reconnectKey;
+      // The link is logged on also when the answer came too late for whoever waited for it.
+      const fn = (answer: Rec) => {
+        if (!isOver() && isSuccess(answer)) this.#succeeded(answer);
+      };
+      const answer = await this.#send(record(), { fn });
+      if (isOver() || isSuccess(answer)) return;
       if (clearTokenExpTs(answer) && geData.server_time > this.#refreshAskedAt + REFRESH_PAUSE_S) {
         this.#refreshAskedAt = geData.server_time;
         answer.needRefreshToken = true;
