@@ -284,7 +284,8 @@ describe('the conversation list', () => {
     expect(answer).toMatchObject({
       srv_sesion_uc: '7',
       msg_conversation_info: [
-        { conversation_id: io.uid, unread_msg_num: '5', info: { name: expect.any(String) } },
+        // Of two pages that tell of it, the later one is newer.
+        { conversation_id: io.uid, unread_msg_num: '6', info: { name: expect.any(String) } },
         { conversation_id: '12', msg: [], setting: { top: '0', do_not_disturb: '1' } },
         { conversation_id: '20', explicit_flag: { at_msg: '1', emoji_msg: '1' } },
         { conversation_id: '30', info: {} },

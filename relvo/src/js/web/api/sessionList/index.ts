@@ -1,4 +1,4 @@
-import { mapValues, pick, toString as toText, uniqBy } from 'lodash-es';
+import { mapValues, pick, toString as toText } from 'lodash-es';
 import { ask, type Callback, type Scene } from '../../../helpers/ask';
 import { decoratorTool } from '../../../helpers/decorator-tool';
 import { isSuccess } from '../../../helpers/is-success';
@@ -121,7 +121,9 @@ export class SessionList extends Socket {
       ask(this, syncSessionList, cursor),
     );
     const entries = answers.flatMap((answer) => records(answer.msg_conversation_info));
-    return { ...first, msg_conversation_info: uniqBy(entries, 'conversation_id') };
+    // A conversation that changed meanwhile comes twice, and the later page knows more of it.
+    const newest = new Map(entries.map((entry) => [toText(entry.conversation_id), entry]));
+    return { ...first, msg_conversation_info: [...newest.values()] };
   }
 
   /** The entry of a one-to-one conversation may lag behind its newest message. */
