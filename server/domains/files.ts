@@ -15,10 +15,12 @@ interface Upload {
   hash: Hash;
   /** The last part on its way to the disk, while the client already sends the next one. */
   storing: Promise<void>;
+  /** The file that is made of it once all is held. Equal files share it, however many bring them. */
+  whole?: Promise<StoredFile>;
 }
 
 /** By digest and size, so that a second try finds what the first one brought. */
-const uploadsOf = perUser(() => new Map<string, Upload | StoredFile>());
+const uploadsOf = perUser(() => new Map<string, Upload>());
 
 const MOST_BYTES = 2 * 1024 ** 3;
 
@@ -32,6 +34,25 @@ function begin({ world }: Call): Upload {
     hash: createHash('md5'),
     storing: Promise.resolve(),
   };
+}
+
+/** Makes a file of an upload that holds all its parts, if they are what the digest says. */
+async function complete(upload: Upload, input: Fields, { world, me }: Call): Promise<StoredFile> {
+  await upload.storing;
+  const md5 = text(input.md5);
+  if (upload.hash.digest('hex') !== md5) {
+    throw new Refusal('10001016', '文件校验失败，请重新上传');
+  }
+  const name = text(input.filename);
+  return world.files.add({
+    fid: upload.fid,
+    name,
+    type: typeOf(name) ?? '',
+    size: upload.held,
+    md5,
+    owner: me.uid,
+    content: upload.parts,
+  });
 }
 
 /** Keeps a part that continues what is held; what was sent before isn't taken twice. */
@@ -105,34 +126,24 @@ export const endpoints: Endpoints = {
   'file/upload': async (input, call) => {
     const [part] = call.files;
     const size = number(input.size, -1);
-    const md5 = text(input.md5);
     if (!part || size < 0 || size > MOST_BYTES) throw new Refusal('10001011', '文件大小不符合要求');
     const uploads = uploadsOf(call.world, call.me.uid);
-    const key = `${md5}:${size}`;
+    const key = `${text(input.md5)}:${size}`;
     // Who begins anew names a whole part, however short the file is.
     const isAnew = text(input.reset) === '1';
     const upload = (!isAnew && uploads.get(key)) || begin(call);
-    if ('content' in upload) return finished(call, upload);
     uploads.set(key, upload);
 
+    // What can't be stored, or isn't what it says, is begun anew.
+    const forget = () => void (uploads.get(key) === upload && uploads.delete(key));
     await upload.storing;
     take(upload, part, isAnew ? `bytes=0-${part.size}` : text(input.partition));
-    // What can't be stored is begun anew.
-    upload.storing.catch(() => uploads.delete(key));
+    upload.storing.catch(forget);
     const { fid, held } = upload;
     if (held < size) return { status: '2', fid, size: String(held) };
-    await upload.storing;
-    if (uploads.get(key) !== upload) return { status: '2', fid, size: String(held) };
-    if (upload.hash.digest('hex') !== md5) {
-      uploads.delete(key);
-      throw new Refusal('10001016', '文件校验失败，请重新上传');
-    }
-    const name = text(input.filename);
-    const type = typeOf(name) ?? '';
-    const content = upload.parts;
-    const file = { fid, name, type, size, md5, owner: call.me.uid, content };
-    uploads.set(key, call.world.files.add(file));
-    return finished(call, file);
+    upload.whole ??= complete(upload, input, call);
+    upload.whole.catch(forget);
+    return finished(call, await upload.whole);
   },
 
   'file/get': (input, call) => (text(input.format) === 'binary' ? bytesOf : addressOf)(input, call),

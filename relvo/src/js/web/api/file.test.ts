@@ -48,3 +48,20 @@ it('uploads what is missing after the link was cut in the middle of a part', asy
   const digest = createHash('md5').update(new Uint8Array(content)).digest('hex');
   expect([digest, stored.md5]).toEqual([createHash('md5').update(bytes).digest('hex'), digest]);
 });
+
+it.each([0.2, 3.5])(
+  'brings equal files that are offered together, of %f parts, also when one is given up',
+  async (parts) => {
+    const bytes = randomBytes(parts * 1e6);
+    const offer = () => io.file.GoUpFile({ file: new File([bytes], 'plan.pdf') });
+    const givenUp = io.file.GoUpFile({
+      file: new File([bytes], 'plan.pdf'),
+      onProgress: ({ progress }) => progress > 0 && givenUp.abort(),
+    });
+    const stored = await Promise.all([offer(), offer(), offer(), offer()]);
+    expect(stored.map(({ status }) => status)).toEqual(['1', '1', '1', '1']);
+    const content = await fetch(String(stored[3]?.url)).then((answer) => answer.arrayBuffer());
+    expect(Buffer.from(content).equals(bytes)).toBe(true);
+    expect(await givenUp).toBeTruthy();
+  },
+);
