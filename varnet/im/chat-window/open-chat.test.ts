@@ -19,6 +19,8 @@ interface Given {
   type: '1' | '2';
   title?: string;
   cached?: number;
+  /** 1 for a robot. */
+  label?: number;
   /** What the server says of the person or the group. */
   info?: ReturnType<typeof answered>;
 }
@@ -26,21 +28,23 @@ interface Given {
 const entries = (length: number) =>
   Array.from({ length }, (_, order) => ({ id: String(order + 1), time: NOW, order }));
 
-async function open({ type, title = '项目组', cached = 0, info = answered() }: Given) {
+async function open({ type, title = '项目组', cached = 0, label, info = answered() }: Given) {
   const GoSyncMsg = vi.fn(async (_range?: unknown) => answered({ msg_list: [] }));
   const GoSyncGroupMemberList = vi.fn(async () => answered());
   const GoDelSessionList = vi.fn(async () => answered());
+  const GoBotReport = vi.fn(async () => answered());
+  const getUserInfo = vi.fn(async () => ({ users: [], ...info }));
   const page = await startStore({
     mainInfo: { locaIdxDb: false },
     io: {
       single: { GoSyncMsg },
       group: { GoSyncMsg, GoSyncGroupMemberList, GoGetInfo: async () => info },
-      sessionList: { GoDelSessionList },
+      sessionList: { GoDelSessionList, GoBotReport },
     },
-    action: { userInfo: { getUserInfo: async () => ({ users: [], ...info }) } },
+    action: { userInfo: { getUserInfo } },
   });
   const { action, state } = page;
-  action.session.update({ key: '5', value: { id: '5', type, title } });
+  action.session.update({ key: '5', value: { id: '5', type, title, label } });
   if (cached > 0) action.message.messageListUpdate('5', entries(cached));
   const { toast } = await import('../../shared/toast');
   const warning = vi.spyOn(toast, 'warning');
@@ -49,7 +53,8 @@ async function open({ type, title = '项目组', cached = 0, info = answered() }
   const leave = chat.start();
   await vi.advanceTimersByTimeAsync(10);
   const isThere = () => state.session.sessionInfo.has('5');
-  return { ...page, chat, leave, GoSyncMsg, GoSyncGroupMemberList, isThere, warning };
+  const asked = { GoSyncMsg, GoSyncGroupMemberList, GoBotReport, getUserInfo };
+  return { ...page, ...asked, chat, leave, isThere, warning };
 }
 
 test.each([
@@ -84,6 +89,29 @@ test('a link that comes back several times reloads messages and members once', a
   // Each message that the window shows may be another one now.
   expect(GoSyncMsg.mock.calls).toMatchObject([[{ limit: 40 }]]);
   expect(GoSyncGroupMemberList).toHaveBeenCalledTimes(1);
+});
+
+test('a robot hears of each opening once, as soon as the line stands, and of no broken line', async () => {
+  const { bus, leave, GoBotReport, getUserInfo } = await open({
+    type: '1',
+    label: 1,
+    info: answered({}, '-3'),
+  });
+  const comeBack = async () => {
+    bus.emit('pellinWebSocketRebirth');
+    await vi.advanceTimersByTimeAsync(500);
+  };
+  expect(GoBotReport).not.toHaveBeenCalled();
+  getUserInfo.mockResolvedValue({ users: [], ...answered() });
+  await comeBack();
+  expect(GoBotReport.mock.calls).toEqual([[{ bot_id: '5' }]]);
+  await comeBack();
+  expect(GoBotReport).toHaveBeenCalledTimes(1);
+  leave();
+  const { OpenChat } = await import('./open-chat');
+  new OpenChat({ id: '5', type: '1' }).start();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(GoBotReport).toHaveBeenCalledTimes(2);
 });
 
 test.each([

@@ -6,7 +6,7 @@ import { codeOf } from '../../shared/answer';
 import { bus } from '../../shared/page';
 import type { SessionRecord } from '../../shared/types';
 import { store } from '../store';
-import { hasInfo, refreshInfo } from './info';
+import { hasInfo, isRobot, refreshInfo } from './info';
 
 /** So many messages fill the window: newer ones can wait until the user has settled in. */
 const ENOUGH = 10;
@@ -22,6 +22,7 @@ export class OpenChat {
   hasFailed = false;
   readonly #session: Pick<SessionRecord, 'id' | 'type'>;
   #isLeft = false;
+  #isReported = false;
 
   constructor({ id, type }: Pick<SessionRecord, 'id' | 'type'>) {
     this.#session = { id, type };
@@ -32,7 +33,7 @@ export class OpenChat {
     const { id, type } = this.#session;
     if (!hasInfo(type)) return () => {};
     this.#isLeft = false;
-    void refreshInfo(id);
+    void refreshInfo(id, this.#report);
     const reload = debounce(() => this.#reload(), REBIRTH_MS);
     bus()?.on(REBIRTH, reload);
     void this.load();
@@ -64,11 +65,19 @@ export class OpenChat {
     log(`first page of ${id}`, startedAt);
   };
 
+  /** A robot hears that it was opened, once for each time. */
+  readonly #report = (): void => {
+    const { id } = this.#session;
+    if (this.#isReported || !isRobot(id)) return;
+    this.#isReported = true;
+    void store.action.session.botReport(id);
+  };
+
   /** The connection is back, and a page that was asked for before may never come. */
   async #reload(): Promise<void> {
     const { id, type } = this.#session;
     void this.load(true);
-    void refreshInfo(id);
+    void refreshInfo(id, this.#report);
     if (type !== ondrel.CONVERSATION_TYPE_GROUP) return;
     const startedAt = performance.now();
     await store.action.group.syncGroupMemberList(id);

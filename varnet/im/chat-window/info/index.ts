@@ -8,6 +8,8 @@ import { groupInfo } from './group';
 import { personInfo } from './person';
 import type { InfoStep } from './step';
 
+export { isRobot } from './person';
+
 const FRESH_SECONDS = 60;
 
 const STEPS: Readonly<Record<string, InfoStep>> = {
@@ -27,13 +29,13 @@ export const noteNewLine = (): void => {
   linkedAt = getCurrTs();
 };
 
-/** Asks whom a conversation is with, unless that was told within the last minute. */
-export async function refreshInfo(id: string): Promise<void> {
+/** Asks whom a conversation is with, unless that was told within the last minute: `whenTold` hears of both. */
+export async function refreshInfo(id: string, whenTold: () => void): Promise<void> {
   const session = store.state.session.sessionInfo.get(id);
   const step = session && STEPS[session.type];
   if (!step) return;
   const toldAt = (session.title && step.toldAt(id)) || 0;
   const oldest = Math.max(getCurrTs() - FRESH_SECONDS, linkedAt);
-  if (toldAt > oldest) step.opened?.(session);
-  else await step.ask(session, answers.join());
+  if (toldAt > oldest) whenTold();
+  else await step.ask(session, answers.join(), whenTold);
 }

@@ -3,7 +3,6 @@ import { codeOf } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
 import { mainAction, mainState } from '../../../shared/page';
 import { checkRefreshToken } from '../../../shared/shared-utils';
-import type { SessionRecord } from '../../../shared/types';
 import { store } from '../../store';
 import { showRemoved } from '../removed';
 import type { InfoStep } from './step';
@@ -13,12 +12,8 @@ const ROBOT = 1;
 /** Refusals that say nothing about the person. */
 const PASSING = [117, 125];
 
-const isRobot = (id: string): boolean =>
+export const isRobot = (id: string): boolean =>
   Number(store.state.session.sessionInfo.get(id)?.label) === ROBOT;
-
-function opened({ id }: Pick<SessionRecord, 'id'>): void {
-  if (isRobot(id)) void store.action.session.botReport(id);
-}
 
 export const personInfo: InfoStep = {
   toldAt(id) {
@@ -27,7 +22,7 @@ export const personInfo: InfoStep = {
     return isRobot(id) || user?.department?.length ? user?.reqTs : undefined;
   },
 
-  async ask({ id }, counts) {
+  async ask({ id }, counts, whenTold) {
     const answer = await mainAction()?.userInfo.getUserInfo([id], undefined, 'single_ses');
     if (!answer || !counts() || checkRefreshToken(answer)) return;
     const outcome = outcomeOf(answer);
@@ -45,8 +40,6 @@ export const personInfo: InfoStep = {
         avatarUrl: session.avatarUrl || user.avatarUrl || '',
       });
     }
-    opened({ id });
+    whenTold();
   },
-
-  opened,
 };

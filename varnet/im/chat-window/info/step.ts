@@ -5,7 +5,6 @@ import type { SessionRecord } from '../../../shared/types';
 export interface InfoStep {
   /** When the server last told it, in seconds; nothing where it has to be asked anyway. */
   toldAt(id: string): number | undefined;
-  ask(session: Readonly<SessionRecord>, counts: StillCounts): Promise<void>;
-  /** It was opened, and nothing had to be asked. */
-  opened?(session: Readonly<SessionRecord>): void;
+  /** Calls `whenTold` for a person who is there. */
+  ask(session: Readonly<SessionRecord>, counts: StillCounts, whenTold: () => void): Promise<void>;
 }
