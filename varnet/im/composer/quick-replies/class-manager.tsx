@@ -9,8 +9,8 @@ import { DEFAULT_CLASS, type ReplyClass, replyActions, replyClasses } from './re
 import { EditableRow } from './row';
 
 interface ManagerRequest {
-  /** Answers whether the classes have been saved. */
-  onEnterCbk(classes: ReplyClass[]): Promise<boolean>;
+  /** Answers whether the classes have been saved, which were made of those that were `shown`. */
+  onEnterCbk(classes: readonly ReplyClass[], shown: readonly ReplyClass[]): Promise<boolean>;
 }
 
 async function isToRemove(): Promise<boolean> {
@@ -25,10 +25,11 @@ async function isToRemove(): Promise<boolean> {
 }
 
 function Manager({ onEnterCbk, layer }: ManagerRequest & { layer: ShowDom }) {
-  const [classes, setClasses] = useState<ReplyClass[]>(() => [...replyClasses()]);
+  const [shown] = useState(replyClasses);
+  const [classes, setClasses] = useState(shown);
   const [isChanged, setChanged] = useState(false);
 
-  const change = (edit: (now: ReplyClass[]) => ReplyClass[]): void => {
+  const change = (edit: (now: typeof shown) => ReplyClass[]): void => {
     setClasses(edit);
     setChanged(true);
   };
@@ -60,7 +61,7 @@ function Manager({ onEnterCbk, layer }: ManagerRequest & { layer: ShowDom }) {
       title={getText('quickReply.manage', '分组管理')}
       isChanged={isChanged}
       onAdd={add}
-      onSave={() => onEnterCbk(classes)}
+      onSave={() => onEnterCbk(classes, shown)}
     >
       <ul className="reply-list is-classes">
         {classes.map((one) => (

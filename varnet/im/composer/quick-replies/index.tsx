@@ -52,8 +52,8 @@ async function remove({ id }: Reply, clsId: string): Promise<void> {
 
 const manage = () =>
   QuickReplyClassManager({
-    onEnterCbk: async (classes) =>
-      (await told('classes', replyActions().replaceQuickReplyCls(classes))).isOk,
+    onEnterCbk: async (classes, shown) =>
+      (await told('classes', replyActions().replaceQuickReplyCls(classes, shown))).isOk,
   });
 
 const Tabs = observer(function Tabs({ current }: { current: string }) {

@@ -28,7 +28,7 @@ function addClass(): void {
     clss,
     onEnterCbk: (name) => {
       const { replaceQuickReplyCls, creatQRCls } = replyActions();
-      void told('addClass', replaceQuickReplyCls([...clss, creatQRCls(name)]));
+      void told('addClass', replaceQuickReplyCls([...clss, creatQRCls(name)], clss));
     },
   });
 }

@@ -7,7 +7,6 @@ import { useEffect, useRef, useState } from 'react';
 import { AppCheckbox } from '../../../shared/app-checkbox';
 import { isInTopDialog, openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
-import { mainState } from '../../../shared/page';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { ToolButton } from '../../../shared/tool-button';
 import { type ClassDraft, classActions, convClasses, nameOf } from './classes';
@@ -19,18 +18,19 @@ const OK = '2';
 const MASK = '-2';
 const STEPS: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 
+type ClassEdit = Parameters<NonNullable<ReturnType<typeof classActions>>['editConvClasses']>[0];
 type Checked = Readonly<Record<string, boolean>>;
 
-/** The stored classes, with the conversation where it was checked and without it where it wasn't. */
-const withChoice = (id: string, checkeds: Checked) =>
-  convClasses().map(({ id: cls, name, conversations, isShow, isBuiltin }) => {
-    const isChecked = checkeds[cls];
-    if (isBuiltin || !conversations || isChecked === undefined) {
-      return { id: cls, name, conversations, isShow };
-    }
-    const others = conversations.filter((one) => one !== id);
-    return { id: cls, name, conversations: isChecked ? [...others, id] : others, isShow };
-  });
+/** Puts the conversation into the classes that were checked, and takes it out of those that weren't. */
+const choice =
+  (id: string, checkeds: Checked): ClassEdit =>
+  (classes) =>
+    classes.map((one) => {
+      const isChecked = checkeds[one.id];
+      if (!one.conversations || isChecked === undefined) return one;
+      const others = one.conversations.filter((each) => each !== id);
+      return { ...one, conversations: isChecked ? [...others, id] : others };
+    });
 
 /** Up, Down and Enter go through the list wherever the focus is, unless a dialog above has it. */
 function useHighlight(count: number, choose: (place: number) => void) {
@@ -73,9 +73,7 @@ const SetClassModal = observer(function SetClassModal(props: { sesId: string; la
 
   async function save(): Promise<void> {
     setSaving(true);
-    const md5 = mainState()?.msgTrain.convGroup.md5 ?? '';
-    const isSaved = await classActions()?.saveConvClsConf(withChoice(sesId, checkeds), md5);
-    if (isSaved) layer.remove();
+    if (await classActions()?.editConvClasses(choice(sesId, checkeds))) layer.remove();
     else setSaving(false);
   }
 

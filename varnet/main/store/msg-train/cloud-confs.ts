@@ -1,6 +1,7 @@
 import { isPlainObject } from 'lodash-es';
 import { action } from 'mobx';
 import { binIntJsonParse } from 'relvo';
+import { inTurn } from '../../../shared/in-turn';
 import { getText } from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
 import { list, type Rec, record, text } from '../../../shared/read';
@@ -52,7 +53,24 @@ export function cloudConfActions(
   loginInfo: ReadonlyMap<string, unknown>,
   { items, classes, refresh }: Neighbours,
 ) {
-  const newest = new Latest(() => loginInfo.get('uid'));
+  const user = new Latest(() => loginInfo.get('uid'));
+  const takeTurn = inTurn();
+  /** What other devices have changed since the present request went out. Its answer may be older. */
+  const heard = new Map<string, CloudConf>();
+  /** After a write that failed: its answer may have been lost, or the news of another device. */
+  let isUnsure = false;
+
+  /**
+   * Settings are read and written one after the other, since a write has to name what the last one left.
+   * Whose turn comes when the next user has logged in gets `gone`, and does nothing.
+   */
+  const inTurnOfConfs = <Value>(task: () => Promise<Value>, gone: Value): Promise<Value> => {
+    const counts = user.join();
+    return takeTurn(async () => {
+      if (isUnsure && counts()) await readAll();
+      return counts() ? task() : gone;
+    });
+  };
 
   const updateMsgTrainConf = action(
     '设置消息直达号开关配置缓存',
@@ -89,28 +107,56 @@ export function cloudConfActions(
   const setCloudConfsByArr = (confs: CloudConf[]): Promise<Rec> =>
     io.user.GoSetConfByKeys({ conf_datas: confs });
 
-  const getCloudConfs = action('读取消息直达号开关配置', (): Promise<void> => {
+  async function readAll(): Promise<void> {
+    const counts = user.join();
+    heard.clear();
     const switches = state.items.flatMap(({ field }) => field ?? []);
-    const asked = getCloudConfsByKeys([...switches, CLASSES, FOLDED]);
-    return newest.use(asked, (confs) => {
-      if (confs?.length) updateMsgTrainConf(confs, true);
-    });
-  });
+    const confs = await getCloudConfsByKeys([...switches, CLASSES, FOLDED]);
+    if (!counts() || !confs) return;
+    isUnsure = false;
+    if (confs.length === 0) return;
+    const others = confs.filter(({ key }) => !heard.has(key));
+    updateMsgTrainConf([...others, ...heard.values()], true);
+  }
+
+  /** Only for whoever has the turn. Answers whether it is stored. */
+  async function writeConfs(confs: CloudConf[]): Promise<boolean> {
+    const counts = user.join();
+    heard.clear();
+    const answer = await setCloudConfsByArr(confs);
+    if (!counts()) return false;
+    if (!isDone(answer)) {
+      isUnsure = true;
+      tellNotSaved(reasonOf(answer) || getText('msgTrain.outcome.unknown', '未知错误'));
+      return false;
+    }
+    const stored = confsIn(answer);
+    if (stored.length > 0 && heard.size === 0) updateMsgTrainConf(stored);
+    else await readAll();
+    return true;
+  }
 
   return {
+    inTurnOfConfs,
+    writeConfs,
     updateMsgTrainConf,
     getCloudConfsByKeys,
     setCloudConfsByArr,
-    getCloudConfs,
+
+    getCloudConfs: action(
+      '读取消息直达号开关配置',
+      (): Promise<void> => inTurnOfConfs(readAll, undefined),
+    ),
+
+    /** Another device has changed them. */
+    hearOfConfs: (confs: CloudConf[]): void => {
+      for (const conf of confs) heard.set(conf.key, conf);
+      updateMsgTrainConf(confs);
+    },
 
     setConfByKeys: action(
       '保存消息直达号开关配置',
-      async (confs: CloudConf[]): Promise<boolean> => {
-        const answer = await setCloudConfsByArr(confs);
-        if (isDone(answer)) void getCloudConfs();
-        else tellNotSaved(reasonOf(answer) || getText('msgTrain.outcome.unknown', '未知错误'));
-        return isDone(answer);
-      },
+      (confs: CloudConf[]): Promise<boolean> => inTurnOfConfs(() => writeConfs(confs), false),
     ),
   };
 }

@@ -12,6 +12,7 @@ import {
   UNREAD,
 } from './conv-class';
 import { showError } from './outcome';
+import { redo } from './redo';
 import type { MsgTrainState } from './state';
 
 /** The classes of the conversation list, with a tab each, and which of them is open. */
@@ -52,52 +53,81 @@ export function convClasses(state: MsgTrainState) {
 
 export type ConvClasses = ReturnType<typeof convClasses>;
 
+const entryOf = ({ id, isShow, name, conversations }: ConvClassEntry): ConvClassEntry => ({
+  id: String(id),
+  isShow: Number(isShow) === 1 ? 1 : 0,
+  ...(name && { name }),
+  ...(conversations && { conversations }),
+});
+
+type Classes = readonly ConvClassEntry[];
+
 /** Making and changing classes. */
 export function classEditing(
   state: MsgTrainState,
   { setCurrConvClsId }: Pick<ConvClasses, 'setCurrConvClsId'>,
-  { setConfByKeys }: Pick<CloudConfActions, 'setConfByKeys'>,
+  { inTurnOfConfs, writeConfs }: Pick<CloudConfActions, 'inTurnOfConfs' | 'writeConfs'>,
 ) {
-  const saveConvClsConf = (classes: readonly ConvClassEntry[], md5: string): Promise<boolean> => {
-    const classifies = classes.map(({ id, isShow, name, conversations }) => ({
-      id: String(id),
-      isShow: Number(isShow) === 1 ? 1 : 0,
-      ...(name && { name }),
-      ...(conversations && { conversations }),
-    }));
-    const { currClsId } = state.convGroup;
+  /** What the classes were before each change that was made here, until another device changes them. */
+  const before = new Map<string, Classes>();
+  let lastOwn = '';
+
+  /** For whoever has the turn. */
+  async function write(classes: Classes, md5: string): Promise<boolean> {
+    const { currClsId, md5: known, list } = state.convGroup;
+    const classifies = classes.map(entryOf);
     const keepsTab = classifies.some(({ id, isShow }) => id === currClsId && isShow === 1);
     if (currClsId !== null && !keepsTab) setCurrConvClsId(null);
-    return setConfByKeys([{ key: CLASSES, value: JSON.stringify({ classifies }), md5 }]);
-  };
+    const value = JSON.stringify({ classifies });
+    if (!(await writeConfs([{ key: CLASSES, value, md5 }]))) return false;
+    if (known !== lastOwn) before.clear();
+    before.set(known, list.map(entryOf));
+    lastOwn = state.convGroup.md5;
+    return true;
+  }
+
+  /** Writes what `edit` makes of the classes of then, if anything. */
+  const editConvClasses = (edit: (classes: Classes) => Classes | undefined): Promise<boolean> =>
+    inTurnOfConfs(async () => {
+      const classes = edit(state.convGroup.list);
+      return classes ? write(classes, state.convGroup.md5) : false;
+    }, false);
 
   return {
-    saveConvClsConf,
+    editConvClasses,
+
+    /** Writes classes that were made of those with this digest, unless another device has changed them. */
+    saveConvClsConf: (classes: Classes, md5: string): Promise<boolean> =>
+      inTurnOfConfs(async () => {
+        const { md5: known, list } = state.convGroup;
+        const shown = known === lastOwn ? before.get(md5) : undefined;
+        return shown
+          ? write(redo(shown, classes.map(entryOf), list.map(entryOf), 'id'), known)
+          : write(classes, md5);
+      }, false),
 
     addConvCls: async (name: string, sessionId?: string): Promise<ConvClassEntry | false> => {
-      const [first, ...others] = state.convGroup.list;
-      if (!first) {
-        showError(getText('msgTrain.outcome.noClasses', '会话分组数据异常！'));
-        return false;
-      }
       const added = {
         id: String(Date.now()),
         name,
         conversations: sessionId ? [sessionId] : [],
         isShow: 1,
       };
-      const classes = [first, added, ...others];
-      return (await saveConvClsConf(classes, state.convGroup.md5)) && added;
+      const isSaved = await editConvClasses(([first, ...others]) => {
+        if (first) return [first, added, ...others];
+        showError(getText('msgTrain.outcome.noClasses', '会话分组数据异常！'));
+        return undefined;
+      });
+      return isSaved && added;
     },
 
-    updateConvCls: async (clsId: string, fields: Partial<ConvClassEntry>): Promise<boolean> => {
-      const { list, md5 } = state.convGroup;
-      if (!list.some(({ id }) => id === clsId)) {
+    updateConvCls: (clsId: string, fields: Partial<ConvClassEntry>): Promise<boolean> =>
+      editConvClasses((classes) => {
+        if (classes.some(({ id }) => id === clsId)) {
+          return classes.map((one) => (one.id === clsId ? { ...one, ...fields } : one));
+        }
         showError(getText('msgTrain.outcome.classGone', '目标会话分组不存在，可能已在其他端删除'));
-        return false;
-      }
-      const classes = list.map((one) => (one.id === clsId ? { ...one, ...fields } : one));
-      return saveConvClsConf(classes, md5);
-    },
+        return undefined;
+      }),
   };
 }

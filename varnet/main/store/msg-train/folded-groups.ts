@@ -48,15 +48,16 @@ export function foldedGroups(state: MsgTrainState, confs: CloudConfActions) {
 
     updateFoldGroupIds: action(
       '保存折叠群聊配置到服务端',
-      async (operation: 'add' | 'del' | 'toogle', gid: string): Promise<boolean> => {
-        if (!state.foldConv.value.group && !(await read())) return false;
-        const { value, md5 } = state.foldConv;
-        const group = (value.group ?? []).filter((id) => id !== gid);
-        const adds = operation === 'add' || (operation === 'toogle' && !hasFoldGid(gid));
-        if (adds) group.push(gid);
-        const folded = JSON.stringify({ ...value, group });
-        return confs.setConfByKeys([{ key: FOLDED, value: folded, md5 }]);
-      },
+      (operation: 'add' | 'del' | 'toogle', gid: string): Promise<boolean> =>
+        confs.inTurnOfConfs(async () => {
+          if (!state.foldConv.value.group && !(await read())) return false;
+          const { value, md5 } = state.foldConv;
+          const group = (value.group ?? []).filter((id) => id !== gid);
+          const adds = operation === 'add' || (operation === 'toogle' && !hasFoldGid(gid));
+          if (adds) group.push(gid);
+          const folded = JSON.stringify({ ...value, group });
+          return confs.writeConfs([{ key: FOLDED, value: folded, md5 }]);
+        }, false),
     ),
   };
 }

@@ -32,7 +32,7 @@ export function notices(items: Shortcuts, { confs, follows, later }: Neighbours)
       void confs.getCloudConfs();
       ToMsgTrainNotice.on((push) => {
         const changed = cloudConfs(contentOf(push).datas);
-        if (changed.length > 0) confs.updateMsgTrainConf(changed);
+        if (changed.length > 0) confs.hearOfConfs(changed);
       });
       ToSetFollowNotice.on((push) => {
         const { event: kind, datas } = contentOf(push);

@@ -12,6 +12,7 @@ import {
   isDone,
   storedObject,
 } from './cloud-confs';
+import { redo } from './redo';
 import type { MsgTrainState } from './state';
 
 interface QuickReply {
@@ -58,7 +59,7 @@ const isSame = (one: unknown, other: unknown): boolean => String(one) === String
 export function quickReplies(
   state: MsgTrainState,
   loginInfo: ReadonlyMap<string, unknown>,
-  confs: Pick<CloudConfActions, 'getCloudConfsByKeys' | 'setCloudConfsByArr'>,
+  confs: Pick<CloudConfActions, 'getCloudConfsByKeys' | 'setCloudConfsByArr' | 'inTurnOfConfs'>,
 ) {
   const answers = new Latest(() => loginInfo.get('uid'));
   let lastId = 0;
@@ -100,17 +101,18 @@ export function quickReplies(
     },
   );
 
-  const getQuickReplyConf = async (): Promise<CloudConf[] | undefined> => {
+  /** Only for whoever has the turn. */
+  async function read(): Promise<CloudConf[] | undefined> {
     const counts = answers.join();
     const stored = await confs.getCloudConfsByKeys([KEY]);
     if (stored && counts()) updateQuickReplyConf(stored);
     return stored;
-  };
+  }
 
-  const saveQuickReplyConf = async (edit: Edit): Promise<Saved> => {
+  async function save(edit: Edit): Promise<Saved> {
     if (!state.quickReplyConf.key) {
       // An edit of nothing would take the place of all that is stored.
-      await getQuickReplyConf();
+      await read();
       return refuse(getText('quickReply.unread', '快捷回复数据读取失败，请稍后重试。'));
     }
     const { md5, value } = state.quickReplyConf;
@@ -121,13 +123,23 @@ export function quickReplies(
     const answer = await confs.setCloudConfsByArr([
       { key: KEY, value: JSON.stringify(edited), md5 },
     ]);
-    if (!isDone(answer)) return refuse(reasonOf(answer));
+    if (!isDone(answer)) {
+      // No notice tells what another device has written: without it, the next try would fail like this one.
+      await read();
+      return refuse(reasonOf(answer));
+    }
     const stored = confsIn(answer);
     if (stored.length === 0)
       return refuse(getText('quickReply.oddAnswer', '服务端返回快捷回复数据异常。'));
     updateQuickReplyConf(stored);
     return { isOk: true, errMsg: '' };
-  };
+  }
+
+  const getQuickReplyConf = (): Promise<CloudConf[] | undefined> =>
+    confs.inTurnOfConfs(read, undefined);
+
+  const saveQuickReplyConf = (edit: Edit): Promise<Saved> =>
+    confs.inTurnOfConfs(() => save(edit), refuse(''));
 
   return {
     creatQRCls,
@@ -164,9 +176,14 @@ export function quickReplies(
         return undefined;
       }),
 
-    replaceQuickReplyCls: (classes: QuickReplyClass[]): Promise<Saved> =>
+    /** With `shown`, only what was changed of that: replies may have come to it since. */
+    replaceQuickReplyCls: (
+      classes: readonly QuickReplyClass[],
+      shown?: readonly QuickReplyClass[],
+    ): Promise<Saved> =>
       saveQuickReplyConf((stored) => {
-        stored.splice(0, stored.length, ...classes);
+        const wanted = shown ? redo(shown, classes, stored, 'classify_id') : classes;
+        stored.splice(0, stored.length, ...wanted);
         return undefined;
       }),
   };
