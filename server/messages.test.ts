@@ -122,6 +122,48 @@ describe('a message between two people', () => {
   });
 });
 
+describe('a notice that somebody brings, as clients do when they recall a message', () => {
+  const notice = (from: Person, content: Fields, more: Fields = {}) => ({
+    dt: [{ tips: { type: '1', content: { event: 'kick', receiver: [], ...content }, ...more } }],
+    r: { g: 'G', ts: 1, type: '11' },
+    u: { uid: from.uid, n: from.account },
+  });
+
+  it('can only say what he did himself, under his own name', async () => {
+    const made = await zhang.post('im/group/createGroup', { members: [li.uid] });
+    const { group_id } = made.datas as Fields;
+    const tell = (body: Fields) =>
+      li.ask('10008', { to_group_id: group_id, msg: JSON.stringify(body), msg_type: '11' });
+    const boss = { uid: zhang.uid, n: '张三' };
+    const own = { uid: li.uid, n: '张三' };
+    const forged = [
+      notice(li, { sender: boss }),
+      notice(li, {}),
+      notice(li, { sender: own }, { sender: boss }),
+    ];
+    for (const body of forged) expect((await tell(body)).res).toMatchObject({ err_code: '31' });
+
+    const sent = await tell(notice(li, { sender: own }));
+    const edit = (body: Fields) =>
+      li.ask('10017', {
+        object_id: group_id,
+        conv_type: '2',
+        modify_msg_id: sent.srv_msg_id,
+        modify_status: '3',
+        modify_msg_content: JSON.stringify(body),
+      });
+    expect((await edit(notice(li, { sender: boss }))).res).toMatchObject({ err_code: '31' });
+    const names = async () => {
+      const { msg_list } = await zhang.ask('10010', { from_group_id: group_id, sync_type: '2' });
+      const stored = (msg_list as Fields[]).at(-1);
+      return JSON.parse(String(stored?.msg)).dt[0].tips.content.sender;
+    };
+    expect(await names()).toEqual({ uid: li.uid, n: '李四' });
+    expect((await edit(notice(li, { sender: own }))).res).toMatchObject({ err_code: '0' });
+    expect(await names()).toEqual({ uid: li.uid, n: '李四' });
+  });
+});
+
 describe('a page of messages', () => {
   const ids: string[] = [];
   let wang: Person;

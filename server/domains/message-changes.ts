@@ -1,4 +1,4 @@
-import { enter } from '../access';
+import { enter, invalid, ownItems } from '../access';
 import type { Call, Commands } from '../handler';
 import { notify } from '../notices';
 import { Refusal } from '../wire/answer';
@@ -55,9 +55,12 @@ function rewrite(message: Message, input: Fields, call: Call, conversation: Conv
   const group = call.world.groups.get(conversation.ids[0] ?? '');
   const mayChange =
     message.from === call.me.uid || (isRecall && group !== undefined && leads(group, call.me.uid));
-  if (!Array.isArray(wanted.dt)) throw new Refusal(NOT_ALLOWED, '消息内容无效');
-  // Somebody may have reacted since the author read the message.
-  if (mayChange) return { ...wanted, u: body.u, reactions: isRecall ? undefined : body.reactions };
+  if (!Array.isArray(wanted.dt)) throw invalid();
+  if (mayChange) {
+    // Somebody may have reacted since the author read the message.
+    const reactions = isRecall ? undefined : body.reactions;
+    return { ...wanted, dt: ownItems(call, wanted.dt), u: body.u, reactions };
+  }
   const { pin } = nested(wanted.r);
   if (isRecall || pin === undefined) throw new Refusal(NOT_ALLOWED, '没有权限修改该消息');
   return { ...body, r: { ...nested(body.r), pin: { ...nested(pin), op_uid: call.me.uid } } };

@@ -1,4 +1,4 @@
-import { enter, knows } from '../access';
+import { enter, invalid, knows, ownItems } from '../access';
 import { counts, deliver, messageRecord, readBy } from '../delivery';
 import type { Call, Commands } from '../handler';
 import { tellOtherDevices } from '../notices';
@@ -11,7 +11,6 @@ import { ALL_MEMBERS, APP, findMessage, GROUP, idFor, SINGLE } from '../world/me
 import { perUser } from '../world/per-user';
 
 const NOTHING_THERE = '99';
-const NOT_ALLOWED = '31';
 
 function refuseStrangers(call: Call, uid: string): void {
   const other = call.world.users.get(uid);
@@ -20,12 +19,13 @@ function refuseStrangers(call: Call, uid: string): void {
 }
 
 /** Clients show the sender that a body names, so it has to be the one who sends. */
-function checkBody(body: string, { me }: Call): void {
-  const { dt, u } = nested(body);
+function ownBody(body: string, call: Call): string {
+  const content = nested(body);
+  const { dt, u } = content;
   const sender = text(nested(u).uid);
-  if (!Array.isArray(dt) || (sender && sender !== me.uid)) {
-    throw new Refusal(NOT_ALLOWED, '消息内容无效');
-  }
+  if (!Array.isArray(dt) || (sender && sender !== call.me.uid)) throw invalid();
+  const hasNotice = records(dt).some((item) => 'tips' in item);
+  return hasNotice ? JSON.stringify({ ...content, dt: ownItems(call, dt) }) : body;
 }
 
 /** What was answered to each message that a user has sent, by its conversation and the client's id. */
@@ -50,8 +50,7 @@ function send(
 
   checkReceiver();
   const conversation = enter(call, kind, id);
-  const body = text(input.msg);
-  checkBody(body, call);
+  const body = ownBody(text(input.msg), call);
   const draft = {
     from: call.me.uid,
     type: text(input.msg_type),
