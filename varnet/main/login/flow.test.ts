@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { requestTip } from '../../shared/request-tip';
 import { local, session } from '../../shared/storage';
 import { store } from '../store';
 import { LoginFlow } from './flow';
@@ -7,11 +8,13 @@ import { LoginFlow } from './flow';
 const { loginInfo } = store.action;
 const ACCOUNT = { next_step: 'v2_get_token', auth_key: 'k' };
 
+const tip = vi.spyOn(requestTip, 'show');
 const verify = vi.fn();
 const logIn = vi.fn();
 
 beforeEach(() => {
   vi.useFakeTimers();
+  tip.mockClear();
   localStorage.clear();
   sessionStorage.clear();
   local.set('isSmsMod', false);
@@ -37,6 +40,23 @@ test.each([
   new LoginFlow().start();
   await vi.runAllTimersAsync();
   expect(logIn).toHaveBeenCalledTimes(times);
+});
+
+test.each([
+  ['a QR code', { isQrMod: true }, 1],
+  ['the fields for a code by text message', { isSmsMod: true }, 1],
+  ['its own fields', {}, 0],
+])('why an automatic login failed is told beside %s', async (_, view, tips) => {
+  local.set('uname', 'zhangsan');
+  verify.mockResolvedValue({ err_code: '10002011', err_msg: '账号或密码错误' });
+  const flow = new LoginFlow();
+  flow.start();
+  // The user may have turned to another way in by then.
+  flow.set(view);
+  await vi.runAllTimersAsync();
+  const told = { errMsg: '账号或密码错误', errStatus: 'error', duration: 4 };
+  expect(tip.mock.calls).toEqual(tips ? [[told]] : []);
+  expect(flow.errors).toEqual(tips ? {} : { password: '账号或密码错误' });
 });
 
 test('a device that is new to the server is asked for a code, whichever step says so', async () => {

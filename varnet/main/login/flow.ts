@@ -4,6 +4,7 @@ import { isResSuccess } from '../../shared/answer';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { Latest } from '../../shared/latest';
+import { requestTip } from '../../shared/request-tip';
 import { local, session } from '../../shared/storage';
 import { store } from '../store';
 import { isRefusal, type LoginAnswer } from '../store/login-info/answer';
@@ -12,6 +13,7 @@ const COUNTDOWN = 60;
 const MAY_LOG_IN = 'v2_get_token';
 const ONLY_BY_SCAN = 'tarvel_ops_sso';
 const TIMED_OUT = '-5';
+const TIP_SECONDS = 4;
 
 /** One account that the credentials open; a person has one in each organisation. */
 export interface Account {
@@ -68,6 +70,8 @@ export class LoginFlow {
   /** Puts the focus on a field of the view that is shown. */
   focus: (...fields: FieldName[]) => void = () => {};
   #countdown: ReturnType<typeof setInterval> | undefined;
+  /** The last try began with a code by text message, whatever is shown by now. */
+  #isSmsTry = false;
   readonly #latest = new Latest();
 
   constructor() {
@@ -118,13 +122,16 @@ export class LoginFlow {
     return missing.length === 0;
   }
 
-  #fail(reason: string, about: FieldName | 'try' = 'try'): void {
-    this.set({ errors: { [about]: reason } });
+  /** Says it where the user has begun, or for a moment above whatever he has turned to. */
+  #fail(reason: string, about: FieldName | 'try' = 'try', isSms = this.#isSmsTry): void {
+    const isInView = this.accounts || (!this.isQrMod && this.isSmsMod === isSms);
+    if (isInView) this.set({ errors: { [about]: reason } });
+    else requestTip.show({ errMsg: reason, errStatus: 'error', duration: TIP_SECONDS });
   }
 
   /** Holds what the server has checked. */
   get #lastField(): FieldName {
-    if (this.isSmsView) return 'smsCode';
+    if (this.#isSmsTry) return 'smsCode';
     return this.smsCheckInfo ? 'verifyCode' : 'password';
   }
 
@@ -168,6 +175,7 @@ export class LoginFlow {
     const ip = this.getSvrIp();
     if (!ip) return;
     this.submiting = true;
+    this.#isSmsTry = fields.login_type === '2';
     const counts = this.#latest.join();
     const { loginInfo } = store.action;
     if (fields.login_type === '1') {
@@ -175,8 +183,8 @@ export class LoginFlow {
       const way = await loginInfo.getWayV2({ ip, login_type: '1', account });
       if (!counts()) return;
       if (way.next_step === ONLY_BY_SCAN) {
-        this.set({ submiting: false, errors: { account: onlyByScan() } });
-        return;
+        this.setSubmiting(false);
+        return this.#fail(onlyByScan(), 'account');
       }
       // Who was silent for so long won't speak at the next question.
       if (isResSuccess(way, TIMED_OUT)) {
@@ -221,7 +229,7 @@ export class LoginFlow {
       return;
     }
     this.set({ submiting: true, chosen: account, errors: {} });
-    const isAuto = this.isSmsView ? this.isSmsAuto : this.isAuto;
+    const isAuto = this.#isSmsTry ? this.isSmsAuto : this.isAuto;
     const { phone, upwd } = this;
     const counts = this.#latest.join();
     const answer = await store.action.loginInfo.login({
@@ -229,7 +237,7 @@ export class LoginFlow {
       isAuto,
       login_type: '8',
       auth_key: account.auth_key,
-      onFailure: (reason) => this.#fail(reason),
+      onFailure: (reason) => counts() && this.#fail(reason),
     });
     // The page has gone by now: the main frame stands in its place.
     if (answer._isSuccess) {
@@ -257,7 +265,7 @@ export class LoginFlow {
     }
     this.clearScdTimer();
     const reason = answer.err_msg || getText('loginPage.captchaFailed', '获取验证码失败');
-    this.set({ errors: { phone: reason } });
+    this.#fail(reason, 'phone', true);
   }
 
   smsCountDownStart(): void {
