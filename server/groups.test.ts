@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { SAMPLE } from './index';
 import { type Fields, type Person, startTestServer, type TestServer } from './testing';
+import { isContact } from './world/contacts';
 
 let server: TestServer;
 let zhang: Person;
@@ -99,4 +100,28 @@ it('keeps out who is no member, and rights with those who have them', async () =
   expect(await code(zhang, 'quitGroup')).toBe('10005022');
   expect(await code(zhang, 'dismissGroup')).toBe('0');
   expect(await code(li, 'getMemberGroupInfo')).toBe('10005001');
+});
+
+it('belongs to its owner’s organisation, also when he is of another', async () => {
+  const outside = [...server.world.users.values()].find(
+    ({ uid, cid }) => cid !== SAMPLE.cid && isContact(server.world, zhang.uid, uid),
+  );
+  if (!outside) throw new Error('The sample user knows nobody outside');
+  const made = await zhang.post('im/group/createGroup', { members: [outside.uid, li.uid] });
+  const { group_id } = made.datas as Fields;
+  const hosts = async () => {
+    const record = await li.post('im/group/getMemberGroupInfo', { group_id });
+    const listed = await li.ask('2025', { begin_id: '0', data_limit: '50' });
+    const info = await li.ask('2021', { group_ids: [group_id], mask: '128' });
+    return [
+      (record.datas as Fields).host_cid,
+      (listed.groups as Fields[]).find((group) => group.group_id === group_id)?.host_cid,
+      JSON.stringify(info.groups),
+    ];
+  };
+  expect(await hosts()).toEqual([SAMPLE.cid, SAMPLE.cid, expect.stringContaining(SAMPLE.cid)]);
+  const told = li.next('10012');
+  await zhang.post('im/group/transferGroup', { group_id, owner_uid: outside.uid });
+  expect(eventOf(await told)).toMatchObject({ datas: { host_cid: outside.cid } });
+  expect(await hosts()).toEqual([outside.cid, outside.cid, expect.stringContaining(outside.cid)]);
 });

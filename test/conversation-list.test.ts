@@ -103,6 +103,21 @@ test('somebody sorts conversations into a group of her own', async () => {
   await expect.poll(tabs).toEqual(['全部', '未读', '客户']);
 });
 
+test('a group that is handed to somebody of another organisation is marked as outside', async () => {
+  await page.locator('.cls-items').getByTitle('全部').click();
+  const phone = await server.login(SAMPLE.account, 'phone', '3');
+  const users = [...server.world.users.values()];
+  const owner_uid = users.find(({ account }) => account === 'lucas.weber')?.uid;
+  const group = { name: '联合发布', members: [owner_uid] };
+  const made = await phone.post('im/group/createGroup', group);
+  const tag = row('联合发布').getByText('外部');
+  await row('联合发布').waitFor();
+  expect(await tag.count()).toBe(0);
+  const group_id = Reflect.get(Object(made.datas), 'group_id');
+  await phone.post('im/group/transferGroup', { group_id, owner_uid });
+  await tag.waitFor();
+});
+
 test('messages that ask for attention are a click away, and dealt with there', async () => {
   const messages = page.locator('.train-list');
   await page.getByTitle('@消息').click();

@@ -90,7 +90,7 @@ export const endpoints: Endpoints = {
     const now = call.world.now();
     setMember(group, ownerOf(group), MEMBER, now);
     setMember(group, next.uid, OWNER, now);
-    const host = { host_uid: next.uid, host_cid: group.cid, host_name: next.name };
+    const host = { host_uid: next.uid, host_cid: next.cid, host_name: next.name };
     tell(call, group, 'newOwner', host);
     say(call, group, 'transferOwner', [next]);
     if (text(input.quit) === '1' && next !== call.me) leave(call, group, [call.me.uid], 'left');

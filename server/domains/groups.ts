@@ -35,7 +35,10 @@ const iconType = (group: Group) => (group.icon ? '115' : '99');
 
 const hostOf = ({ world }: Call, group: Group) => world.users.get(ownerOf(group));
 
-function infoFields(group: Group): Fields {
+/** By the owner's organisation clients tell groups of others from those of their own. */
+const hostCid = (call: Call, group: Group): string => hostOf(call, group)?.cid ?? group.cid;
+
+function infoFields(call: Call, group: Group): Fields {
   const { settings } = group;
   return {
     id: group.id,
@@ -45,7 +48,7 @@ function infoFields(group: Group): Fields {
     announce: group.announce,
     icon: group.icon,
     icon_type: iconType(group),
-    host_cid: group.cid,
+    host_cid: hostCid(call, group),
     host_uid: ownerOf(group),
     cid: group.cid,
     dept_id: group.dept,
@@ -73,7 +76,7 @@ export function groupRecord(call: Call, group: Group): Fields {
     announce: group.announce,
     type: group.type,
     cid: group.cid,
-    host_cid: group.cid,
+    host_cid: hostCid(call, group),
     host_uid: host?.uid ?? '',
     host_name: host?.name ?? '',
     did: group.dept,
@@ -95,7 +98,6 @@ export function groupRecord(call: Call, group: Group): Fields {
   };
 }
 
-/** `host_cid` is where the group is kept, by which clients tell groups of others from their own. */
 const listEntry = (call: Call, group: Group): Fields => ({
   group_id: group.id,
   group_name: group.name,
@@ -103,7 +105,7 @@ const listEntry = (call: Call, group: Group): Fields => ({
   group_type: group.cid === call.me.cid ? group.type : EXTERNAL_GROUP,
   mem_type: roleIn(group, call.me.uid) ?? '0',
   public_group: group.settings.isPublic,
-  host_cid: group.cid,
+  host_cid: hostCid(call, group),
 });
 
 const MEMBER_MASK = bits([
@@ -176,7 +178,7 @@ export const commands: Commands = {
       .filter((group) => group.members.has(call.me.uid) || group.settings.isPublic === '1')
       .map((group) => ({
         group_id: group.id,
-        datas: items(INFO, text(input.mask), infoFields(group)),
+        datas: items(INFO, text(input.mask), infoFields(call, group)),
       }));
     return { groups };
   },
