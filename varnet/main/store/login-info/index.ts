@@ -12,6 +12,7 @@ import { logOut } from './log-out';
 import { passwords } from './passwords';
 import { qrCode } from './qr-code';
 import { renewal } from './renewal';
+import { turnToServerOfStart } from './server-of-start';
 import { sessionRecord } from './session-record';
 
 export { LoginInfoState } from './state';
@@ -30,6 +31,7 @@ export function loginInfoActions(
 
   record.init();
   dropFormerPassword();
+  turnToServerOfStart();
   // At once: whatever fails after it, the next start needs the new one.
   io.login.ToRenewed.on(({ refresh_token }) => renewRefreshToken(refresh_token));
   const { authTransparent } = packConfig.login;

@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { local, session } from '../../../shared/storage';
 import { io } from '../../io';
 import { store } from '..';
+import { turnToServerOfStart } from './server-of-start';
 
 const { loginInfo } = store.action;
 const { loginInfo: map } = store.state.loginInfo;
@@ -135,4 +136,17 @@ test('whoever sees the missing token sees the emptied storage, too', async () =>
   await loginInfo.logout({ offline: true });
   stop();
   expect(seen).toEqual([null]);
+});
+
+test.each([
+  ['a wrong scheme', 'https://a.example:1', 'R1'],
+  ['another server, whose login it doesn’t get to know', 'https://b.example', null],
+])('the server of the start takes the place of %s, once', async (_, typed, refreshToken) => {
+  await loginInfo.login({ auth_key: 'k', isAuto: true });
+  loginInfo.setServerIp(typed);
+  turnToServerOfStart('http://a.example:1');
+  expect(loginInfo.getStorage()).toMatchObject({ serverIp: 'http://a.example:1', refreshToken });
+  loginInfo.setServerIp('https://c.example');
+  turnToServerOfStart('http://a.example:1');
+  expect(loginInfo.getStorage().serverIp).toBe('https://c.example');
 });

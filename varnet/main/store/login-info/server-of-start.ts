@@ -1,0 +1,25 @@
+import settings from '../../../../settings.json';
+import { packConfig } from '../../../shared/app-config';
+import { local, session } from '../../../shared/storage';
+import { clearCredentials, keepPassword } from './credentials';
+
+const BEGUN = 'serverOfStart';
+
+const withoutScheme = (address: string): string => address.replace(/^https?:\/\//, '');
+
+/**
+ * A client that is started for a server turns to that one, whatever was typed into its login page since.
+ * A reload isn't a start.
+ */
+export function turnToServerOfStart(
+  address = settings.rememberServer ? '' : packConfig.login.changIpTo,
+): void {
+  if (!address || session.get(BEGUN)) return;
+  session.set(BEGUN, true);
+  const typed = local.get<string>('serverIp');
+  local.set('serverIp', address);
+  if (!typed || withoutScheme(typed) === withoutScheme(address)) return;
+  // They are those of another server, and none of this one's business.
+  clearCredentials();
+  void keepPassword(null);
+}
