@@ -4,11 +4,13 @@ import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
-import { HOW_TO_LOG_IN, startServer } from '../server/index';
+import { HOW_TO_LOG_IN } from '../server/index';
+import settings from '../settings.json';
 import { browserOrExit } from './browser';
-import { findRunning, noteRunning, type Running, type Server } from './running';
+import { PORT, startOwnServer } from './own-server';
+import { claim, noteRunning, type Server } from './running';
 
-const PORT = 8400;
+const OWN_SERVER = `http://127.0.0.1:${PORT}`;
 const LANGUAGES = ['zh', 'en'];
 const PARENT_CHECK_MS = 1000;
 const root = fileURLToPath(new URL('..', import.meta.url));
@@ -32,7 +34,8 @@ function readOptions() {
         electron: { type: 'boolean', default: false },
       },
     });
-    return { ...values, server: values.server?.replace(/\/+$/, '') };
+    const named = values.server ?? (settings.server === OWN_SERVER ? '' : settings.server);
+    return { ...values, server: named.replace(/\/+$/, '') };
   } catch {
     return fail(
       'npm start takes only -- --server https://im.example.org, --language en and --electron',
@@ -42,7 +45,7 @@ function readOptions() {
 
 const options = readOptions();
 if (options.server && !/^https?:\/\/[^/]+$/.test(options.server)) {
-  fail('--server takes an address without a path, such as https://im.example.org');
+  fail(`A server has an address without a path, such as https://im.example.org: ${options.server}`);
 }
 if (options.language && !LANGUAGES.includes(options.language)) {
   fail(`--language takes ${LANGUAGES.join(' or ')}`);
@@ -67,9 +70,13 @@ function onEnd(end: (isToldByTerminal: boolean) => void): void {
 async function startLocalServer(): Promise<Server> {
   // The sample account has a password to type, but no phone to scan with.
   process.env.PELLIN_LOGIN_VIEW = 'password';
-  const settings = { dataFolder, keepRequests: false, colleagues: 1 };
-  // The port may belong to another program: the client is built for whichever we get.
-  return startServer({ ...settings, port: PORT }).catch(() => startServer(settings));
+  const server = await startOwnServer({ dataFolder, keepRequests: false, colleagues: 1 });
+  if (server.address !== OWN_SERVER) {
+    console.log(
+      `Port ${PORT} was taken: this folder’s server is at ${server.address}, and stays there.`,
+    );
+  }
+  return server;
 }
 
 /** Shows the client's window, and ends with the client. */
@@ -92,10 +99,11 @@ function howToOpen(address: string): string {
   return `There is no display here: open ${address} in a browser on this machine.
 From another machine, keep this running there and open the same address:
   ssh -N -L ${port}:${host}:${port} ${hostname()}
+To talk as two people, open it in a private window as well, and log in there as lisi.
 Ctrl+C ends the server.`;
 }
 
-function showRunning(running: Running): void {
+function showRunning(running: Server): void {
   const { address } = running;
   if (options.server && options.server !== address) {
     fail(`Pellin is running with ${address}. End it first, with Ctrl+C in its terminal.`);
@@ -106,7 +114,9 @@ function showRunning(running: Running): void {
 }
 
 async function start(): Promise<void> {
-  const running = await findRunning(runningNote);
+  const running = await claim(runningNote, () =>
+    console.log('Another npm start is building the client. This one waits for it …'),
+  );
   if (running) return showRunning(running);
 
   console.log('Building the client …');
@@ -118,13 +128,18 @@ async function start(): Promise<void> {
   noteRunning(runningNote, server);
 
   if (!options.server) console.log(`\n${HOW_TO_LOG_IN}\n`);
-  if (hasDisplay) {
-    console.log('Closing the window only hides it: npm start shows it again, Ctrl+C here ends it.');
-    runClient(server);
-  } else {
+  if (!hasDisplay) {
     console.log(howToOpen(server.address));
     onEnd(() => process.exit(0));
+    return;
   }
+  if (!options.server) {
+    console.log(
+      `To talk as two people, open ${server.address} in a browser, and log in there as lisi.`,
+    );
+  }
+  console.log('Closing the window only hides it: npm start shows it again, Ctrl+C here ends it.');
+  runClient(server);
 }
 
 await start();

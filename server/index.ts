@@ -127,11 +127,12 @@ function temporaryFolder() {
 /** A process that is killed loses no more than this. */
 const SAVE_EVERY_MS = 60_000;
 
+const worldIn = (dataFolder: string) => join(dataFolder, 'world.bin');
+
 /** The world goes on where it was left, however the process ends. */
 function keepWorld(world: World, dataFolder?: string) {
   if (!dataFolder) return { end: () => undefined };
-  const path = join(dataFolder, 'world.bin');
-  restoreWorld(world, path);
+  const path = worldIn(dataFolder);
   const save = () => {
     try {
       saveWorld(world, path);
@@ -158,7 +159,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     smsCode: SAMPLE.smsCode,
   });
   fillWithSample(world);
-  const keeping = keepWorld(world, options.dataFolder);
+  if (options.dataFolder) restoreWorld(world, worldIn(options.dataFolder));
   const hub = new Hub();
   const script = new Script(options.keepRequests ?? true);
   const certificate = await ownCertificate(options.dataFolder ?? join(here, '../.data/server'));
@@ -185,6 +186,8 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     uploads.remove();
     throw error;
   }
+  // Whoever didn't get his port must not save: another server may have the folder.
+  const keeping = keepWorld(world, options.dataFolder);
 
   const colleagues = options.colleagues && new Colleagues({ world, hub }, options.colleagues);
   if (colleagues) onDelivery(world).add((delivered) => colleagues.hear(delivered));
