@@ -175,7 +175,7 @@ export class Login extends Socket {
     this.#logon.forget();
   }
 
-  /** A login that is reported as failed must leave no link that is logged on. */
+  /** Whoever is told that his login was given up must not stay logged on behind his back. */
   #giveUp(code: '-5' | '-9'): void {
     this.#running.abort(code);
     if (!this.#isUnheard) return;
