@@ -83,9 +83,10 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
       '获取稍后处理列表',
       async (query: LaterQuery = {}): Promise<Rec | undefined> => {
         const page = items.item('todo').list;
-        if (page.loading) return undefined;
         const { type: status = page.type, size: page_size = page.size, order_id = 0 } = query;
         const isFirst = !Number(order_id);
+        // Whoever asks for a list from its start has chosen it, or knows of news: what is on its way is old.
+        if (page.loading && !isFirst) return undefined;
         const counts = items.pages.todo.start();
         changePage({ loading: true, ...(isFirst && { type: status, noMore: false, datas: [] }) });
         const answer = await io.user.GoGetDealLaterList({ status, page_size, order_id });

@@ -36,8 +36,9 @@ export function followedMessages(items: Shortcuts, loginInfo: ReadonlyMap<string
       '获取“特别关注”的消息',
       async (query: { search_after?: string; size?: number } = {}): Promise<Rec | undefined> => {
         const page = items.item('follow').list;
-        if (page.loading) return undefined;
         const { search_after, size = page.size } = query;
+        // Whoever asks for the list from its start knows of news: what is on its way is old.
+        if (page.loading && search_after) return undefined;
         const counts = items.pages.follow.start();
         changePage({ loading: true, ...(!search_after && { noMore: false, datas: [] }) });
         const answer = await io.user.GoGetFollowMsgList({

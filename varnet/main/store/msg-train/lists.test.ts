@@ -101,6 +101,26 @@ test('the list of mentions is the one that the user last asked for', async () =>
   expect(item).toMatchObject({ loading: false, list: [{ svr_msg_id: '5' }] });
 });
 
+test('each tab shows its own list, or that it is loading, and no click is lost', async () => {
+  const { train } = openTrain();
+  asked('GoGetAtMeMsgList').mockResolvedValue(hits(1, 2));
+  await train.atItemUpdate();
+  asked('GoGetAtOthersMsgList').mockReturnValue(new Promise(() => {}));
+  void train.setAtType('atOthers');
+  expect(train.getItemByKey('at')).toMatchObject({ type: 'atOthers', loading: true, list: [] });
+
+  const later = (deal_id: string) => ok([{ deal_id, msg: {} }]);
+  let answerPending = (_: unknown) => {};
+  asked('GoGetDealLaterList')
+    .mockReturnValueOnce(new Promise((resolve) => (answerPending = resolve)))
+    .mockResolvedValueOnce(later('2'));
+  train.setCurrItemKey('todo');
+  await train.getDealLaterList({ type: 1 });
+  answerPending(later('1'));
+  await settled();
+  expect(train.getItemByKey('todo')?.list).toMatchObject({ type: 1, datas: [{ deal_id: '2' }] });
+});
+
 test('reading a conversation marks its messages and puts the light out', async () => {
   const { train } = openTrain();
   const person = hit(3, { to_gid: '0', from_uid: '8' });

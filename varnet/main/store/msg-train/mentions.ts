@@ -57,8 +57,9 @@ export function mentions(items: Shortcuts, loginInfo: ReadonlyMap<string, unknow
     getAtOthersMsgList,
     atItemUpdate,
 
-    setAtType: (type?: AtType): Promise<void> => {
-      items.setItemByKey('at', { type: type || 'atMe' });
+    setAtType: (type: AtType = 'atMe'): Promise<void> => {
+      // The other list has no place under this tab.
+      if (items.item('at').type !== type) items.setItemByKey('at', { type, list: [] });
       return atItemUpdate();
     },
 
