@@ -5,6 +5,7 @@ import { type ComponentType, useState } from 'react';
 import main from '../../main';
 import { packConfig } from '../../shared/app-config';
 import { useAsideWidth } from '../../shared/aside-width';
+import { choosePlace } from '../../shared/here';
 import { getText } from '../../shared/lang';
 import { bracketed } from '../../shared/lang/punctuation';
 import { mainState } from '../../shared/page';
@@ -40,6 +41,7 @@ function countOf({ id, number }: NavEntry): number | undefined {
 }
 
 function choose({ id, type, groupType, title: name }: NavEntry): void {
+  choosePlace();
   store.action.contacts.setDetail({ id, type, groupType, data: { name, number: null } });
   clearMarks('other', 'collapse');
 }

@@ -11,6 +11,7 @@ import {
   useReducer,
   useRef,
 } from 'react';
+import { choosePlace } from '../../shared/here';
 import { getText } from '../../shared/lang';
 import { bracketed } from '../../shared/lang/punctuation';
 import { getAliasById } from '../../shared/records';
@@ -103,6 +104,7 @@ export const ContactsTree = observer(function ContactsTree(props: ContactsTreePr
   const press = (row: TreeRow): void => {
     if (row.note === 'failed') void open({ ...row, place: row.place.slice(0, -1) });
     if (row.note) return;
+    choosePlace();
     if (isBranch(row.item)) toggle(row);
     else onSelect(row.item.id);
   };

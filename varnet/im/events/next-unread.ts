@@ -1,4 +1,5 @@
 import { im } from '../../shared/event-names';
+import { choosePlace } from '../../shared/here';
 import { bus, mainAction, mainState } from '../../shared/page';
 import { foldAppId, foldGroupId } from '../../shared/records';
 import { openOrCreateSession } from '../opener';
@@ -44,20 +45,21 @@ function firstOf([first, second]: readonly string[]): string | undefined {
  * prefers. Without any it goes to the first of the list.
  */
 export async function goToNextUnread(): Promise<void> {
+  const isWanted = choosePlace();
   const train = mainAction()?.msgTrain;
   if (mainState()?.msgTrain.convGroup.currClsId) {
     train?.setCurrConvClsId(null);
     await pause();
   }
   const list = document.querySelector('.im-session-list');
-  if (!list) return;
+  if (!list || !isWanted()) return;
   const opens = mainState()?.mainInfo.dbclkMsgNavOpenSes ?? false;
   let ids = unreadIn(list);
   if (opens) ids = ids.flatMap(unfolded);
   if (ids.length === 0 && train?.isFoldConvCurr('group')) {
     train.setFoldConvCurr(null);
     await pause();
-    bus()?.emit(im.goFristSeesion);
+    if (isWanted()) bus()?.emit(im.goFristSeesion);
     return;
   }
   if (ids.length === 0) ids = [...list.querySelectorAll('[data-sid]')].slice(0, 1).flatMap(sidOf);

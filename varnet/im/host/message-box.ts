@@ -1,6 +1,7 @@
 import { autorun } from 'mobx';
 import type { MsgBoxEntry, ZxDesktop } from '../../globals';
 import { im } from '../../shared/event-names';
+import { choosePlace } from '../../shared/here';
 import { bus, imComputed } from '../../shared/page';
 import zxFuns from '../../shared/zx-funs';
 import type { SessionView } from '../store/views';
@@ -85,7 +86,10 @@ export class MessageBox {
     if (!isOn || !onClick) return;
     void zxFuns.comeToFront();
     clearTimeout(this.#clickTimer);
-    this.#clickTimer = window.setTimeout(onClick, CLICK_DELAY);
+    const isWanted = choosePlace();
+    this.#clickTimer = window.setTimeout(() => {
+      if (isWanted()) onClick();
+    }, CLICK_DELAY);
   };
 
   #update(added: readonly MsgBoxEntry[], origin: string): void {

@@ -1,4 +1,5 @@
 import type { ScreenShotResult } from '../../../host/channel';
+import { fromHere } from '../../shared/here';
 import { getText } from '../../shared/lang';
 import { toast } from '../../shared/toast';
 import zxFuns from '../../shared/zx-funs';
@@ -41,7 +42,9 @@ export function onScreenShot(_event: unknown, result: ScreenShotResult): void {
     toast.error({ content: getText('screenshot.notStarted', '截图工具无法启动') });
   if (code !== ON_CLIPBOARD || !(jietuHideWin || isActive) || !window._msgInputCom) return;
   // The button that was pressed still has the focus, and takes nothing.
+  const isStillHere = fromHere();
   const paste = () => {
+    if (!isStillHere()) return;
     window._msgInputCom?.focus();
     void zxFuns.execPaste();
   };

@@ -1,12 +1,15 @@
 import './join-group.css';
 import { codeOf, reasonOf } from '../../shared/answer';
 import { ofLogin } from '../../shared/dialogs/own-layer';
+import { choosePlace } from '../../shared/here';
 import { getText } from '../../shared/lang';
+import type { StillCounts } from '../../shared/latest';
 import { toast } from '../../shared/toast';
 import { UserAvatar } from '../../shared/user-avatar';
 import { store } from '../store';
 import type { GroupInfo } from '../store/groups/state';
 import type { SessionRequest } from './request';
+import { Waiting } from './waiting';
 
 const JOIN = '1';
 const MASK = '-2';
@@ -48,14 +51,23 @@ async function join(group_id: string, by?: string, inviter = '0'): Promise<boole
   return code === 0;
 }
 
+type Open = (request: SessionRequest, isWanted: StillCounts) => Promise<unknown>;
+
 /** Offers to join a group that the user has found or was invited to. `open` opens what he has joined. */
 export function openJoinGroupModal(
   group: Group,
-  open: (request: SessionRequest) => Promise<unknown>,
+  open: Open,
   by?: string,
   inviter?: string,
 ): Promise<void> {
   const { id, name, avatar, avatarUrl, number = '', isValidate = '' } = group;
+  async function enter(): Promise<void> {
+    const request = { type: '2', sessionId: id, data: { title: name } };
+    const isWanted = choosePlace();
+    const waiting = new Waiting(request, isWanted);
+    if (!(await join(id, by, inviter))) waiting.stay();
+    else if (isWanted()) await open(request, isWanted);
+  }
   return new Promise((resolve) => {
     ofLogin.show({
       className: 'apply-join-group',
@@ -75,9 +87,7 @@ export function openJoinGroupModal(
       maskClosable: false,
       async onClickKey(key) {
         if (key === MASK) return;
-        if (key === JOIN && (await join(id, by, inviter))) {
-          await open({ type: '2', sessionId: id });
-        }
+        if (key === JOIN) await enter();
         resolve();
       },
     });

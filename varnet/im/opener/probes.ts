@@ -5,18 +5,17 @@ import { mainAction } from '../../shared/page';
 import { toast } from '../../shared/toast';
 import type { SessionRecord } from '../../shared/types';
 import { store } from '../store';
-import type { GroupInfo } from '../store/groups/state';
-import type { SessionRequest } from './request';
+import type { Asker, SessionRequest } from './request';
 
 /** What is found of a peer that the server has no conversation with. */
 export type Found = Partial<SessionRecord> & { cid?: string };
 
 /** "told": the user knows already why nothing opens, or has been asked something. */
-type Probe = (id: string, request: ProbeRequest) => Promise<Found | 'told' | undefined>;
-
-interface ProbeRequest extends Pick<SessionRequest, 'invite_uid' | '_by'> {
-  askToJoin(group: GroupInfo): void;
-}
+type Probe = (
+  id: string,
+  request: Pick<SessionRequest, 'invite_uid' | '_by'>,
+  asker: Asker,
+) => Promise<Found | 'told' | undefined>;
 
 const TOO_MANY = 10005016;
 const TIP_SECONDS = 3;
@@ -39,11 +38,11 @@ async function findPerson(id: string): Promise<Found | undefined> {
   };
 }
 
-async function findGroup(id: string, request: ProbeRequest): Promise<Found | 'told' | undefined> {
+const findGroup: Probe = async (id, request, asker) => {
   const answer = await store.action.group.getGroupInfo(id);
   if (codeOf(answer) === TOO_MANY) {
     const content = getText('openSession.tooMany', '请求过于频繁，打开会话失败，请稍后再试。');
-    toast.warning({ content, duration: TIP_SECONDS });
+    if (asker.mayBeTold()) toast.warning({ content, duration: TIP_SECONDS });
     return 'told';
   }
   const group = answer.formatData;
@@ -53,9 +52,9 @@ async function findGroup(id: string, request: ProbeRequest): Promise<Found | 'to
     return { id, type: ondrel.CONVERSATION_TYPE_GROUP, title, avatar, avatarUrl, cid };
   }
   if (!request.invite_uid && request._by !== 'search') return undefined;
-  request.askToJoin(group);
+  asker.askToJoin(group);
   return 'told';
-}
+};
 
 async function findApp(id: string): Promise<Found | undefined> {
   const app = await store.action.app.getAppInfo(id);

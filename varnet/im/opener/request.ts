@@ -1,3 +1,6 @@
+import type { StillCounts } from '../../shared/latest';
+import type { GroupInfo } from '../store/groups/state';
+
 /** What whoever opens a conversation knows of it. */
 export interface SessionRequest {
   /** "1" one person, "2" group, "3" app. */
@@ -44,3 +47,18 @@ export const NO_CONTACT = -502;
 export interface OpenResult {
   res: { err_code: string; err_msg?: string };
 }
+
+/** Who has asked for a conversation, and what still concerns him by the time of the answer. */
+export interface Asker {
+  /** He hears why there is none. */
+  mayBeTold: StillCounts;
+  /** He is shown what takes the keys. */
+  mayBeAsked: StillCounts;
+  /** Offers him to join a group. */
+  askToJoin(group: GroupInfo): void;
+}
+
+const never = (): boolean => false;
+
+/** The server has told of a conversation, and nobody here waits for it. */
+export const NOBODY: Asker = { mayBeTold: never, mayBeAsked: never, askToJoin: () => {} };

@@ -4,6 +4,7 @@ import { isResSuccess } from '../../shared/answer';
 import { confirmDialog } from '../../shared/dialogs';
 import { contacts, im } from '../../shared/event-names';
 import { readGroup } from '../../shared/group-news';
+import { fromHere } from '../../shared/here';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { bus, loginText, mainAction, mainState } from '../../shared/page';
@@ -47,9 +48,11 @@ const askAboutDepartments = (): Promise<'enter' | 'cancel'> =>
     ),
   });
 
-function show(group: Rec): void {
-  mainAction()?.mainInfo.setCurrent('message');
+/** Whoever has gone elsewhere finds it in his lists. */
+function show(group: Rec, isStillHere: boolean): void {
   bus()?.emit(contacts.addGroup, readGroup(group));
+  if (!isStillHere) return;
+  mainAction()?.mainInfo.setCurrent('message');
   const sessionId = text(group.session_id);
   // Without its type, a conversation that the server doesn't know yet is taken for one with a person.
   if (sessionId) bus()?.emit(im.createSession, { sessionId, type: '2' });
@@ -75,12 +78,13 @@ function CreateGroup({ layer, userId }: DialogProps & NewGroupRequest) {
     if (dids.length > 0 && (await askAboutDepartments()) !== 'enter') return;
     if (!counts()) return;
     setLoading(true);
+    const isStillHere = fromHere();
     const answer = await store.action.group.createGroup({ dids, members });
     if (!counts()) return;
     setLoading(false);
     if (!isResSuccess(answer)) return;
     close();
-    show(record(answer.datas));
+    show(record(answer.datas), isStillHere());
   };
 
   return (

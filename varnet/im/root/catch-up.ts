@@ -1,8 +1,9 @@
 import { outcomeOf } from 'relvo';
 import { frames } from '../../shared/frames';
-import { Latest } from '../../shared/latest';
+import { fromHere } from '../../shared/here';
+import { Latest, type StillCounts } from '../../shared/latest';
 import { loginText, mainIo } from '../../shared/page';
-import { openOrCreateSession } from '../opener';
+import { openByItself, prepareSession } from '../opener';
 import { store } from '../store';
 import { arrive } from './arrivals';
 import { Road } from './road';
@@ -42,12 +43,13 @@ export function catchUp() {
   const running = new Set<Road>();
 
   /** One step on the way. Answers how it went, and nothing when nobody is there any more. */
-  async function go(road: Road, opens: boolean) {
+  async function go(road: Road, mayOpen: StillCounts) {
     const { sessionId, type } = road;
     if (!isListed(sessionId)) {
-      const opened = await openOrCreateSession({ sessionId, type, openSession: opens });
-      const outcome = opened ? outcomeOf({ ...opened }) : 'refused';
+      const found = await prepareSession({ sessionId, type });
+      const outcome = found ? outcomeOf({ ...found }) : 'refused';
       if (outcome !== 'done') return outcome;
+      if (mayOpen()) openByItself({ sessionId, type });
     }
     const pull = road.nextPull();
     const answer = await store.action.message.fetchMessages(pull);
@@ -57,7 +59,7 @@ export function catchUp() {
     return outcome;
   }
 
-  async function run(road: Road, opens: boolean): Promise<void> {
+  async function run(road: Road, mayOpen: StillCounts): Promise<void> {
     const counts = users.join();
     let failures = 0;
     let misses = 0;
@@ -66,7 +68,7 @@ export function catchUp() {
     }
     while (!road.isDone && counts()) {
       const { cursor } = road;
-      const outcome = await go(road, opens);
+      const outcome = await go(road, mayOpen);
       if (!counts()) return;
       if (outcome === 'refused') {
         console.error('错误的消息推送，无法找到或创建一个对应的会话！', road.sessionId);
@@ -97,7 +99,8 @@ export function catchUp() {
       road.announce(id);
       if (running.has(road)) return;
       running.add(road);
-      await run(road, opens);
+      const isStillHere = fromHere();
+      await run(road, () => opens && isStillHere());
       running.delete(road);
     },
 

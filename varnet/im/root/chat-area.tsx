@@ -1,15 +1,15 @@
 import { observer } from 'mobx-react';
 import picture from '../../../look/pictures/main_none.svg';
-import { getText } from '../../shared/lang';
 import { foldAppId } from '../../shared/records';
 import { ChatMainBox } from '../chat-window';
 import { FoldAppsPanel } from '../session-list';
 import { store } from '../store';
+import { PaneWords } from './opening';
 
 const NothingOpen = () => (
   <div className="im-none">
     <img src={picture} alt="" width="200" />
-    <p>{getText('messagePage.none', '选择一个会话，开始聊天')}</p>
+    <PaneWords />
   </div>
 );
 

@@ -7,6 +7,7 @@ import { forwardPicture } from '../message-view/forward';
 import { SessionListAside } from '../session-list';
 import { store } from '../store';
 import { ChatArea } from './chat-area';
+import { OpeningNotice } from './opening';
 import { listenToPushes } from './pushes';
 import { SidePanel } from './side-panel';
 import './root.css';
@@ -57,6 +58,7 @@ export function ImPanel() {
       <ChatArea />
       <SidePanel />
       <MyCollection />
+      <OpeningNotice />
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react';
 import { type MouseEvent, memo } from 'react';
 import main from '../../main';
 import { useAsideWidth } from '../../shared/aside-width';
+import { choosePlace } from '../../shared/here';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { SvgIcon } from '../../shared/svg-icon';
@@ -36,6 +37,7 @@ const Loading = () => (
 );
 
 function leaveFolded(): void {
+  choosePlace();
   mainAction()?.msgTrain.setFoldConvCurr(null);
   void store.action.session.setCurrent();
 }
@@ -95,7 +97,9 @@ function RefreshButton({ isBusy, refresh }: RefreshButtonProps) {
   const title = getText('sessionList.refresh', '刷新会话列表');
   async function press({ currentTarget }: MouseEvent): Promise<void> {
     const area = currentTarget.parentElement;
-    if ((await refresh()) && area) area.scrollTop = 0;
+    const before = area?.scrollTop;
+    // Who has scrolled meanwhile looks for somebody.
+    if ((await refresh()) && area?.scrollTop === before && area) area.scrollTop = 0;
   }
   return (
     <button

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { pageParams } from '../../shared/address';
 import { isResSuccess } from '../../shared/answer';
 import { im } from '../../shared/event-names';
+import { fromHere } from '../../shared/here';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { bus, mainAction } from '../../shared/page';
@@ -30,11 +31,11 @@ function tellFailure(): void {
   toast.error({ content: getText('sessionList.failed', '会话加载失败'), duration: 3 });
 }
 
-/** A conversation named in the page's address is opened; then others may open theirs. */
-function announceList(): void {
+/** A conversation named in the page's address is opened, if nobody has chosen another; then others may open theirs. */
+function announceList(mayOpen: boolean): void {
   const sessionId = pageParams.toconv_id || pageParams.touid;
   const type = pageParams.toconv_type;
-  if (sessionId) bus()?.emit(im.createSession, { sessionId, type: type || undefined });
+  if (sessionId && mayOpen) bus()?.emit(im.createSession, { sessionId, type: type || undefined });
   void window._zx_funs?.sessionListReady();
 }
 
@@ -46,6 +47,7 @@ export function useSessionList() {
 
   const [refresh] = useState(() => async (reason?: Reason): Promise<boolean> => {
     const isWanted = latest.join();
+    const isStillHere = fromHere();
     const isAsked = reason === 'use';
     const start = performance.now();
     const log = (...words: unknown[]) =>
@@ -62,7 +64,7 @@ export function useSessionList() {
         setLoading(false);
         setFailed(!isLoaded);
         if (isAsked && !isLoaded) tellFailure();
-        if (reason === 'def') announceList();
+        if (reason === 'def') announceList(isStillHere());
       }
     }
     return isLoaded;

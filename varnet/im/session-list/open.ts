@@ -1,5 +1,6 @@
 import ondrel from 'ondrel';
 import { im } from '../../shared/event-names';
+import { choosePlace } from '../../shared/here';
 import { bus } from '../../shared/page';
 import { store } from '../store';
 import type { SessionView } from '../store/views';
@@ -13,6 +14,7 @@ const KNOWN: readonly string[] = [
 /** Opens what a row stands for. */
 export function openRow({ id, type = '' }: SessionView): void {
   if (id === store.state.session.current) {
+    choosePlace();
     window._msgInputCom?.focus();
     return;
   }

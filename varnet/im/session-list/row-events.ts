@@ -7,6 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { choosePlace } from '../../shared/here';
 import { lastInputWasKey } from '../../shared/last-input';
 import { foldAppId, foldGroupId } from '../../shared/records';
 import { RightMenus } from '../../shared/right-menus';
@@ -70,8 +71,10 @@ export function useRowEvents(rows: readonly SessionView[]) {
           // From the row that Tab has reached, so that its ring goes along.
           currentTarget.focus({ preventScroll: true });
         } else if (isNoneOpen && first && (key === 'ArrowDown' || key === 'Enter')) openRow(first);
-        else if (key === 'Enter') window._msgInputCom?.focus();
-        else return;
+        else if (key === 'Enter') {
+          choosePlace();
+          window._msgInputCom?.focus();
+        } else return;
         event.preventDefault();
       }),
       // The editor of a conversation that opens takes the focus. On the way through the list it stays here.

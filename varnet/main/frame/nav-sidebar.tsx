@@ -12,6 +12,7 @@ import {
 import { packConfig } from '../../shared/app-config';
 import { AppIcon } from '../../shared/app-icon';
 import { main } from '../../shared/event-names';
+import { choosePlace } from '../../shared/here';
 import { getText } from '../../shared/lang';
 import { RightMenus } from '../../shared/right-menus';
 import { SvgIcon } from '../../shared/svg-icon';
@@ -117,7 +118,10 @@ const Item = observer(function Item({ entry, moreList, place }: ItemProps) {
       title={titleOf(item)}
       className={`nav-item${active ? ' active' : ''}`}
       aria-current={active ? 'page' : undefined}
-      onClick={item.onClick}
+      onClick={() => {
+        choosePlace();
+        item.onClick?.();
+      }}
       onDoubleClick={onDoubleClick}
       {...store.action.mainInfo.getDragNavAttrs(item.key, moreList)}
     >

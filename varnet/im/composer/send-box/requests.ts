@@ -1,6 +1,7 @@
 import { useStable } from 'component-kit/use-stable';
 import { debounce } from 'lodash-es';
 import { useEffect } from 'react';
+import { choosePlace } from '../../../shared/here';
 import { bus } from '../../../shared/page';
 import type { Mention, RichInput } from '../editor';
 
@@ -13,10 +14,20 @@ export function useRequests(onMention: (member: Mention) => void): void {
     const reedit = debounce((value: RichInput) => {
       window._msgInputCom?.insertRichValue(value);
     }, REEDIT_DELAY);
+    // Who answers a message here waits for nobody else.
     const release = bus()?.listen({
-      msgQuote: ({ messageData }) => window._msgInputCom?.setQuote(messageData),
-      msgReedit: reedit,
-      msgAtSelected: mention,
+      msgQuote({ messageData }) {
+        choosePlace();
+        window._msgInputCom?.setQuote(messageData);
+      },
+      msgReedit(value) {
+        choosePlace();
+        reedit(value);
+      },
+      msgAtSelected(member) {
+        choosePlace();
+        mention(member);
+      },
     });
     // What is typed at once comes behind the text that is to be changed, not into it.
     const fillFirst = () => void reedit.flush();

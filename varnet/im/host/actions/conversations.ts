@@ -1,5 +1,6 @@
 import { confirmDialog } from '../../../shared/dialogs';
 import { im } from '../../../shared/event-names';
+import { fromHere } from '../../../shared/here';
 import { getText } from '../../../shared/lang';
 import { bus, loginText } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
@@ -59,7 +60,7 @@ async function createConference(data?: unknown): Promise<PageAnswer> {
 
 async function toConversation(data?: unknown): Promise<PageAnswer> {
   const { id, chatId, type, msgId, message_id, account, invite_uid } = record(data);
-  const answer = await openOrCreateSession({
+  const opening = openOrCreateSession({
     type: text(type),
     sessionId: text(chatId) || text(id),
     account: text(account),
@@ -67,8 +68,9 @@ async function toConversation(data?: unknown): Promise<PageAnswer> {
     serverId: text(msgId) || text(message_id),
     invite_uid: text(invite_uid),
   });
-  const result = resultOf(answer);
-  if (result.errCode === 0) void zxFuns.comeToFront();
+  const isStillThere = fromHere();
+  const result = resultOf(await opening);
+  if (result.errCode === 0 && isStillThere()) void zxFuns.comeToFront();
   return result;
 }
 

@@ -1,4 +1,5 @@
 import { vantryKey } from '../../../shared/app-config';
+import { choosePlace } from '../../../shared/here';
 import { bus, mainAction } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
 import zxFuns from '../../../shared/zx-funs';
@@ -10,6 +11,7 @@ function openH5App(data?: unknown): PageAnswer {
   const params = record(data);
   const open = mainAction()?.mainInfo.openH5AppById;
   if (!open) return failed(-1, `打开H5APP失败，${NOT_READY}`);
+  choosePlace();
   open(text(params.appId) || text(params.app_id) || text(params.appid) || '', params);
   return done;
 }
@@ -33,12 +35,14 @@ export const navigationActions: PageActions = {
   },
 
   navToChat(options) {
+    choosePlace();
     const go = mainAction()?.mainInfo.setCurrent2Msg;
     go?.(record(options));
     return go ? done : failed(-1, `切换导航到“消息”失败，${NOT_READY}`);
   },
 
   navToContracts(options) {
+    choosePlace();
     const go = mainAction()?.mainInfo.setCurrent2Contact;
     go?.(record(options));
     return go ? done : failed(-1, `切换导航到“通讯录”失败，${NOT_READY}`);

@@ -9,7 +9,7 @@ export { AdditionalState } from './state';
 /** Opens what links lead to. The page has one listener for all of them. */
 export function additionalActions({ additional }: { additional: AdditionalState }) {
   const panel = sidePanel(additional);
-  const { openMsgUrl, openUrl, showFirstPage } = openers(panel);
+  const { openMsgUrl, openUrl, openUrlBeside, showFirstPage } = openers(panel);
   const onClickMsgLink = linkClicks(openMsgUrl);
   // On the way in, since dialogs keep their clicks to themselves.
   document.addEventListener('click', onClickMsgLink, true);
@@ -18,6 +18,7 @@ export function additionalActions({ additional }: { additional: AdditionalState 
     ...panel,
     openMsgUrl,
     openUrl,
+    openUrlBeside,
     onClickMsgLink,
     init(): void {
       panel.init();

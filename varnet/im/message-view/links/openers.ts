@@ -2,6 +2,8 @@ import { getParam, pageParams } from '../../../shared/address';
 import { zelvoxRE, zxurl2fun, zxurlOpen } from '../../../shared/awake-links';
 import { showDevelopingNotice } from '../../../shared/dialogs';
 import { main } from '../../../shared/event-names';
+import { handsFree } from '../../../shared/free-hands';
+import { choosePlace } from '../../../shared/here';
 import { getText } from '../../../shared/lang';
 import { bus, mainAction } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
@@ -39,8 +41,10 @@ export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
     if (!url) return;
     const params = getParam(url);
     if (zxurl2fun(url, params)) return;
-    const signed = await signedOn(url, params);
-    if (!signed) return;
+    choosePlace();
+    const isWanted = handsFree();
+    const signed = await signedOn(url, params, isWanted);
+    if (!signed || !isWanted()) return;
     const { PellinH5App, navappid: app } = params;
     if (PellinH5App === '1') show(signed, 'panel');
     else show(signed, app ? { app } : 'window');
@@ -48,8 +52,9 @@ export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
 
   async function openWebPage(url: string, isOutside: boolean): Promise<void> {
     const params = getParam(url, true);
-    const signed = await signedOn(url, params);
-    if (!signed) return;
+    const isWanted = handsFree();
+    const signed = await signedOn(url, params, isWanted);
+    if (!signed || !isWanted()) return;
     const { navappid: app, open_window } = params;
     if (app) return show(signed, { app });
     if (isOutside && open_window !== 'hidden') return show(signed, 'window');
@@ -57,8 +62,8 @@ export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
     bus()?.emit('hideRightMenus');
   }
 
-  /** Opens an address that one of the client's own screens names. */
-  async function openUrl(
+  /** Opens an address together with the conversation that it belongs to: that was chosen already. */
+  async function openUrlBeside(
     address?: string,
     { urltarget }: OpenOptions = {},
     inNewWindow?: boolean,
@@ -76,11 +81,17 @@ export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
     else showDevelopingNotice();
   }
 
+  /** Opens an address that one of the client's own screens names. */
+  function openUrl(...page: Parameters<typeof openUrlBeside>): Promise<void> {
+    choosePlace();
+    return openUrlBeside(...page);
+  }
+
   /** The client's own address may name a page to start with. */
   function showFirstPage(): void {
     const { h5appUrl } = pageParams;
     if (h5appUrl && webHost(h5appUrl)) show(h5appUrl, 'panel');
   }
 
-  return { openMsgUrl, openUrl, showFirstPage };
+  return { openMsgUrl, openUrl, openUrlBeside, showFirstPage };
 }

@@ -1,5 +1,6 @@
 import { addUrlQuery } from '../../../shared/address';
 import { getText } from '../../../shared/lang';
+import type { StillCounts } from '../../../shared/latest';
 import { mainAction } from '../../../shared/page';
 import { requestTip } from '../../../shared/request-tip';
 import { belongsTo } from '../../../shared/web-host';
@@ -11,11 +12,13 @@ import { belongsTo } from '../../../shared/web-host';
 export async function signedOn(
   url: string,
   { pellin_sso_appid: appId, appid }: Record<string, string>,
+  isWanted: StillCounts,
 ): Promise<string | undefined> {
   const ask = mainAction()?.mainInfo.getSsoParams;
   if (!appId || !ask) return url;
   const { errMsg, ...proof } = await ask(appId);
   if (errMsg) {
+    if (!isWanted()) return undefined;
     const told = getText('openLink.signOn', '打开应用失败：$0', [errMsg]);
     requestTip.show({ errMsg: told, errStatus: 'error' });
     return undefined;

@@ -162,7 +162,7 @@ test('the entry of the folded groups opens their view and no conversation', asyn
 test('a held arrow key moves the highlight, and opens the conversation where it rests', async () => {
   const { switchCurrentByKeyCode, setCurrent, state, bus } = await start();
   await setCurrent('4');
-  const rows = ['4', '5', '6'].map((id) => `<li data-sid="${id}"></li>`).join('');
+  const rows = ['4', '5', '6'].map((id) => `<li id="${id}" data-sid="${id}"></li>`).join('');
   document.body.innerHTML = `<ul class="im-session-list">${rows}</ul>`;
   document.querySelector('li')?.classList.add('active');
   const scrolled = vi.fn();
@@ -179,6 +179,14 @@ test('a held arrow key moves the highlight, and opens the conversation where it 
   expect([38, 65].map(switchCurrentByKeyCode)).toEqual([true, false]);
   await vi.advanceTimersByTimeAsync(0);
   expect(state.session.current).toBe('5');
+
+  // Who clicks before the keys come to rest is where he has clicked.
+  document.querySelector('li')?.setAttribute('aria-current', 'true');
+  switchCurrentByKeyCode(40);
+  await setCurrent('4');
+  await vi.advanceTimersByTimeAsync(300);
+  expect(state.session.current).toBe('4');
+  expect([...document.querySelectorAll('.active')].map(({ id }) => id)).toEqual(['4']);
 });
 
 test('what another device has read is fetched once for each conversation', async () => {

@@ -1,5 +1,6 @@
 import { action } from 'mobx';
 import ondrel from 'ondrel';
+import { choosePlace, fromHere } from '../../../shared/here';
 import { mainAction } from '../../../shared/page';
 import { foldAppId, foldGroupId } from '../../../shared/records';
 import { session as perWindow } from '../../../shared/storage';
@@ -113,6 +114,22 @@ export function currentSession(
     if (id) marks.closeEmojiMark(id);
   });
 
+  /** Shows what was chosen before, unless the user has chosen something else until it can be shown. */
+  const goTo = action(
+    '更新当前选中会话ID',
+    async (id: string | null = NONE, searchId?: string): Promise<void> => {
+      const isWanted = fromHere();
+      showFolded(id);
+      await snapshot.ready();
+      if (!isWanted()) return;
+      open(id, searchId);
+      const session = id === null ? undefined : state.sessionInfo.get(id);
+      if (session?.type === ondrel.CONVERSATION_TYPE_GROUP) {
+        await groups.syncGroupMemberList(session.id);
+      }
+    },
+  );
+
   return {
     setSettingSwitch: action('会话的设置面板开关', setSettingSwitch),
     setPinMsgsSwitch: action('会话的"标记消息"开关', setPinMsgsSwitch),
@@ -121,18 +138,12 @@ export function currentSession(
     getCurrSessionInfo: () =>
       state.current === null ? undefined : state.sessionInfo.get(state.current),
 
-    setCurrent: action(
-      '更新当前选中会话ID',
-      async (id: string | null = NONE, searchId?: string): Promise<void> => {
-        showFolded(id);
-        await snapshot.ready();
-        open(id, searchId);
-        const session = id === null ? undefined : state.sessionInfo.get(id);
-        if (session?.type === ondrel.CONVERSATION_TYPE_GROUP) {
-          await groups.syncGroupMemberList(session.id);
-        }
-      },
-    ),
+    goTo,
+    /** The user chooses a conversation. None is what is left when the open one has gone: nobody chooses that. */
+    setCurrent(id: string | null = NONE, searchId?: string): Promise<void> {
+      if (id !== NONE) choosePlace();
+      return goTo(id, searchId);
+    },
   };
 }
 

@@ -55,8 +55,7 @@ export function sessionActions(parts: SessionParts) {
   function openAgain(): void {
     const id = perWindow.get(CURRENT_KEY);
     const isKnown = isRealId(id) && state.sessionInfo.has(id);
-    if (state.current === NONE && (isKnown || id === foldAppId))
-      void current.setCurrent(String(id));
+    if (state.current === NONE && (isKnown || id === foldAppId)) void current.goTo(String(id));
   }
 
   const sync = listSync(states, { records, marks, removing, snapshot, onListed: openAgain });

@@ -1,4 +1,6 @@
 import { debounce } from 'lodash-es';
+import { choosePlace } from '../../../shared/here';
+import type { StillCounts } from '../../../shared/latest';
 import type { CurrentSession } from './current';
 import type { ScrollToRow } from './scroll';
 
@@ -12,12 +14,17 @@ const rows = (): HTMLElement[] => [
   ...document.querySelectorAll<HTMLElement>('.im-session-list [data-sid]'),
 ];
 
+/** The user has gone elsewhere before the keys came to rest: what is open is marked as such. */
+function takeBackHighlight(): void {
+  for (const row of rows()) row.classList.toggle('active', row.ariaCurrent === 'true');
+}
+
 /** Goes from row to row, in whichever list is on the screen. */
-export function siblingSwitch(
-  { setCurrent }: Pick<CurrentSession, 'setCurrent'>,
-  scrollToRow: ScrollToRow,
-) {
-  const setCurrentDebounce = debounce((id: string) => void setCurrent(id), REST);
+export function siblingSwitch({ goTo }: Pick<CurrentSession, 'goTo'>, scrollToRow: ScrollToRow) {
+  const goSoon = debounce((id: string, isWanted: StillCounts): void => {
+    if (isWanted()) void goTo(id);
+    else takeBackHighlight();
+  }, REST);
 
   function getSiblingSid(direction: Direction = 'prev', move = false): string | null {
     const all = rows();
@@ -33,20 +40,22 @@ export function siblingSwitch(
   function switchCurrent(direction: Direction = 'prev'): boolean {
     const id = getSiblingSid(direction, true);
     if (id === null) return false;
-    scrollToRow(id);
-    setCurrentDebounce(id);
+    // The key itself has chosen, not the moment of rest.
+    const isWanted = choosePlace();
+    scrollToRow(id, isWanted);
+    goSoon(id, isWanted);
     return true;
   }
 
   return {
-    setCurrentDebounce,
+    setCurrentDebounce: (id: string): void => goSoon(id, choosePlace()),
     getSiblingSid,
     switchCurrent,
     /** Any other key is meant for the conversation that the highlight has reached: it opens before. */
     switchCurrentByKeyCode(keyCode: number): boolean {
       const direction = ARROWS[keyCode];
       if (direction) return switchCurrent(direction);
-      setCurrentDebounce.flush();
+      goSoon.flush();
       return false;
     },
   };

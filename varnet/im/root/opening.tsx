@@ -1,0 +1,53 @@
+import { observer } from 'mobx-react';
+import { useEffect } from 'react';
+import { getText } from '../../shared/lang';
+import { mainAction } from '../../shared/page';
+import { foldAppId } from '../../shared/records';
+import { RetryLink } from '../../shared/retry-link';
+import { Spinner } from '../../shared/spinner';
+import { toast } from '../../shared/toast';
+import { awaited } from '../opener/waiting';
+import { store } from '../store';
+
+const openingText = (name: string): string =>
+  name
+    ? getText('openSession.opening', '正在打开“$0”...', [name])
+    : getText('openSession.openingSome', '正在打开会话...');
+
+function isPaneFree(): boolean {
+  const { current, sessionInfo } = store.state.session;
+  const isFree = current === null || (current !== foldAppId && !sessionInfo.has(current));
+  return isFree && mainAction()?.mainInfo.currNavIsMsg() === true;
+}
+
+/** Says whom the user waits for, wherever in the client he is. An empty pane says it itself. */
+export const OpeningNotice = observer(function OpeningNotice() {
+  const waiting = awaited();
+  const isShown = waiting?.isLong && !waiting.failure && !isPaneFree();
+  const text = isShown ? openingText(waiting.name) : undefined;
+  useEffect(() => (text ? toast.loading({ content: text }) : undefined), [text]);
+  return null;
+});
+
+/** What an empty pane says: whom the user waits for, why nobody came, or what he can do. */
+export const PaneWords = observer(function PaneWords() {
+  const waiting = awaited();
+  if (waiting?.failure) {
+    const { text, retry } = waiting.failure;
+    return (
+      <p role="alert">
+        {text}
+        {retry && <RetryLink onClick={retry} />}
+      </p>
+    );
+  }
+  if (waiting?.isLong) {
+    return (
+      <p role="status">
+        <Spinner />
+        {openingText(waiting.name)}
+      </p>
+    );
+  }
+  return <p>{getText('messagePage.none', '选择一个会话，开始聊天')}</p>;
+});
