@@ -18,8 +18,9 @@ const SWITCHED_ON = '1';
 const isOpen = (sessionId: string): boolean => store.state.session.current === sessionId;
 
 /** The list of messages follows its newest one. */
-export function showNewest(sessionId: string): void {
-  if (isOpen(sessionId)) bus()?.emit('msgListGoBottom');
+export function showNewest(sessionId: string, isLate = false): void {
+  const isReading = isLate && store.state.message.isReadingBack;
+  if (isOpen(sessionId) && !isReading) bus()?.emit('msgListGoBottom');
 }
 
 /** What is sent instead of a text, or nothing when the user may not write now. */
@@ -111,7 +112,7 @@ function written(request: SendRequest, session: SessionRecord, id: string): Mess
 }
 
 /** In the same action, so that the list of conversations and the message move in one frame. */
-function show(session: SessionRecord, id: string, message: MessageRecord): void {
+function show(session: SessionRecord, id: string, message: MessageRecord, isLate?: boolean): void {
   const { message: messages, session: sessions } = store.action;
   const time = number(message.time);
   const isSeen = isOpen(session.id) && mainAction()?.mainInfo.currNavIsMsg();
@@ -129,7 +130,7 @@ function show(session: SessionRecord, id: string, message: MessageRecord): void 
     messages.messageUpdate(id, message);
     messages.messageListUpdate(session.id, { clientId: id, time: String(time), id });
   });
-  showNewest(session.id);
+  showNewest(session.id, isLate);
 }
 
 /**
@@ -145,7 +146,7 @@ export function echo(request: SendRequest): string | undefined {
   if (value === undefined) return undefined;
 
   const isUnknown = !store.state.message.messageList.has(sessionId);
-  show(session, id, written({ ...request, value }, session, id));
+  show(session, id, written({ ...request, value }, session, id), request.isLate);
   // What was said before comes in above it.
   if (isUnknown && number(session.maxServerId)) {
     void store.action.message.getFirstPageMsgs({ id: sessionId, type: session.type });

@@ -9,6 +9,7 @@ import type { FileRequest, Resend, SendRequest } from './types';
 import { lacksFile, uploadMixedImages, uploadSingleFile } from './uploads';
 
 export { cumulationTimer } from './duration';
+export { showNewest } from './echo';
 export type { FileRequest, Resend, SendRequest } from './types';
 
 /**
@@ -55,7 +56,7 @@ export async function sendMessages(request: SendRequest): Promise<Rec | null | u
 /** Sends a file, as a picture where it is one. */
 export async function sendFileMessages(
   file: File,
-  { sessionId, width = 0, height = 0, data_no_landing = false }: FileRequest,
+  { sessionId, width = 0, height = 0, data_no_landing = false, isLate }: FileRequest,
   quote?: QuoteDraft,
 ): Promise<Rec | null | undefined> {
   const { name, size } = file;
@@ -66,6 +67,7 @@ export async function sendFileMessages(
   return sendMessages({
     sessionId,
     file,
+    isLate,
     quote,
     messageType: isImage ? ondrel.MESSAGE_TYPE_IMG : ondrel.MESSAGE_TYPE_FILE,
     value: { ext: getFileExt(name) ?? '', name, size, ...pixels, data_no_landing, md5: '' },

@@ -12,6 +12,8 @@ export interface SendRequest {
   file?: File;
   /** Shown here only. */
   notToServer?: boolean;
+  /** It had to be made ready first: whoever reads further up by now stays there. */
+  isLate?: boolean;
   /** Called before `sendMessages` returns when a rule forbids the message: the words stay the user's. */
   onRefused?(): void;
 }
@@ -22,6 +24,7 @@ export interface FileRequest {
   width?: number;
   height?: number;
   data_no_landing?: boolean;
+  isLate?: boolean;
 }
 
 /** A message that stands in the conversation and has yet to be sent, or to be sent again. */

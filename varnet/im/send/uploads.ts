@@ -65,7 +65,7 @@ function end(sessionId: string, id: string, isDone: boolean, fields: Partial<Mes
     uploadLoading: false,
     progressBar: isDone ? 100 : 0,
   });
-  showNewest(sessionId);
+  showNewest(sessionId, true);
 }
 
 /** The message with its file's place on the server. */

@@ -1,3 +1,4 @@
+import { handsFree } from '../../../shared/free-hands';
 import { copyElsToClipboard, getSelectionEls, getSelectionTxt } from '../../../shared/shared-utils';
 import zxFuns from '../../../shared/zx-funs';
 import { loadPng2Clipboard } from '../files';
@@ -35,7 +36,10 @@ export function followCopying({ area, caret, insertNodes }: EditorCore) {
       isBrowsers = false;
       if (!selected) return;
       event.preventDefault();
-      if (await copyPicture(selected.box, selected.picture)) {
+      const isCopied = await copyPicture(selected.box, selected.picture);
+      // What is selected by now isn't what was to be cut.
+      if (selectedPicture()?.picture.src !== selected.picture.src) return;
+      if (isCopied) {
         if (name === 'cut') insertNodes([]);
         return;
       }
@@ -49,7 +53,8 @@ export function followCopying({ area, caret, insertNodes }: EditorCore) {
   return {
     /** Copies the picture at this address, or else what is selected. */
     async ctxMenuCopy(address: string): Promise<void> {
-      if (await loadPng2Clipboard(address)) return;
+      const isFree = handsFree();
+      if ((await loadPng2Clipboard(address)) || !isFree()) return;
       caret.focus();
       document.execCommand('copy');
     },

@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { choosePlace } from '../../../shared/here';
 import { getText } from '../../../shared/lang';
 import { sendMessages } from '../../send';
 import { store } from '../../store';
@@ -25,6 +26,7 @@ export function sendPicEmoji(sticker: Sticker): void {
   if (sticker.inline) window._msgInputCom?.insertPicEmoji(item);
   else if (current) {
     const value = { ...item, key: 'img', name: `${name || mid}.${ext}` };
+    choosePlace();
     void sendMessages({ sessionId: current, messageType: ondrel.MESSAGE_TYPE_IMG, value });
     window._msgInputCom?.focus();
   }

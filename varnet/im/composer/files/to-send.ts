@@ -3,9 +3,10 @@ import { computed, makeObservable, observable, observableRef, runInAction } from
 import { MAX_FILE_SIZE } from '../../../../host/channel';
 import { isResSuccess } from '../../../shared/answer';
 import { CONSTANTS } from '../../../shared/app-config';
+import { choosePlace } from '../../../shared/here';
 import { getZipFile } from '../../../shared/named-files';
 import { companyConfig } from '../../../shared/page';
-import { type FileRequest, sendFileMessages } from '../../send';
+import { type FileRequest, sendFileMessages, showNewest } from '../../send';
 import { forgetFiles } from './host-paths';
 import { type FolderItem, type IntakeItem, isEntry, isFile, isFolder } from './items';
 import { getImgDataList, insertPictures } from './pictures';
@@ -110,10 +111,13 @@ export class FilesToSend {
   }
 
   async send(): Promise<void> {
+    choosePlace();
+    showNewest(this.#sessionId);
     if (!(await this.prepare())) return;
     const { data_no_landing } = companyConfig().corp_conf ?? {};
     const options = {
       sessionId: this.#sessionId,
+      isLate: true,
       data_no_landing: String(data_no_landing) === CONSTANTS.DATA_NO_LANDING_TRUE,
     };
     for (const file of this.sendable) void sendOne(file, options);

@@ -1,4 +1,5 @@
 import { confirmDialog } from '../../../shared/dialogs';
+import { fromHere } from '../../../shared/here';
 import { getText } from '../../../shared/lang';
 import { kindOf } from '../../../shared/messages';
 import { toast } from '../../../shared/toast';
@@ -42,11 +43,13 @@ function merged({ session, messages }: Selection): MergedRecord | undefined {
   return undefined;
 }
 
-const endIf =
-  ({ end }: Selection) =>
-  (isDone: unknown): void => {
-    if (isDone) end();
+/** To be called before what it waits for: the user may have begun another selection since. */
+function endIf({ end }: Selection): (isDone: unknown) => void {
+  const isStillHere = fromHere();
+  return (isDone) => {
+    if (isDone && isStillHere()) end();
   };
+}
 
 const isQuick = (message: Readonly<MessageRecord>): boolean =>
   kindOf(typeOf(message)).offers.includes('quick');

@@ -74,7 +74,7 @@ interface EditProps {
 
 /** While a sent message is edited. */
 export function EditButtons({ hotKey, id, submit }: EditProps) {
-  const goThere = () => store.action.message.setSearchId(id);
+  const goThere = () => store.action.message.goToMessage(id);
   const hint = getText('sendBox.editing', '正在进行消息编辑，$0确定编辑', [hotKeyName(hotKey)]);
   return (
     <>

@@ -1,3 +1,4 @@
+import { choosePlace } from '../../../shared/here';
 import { getText } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
 import { getTxtFile } from '../../../shared/named-files';
@@ -99,6 +100,7 @@ export async function submit(sessionId: string): Promise<void> {
   if (!isSendable(value.msgs)) return;
   const isLong = lengthOf(value.msgs) > MAX_LETTERS;
   if (isLong || !value.modifyInfo) {
+    choosePlace();
     const isSent = (isLong ? sendLongText : send)(sessionId, value);
     if (isSent) editor.empty();
     return;

@@ -1,39 +1,59 @@
+import { when } from 'mobx';
+import { fromHere } from '../../../shared/here';
+import type { StillCounts } from '../../../shared/latest';
+
 /** Where the messages come in that are being loaded. */
 export type HistoryLoading = 'top' | 'bottom' | null;
 
 /** The server may never answer; then the user can ask again. */
 const PATIENCE_MS = 60_000;
 
-/** One load of older or newer messages at a time. */
+/** One load of older or newer messages at a time. Going elsewhere ends it, also to the newest message. */
 export class HistoryLoad {
   readonly #show: (loading: HistoryLoading) => void;
-  #timer: ReturnType<typeof setTimeout> | undefined;
+  #end: (() => void) | undefined;
   #isOver = false;
+  /** What runs now leads the reader away from where he is. */
+  isJump = false;
 
   constructor(show: (loading: HistoryLoading) => void) {
     this.#show = show;
   }
 
-  /** Answers nothing while another load runs, and when nobody is there any more. */
-  async run<Page>(where: 'top' | 'bottom', ask: () => Promise<Page>): Promise<Page | undefined> {
-    if (this.#timer !== undefined || this.#isOver) return undefined;
+  /** Answers nothing while another load runs, and when nobody waits for this one any more. */
+  async run<Page>(
+    where: 'top' | 'bottom',
+    ask: (isWanted: StillCounts) => Promise<Page>,
+    isJump = false,
+  ): Promise<Page | undefined> {
+    if (this.#end || this.#isOver) return undefined;
+    const isStillHere = fromHere();
+    const end = (): void => {
+      if (this.#end !== end) return;
+      this.#end = undefined;
+      this.isJump = false;
+      clearTimeout(timer);
+      stopWatching();
+      if (!this.#isOver) this.#show(null);
+    };
+    const timer = setTimeout(end, PATIENCE_MS);
+    const stopWatching = when(() => !isStillHere(), end);
+    this.#end = end;
+    this.isJump = isJump;
     this.#show(where);
-    const timer = setTimeout(() => this.#end(timer), PATIENCE_MS);
-    this.#timer = timer;
-    const page = await ask();
-    this.#end(timer);
-    return this.#isOver ? undefined : page;
+    const isWanted = (): boolean => this.#end === end && isStillHere();
+    const page = await ask(isWanted);
+    const answer = isWanted() ? page : undefined;
+    end();
+    return answer;
+  }
+
+  cancel(): void {
+    this.#end?.();
   }
 
   stop(): void {
     this.#isOver = true;
-    clearTimeout(this.#timer);
-  }
-
-  #end(timer: ReturnType<typeof setTimeout>): void {
-    if (timer !== this.#timer || this.#isOver) return;
-    clearTimeout(timer);
-    this.#timer = undefined;
-    this.#show(null);
+    this.cancel();
   }
 }

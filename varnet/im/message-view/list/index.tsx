@@ -81,7 +81,8 @@ const Messages = observer(function Messages(props: MessagesProps) {
         tabIndex={0}
         onScroll={reading.scrolled}
         onWheel={reading.turned}
-        onKeyDown={reading.scrolled}
+        onKeyDown={reading.keyPressed}
+        onPointerDown={({ nativeEvent }) => reading.pressed(nativeEvent)}
         onClick={openMentioned}
         onContextMenu={openMenuByKey}
       >
@@ -111,7 +112,7 @@ const Messages = observer(function Messages(props: MessagesProps) {
           onClose={() => reading.closeBottom()}
         />
       )}
-      {bottomUnread === 0 && isHisListMod && <Marker isBottom onOpen={() => reading.toNewest()} />}
+      {bottomUnread === 0 && isHisListMod && <Marker isBottom onOpen={reading.goToNewest} />}
       {onRetry && !msgListLoading && rows.length === 0 && <Failed onRetry={onRetry} />}
       {(loading || isFirstLoading) && <LoadingLine isBottom={loading === 'bottom'} />}
     </section>

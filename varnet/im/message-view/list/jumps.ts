@@ -39,7 +39,6 @@ export function messageJumps({ items, place, pages }: JumpParts) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** What was loaded for the sake of a jump: a message that can't be drawn is asked for once. */
   let loaded: string | undefined;
-  let isLoading = false;
 
   function unmark(): void {
     clearTimeout(timer);
@@ -73,9 +72,7 @@ export function messageJumps({ items, place, pages }: JumpParts) {
     loaded = undefined;
     if (item) return show(item);
 
-    isLoading = !wasLoaded;
     const isThere = wasLoaded ? false : await pages.around(id);
-    isLoading = false;
     if (isThere) {
       loaded = id;
       setSearchId(id);
@@ -89,7 +86,12 @@ export function messageJumps({ items, place, pages }: JumpParts) {
   return {
     jump,
     /** The list goes nowhere else meanwhile. */
-    isPending: (): boolean => isLoading || store.state.message.searchId !== null,
+    isPending: (): boolean => pages.isJumping() || store.state.message.searchId !== null,
+    /** The user goes his own way. */
+    giveUp(): void {
+      if (pages.isJumping()) pages.cancel();
+      if (store.state.message.searchId !== null) store.action.message.setSearchId(null);
+    },
     stop: unmark,
   };
 }

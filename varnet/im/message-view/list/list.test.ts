@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
+import { choosePlace } from '../../../shared/here';
 import { clearPage, type FakePage } from '../../../shared/page.fake';
 import type { MessageRecord } from '../../../shared/types';
 import { answered, startStore } from '../../store/store.fake';
@@ -79,6 +80,29 @@ test('a page that never comes frees the way after a minute, and one page comes a
   load.stop();
   expect(await late).toBeUndefined();
   expect(ask).toHaveBeenCalledTimes(2);
+});
+
+test('going elsewhere frees the way at once, and what was asked for isn’t wanted any more', async () => {
+  const shown = vi.fn();
+  const load = new HistoryLoad(shown);
+  let answer = (_: string) => {};
+  const wanted: boolean[] = [];
+  const jump = load.run(
+    'top',
+    async (isWanted) => {
+      const page = await new Promise<string>((resolve) => (answer = resolve));
+      wanted.push(isWanted());
+      return page;
+    },
+    true,
+  );
+  expect(load.isJump).toBe(true);
+  choosePlace();
+  expect(load.isJump).toBe(false);
+  expect(await load.run('top', async () => 'other')).toBe('other');
+  answer('page');
+  expect([await jump, wanted]).toEqual([undefined, [false]]);
+  expect(shown.mock.calls).toEqual([['top'], [null], ['top'], [null]]);
 });
 
 const notice = (id: string, ...uids: string[]) =>

@@ -1,3 +1,4 @@
+import type { StillCounts } from '../../../shared/latest';
 import { store } from '../../store';
 import { isOnlyHere } from '../../store/messages/records';
 import type { MessageConversation } from '../item';
@@ -7,7 +8,7 @@ import type { HistoryLoad } from './history-load';
 export function historyPages({ id: sesId, type: sesType }: MessageConversation, load: HistoryLoad) {
   const { message: state } = store.state;
   const { message: action } = store.action;
-  const place = (msgId: string) => ({ msgId, sesId, sesType });
+  const place = (msgId: string, isWanted: StillCounts) => ({ msgId, sesId, sesType, isWanted });
 
   function oldest(): string | undefined {
     const [first] = state.historyMsgsList;
@@ -22,19 +23,26 @@ export function historyPages({ id: sesId, type: sesType }: MessageConversation, 
   return {
     older(): void {
       const msgId = !state.hisMsgsTopNoMore && oldest();
-      if (msgId) void load.run('top', () => action.getHistoryMsgsPrevPage(place(msgId)));
+      if (msgId)
+        void load.run('top', (isWanted) => action.getHistoryMsgsPrevPage(place(msgId, isWanted)));
     },
 
     newer(): void {
       const msgId = !state.hisMsgsBottomNoMore && state.historyMsgsList.at(-1)?.id;
-      if (msgId) void load.run('bottom', () => action.getHistoryMsgsNextPage(place(msgId)));
+      if (msgId)
+        void load.run('bottom', (isWanted) =>
+          action.getHistoryMsgsNextPage(place(msgId, isWanted)),
+        );
     },
 
     /** The page around a message; says whether it holds the message, and nothing if it wasn't loaded. */
     async around(msgId: string): Promise<boolean | undefined> {
-      const page = await load.run('top', () => action.getHistoryMsgsFirstPage(place(msgId)));
+      const ask = (isWanted: StillCounts) => action.getHistoryMsgsFirstPage(place(msgId, isWanted));
+      const page = await load.run('top', ask, true);
       return page?.some(({ id }) => id === msgId);
     },
+    isJumping: (): boolean => load.isJump,
+    cancel: (): void => load.cancel(),
   };
 }
 

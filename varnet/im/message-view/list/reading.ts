@@ -8,6 +8,7 @@ import {
   reaction,
   runInAction,
 } from 'mobx';
+import { choosePlace } from '../../../shared/here';
 import { bus } from '../../../shared/page';
 import { RightMenus } from '../../../shared/right-menus';
 import type { SessionRecord } from '../../../shared/types';
@@ -35,6 +36,8 @@ const LOOK_MS = 50;
 const AT_TOP_PX = 3;
 const AT_END_PX = 20;
 const NEAR_NEWEST_PX = 200;
+
+const SCROLLING = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home', 'End', ' ']);
 
 const { message: state } = store.state;
 
@@ -175,6 +178,12 @@ export class Reading {
     this.closeBottom();
   }
 
+  /** The user wants to see the newest message. */
+  readonly goToNewest = (): void => {
+    choosePlace();
+    this.toNewest();
+  };
+
   toNewest(): void {
     if (state.isHisListMod) store.action.message.clearHistoryMsgsList();
     this.closeBottom();
@@ -199,8 +208,20 @@ export class Reading {
 
   /** The wheel also asks for more where nothing can be scrolled any further. */
   readonly turned = ({ deltaY }: Pick<WheelEvent, 'deltaY'>): void => {
+    this.#jumps.giveUp();
     if (deltaY > 0) this.#highest = Number.NEGATIVE_INFINITY;
     this.scrolled();
+  };
+
+  readonly keyPressed = ({ key }: Pick<KeyboardEvent, 'key'>): void => {
+    if (SCROLLING.has(key)) this.#jumps.giveUp();
+    this.scrolled();
+  };
+
+  /** Beside the messages there is the bar with which they are scrolled. */
+  readonly pressed = ({ target, offsetX }: Pick<PointerEvent, 'target' | 'offsetX'>): void => {
+    const { box } = this.place;
+    if (box && target === box && offsetX >= box.clientWidth) this.#jumps.giveUp();
   };
 
   /** What the user is reading doesn't have to make room for newer messages. */
@@ -212,7 +233,7 @@ export class Reading {
   /** To the first of so many newest messages that are still there. */
   #toLast(count: number, rows: readonly Row[] = this.rows): void {
     const row = rows.at(-count) ?? rows[0];
-    if (row) store.action.message.setSearchId(row.id);
+    if (row) store.action.message.goToMessage(row.id);
   }
 
   #setRoom(room: number): void {

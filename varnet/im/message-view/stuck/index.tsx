@@ -59,7 +59,7 @@ export const StickMsgs = observer(function StickMsgs(conversation: MessageConver
     <div className={classNames('stick-msgs', mainState()?.mainInfo.stickMsgBg && 'bg-opacity')}>
       {entries.map((entry) => (
         <div key={entry.msgId} className="stick-msg">
-          <button type="button" onClick={() => store.action.message.setSearchId(entry.msgId)}>
+          <button type="button" onClick={() => store.action.message.goToMessage(entry.msgId)}>
             <small className="one-line">
               {getText('messagePage.stick.by', '$0 置顶了', [
                 getAliasById(entry.uid) || entry.uname,

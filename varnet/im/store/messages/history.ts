@@ -72,15 +72,16 @@ export function messageHistory({ message: state, session }: Pick<States, 'messag
     (
       entries: readonly GivenEntry[],
       mode: HistoryMode = 'update',
-      { sesId }: { sesId?: string } = {},
+      { sesId, isWanted = true }: { sesId?: string; isWanted?: boolean } = {},
     ): void => {
       const shown = idsOf(state.messageList.get(sesId ?? owner ?? ''));
       const forget = (gone: readonly Pick<MessageListEntry, 'id'>[]): void => {
         for (const { id } of gone) if (!shown.has(id)) state.messageInfo.delete(id);
       };
-      // The user has gone on to another conversation while the page was on its way.
-      if (entries.length > 0 && sesId !== session.current) {
-        forget(entries);
+      // The user has gone on while the page was on its way: to another conversation, or to the newest message.
+      if (!isWanted || (entries.length > 0 && sesId !== session.current)) {
+        const read = idsOf(state.historyMsgsList);
+        forget(entries.filter(({ id }) => !read.has(id)));
         return;
       }
       owner = sesId;
@@ -101,6 +102,12 @@ export function messageHistory({ message: state, session }: Pick<States, 'messag
 
   return {
     setHistoryMsgsList,
+    /** Whether a message of the open conversation is still in its list, so that others can join it. */
+    holds: (sesId: string, msgId: string): boolean =>
+      sesId === session.current &&
+      [...state.historyMsgsList, ...(state.messageList.get(sesId) ?? [])].some(
+        ({ id }) => id === msgId,
+      ),
     clearHistoryMsgsList: (): void => setHistoryMsgsList([]),
     /** The server has nothing older of a conversation. */
     endHistory: action(({ sesId }: { sesId: string }): void => {

@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { range } from 'lodash-es';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { choosePlace } from '../../../shared/here';
 import { clearPage, type FakePage } from '../../../shared/page.fake';
 import { pageDatabase } from '../../../shared/page-db';
 import type { Rec } from '../../../shared/read';
@@ -165,6 +166,25 @@ test('somebody reads back to the beginning and comes down again', async () => {
   await store.session.setCurrent('-1');
   expect(state.messageInfo.size).toBe(state.messageList.get('5')?.length);
   store.session.forgetReports(); // no other test is to hear of what was read
+});
+
+test.each([
+  ['an older page', 'getHistoryMsgsPrevPage'],
+  ['the page around a message', 'getHistoryMsgsFirstPage'],
+] as const)('%s that comes late throws nobody back', async (_, ask) => {
+  const store = await start();
+  store.session.update({ key: '5', value: { id: '5', type: '1' } });
+  pull.mockResolvedValueOnce(messages(51, 70));
+  await store.session.setCurrent('5');
+  await vi.waitFor(() => expect(store.shown()).toBe(ids(51, 70)));
+  let answer = (_page: Rec) => {};
+  pull.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const page = store[ask]({ msgId: idAt(51), sesId: '5', sesType: '1' });
+  choosePlace();
+  answer(messages(1, 20));
+  await page;
+  const { historyMsgsList, isHisListMod, messageInfo } = store.state.message;
+  expect([historyMsgsList, isHisListMod, messageInfo.size]).toEqual([[], false, 20]);
 });
 
 test('after a restart the last messages are there; what was on its way has failed', async () => {

@@ -1,6 +1,7 @@
 import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answer';
-import { Latest } from '../../../shared/latest';
+import { fromHere } from '../../../shared/here';
+import { Latest, type StillCounts } from '../../../shared/latest';
 import { loginText, mainAction, mainState } from '../../../shared/page';
 import { type Rec, text } from '../../../shared/read';
 import type { AppActions } from '../apps';
@@ -48,6 +49,8 @@ interface Place {
   msgId: string;
   sesId: string;
   sesType: string;
+  /** Whether the reader still waits for it; without a word, as long as he stays. */
+  isWanted?: StillCounts;
 }
 
 /** Fetches messages from the server. */
@@ -183,9 +186,11 @@ export function messagePulls(
   }
 
   const joinPage = (pullType: number, mode: HistoryMode) => async (place: Place) => {
+    const { sesId, msgId, isWanted: isStillHere = fromHere() } = place;
     const page = await historyPage(place, pullType);
-    if (page?.length) history.setHistoryMsgsList(page, mode, place);
-    else if (page && pullType === OLDER) history.endHistory(place);
+    const isWanted = isStillHere() && history.holds(sesId, msgId);
+    if (page?.length) history.setHistoryMsgsList(page, mode, { sesId, isWanted });
+    else if (page && pullType === OLDER && isWanted) history.endHistory(place);
     return page ?? [];
   };
 
@@ -202,10 +207,11 @@ export function messagePulls(
 
     /** The messages around one. */
     async getHistoryMsgsFirstPage(place: Place): Promise<GivenEntry[]> {
+      const { sesId, isWanted = fromHere() } = place;
       const older = (await historyPage(place, OLDER)) ?? [];
-      const newer = (await historyPage(place, NEWER)) ?? [];
+      const newer = (isWanted() && (await historyPage(place, NEWER))) || [];
       const page = [...older, ...newer];
-      history.setHistoryMsgsList(page, 'update', place);
+      history.setHistoryMsgsList(page, 'update', { sesId, isWanted: isWanted() });
       return page;
     },
   };

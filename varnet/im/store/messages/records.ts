@@ -1,4 +1,5 @@
-import { action } from 'mobx';
+import { action, when } from 'mobx';
+import { choosePlace, fromHere } from '../../../shared/here';
 import { tip } from '../../../shared/messages/kinds/tip';
 import { patch } from '../../../shared/state';
 import type { MessageBody, MessageRecord } from '../../../shared/types';
@@ -42,10 +43,22 @@ type Settable =
 
 /** The messages themselves. */
 export function messageRecords({ message: state }: Pick<States, 'message'>) {
+  let endSearch = (): void => {};
+
   const update = action('更新', ({ key, value }: { key?: string; value?: MessageFields }): void => {
     if (!key || !value || patch(state.messageInfo, key, value)) return;
     // Whoever makes a message gives its whole record.
     state.messageInfo.set(key, value as MessageRecord);
+  });
+
+  /** The message that the list is to go to. Whoever goes elsewhere before that isn't fetched back. */
+  const setSearchId = action('设置具体消息id', (id: string | null = null): void => {
+    endSearch();
+    state.searchId = id;
+    if (id === null) return;
+    const isStillHere = fromHere();
+    const forget = action(() => (state.searchId = null));
+    endSearch = when(() => !isStillHere(), forget);
   });
 
   return {
@@ -73,9 +86,13 @@ export function messageRecords({ message: state }: Pick<States, 'message'>) {
     isErrMsg: ({ id }: Pick<MessageListEntry, 'id'>): boolean =>
       isOnlyHere(state.messageInfo.get(id)),
 
-    setSearchId: action('设置具体消息id', (id: string | null = null): void => {
-      state.searchId = id;
-    }),
+    setSearchId,
+
+    /** The user wants to see a message of the open conversation. */
+    goToMessage(id: string): void {
+      choosePlace();
+      setSearchId(id);
+    },
 
     setAtInfo: action('设置at信息', ({ key, value }: { key: string; value: unknown }): void => {
       state.atInfo.set(key, value);

@@ -3,6 +3,7 @@ import { Button, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useCallback, useEffect, useState } from 'react';
 import { AppCheckbox } from '../../../../shared/app-checkbox';
+import { fromHere } from '../../../../shared/here';
 import { getText } from '../../../../shared/lang';
 import type { FilesToSend } from '../to-send';
 import { FileRow } from './file-row';
@@ -41,8 +42,10 @@ export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesP
 
   /** Whoever has sent them goes on writing. */
   const send = useCallback(async () => {
-    await files.send();
-    if (files.items.length === 0) onClose();
+    const sending = files.send();
+    const isStillHere = fromHere();
+    await sending;
+    if (files.items.length === 0 && isStillHere()) onClose();
   }, [files, onClose]);
 
   const onClickKey = (key: string): false => {
