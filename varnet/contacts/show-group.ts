@@ -1,6 +1,7 @@
 import { codeOf, isResSuccess } from '../shared/answer';
 import { CONSTANTS } from '../shared/app-config';
 import { ofLogin } from '../shared/dialogs/own-layer';
+import { handsFree } from '../shared/free-hands';
 import { fill, getText } from '../shared/lang';
 import { Latest } from '../shared/latest';
 import { imAction, loginText } from '../shared/page';
@@ -71,9 +72,10 @@ async function ask(id: string): Promise<Rec | undefined> {
 }
 
 export async function showGroup(id: string): Promise<void> {
+  const mayAsk = handsFree();
   const answer = await ask(id);
   const reason = answer && REASONS[String(codeOf(answer))];
-  if (reason) sayFarewell(id, reason());
+  if (reason && mayAsk()) sayFarewell(id, reason());
 }
 
 /** Somebody has changed the group: whoever looks at it sees that. */

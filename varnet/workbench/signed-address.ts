@@ -1,12 +1,17 @@
 import { addUrlQuery } from '../shared/address';
 import { getText } from '../shared/lang';
+import type { StillCounts } from '../shared/latest';
 import { mainAction } from '../shared/page';
 import { requestTip } from '../shared/request-tip';
 
 export const warn = (errMsg: string): void => requestTip.show({ errMsg, errStatus: 'warning' });
 
 /** The app's address with the user's sign-on, or nothing when he has been told why not. */
-export async function signedAddress(appId: string, url: string): Promise<string | undefined> {
+export async function signedAddress(
+  appId: string,
+  url: string,
+  isWanted: StillCounts = () => true,
+): Promise<string | undefined> {
   const getSsoParams = mainAction()?.mainInfo.getSsoParams;
   if (!getSsoParams) {
     warn(getText('workbench.notReady', '环境异常，无法打开应用。'));
@@ -14,6 +19,6 @@ export async function signedAddress(appId: string, url: string): Promise<string 
   }
   const { errMsg, appid, ...params } = await getSsoParams(appId);
   if (!errMsg) return addUrlQuery({ ...params, appid: appid || appId }, url);
-  warn(errMsg);
+  if (isWanted()) warn(errMsg);
   return undefined;
 }

@@ -15,6 +15,8 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
+type Answer = ReturnType<typeof answered>;
+
 interface Given {
   type: '1' | '2';
   title?: string;
@@ -22,7 +24,7 @@ interface Given {
   /** 1 for a robot. */
   label?: number;
   /** What the server says of the person or the group. */
-  info?: ReturnType<typeof answered>;
+  info?: Answer | Promise<Answer>;
 }
 
 const entries = (length: number) =>
@@ -33,7 +35,7 @@ async function open({ type, title = '项目组', cached = 0, label, info = answe
   const GoSyncGroupMemberList = vi.fn(async () => answered());
   const GoDelSessionList = vi.fn(async () => answered());
   const GoBotReport = vi.fn(async () => answered());
-  const getUserInfo = vi.fn(async () => ({ users: [], ...info }));
+  const getUserInfo = vi.fn(async () => ({ users: [], ...(await info) }));
   const page = await startStore({
     mainInfo: { locaIdxDb: false },
     io: {
@@ -41,9 +43,14 @@ async function open({ type, title = '项目组', cached = 0, label, info = answe
       group: { GoSyncMsg, GoSyncGroupMemberList, GoGetInfo: async () => info },
       sessionList: { GoDelSessionList, GoBotReport },
     },
-    action: { userInfo: { getUserInfo } },
+    action: {
+      userInfo: { getUserInfo },
+      mainInfo: { currNavIsMsg: () => true },
+    },
   });
   const { action, state } = page;
+  // Before it is known, so that this asks for nothing.
+  await action.session.setCurrent('5');
   action.session.update({ key: '5', value: { id: '5', type, title, label } });
   if (cached > 0) action.message.messageListUpdate('5', entries(cached));
   const { toast } = await import('../../shared/toast');
@@ -134,6 +141,17 @@ test.each([
   esc.press();
   await vi.advanceTimersByTimeAsync(500);
   expect(isThere()).toBe(false);
+});
+
+test('whoever has gone on isn’t stopped by a dialog about the conversation that he has left', async () => {
+  let answer = (_: Answer) => {};
+  const info = new Promise<Answer>((resolve) => (answer = resolve));
+  const { action, isThere } = await open({ type: '2', info });
+  await action.session.setCurrent('6');
+  answer(answered({}, '10005001'));
+  await vi.advanceTimersByTimeAsync(10);
+  expect(document.querySelector('[role=alertdialog]')).toBeNull();
+  expect(isThere()).toBe(true);
 });
 
 test('a group that the user is no longer in goes at once', async () => {

@@ -1,6 +1,7 @@
 import { CONSTANTS } from '../../shared/app-config';
 import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
+import { mainAction } from '../../shared/page';
 import { store } from '../store';
 
 /** Why the user can't be in a group any more, by the server's code. */
@@ -13,8 +14,13 @@ export function endOfGroup(code: string, title: string): string | undefined {
   return reasons[code];
 }
 
-/** Says why a conversation can't go on. It goes however the user answers. */
+/**
+ * Says why a conversation can't go on. It goes however the user answers. Who has gone elsewhere hears it when
+ * he comes back, since it is asked for again then.
+ */
 export function showRemoved(id: string, content: string, isGroupGone = false): void {
+  const isThere = id === store.state.session.current && mainAction()?.mainInfo.currNavIsMsg();
+  if (!isThere) return;
   ofLogin.error({
     title: getText('sessionPage.title', '提示'),
     content: content || getText('sessionPage.remove', '移除会话'),

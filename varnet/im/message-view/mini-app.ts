@@ -1,10 +1,13 @@
 import { showDevelopingNotice } from '../../shared/dialogs';
+import { handsFree } from '../../shared/free-hands';
 import { number, type Rec, record } from '../../shared/read';
 import zxFuns from '../../shared/zx-funs';
 
 /** Opens the mini-app that a card stands for, or says that it can't be opened here. */
 export async function openMiniAppByMaData(card: Rec = {}): Promise<void> {
+  const mayAsk = handsFree();
   const answer = zxFuns.isDesktop ? await zxFuns.openMiniApp(card) : undefined;
   const { errCode } = record(answer);
-  if (errCode === undefined || number(errCode) !== 0) showDevelopingNotice();
+  const isOpen = errCode !== undefined && number(errCode) === 0;
+  if (!isOpen && mayAsk()) showDevelopingNotice();
 }

@@ -42,6 +42,7 @@ test('somebody whom the user may write to gets a conversation, others are shown'
   const res = { err_code: '0' };
   actions.getUserInfo.mockResolvedValueOnce({ res, users: [{}], formatData });
   event.emit('judgetContactMain', { uid: '7' });
+  await vi.waitFor(() => expect(showPersonal).toHaveBeenCalled());
   actions.getUserInfo.mockResolvedValueOnce({ res, users: [{ canbe_chat: '0' }], formatData });
   event.emit('judgetContactMain', { uid: '7' });
   await vi.waitFor(() => expect(told).toHaveBeenCalled());

@@ -1,6 +1,8 @@
 import ondrel from 'ondrel';
 import { isResSuccess, reasonOf } from '../../shared/answer';
 import { contacts, im, main } from '../../shared/event-names';
+import { handsFree } from '../../shared/free-hands';
+import { choosePlace } from '../../shared/here';
 import { getText } from '../../shared/lang';
 import { toast } from '../../shared/toast';
 import zxFuns from '../../shared/zx-funs';
@@ -22,7 +24,10 @@ async function deleteExternalUser({ uid }: { uid: string }): Promise<void> {
 
 /** Opens the conversation with somebody, or the card of one who has to be added first. */
 async function openContact({ uid }: { uid: string }): Promise<void> {
+  choosePlace();
+  const isWanted = handsFree();
   const answer = await store.action.userInfo.getUserInfo([uid]);
+  if (!isWanted()) return;
   if (!isResSuccess(answer)) {
     const content = reasonOf(answer) || getText('error.serverError');
     toast.error({ content, duration: ERROR_SECONDS });

@@ -1,5 +1,7 @@
 import { useState } from 'react';
 import { addUrlQuery, getParam } from '../../shared/address';
+import { handsFree } from '../../shared/free-hands';
+import { choosePlace } from '../../shared/here';
 import { getText } from '../../shared/lang';
 import type { Rec } from '../../shared/read';
 import { signedAddress, warn } from '../signed-address';
@@ -36,11 +38,16 @@ export function useTabs() {
   return {
     tabs,
     current,
-    select: (key: string) => set((before) => ({ ...before, current: key })),
+    select(key: string): void {
+      choosePlace();
+      set((before) => ({ ...before, current: key }));
+    },
 
     async openInTab(app: AppToOpen): Promise<void> {
-      const signedUrl = await signedAddress(app.app_id, app.url);
-      if (!signedUrl) return;
+      choosePlace();
+      const isWanted = handsFree();
+      const signedUrl = await signedAddress(app.app_id, app.url, isWanted);
+      if (!signedUrl || !isWanted()) return;
       if (wantsWindow(signedUrl)) {
         window.open(signedUrl, '_blank', 'noopener');
         return;
@@ -78,8 +85,9 @@ export function useTabs() {
         warn(getText('workbench.noBrowser', '该应用暂不支持在外部浏览器打开。'));
         return;
       }
-      const address = await signedAddress(app_id, url);
-      if (address) window.open(address, '_blank', 'noopener');
+      const isWanted = handsFree();
+      const address = await signedAddress(app_id, url, isWanted);
+      if (address && isWanted()) window.open(address, '_blank', 'noopener');
     },
   };
 }

@@ -3,6 +3,7 @@ import ondrel from 'ondrel';
 import { useState } from 'react';
 import settings from '../../../../settings.json';
 import { im } from '../../../shared/event-names';
+import { handsFree } from '../../../shared/free-hands';
 import { getText } from '../../../shared/lang';
 import { bus, mainAction } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
@@ -29,7 +30,9 @@ const TIP_SECONDS = 5;
 const openSettings = (): void => store.action.session.setSettingSwitch(true);
 
 async function openGoals({ id }: SessionRecord): Promise<void> {
+  const isFree = handsFree();
   const answer = await mainAction()?.mainInfo.getCustomUserInfo(id);
+  if (!isFree()) return;
   const address = text(record(record(record(answer).datas).user_custom_info).okr);
   if (address) return void store.action.additional.openUrl(address);
   const content = getText('messagePage.head.noOkr', '此用户暂未开通OKR');

@@ -1,5 +1,7 @@
 import ondrel from 'ondrel';
 import { codeOf, reasonOf } from '../../../shared/answer';
+import { handsFree } from '../../../shared/free-hands';
+import { fromHere } from '../../../shared/here';
 import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/read';
 import type { SessionRecord } from '../../../shared/types';
@@ -45,7 +47,9 @@ function calleeOf(session: SessionRecord): Callees | undefined {
 }
 
 async function chosenMembers({ id }: SessionRecord): Promise<Callees | undefined> {
+  const mayAsk = handsFree();
   const members = await store.action.group.syncGroupMemberList(id, true);
+  if (!mayAsk()) return undefined;
   if (members.length === 0) {
     const told = getText('conference.error.getUserList', '获取群成员未成功，无法发起会议！');
     showErrorMsg(told);
@@ -125,8 +129,10 @@ export const createConferenceBySessionId = throttled(
       return showErrorMsg(getText('conference.busy', '正在参会中。'));
     }
     if (!isMaxBrowser()) return tellOldBrowser();
+    const isStillHere = fromHere();
     const session = await sessionOf(given || store.state.session.current);
-    if (!session) return;
+    // Nobody has been called yet.
+    if (!session || !isStillHere()) return;
     const callees = await calleesOf(session);
     if (!callees) return;
     running.isCreating = true;

@@ -1,4 +1,5 @@
 import { isResSuccess } from '../../../shared/answer';
+import { handsFree } from '../../../shared/free-hands';
 import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/read';
 import { store } from '../../store';
@@ -44,7 +45,9 @@ export const onJoinConferenve = throttled(
     const { conference } = store.state;
     const isBusy = () => showErrorMsg(getText('conference.busy', '正在参会中。'));
     if (conference.isStart) return isBusy();
+    const mayAsk = handsFree();
     const { errCode, datas } = await store.action.conference.getRoomInfo({ roomId });
+    if (!byAppStart && !mayAsk()) return;
     if (errCode !== '0' || !datas) {
       return showErrorMsg(getText('conference.over', '会议已结束。'));
     }

@@ -1,3 +1,4 @@
+import { choosePlace } from '../../../shared/here';
 import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
 import { toast } from '../../../shared/toast';
@@ -28,6 +29,9 @@ export async function forwardMsg2H5App(msg: HandedMessage): Promise<string | und
     return refuse(getText('chooseNavs.noShell', 'Pellin运行时错误，缺少“转发消息到频道”的方法。'));
   }
   const appId = await targetOf(getForwardNavsList());
-  if (appId) openH5AppById(appId, { action: 'PELLIN_MSG_FORWARD', msg });
+  if (appId) {
+    choosePlace();
+    openH5AppById(appId, { action: 'PELLIN_MSG_FORWARD', msg });
+  }
   return appId;
 }

@@ -3,6 +3,7 @@ import settings from '../../../../settings.json';
 import { addUrlQuery, getParam } from '../../../shared/address';
 import { packConfig, vantryKey } from '../../../shared/app-config';
 import { zelvoxRE, zxurlOpen } from '../../../shared/awake-links';
+import { handsFree } from '../../../shared/free-hands';
 import { getText } from '../../../shared/lang';
 import { requestTip } from '../../../shared/request-tip';
 import { preprocessUrl } from '../../../shared/shared-utils';
@@ -73,7 +74,9 @@ async function openMiniApp(appId: string, name?: string): Promise<void> {
 export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbours) {
   /** The app's own address with its sign-on, or nothing when the user has been told why not. */
   async function signedAddress({ title }: NavItem, appid: string): Promise<string | undefined> {
+    const isWanted = handsFree();
     const answer = await signOn.getAppSsoUrl({ appid });
+    if (!isWanted()) return undefined;
     if (Number(answer.err_code) < 0) {
       console.warn(`Signing on to ${appid} failed`, answer.err_code);
       showError(getText('webApps.network', '网络异常，请稍后再试。'));
@@ -125,7 +128,9 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
   const openH5AppWebView = action('设置webview', async (item: Opening): Promise<void> => {
     const { app_id: appId, title, info = {} } = item;
     if (!appId) return misconfigured(title, getText('webApps.noId', '缺少字段app_id'));
+    const isWanted = handsFree();
     if (needsConnector(item) && (await ensureLintra()) !== 'ok') return;
+    if (!isWanted()) return;
     if (isMiniApp(info)) return openMiniApp(appId, info.name);
     if (isAwakeApp(info)) {
       const link = awakeUrlOf(info);

@@ -1,4 +1,5 @@
 import type { PickerItem } from 'component-kit';
+import { handsFree } from '../../../shared/free-hands';
 import { mainAction } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import type { Group } from '../types';
@@ -19,7 +20,9 @@ const itemOf = (user: Rec): PickerItem => ({
 /** Only those whom the app names can be chosen. */
 async function chooseOf(data: Rec, type: 'check' | 'radio', max?: number): Promise<Rec> {
   const uids = textsOf(data.users);
+  const mayAsk = handsFree();
   const answer = uids.length > 0 ? await mainAction()?.userInfo.getUserInfo(uids) : undefined;
+  if (!mayAsk()) return { buttonType: 'cancel' };
   const { button, chosen } = await choose({
     type,
     title: text(data.title) ?? '',

@@ -1,6 +1,7 @@
 import { isResSuccess } from '../../../../shared/answer';
 import { confirmDialog } from '../../../../shared/dialogs';
 import { ofLogin } from '../../../../shared/dialogs/own-layer';
+import { handsFree } from '../../../../shared/free-hands';
 import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
 import type { Rec } from '../../../../shared/read';
@@ -50,7 +51,9 @@ export async function askToQuit(id: string): Promise<void> {
   if (!group) return;
   if (group.mainUid === loginText('uid')) {
     // While nobody knows who else is there, he isn't the last one.
+    const mayAsk = handsFree();
     const members = await actions.syncGroupMemberList(id, true);
+    if (!mayAsk()) return;
     if (members.length !== 1) return sendToHandOver(id);
   }
   const answer = await confirmDialog({

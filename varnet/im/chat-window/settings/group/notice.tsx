@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { isResSuccess } from '../../../../shared/answer';
 import { AppCheckbox } from '../../../../shared/app-checkbox';
 import { getText } from '../../../../shared/lang';
+import { useLatest } from '../../../../shared/latest';
 import { imgMark2HTML, innerHtml, msgTxt2html } from '../../../../shared/messages';
 import { record, text } from '../../../../shared/read';
 import { leads } from '../../../members/roles';
@@ -67,15 +68,21 @@ export function NoticeDialog({ group, onClose }: { group: GroupInfo; onClose(): 
   const [typed, type] = useState<string>();
   const [isOnTop, setOnTop] = useState(true);
   const [isSaving, setSaving] = useState(false);
+  const latest = useLatest();
 
   async function publish(announce: string): Promise<void> {
+    const counts = latest.join();
     setSaving(true);
     const { updateGroup, mergeGroupInfo } = store.action.group;
     const answer = await updateGroup({ group_id: group.id, announce, noticeStick: isOnTop });
+    const isSaved = isResSuccess(answer);
+    if (isSaved) {
+      mergeGroupInfo(group.id, { notice: { ...record(group.notice), groupNotice: announce } });
+    }
+    // Another dialog may stand in this one's place by now.
+    if (!counts()) return;
     setSaving(false);
-    if (!isResSuccess(answer)) return;
-    mergeGroupInfo(group.id, { notice: { ...record(group.notice), groupNotice: announce } });
-    onClose();
+    if (isSaved) onClose();
   }
 
   const no: ModalButton = { txt: getText('button.no', '取消') };

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react';
 import { isResSuccess } from '../../../../shared/answer';
 import { im } from '../../../../shared/event-names';
+import { handsFree } from '../../../../shared/free-hands';
 import { getText } from '../../../../shared/lang';
 import { bus } from '../../../../shared/page';
 import { SvgIcon } from '../../../../shared/svg-icon';
@@ -104,7 +105,9 @@ const Rules = ({ group }: { group: GroupInfo }) => (
 
 async function choose(group: GroupInfo, kind: 'setGroupMain' | 'setGroupAdmin'): Promise<void> {
   const { id, mainUid = '' } = group;
+  const mayAsk = handsFree();
   const members = await store.action.group.syncGroupMemberList(id, true);
+  if (!mayAsk()) return;
   if (members.length > 1) {
     bus()?.emit(im[kind], { id, mainUid, members: candidates(id, kind) });
     return;

@@ -1,3 +1,4 @@
+import { handsFree } from '../../../../shared/free-hands';
 import { imServices, loginText } from '../../../../shared/page';
 import { record, text } from '../../../../shared/read';
 import { getImg, isImgFile } from '../../../../shared/shared-utils';
@@ -10,6 +11,7 @@ const FILE = '13';
 export const share: Handler = async (data) => {
   const { ext, fid, name, size, md5 } = record(data);
   if (!ext || !fid || !name || !Number(size)) return { _code: 1 };
+  const mayAsk = handsFree();
   const address = loginText('imgUrlPrefix') + encodeURIComponent(text(fid) ?? '');
   const picture = isImgFile(text(name)) ? await getImg(address).catch(() => null) : null;
   const item = { mid: text(fid), name: text(name), ext: text(ext), size: text(size), md5 };
@@ -20,7 +22,7 @@ export const share: Handler = async (data) => {
     const onCallback = (isSent: boolean) =>
       resolve(isSent ? { _code: 0, errmsg: 'ok' } : { _code: -1, errmsg: 'cancel' });
     const forward = imServices()?.forwardMessage;
-    if (forward) forward({ messages: [message], onCallback });
+    if (forward && mayAsk()) forward({ messages: [message], onCallback });
     else onCallback(false);
   });
 };
