@@ -28,9 +28,8 @@ test('the keys alone lead from a word to the very message, and the word is remem
   const words = await selected().locator('.search-line').textContent();
   await page.keyboard.press('Enter');
   await panel().waitFor({ state: 'detached' });
-  const message = page.locator('.msg-bubble-box-search');
-  await message.waitFor();
-  expect(await message.textContent()).toContain(words);
+  // Marked for a moment only.
+  expect(await page.locator('.msg-bubble-box-search').textContent()).toContain(words);
 
   await field().click();
   await page.getByTitle('使用关键词：release').click();
