@@ -97,6 +97,44 @@ test('what somebody writes and quotes while an edit is saved becomes the next me
   await message(there, '带上电脑').locator('.quote-box', { hasText: '几点开会' }).waitFor();
 });
 
+test('what somebody was writing waits until an edit has ended, and goes to nobody', async () => {
+  const text = () => editor(page).textContent();
+  const startEdit = async (sent: string) => {
+    await choose(sent, '编辑');
+    await expect.poll(text).toBe(sent);
+  };
+  const end = async (way: string) => {
+    await page.locator('.im-send-box').getByRole('button', { name: '更多' }).click();
+    await page.getByText(way).click();
+  };
+  await write('中午吃饭？');
+  await page.keyboard.type('还没想好');
+  await startEdit('中午吃饭？');
+  await page.keyboard.press('Control+z');
+  expect(await text()).toBe('中午吃饭？');
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await row(page, '桌面端项目组').click();
+  await row(page, '李四').click();
+  await editor(page).and(page.locator('[contenteditable]')).waitFor();
+  await page.keyboard.type('晚上吃饭？');
+  await page.keyboard.press('Enter');
+  await message(there, '晚上吃饭？').getByText('已编辑').waitFor();
+  await expect.poll(text).toBe('还没想好');
+
+  await startEdit('晚上吃饭？');
+  await end('取消编辑并清空');
+  await expect.poll(text).toBe('还没想好');
+
+  await startEdit('晚上吃饭？');
+  await end('转为新消息发送');
+  await page.keyboard.type('好吗');
+  await page.keyboard.press('Enter');
+  await message(there, '晚上吃饭？好吗').waitFor();
+  await expect.poll(text).toBe('还没想好');
+  await page.evaluate(() => window._msgInputCom?.empty());
+});
+
 test('the menu opens and works by the keys alone', async () => {
   await write('第一条');
   await write('第二条');

@@ -57,7 +57,11 @@ export type RichValue = {
   msgs: RichItem[];
   quote: QuoteDraft | null;
   modifyInfo: ModifyInfo | null;
+  /** What the user was writing when he began to edit a sent message. It comes back after that. */
+  aside?: Written | null;
 };
+
+export type Written = Pick<RichValue, 'txt' | 'at' | 'msgs' | 'quote'>;
 
 /** What can be put into the editor: its own form, or the body of a message. */
 export interface RichInput {

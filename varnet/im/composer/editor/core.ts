@@ -55,11 +55,11 @@ export function editorCore(
   const mentions = mentionWatch(area, (mention) => owner().onRemoveAt?.(mention));
 
   function read(): RichValue {
-    const { quote, modifyInfo } = state;
+    const { quote, modifyInfo, aside } = state;
     const { txt, at, msgs } = toContent(area.childNodes, pictures.toItem);
     const isGroup =
       store.state.session.sessionInfo.get(sessionId)?.type === ondrel.CONVERSATION_TYPE_GROUP;
-    return { txt, msgs, at: isGroup ? at : [], quote, modifyInfo };
+    return { txt, msgs, at: isGroup ? at : [], quote, modifyInfo, aside };
   }
   const draft = editorDraft(sessionId, read);
 

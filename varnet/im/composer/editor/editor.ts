@@ -1,4 +1,5 @@
-import type { EditCommand, MessageEditorApi, MessageEditorProps } from './api';
+import type { EditCommand, MessageEditorApi, MessageEditorProps, RichValue } from './api';
+import { afterwards } from './aside';
 import { followMouse } from './context-menu';
 import { followCopying } from './copying';
 import { editorCore } from './core';
@@ -43,6 +44,18 @@ export function startEditor(
     document.execCommand(name);
   }
 
+  /** In place of all that stands there; undoing doesn't bring that back. */
+  function fillWith(value?: RichValue): void {
+    typing.endTyping();
+    const { msgs = [], at = [], quote = null, modifyInfo = null } = value ?? {};
+    owner().onModifyInfoChange?.(modifyInfo);
+    state.set({ quote, modifyInfo, aside: null });
+    history.clear();
+    area.replaceChildren(...toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
+    if (msgs.length > 0) caret.putAtEnd();
+    core.changed();
+  }
+
   const editor: MessageEditorApi = {
     sessionId,
     state,
@@ -75,12 +88,7 @@ export function startEditor(
     getRangePosition: caret.rect,
 
     empty(after) {
-      typing.endTyping();
-      quote.clearModifyInfo();
-      state.set({ quote: null });
-      history.clear();
-      area.replaceChildren();
-      core.changed();
+      fillWith(afterwards(core.read()));
       // What has been sent must not come back after a crash.
       core.draft.saveNow();
       after?.();
@@ -88,9 +96,9 @@ export function startEditor(
     goToEnd: caret.putAtEnd,
     takeAway: (sent) =>
       typing.whenSettled(() => {
-        const rest = leftOver(core.read(), sent);
-        editor.empty();
-        if (rest) insert.insertRichValue(rest);
+        const held = core.read();
+        fillWith(afterwards(held, leftOver(held, sent)));
+        core.draft.saveNow();
       }),
 
     copy: () => execCommand('copy'),
@@ -100,10 +108,10 @@ export function startEditor(
   };
 
   async function showDraft(): Promise<void> {
-    const { msgs, at, quote: quoted, modifyInfo } = await draftOf(sessionId);
+    const { msgs, at, quote: quoted, modifyInfo, aside = null } = await draftOf(sessionId);
     if (!isOpen) return;
     owner().onModifyInfoChange?.(modifyInfo);
-    state.set({ quote: quoted, modifyInfo, draftReading: false });
+    state.set({ quote: quoted, modifyInfo, aside, draftReading: false });
     area.contentEditable = 'plaintext-only';
     area.replaceChildren(...toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
     caret.focus();

@@ -1,4 +1,5 @@
 import type { MessageEditorApi, RichInput, RichItem } from './api';
+import { joined } from './aside';
 import type { EditorCore } from './core';
 import { tellLimit } from './limit';
 import { emojiNode } from './nodes';
@@ -32,6 +33,14 @@ export function inserting(core: EditorCore): Inserting {
     return false;
   }
 
+  /** What the user is writing waits until the edit has ended. Another edit takes the place of the first. */
+  function layAside(): void {
+    const { modifyInfo, aside, ...text } = core.read();
+    state.set({ quote: null, aside: modifyInfo ? aside : joined(aside, text) });
+    area.replaceChildren();
+    core.history.clear();
+  }
+
   function insertRichValue(value: RichInput): boolean {
     if (state.draftReading) return false;
     const { dt, at = [], modifyInfo } = value;
@@ -39,7 +48,10 @@ export function inserting(core: EditorCore): Inserting {
     const msgs = value.msgs ?? body?.msgs ?? [];
     const quote = value.quote ?? body?.quote;
     if (msgs.length === 0 && !quote) return false;
-    if (!verifyImgsCount(picturesIn(msgs))) return false;
+    // The pictures that are there make room.
+    const leaving = modifyInfo ? getImgsCount() : 0;
+    if (!verifyImgsCount(picturesIn(msgs) - leaving)) return false;
+    if (modifyInfo) layAside();
     if (quote) state.set({ quote });
     if (modifyInfo) {
       core.owner().onModifyInfoChange?.(modifyInfo);

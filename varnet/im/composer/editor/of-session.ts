@@ -1,7 +1,8 @@
 import { when } from 'mobx';
 import { list, record, text } from '../../../shared/read';
 import { store } from '../../store';
-import type { MessageEditorApi, ModifyInfo, RichItem, RichValue } from './api';
+import type { Draft } from '../../store/sessions/drafts';
+import type { MessageEditorApi, ModifyInfo, RichItem, RichValue, Written } from './api';
 import { pictureItem } from './wire';
 
 const READING_MS = 1000;
@@ -23,14 +24,10 @@ function modifyInfoOf(value: unknown): ModifyInfo | null {
   return known ? { id: known, order: text(order), r: record(r), u: record(u) } : null;
 }
 
-/** What was written there last. The store knows only what it needs itself of a draft. */
-export async function draftOf(sessionId: string): Promise<RichValue> {
-  const draft = await store.action.session.readDraft(sessionId);
-  const { txt, msgs, at, quote = null, modifyInfo } = draft;
+function writtenIn({ txt, msgs, at, quote = null }: Draft): Written {
   return {
     txt,
     quote,
-    modifyInfo: modifyInfoOf(modifyInfo),
     at: list(at).map((person) => {
       const { uid, name } = record(person);
       return { uid: text(uid) ?? '', name: text(name) ?? '' };
@@ -39,6 +36,16 @@ export async function draftOf(sessionId: string): Promise<RichValue> {
       (item): RichItem =>
         item.key === 'img' ? pictureItem(item) : { key: 'txt', val: item.val ?? '' },
     ),
+  };
+}
+
+/** What was written there last. The store knows only what it needs itself of a draft. */
+export async function draftOf(sessionId: string): Promise<RichValue> {
+  const { aside, modifyInfo, ...draft } = await store.action.session.readDraft(sessionId);
+  return {
+    ...writtenIn(draft),
+    modifyInfo: modifyInfoOf(modifyInfo),
+    aside: aside ? writtenIn(aside) : null,
   };
 }
 

@@ -1,11 +1,12 @@
 import { runInAction } from 'mobx';
 import { guardState } from '../../../shared/state';
 import type { QuoteDraft } from '../../../shared/types';
-import type { ModifyInfo } from './api';
+import type { ModifyInfo, Written } from './api';
 
 interface Fields {
   quote: QuoteDraft | null;
   modifyInfo: ModifyInfo | null;
+  aside: Written | null;
   draftReading: boolean;
 }
 
@@ -13,6 +14,7 @@ interface Fields {
 export class EditorState implements Fields {
   quote: QuoteDraft | null = null;
   modifyInfo: ModifyInfo | null = null;
+  aside: Written | null = null;
   draftReading = true;
 
   constructor() {

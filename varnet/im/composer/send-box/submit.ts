@@ -7,6 +7,7 @@ import { requestTip } from '../../../shared/request-tip';
 import { sendFileMessages, sendMessages } from '../../send';
 import { store } from '../../store';
 import type { RichItem, RichValue } from '../editor';
+import { afterwards } from '../editor/aside';
 import { leftOver } from '../editor/left-over';
 import { changeWritten } from '../editor/of-session';
 import { isFileCountErr } from '../files';
@@ -89,7 +90,7 @@ async function edit(sessionId: string, value: RichValue): Promise<boolean> {
 const forget = (sessionId: string, sent: RichValue): Promise<void> =>
   changeWritten(sessionId, {
     inEditor: (editor) => editor.takeAway(sent),
-    inDraft: (draft) => leftOver(draft, sent),
+    inDraft: (draft) => afterwards(draft, leftOver(draft, sent)),
   });
 
 /** Sends what the editor holds, which is empty afterwards; what is refused stays in it. */

@@ -32,6 +32,9 @@ test('only what the text says counts as new; an empty draft is none', async () =
   expect(state.drafts.get('4')).toMatchObject({ ts: NOW, quote: { serverId: '8' } });
   updateDrafts('4', text('ab'));
   expect(state.drafts.get('4')?.ts).toBe(NOW + 9);
+  // What waits for the end of an edit is a draft too.
+  updateDrafts('4', { txt: '', msgs: [], aside: text('waits') });
+  expect(state.drafts.get('4')).toMatchObject({ aside: text('waits') });
   updateDrafts('4', { txt: 'ab', msgs: [] });
   expect(state.drafts.size).toBe(0);
 });

@@ -25,6 +25,8 @@ export interface Draft {
   txt: string;
   msgs: DraftItem[];
   quote?: QuoteDraft | null;
+  /** What waits for the end of an edit. */
+  aside?: Draft | null;
   [field: string]: unknown;
 }
 
@@ -32,7 +34,9 @@ export interface Draft {
 const WRITE_DELAY = 50;
 
 const imagesOf = (draft: DraftRecord | undefined): string[] =>
-  draft?.msgs.flatMap(({ imgDraftId }) => imgDraftId ?? []) ?? [];
+  [...(draft?.msgs ?? []), ...(draft?.aside?.msgs ?? [])].flatMap(
+    ({ imgDraftId }) => imgDraftId ?? [],
+  );
 
 /** What the user has written and not sent, for each conversation. */
 export function drafts({ session: state }: Pick<States, 'session'>) {
@@ -64,16 +68,23 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
     recovered = recover(owner);
   });
 
+  /** With its pictures by their names. */
+  const kept = (draft: Draft, id: string) => ({
+    ...draft,
+    quote: draft.quote ?? null,
+    msgs: draft.msgs.map(({ file, ...item }) =>
+      file ? { ...item, imgDraftId: files.getDraftFidByFile(file, id) } : item,
+    ),
+  });
+
   const updateDrafts = action('更新草稿', (id: string, draft: Draft | null = null): void => {
     const known = state.drafts.get(id);
-    if (!draft || (draft.msgs.length === 0 && !draft.quote)) {
+    if (!draft || (draft.msgs.length === 0 && !draft.quote && !draft.aside)) {
       state.drafts.delete(id);
     } else {
-      const msgs = draft.msgs.map(({ file, ...item }) =>
-        file ? { ...item, imgDraftId: files.getDraftFidByFile(file, id) } : item,
-      );
       const ts = known && known.txt === draft.txt ? known.ts : getCurrTs();
-      state.drafts.set(id, { ...draft, quote: draft.quote ?? null, msgs, ts });
+      const { aside } = draft;
+      state.drafts.set(id, { ...kept(draft, id), aside: aside ? kept(aside, id) : null, ts });
     }
     files.keepOnly(id, imagesOf(state.drafts.get(id)));
     updateLoaclDrafts();
@@ -94,9 +105,13 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
 
   function getDraftBySid(id: string): Draft {
     const draft = { at: [], quote: null, txt: '', msgs: [], ...state.drafts.get(id) };
-    const { txt, msgs } = draft;
-    if (msgs.length === 0 && txt) return { ...draft, msgs: [{ key: 'txt', val: txt }] };
-    return { ...draft, msgs: msgs.map((item) => withFile(id, item)) };
+    const { txt, msgs, aside } = draft;
+    const withFiles = (items: typeof msgs) => items.map((item) => withFile(id, item));
+    return {
+      ...draft,
+      msgs: msgs.length === 0 && txt ? [{ key: 'txt', val: txt }] : withFiles(msgs),
+      aside: aside ? { ...aside, msgs: withFiles(aside.msgs) } : null,
+    };
   }
 
   const current = (): string => state.current ?? '';

@@ -22,6 +22,8 @@ export interface DraftRecord {
   /** Pictures are named by `imgDraftId`; their files lie in the page database. */
   msgs: { key: string; val?: string; imgDraftId?: string; [field: string]: unknown }[];
   quote: QuoteDraft | null;
+  /** What waits for the end of an edit. */
+  aside?: Pick<DraftRecord, 'txt' | 'msgs' | 'quote'> | null;
   /** When `txt` last changed. */
   ts: number;
   [field: string]: unknown;

@@ -20,7 +20,7 @@ const isQuote = isMadeLike({ serverId: '', srvRootMsgId: '', origtxt: '', origin
 
 /** All were written by this store. Of a damaged one the text is left. */
 function readDraft(stored: Rec): DraftRecord[] {
-  const { txt, msgs, at, quote, ts } = stored;
+  const { txt, msgs, at, quote, ts, aside } = stored;
   if (typeof txt !== 'string') return [];
   const items = list(msgs) as DraftRecord['msgs'];
   const draft = {
@@ -29,6 +29,7 @@ function readDraft(stored: Rec): DraftRecord[] {
     at: list(at).filter(isPerson),
     msgs: items.every((item) => isItem(item) && item.key) ? items : [],
     quote: isQuote(quote) ? (quote as DraftRecord['quote']) : null,
+    aside: aside ? readDraft(record(aside))[0] : null,
   };
   return [{ ...stored, ...draft }];
 }

@@ -1,0 +1,24 @@
+import type { RichValue, Written } from './api';
+
+const isEmpty = ({ msgs, quote }: Written): boolean => msgs.length === 0 && !quote;
+
+/** Two texts as one; nothing where there is none. */
+export function joined(
+  first: Written | null | undefined,
+  second: Written | null | undefined,
+): Written | null {
+  const [one, other] = [first, second].flatMap((text) => (text && !isEmpty(text) ? text : []));
+  if (!one || !other) return one ?? null;
+  return {
+    txt: one.txt + other.txt,
+    at: [...one.at, ...other.at],
+    msgs: [...one.msgs, ...other.msgs],
+    quote: other.quote ?? one.quote,
+  };
+}
+
+/** What stands there once a message has gone: what waited for that, and what has come behind the message. */
+export function afterwards(held: RichValue, rest?: RichValue): RichValue | undefined {
+  const text = joined(held.aside, rest);
+  return text ? { ...text, modifyInfo: rest?.modifyInfo ?? null } : undefined;
+}
