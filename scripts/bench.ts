@@ -51,4 +51,5 @@ function runApart(file: string): void {
 
 const [only, ...others] = files;
 if (only && others.length === 0) await run(only);
+console.log(`${files.length} programs measure, for up to ten minutes on a quiet machine.`);
 for (const file of files) runApart(file);
