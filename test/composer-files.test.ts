@@ -122,11 +122,28 @@ test('more than nine are refused, also together with those that wait', async () 
   await expect.poll(() => dialog().locator('li').count()).toBe(9);
 });
 
+const png = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
+test('files and pictures stand in the order in which they were offered', async () => {
+  const release = server.hold('file/upload');
+  const given = ['1.png', '2.txt', '3.png'];
+  await drop(...given.map((name) => file(name, name.endsWith('png') ? png : 'text')));
+  await row('2.txt').waitFor();
+  await page.keyboard.press('Enter');
+  await message('2.txt').waitFor();
+  const names = await page.evaluate(() => {
+    const { session, message } = globalThis.__zxImStore__?.state ?? {};
+    const last = message?.messageList.get(session?.current ?? '')?.slice(-3) ?? [];
+    return last.map(({ id }) => message?.messageInfo.get(id)?.msg.client_dt?.[0]?.name);
+  });
+  expect(names).toEqual(given);
+  release();
+});
+
 test('pictures alone go into the message', async () => {
-  const png = Buffer.from(
-    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-    'base64',
-  );
   await drop(file('a.png', png), file('b.png', png));
   await expect.poll(() => page.locator('.im-footer .item-pic').count()).toBe(2);
   expect(await dialog().isVisible()).toBe(false);

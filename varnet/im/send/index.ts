@@ -38,7 +38,7 @@ export async function sendMessages(request: SendRequest): Promise<Rec | null | u
   const { sessionId, messageType, value, quote, notToServer } = request;
   if (messageType === ondrel.MESSAGE_TYPE_IMG && isPicture(value)) {
     const { file, width, height } = value;
-    return sendFileMessages(file, { sessionId, width, height }, quote);
+    return sendFileMessages(file, { sessionId, width: width || undefined, height }, quote);
   }
   const id = echo(request);
   if (!id) request.onRefused?.();
@@ -56,13 +56,13 @@ export async function sendMessages(request: SendRequest): Promise<Rec | null | u
 /** Sends a file, as a picture where it is one. */
 export async function sendFileMessages(
   file: File,
-  { sessionId, width = 0, height = 0, data_no_landing = false, isLate }: FileRequest,
+  { sessionId, width, height = 0, data_no_landing = false, isLate }: FileRequest,
   quote?: QuoteDraft,
 ): Promise<Rec | null | undefined> {
   const { name, size } = file;
   if (!packConfig.main.sliceUpload) Object.assign(file, { slice_forbid: true });
   const isImage = isImgFile(name);
-  const known = width || height ? { width, height } : undefined;
+  const known = width === undefined ? undefined : { width, height };
   const pixels = isImage && (known ?? (await sizeOf(file)));
   return sendMessages({
     sessionId,
@@ -92,7 +92,8 @@ interface Picture {
 const isPicture = (value: unknown): value is Picture =>
   typeof value === 'object' && value !== null && 'file' in value && value.file instanceof File;
 
-async function sizeOf(file: File) {
+/** Pixels of a picture. */
+export async function sizeOf(file: File): Promise<{ width: number; height: number }> {
   const { width = 0, height = 0 } = await getImgFileInfo(file);
   return { width, height };
 }

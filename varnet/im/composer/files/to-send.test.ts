@@ -4,7 +4,7 @@ import type { PictureData } from './pictures';
 import { FilesToSend } from './to-send';
 
 const sendFileMessages = vi.hoisted(() => vi.fn(async (_file: File) => ({ err_code: '0' })));
-vi.mock('../../send', () => ({ sendFileMessages, showNewest: () => {} }));
+vi.mock('../../send', () => ({ sendFileMessages, showNewest: () => {}, sizeOf: async () => ({}) }));
 
 /** The editor's room for pictures, and what is in it. */
 const editor = vi.hoisted(() => ({ max: 9, held: [] as string[], look: async () => {} }));

@@ -6,7 +6,8 @@ import { CONSTANTS } from '../../../shared/app-config';
 import { choosePlace } from '../../../shared/here';
 import { getZipFile } from '../../../shared/named-files';
 import { companyConfig } from '../../../shared/page';
-import { type FileRequest, sendFileMessages, showNewest } from '../../send';
+import { isImgFile } from '../../../shared/shared-utils';
+import { type FileRequest, sendFileMessages, showNewest, sizeOf } from '../../send';
 import { forgetFiles } from './host-paths';
 import { type FolderItem, type IntakeItem, isEntry, isFile, isFolder } from './items';
 import { getImgDataList, insertPictures } from './pictures';
@@ -64,6 +65,8 @@ export class FilesToSend {
   work?: Work;
   readonly #sessionId: string;
   readonly #read = new WeakSet<IntakeItem>();
+  /** Pixels of the pictures. */
+  readonly #sizes = new WeakMap<File, { width: number; height: number }>();
   #preparation?: Promise<boolean>;
   /** As it stands it doesn't belong in the editor. */
   #checked?: readonly IntakeItem[];
@@ -120,7 +123,9 @@ export class FilesToSend {
       isLate: true,
       data_no_landing: String(data_no_landing) === CONSTANTS.DATA_NO_LANDING_TRUE,
     };
-    for (const file of this.sendable) void sendOne(file, options);
+    for (const file of this.sendable) {
+      void sendOne(file, { ...options, ...this.#sizes.get(file) });
+    }
     this.close();
   }
 
@@ -173,6 +178,8 @@ export class FilesToSend {
 
   async #readItem(item: IntakeItem): Promise<void> {
     const result = await readItem(item, () => !this.items.includes(item));
+    // Looked at now, all messages stand there at once, in the order in which their files were offered.
+    if (isFile(result) && isImgFile(result.name)) this.#sizes.set(result, await sizeOf(result));
     this.#read.add(result);
     this.#replace(item, result);
   }
