@@ -18,6 +18,9 @@ const WITHOUT_TEXT = [
   'sessionPage.message.gifEmoji',
 ];
 
+/** English leaves out there what was done: the user has just done it. */
+const SHORTER = 'msgTrain.outcome.succeeded';
+
 const missing = (keys: Iterable<string>): string[] =>
   [...new Set(keys)]
     .filter((key) => !WITHOUT_TEXT.includes(key))
@@ -39,7 +42,8 @@ test('both packs have the same keys, with the same placeholders', () => {
   const placeholders = (text = '') => text.match(/\$?\{\w+\}|\$\d/g)?.sort() ?? [];
   expect(texts(en).map(([key]) => key)).toEqual(texts(zh).map(([key]) => key));
   const different = texts(en).filter(
-    ([key, text]) => String(placeholders(text)) !== String(placeholders(get(zh, key))),
+    ([key, text]) =>
+      key !== SHORTER && String(placeholders(text)) !== String(placeholders(get(zh, key))),
   );
   expect(different).toEqual([]);
 });

@@ -144,7 +144,7 @@ export function lacksFile(id: string): boolean {
   const items = store.state.message.messageInfo.get(id)?.msg.client_dt ?? [];
   const isLacking = items.some((item) => item && UPLOADED.includes(item.key) && !item.mid);
   if (!isLacking) return false;
-  const content = getText('messagePage.send.fileGone', '文件已不在，请重新选择后发送。');
+  const content = getText('messagePage.send.fileGone', '文件已被移动或删除，请重新选择后发送。');
   toast.error({ content, duration: TOAST_SECONDS });
   const failed = { uploadError: true, uploadLoading: false, sendLoading: false, sendError: false };
   store.action.message.mergeMsgInfo(id, failed);

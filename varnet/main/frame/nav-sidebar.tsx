@@ -252,7 +252,7 @@ export const NavSidebar = observer(function NavSidebar() {
           type="button"
           className="my-work-info one-line"
           title={getText('nav.workState', '设置工作状态')}
-          data-none={getText('nav.noWorkState', '设状态')}
+          data-none={getText('nav.noWorkState', '设置状态')}
           onClick={setWorkState}
         >
           {userInfo.workInfo.get(uid)?.ws}

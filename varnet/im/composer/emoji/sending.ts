@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 import { choosePlace } from '../../../shared/here';
-import { getText } from '../../../shared/lang';
+import { UNNAMED_STICKER } from '../../../shared/messages/kinds/image';
 import { sendMessages } from '../../send';
 import { store } from '../../store';
 import type { Sticker } from '../../store/emo';
@@ -20,7 +20,7 @@ export function sendPicEmoji(sticker: Sticker): void {
     width: sticker.width || SIZE,
     height: sticker.height || SIZE,
     sticker: '1',
-    tag: name || getText('sticker.tag', '表情'),
+    tag: name || UNNAMED_STICKER,
   };
   const { current } = store.state.session;
   if (sticker.inline) window._msgInputCom?.insertPicEmoji(item);

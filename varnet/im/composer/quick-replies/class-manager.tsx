@@ -5,7 +5,7 @@ import { ListEditor } from '../../../shared/dialogs/list-editor';
 import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { QuickReplyClassNameModal } from './class-name';
-import { DEFAULT_CLASS, type ReplyClass, replyActions, replyClasses } from './replies';
+import { DEFAULT_CLASS, nameOf, type ReplyClass, replyActions, replyClasses } from './replies';
 import { EditableRow } from './row';
 
 interface ManagerRequest {
@@ -67,7 +67,7 @@ function Manager({ onEnterCbk, layer }: ManagerRequest & { layer: ShowDom }) {
         {classes.map((one) => (
           <EditableRow
             key={one.classify_id}
-            text={one.classify_name}
+            text={nameOf(one)}
             isFixed={one.classify_id === DEFAULT_CLASS}
             onEdit={() => rename(one)}
             onRemove={() => void remove(one)}

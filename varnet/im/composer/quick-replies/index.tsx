@@ -12,7 +12,7 @@ import { RetryLink } from '../../../shared/retry-link';
 import { ToolButton } from '../../../shared/tool-button';
 import { useWheel } from '../../../shared/use-wheel';
 import { QuickReplyClassManager } from './class-manager';
-import { DEFAULT_CLASS, type Reply, replyActions, replyClasses, told } from './replies';
+import { DEFAULT_CLASS, nameOf, type Reply, replyActions, replyClasses, told } from './replies';
 import { QuickReplyEditModal } from './reply-dialog';
 import { EditableRow } from './row';
 
@@ -67,17 +67,17 @@ const Tabs = observer(function Tabs({ current }: { current: string }) {
   return (
     <div className="cls-list-wrap">
       <div ref={strip} className="cls-items" role="tablist">
-        {classes.map(({ classify_id, classify_name }) => (
+        {classes.map((one) => (
           <button
-            key={classify_id}
+            key={one.classify_id}
             type="button"
             role="tab"
-            aria-selected={classify_id === current}
-            className={classNames('cls-item', classify_id === current && 'active')}
-            title={classify_name}
-            onClick={() => replyActions().setCurrQuickReplyClsId(classify_id)}
+            aria-selected={one.classify_id === current}
+            className={classNames('cls-item', one.classify_id === current && 'active')}
+            title={nameOf(one)}
+            onClick={() => replyActions().setCurrQuickReplyClsId(one.classify_id)}
           >
-            <span className="one-line">{classify_name}</span>
+            <span className="one-line">{nameOf(one)}</span>
           </button>
         ))}
       </div>

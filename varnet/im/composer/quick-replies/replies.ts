@@ -21,6 +21,12 @@ export function replyActions(): Actions {
 export const replyClasses = (): readonly ReplyClass[] =>
   mainState()?.msgTrain.quickReplyConf.value.classifys ?? [];
 
+/** The one that everybody has is stored under a name that each client shows in its language. */
+export const nameOf = ({ classify_id, classify_name }: ReplyClass): string =>
+  classify_id === DEFAULT_CLASS && classify_name === '默认分组'
+    ? getText('quickReply.defaultClass', '默认分组')
+    : classify_name;
+
 /** What each change is called when its end is told. */
 const NAMES = {
   add: () => getText('quickReply.add', '添加快捷回复'),

@@ -7,7 +7,7 @@ import { getText } from '../../../shared/lang';
 import { RightMenus } from '../../../shared/right-menus';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { QuickReplyClassNameModal } from './class-name';
-import { replyActions, replyClasses, type Saved, told } from './replies';
+import { nameOf, replyActions, replyClasses, type Saved, told } from './replies';
 
 interface ReplyRequest {
   title?: string;
@@ -35,9 +35,9 @@ function addClass(): void {
 
 function openClasses(event: MouseEvent<HTMLElement>, choose: (clsId: string) => void): void {
   const { left, bottom } = event.currentTarget.getBoundingClientRect();
-  const classes = replyClasses().map(({ classify_id, classify_name }) => ({
-    title: classify_name,
-    onClick: () => choose(classify_id),
+  const classes = replyClasses().map((one) => ({
+    title: nameOf(one),
+    onClick: () => choose(one.classify_id),
   }));
   const add = { title: getText('convClass.add', '添加分组'), onClick: addClass };
   RightMenus.show({ left, top: bottom, topVDiff: -BELOW, list: [classes, [add]] });
@@ -73,7 +73,7 @@ const ReplyDialog = observer(function ReplyDialog(props: ReplyRequest & { layer:
               className="panel-link-default"
               onClick={(event) => openClasses(event, setClass)}
             >
-              {chosen?.classify_name ?? '-'}
+              {chosen ? nameOf(chosen) : '-'}
               <SvgIcon type="xiala" />
             </button>
           </span>

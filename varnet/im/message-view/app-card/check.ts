@@ -31,7 +31,7 @@ async function fitsPattern({ main, input }: CardField): Promise<boolean> {
 export async function findFailure(fields: CardFields): Promise<CheckFailure | undefined> {
   for (const field of fields) {
     // Else the app would get the form without a file that the user sees in it.
-    if (isUploading(field)) return failure(field, 'uploading', '还没有上传完');
+    if (isUploading(field)) return failure(field, 'uploading', '尚未上传完成');
     if (isOn(field.input.must) && rulesOf(field).canBeMust && isEmpty(enteredIn(field))) {
       return failure(field, 'valueNull', '不能为空');
     }

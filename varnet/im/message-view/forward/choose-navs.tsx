@@ -169,7 +169,7 @@ export function ChooseNavsModal(props: ChooseNavsOptions & { rdom: ShowDom }) {
               <span className="one-line">{target.title}</span>
               <ToolButton
                 icon="close"
-                title={getText('chooseNavs.remove', '不选$0', [target.title])}
+                title={getText('chooseNavs.remove', '移除$0', [target.title])}
                 onClick={() => flip(target)}
               />
             </li>

@@ -50,7 +50,7 @@ export function VoiceBar({ voice, length }: VoiceBarProps) {
           max={STEPS}
           value={Math.round(place * STEPS)}
           disabled={!isActive}
-          aria-label={getText('messagePage.audio.place', '播放位置')}
+          aria-label={getText('messagePage.audio.place', '播放进度')}
           aria-valuetext={timeText(place * length)}
           onPointerDown={voice.hold}
           onChange={({ target }) => voice.move(Number(target.value) / STEPS)}

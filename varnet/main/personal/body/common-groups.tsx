@@ -99,7 +99,7 @@ export function showCommonGroups(options: CommonGroupListProps & { count: number
   };
   const dialog = ofLogin.show({
     className: 'modal-common-group',
-    title: `${getText('infoCard.groups.title', '共同群聊')}(${count})`,
+    title: getText('infoCard.groups.title', '共同群聊($0)', [count]),
     content: <CommonGroupList uid={uid} onClose={close} />,
     btn: null,
     maskClosable: false,

@@ -40,10 +40,17 @@ export const imageContent = (item: Rec): ImageContent => ({
   tag: text(item.tag),
 });
 
+/** What a sticker without a name is called in its message. Each reader sees it in his language. */
+export const UNNAMED_STICKER = '表情';
+
 function summary({ prefix, typeName, content, assimilate }: Subject<ImageContent>): string {
   const { mid, isSticker, tag } = content;
   if (assimilate && mid) return prefix + typeName('图片', 'img') + mid;
-  const sticker = (name?: string) => prefix + typeName(name || '表情', 'gifEmoji');
+  const sticker = (name?: string) =>
+    prefix +
+    (name && name !== UNNAMED_STICKER
+      ? typeName(name, 'gifEmoji')
+      : typeName(UNNAMED_STICKER, 'sticker'));
   if (isSticker) return sticker(tag);
   const known = mid ? imAction()?.emo.getEmojiItemByMid(mid) : undefined;
   return known ? sticker(known.name) : prefix + typeName('图片', 'img');

@@ -13,7 +13,7 @@ export const table = new LangTable({
   searchNull: '没有查找到数据',
   chosen: '已选择 $0 项',
   clear: '清空',
-  clearSearch: '清除',
+  clearSearch: '清空',
   remove: '移除',
   close: '关闭',
   noMatch: '没有匹配的结果',

@@ -55,7 +55,7 @@ export function PictureFrame(props: PictureFrameProps) {
   const { stage, url, refusal } = picture;
   const isShown = stage === 'shown';
   const isBroken = BROKEN.includes(stage);
-  const again = getText('messagePage.body.pictureAgain', '图片没有加载出来，点击重试');
+  const again = getText('messagePage.body.pictureAgain', '图片加载失败，点击重试');
   return (
     <button
       type="button"
