@@ -141,7 +141,7 @@ test('who keeps no offline data has none on the disk', async () => {
 test('in English the menu and every heading are English', async () => {
   await page.evaluate(() => window._zxLang?.setLang('en', true));
   await page.getByText('Settings', { exact: true }).waitFor();
-  await choose('Preferences');
+  await choose('Settings');
   expect(await dialog().innerText()).not.toMatch(/\p{Script=Han}/u);
   await close();
   await page.evaluate(() => window._zxLang?.setLang('zh', true));
