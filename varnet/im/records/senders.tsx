@@ -1,3 +1,4 @@
+import { useTyped } from 'component-kit/use-typed';
 import { debounce } from 'lodash-es';
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
@@ -50,6 +51,11 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
     return () => filter.cancel();
   }, [filter]);
 
+  const words = useTyped(typed, (keyword) => {
+    setTyped(keyword);
+    void filter(keyword);
+  });
+
   const toggle = (sender: Sender) => {
     field.current?.blur();
     if (search.toggleSender(sender)) setTyped('');
@@ -75,7 +81,7 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
       <div className="sender-field">
         <input
           ref={field}
-          value={typed}
+          {...words}
           placeholder={placeholder}
           aria-label={placeholder}
           spellCheck={false}
@@ -83,10 +89,6 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
           onBlur={() => {
             filter.cancel();
             menu.current?.close();
-          }}
-          onChange={({ target }) => {
-            setTyped(target.value);
-            void filter(target.value);
           }}
           onKeyDown={onKeyDown}
         />

@@ -1,4 +1,5 @@
 import { Input, Modal } from 'component-kit';
+import { isEnter } from 'component-kit/use-typed';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { isResSuccess } from '../../shared/answer';
@@ -103,7 +104,7 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
           <Input
             value={account}
             onChange={(event) => setAccount(event.target.value)}
-            onKeyDown={(event) => event.key === 'Enter' && account.trim() && send()}
+            onKeyDown={(event) => isEnter(event) && account.trim() && send()}
           />
         </label>
       )}

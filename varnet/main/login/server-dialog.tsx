@@ -1,4 +1,5 @@
 import { Input, Modal } from 'component-kit';
+import { isEnter } from 'component-kit/use-typed';
 import { observer } from 'mobx-react';
 import { useState } from 'react';
 import { getText } from '../../shared/lang';
@@ -26,7 +27,7 @@ export const ServerDialog = observer(function ServerDialog({ flow }: { flow: Log
         aria-label={getText('loginPage.setIp.normal')}
         onChange={(event) => setAddress(event.target.value)}
         onKeyDown={(event) => {
-          if (event.key !== 'Enter') return;
+          if (!isEnter(event)) return;
           // The focus goes back to the button that opened the dialog, and the key would press it.
           event.preventDefault();
           flow.saveServerIp(CONFIRM, address);

@@ -1,4 +1,5 @@
 import { classNames } from 'component-kit/class-names';
+import { useTyped } from 'component-kit/use-typed';
 import { debounce } from 'lodash-es';
 import { observer } from 'mobx-react';
 import { type InputHTMLAttributes, useEffect, useRef, useState } from 'react';
@@ -59,6 +60,7 @@ export const SearchInput = observer(function SearchInput({
     search();
   };
 
+  const typed = useTyped(value, look);
   const placeholder = getText('globalSearch.placehoder', '搜索');
   const clear = getText('globalSearch.clear', '清空');
   const canClear = showCloseIcon === 'auto' ? value !== '' : showCloseIcon;
@@ -71,19 +73,13 @@ export const SearchInput = observer(function SearchInput({
         role="combobox"
         aria-expanded
         aria-autocomplete="list"
-        value={value}
+        {...typed}
         placeholder={placeholder}
         aria-label={placeholder}
         // biome-ignore lint/a11y/noAutofocus: the layer opens to be typed in
         autoFocus={autoFocus}
         tabIndex={-1}
         spellCheck={false}
-        onChange={({ target, nativeEvent }) => {
-          const isComposing = 'isComposing' in nativeEvent && nativeEvent.isComposing;
-          if (isComposing) setStatus({ value: target.value });
-          else look(target.value);
-        }}
-        onCompositionEnd={({ currentTarget }) => look(currentTarget.value)}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || !isWaiting.current) return;
           // The rows that still show were found for something else.

@@ -1,3 +1,4 @@
+import { useTyped } from 'component-kit/use-typed';
 import { getText } from '../lang';
 import { SvgIcon } from '../svg-icon';
 import { loadingImage } from '../toast';
@@ -14,16 +15,11 @@ interface SearchFieldProps {
 /** Where one types what to look for. */
 export function SearchField({ value, placeholder, isBusy, onChange }: SearchFieldProps) {
   const clear = getText('searchField.clear', '清空');
+  const typed = useTyped(value, onChange);
   return (
     <label className="search-field">
       {isBusy ? <img className="icon" src={loadingImage} alt="" /> : <SvgIcon type="iconsousuo" />}
-      <input
-        value={value}
-        placeholder={placeholder}
-        aria-label={placeholder}
-        spellCheck={false}
-        onChange={({ target }) => onChange(target.value)}
-      />
+      <input {...typed} placeholder={placeholder} aria-label={placeholder} spellCheck={false} />
       {value && (
         <ToolButton icon="iconqingchusousuowenzi" title={clear} onClick={() => onChange('')} />
       )}

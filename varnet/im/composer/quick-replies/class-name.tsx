@@ -1,4 +1,5 @@
 import { Input, Modal, type ShowDom } from 'component-kit';
+import { isEnter } from 'component-kit/use-typed';
 import { type KeyboardEvent, useState } from 'react';
 import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
@@ -34,7 +35,7 @@ function NameDialog({ layer, ...props }: ClassName & { layer: ShowDom }) {
   const isValid = !error && name.trim() !== '' && name !== defVal;
   const enter = (event: KeyboardEvent): void => {
     // Of an input method, Enter takes the word and not the name.
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    if (!isEnter(event)) return;
     event.preventDefault();
     if (!isValid) return;
     onEnterCbk(name);

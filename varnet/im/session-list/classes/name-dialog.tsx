@@ -1,4 +1,5 @@
 import { Input, Modal, type ShowDom } from 'component-kit';
+import { isEnter } from 'component-kit/use-typed';
 import { type KeyboardEvent, useState } from 'react';
 import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
@@ -92,7 +93,7 @@ function ClassNameModal({ request, layer }: { request: ClassNameRequest; layer: 
           onChange={({ target }) => type(target.value)}
           onKeyDown={(event: KeyboardEvent) => {
             // Of an input method, Enter takes the word and not the name.
-            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+            if (!isEnter(event)) return;
             // Else it would also press the button that has the focus once the dialog has gone.
             event.preventDefault();
             void enter();

@@ -1,6 +1,7 @@
 import { Modal, type ShowDom } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { useStable } from 'component-kit/use-stable';
+import { useTyped } from 'component-kit/use-typed';
 import { clamp } from 'lodash-es';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
@@ -71,6 +72,11 @@ const SetClassModal = observer(function SetClassModal(props: { sesId: string; la
     one && check({ ...checkeds, [one.id]: !isChecked(one) });
   const { place, move, box } = useHighlight(found.length, (at) => toggle(found[at]));
 
+  const typed = useTyped(keyword, (words) => {
+    search(words);
+    move(0);
+  });
+
   async function save(): Promise<void> {
     setSaving(true);
     if (await classActions()?.editConvClasses(choice(sesId, checkeds))) layer.remove();
@@ -112,14 +118,7 @@ const SetClassModal = observer(function SetClassModal(props: { sesId: string; la
         <div>
           <label className="cls-search">
             <SvgIcon type="iconsousuo" />
-            <input
-              value={keyword}
-              placeholder={getText('convClass.search', '搜索')}
-              onChange={({ target }) => {
-                search(target.value);
-                move(0);
-              }}
-            />
+            <input {...typed} placeholder={getText('convClass.search', '搜索')} />
             {keyword && (
               <button
                 type="button"

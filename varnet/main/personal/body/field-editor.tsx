@@ -1,5 +1,6 @@
 import { Input } from 'component-kit';
 import { useStable } from 'component-kit/use-stable';
+import { isEnter } from 'component-kit/use-typed';
 import { set } from 'lodash-es';
 import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { codeOf, reasonOf } from '../../../shared/answer';
@@ -67,8 +68,8 @@ export function FieldEditor(props: FieldEditorProps) {
     onBlur: () => void saveEditByKey(),
   };
   if (isLong) return <Input.TextArea {...field} rows={3} />;
-  const press = ({ key, nativeEvent }: KeyboardEvent) => {
-    if (key === 'Enter' && !nativeEvent.isComposing) void saveEditByKey();
+  const press = (event: KeyboardEvent) => {
+    if (isEnter(event)) void saveEditByKey();
   };
   return <Input {...field} onKeyDown={press} />;
 }

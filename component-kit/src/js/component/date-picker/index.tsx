@@ -10,6 +10,7 @@ import { keepTabInside } from '../../util/focus';
 import { RegionContext, useOutside } from '../../util/outside';
 import { PromiseClass } from '../../util/promise-class';
 import { useStable } from '../../util/use-stable';
+import { isEnter } from '../../util/use-typed';
 import { Button } from '../button';
 import { Floating } from '../floating';
 import { Input } from '../input';
@@ -67,7 +68,7 @@ function DateField({ value, format, placeholder, onType, onEnter }: DateFieldPro
       placeholder={placeholder}
       aria-label={placeholder}
       onChange={type}
-      onKeyDown={(event) => event.key === 'Enter' && onEnter()}
+      onKeyDown={(event) => isEnter(event) && onEnter()}
     />
   );
 }

@@ -1,8 +1,9 @@
-import { type ChangeEvent, memo, type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import { memo, type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { prefixIcon, prefixLoading, prefixTree } from '../../config/prefix';
 import { classNames } from '../../util/class-names';
 import { useStable } from '../../util/use-stable';
+import { useTyped } from '../../util/use-typed';
 import { Avatar } from './avatar';
 import { Tick } from './circle';
 import { answered, nothing, type Search } from './hits';
@@ -177,14 +178,15 @@ export function SearchBox(props: SearchBoxProps) {
   useEffect(() => () => clearTimeout(timer.current), []);
 
   const show: ShowHits = (answer) => setSearch((before) => answered(before, answer, model.list));
-  const type = (event: ChangeEvent<HTMLInputElement>) => {
-    const { value } = event.target;
+  const { value, loading } = search;
+  const typed = useTyped(value, (value, event) => {
+    const field = event.currentTarget;
     // An empty field shows the tree, and what was found before doesn't come back with the next letter.
     setSearch((before) => (value ? { ...before, value } : nothing));
     clearTimeout(timer.current);
     timer.current = setTimeout(() => {
       // Data sources read from the field which page is asked for.
-      event.target.setAttribute('from', '0');
+      field.setAttribute('from', '0');
       flushSync(() =>
         setSearch((before) => ({
           ...nothing,
@@ -196,13 +198,12 @@ export function SearchBox(props: SearchBoxProps) {
       );
       onChange(event, show);
     }, PAUSE_MS);
-  };
+  });
   const clear = (event: SyntheticEvent) => {
     clearTimeout(timer.current);
     setSearch(() => nothing);
     onChange(event, show);
   };
-  const { value, loading } = search;
   return (
     <label className={classNames(`${prefixTree}-search`, (hasFocus || value) && 'focus')}>
       <i
@@ -216,12 +217,11 @@ export function SearchBox(props: SearchBoxProps) {
         )}
       />
       <input
-        value={value}
+        {...typed}
         placeholder={placeholder}
         aria-label={placeholder}
         aria-activedescendant={activeId}
         autoComplete="off"
-        onChange={type}
         onFocus={() => setFocus(true)}
         onBlur={() => setFocus(false)}
       />

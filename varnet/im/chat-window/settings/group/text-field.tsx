@@ -1,3 +1,4 @@
+import { isEnter } from 'component-kit/use-typed';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { holdEsc } from '../../../../shared/page';
 
@@ -26,8 +27,8 @@ export function TextField({ value, label, save, onClose }: TextFieldProps) {
     isSaving.current = false;
     if (isDone) onClose();
   };
-  const press = ({ key, nativeEvent }: KeyboardEvent) => {
-    if (key === 'Enter' && !nativeEvent.isComposing) void finish();
+  const press = (event: KeyboardEvent) => {
+    if (isEnter(event)) void finish();
   };
   return (
     <input
