@@ -3,6 +3,7 @@ import { afterEach, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
 import { inboxOf, post } from '../server/world/inbox';
 import { inGroup } from '../server/world/messages';
+import { dice, pick } from './dice';
 import { inStore, openWriters, type Writer } from './two-people';
 
 /** `STORM_ROUNDS=50 STORM_SECONDS=30 npx vitest run test/storm.test.ts` looks for what one round misses. */
@@ -19,17 +20,6 @@ afterEach(async () => {
   await server?.close();
 });
 
-/** Numbers from 0 to 1 that are the same for the same seed. */
-function dice(seed: number): () => number {
-  let state = seed * 0x9e3779b9;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-}
-
 const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
 const SEND = ['10000', '10008'];
@@ -37,8 +27,7 @@ const PULL = ['10002', '10010'];
 
 /** Bad weather: what a line, a server and its answers do to a client within a working day. */
 function weather(server: RunningServer, uids: string[], roll: () => number, writeMuch: () => void) {
-  const one = <Value>(values: readonly Value[]) =>
-    values[Math.floor(roll() * values.length)] as Value;
+  const one = <Value>(values: readonly Value[]) => pick(roll, values);
   const drop = () => server.dropLinks(one(uids));
   /** The silence of a line that is about to break. */
   const lose = (names: string[]) => {

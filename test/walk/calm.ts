@@ -1,0 +1,156 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { SAMPLE } from '../../server/index';
+import type { TestServer } from '../../server/testing';
+import { inboxOf } from '../../server/world/inbox';
+import { aliasesOf } from '../../server/world/keepings';
+import { idFor, peopleIn } from '../../server/world/messages';
+import type { Device } from './device';
+import type { SlowLine } from './line';
+import type { Place } from './others';
+
+const RECALLED = '3';
+const STROKE = /〔(.*)·\w+〕/;
+/** After so long a silence nobody has anything left to tell. The longest that a client waits is 2 s. */
+const CALM_MS = 3500;
+
+export interface Scene {
+  server: TestServer;
+  line: SlowLine;
+  devices: readonly Device[];
+  /** Strokes that the user has taken back. */
+  withdrawn: readonly string[];
+}
+
+export async function untilCalm(line: SlowLine): Promise<void> {
+  while (line.silence < CALM_MS) await sleep(100);
+}
+
+/** Looks until nothing is wrong any more, or nothing changes any more. */
+async function lastFaults(line: SlowLine, look: () => Promise<string[]>): Promise<string[]> {
+  for (;;) {
+    const isCalm = line.silence > CALM_MS;
+    const faults = await look();
+    if (faults.length === 0 || isCalm) return faults;
+    await sleep(100);
+  }
+}
+
+/** What stood in the head of the window belongs to the conversation: groups were renamed by a number. */
+function isNameOf({ world }: TestServer, id: string, name: string): boolean {
+  const alias = aliasesOf(world, SAMPLE.uid).get(id)?.alias;
+  const now = world.users.get(id)?.name ?? world.groups.get(id)?.name ?? '';
+  const plain = (text: string) => text.replace(/ \d+$/, '');
+  return name === alias || plain(name) === plain(now);
+}
+
+/** Each stroke that went astray, was lost or came twice. */
+async function astray({ server, withdrawn }: Scene, device: Device): Promise<string[]> {
+  const { world } = server;
+  const sent = [...world.conversations.values()].flatMap((conversation) =>
+    conversation.messages
+      .filter(({ from, status }) => from === SAMPLE.uid && status !== RECALLED)
+      .map(({ body }) => ({ place: idFor(conversation, SAMPLE.uid), text: body, isEdit: false })),
+  );
+  const written = [...sent, ...(await device.drafts()), ...(await device.unsent())];
+  const strokes = await device.page.evaluate(() => window.strokes);
+  return strokes.flatMap((stroke) => {
+    const reader = STROKE.exec(stroke)?.[1] ?? '';
+    const found = written.filter(({ text }) => text.includes(stroke));
+    const foreign = found.find(({ place }) => !isNameOf(server, place, reader));
+    if (foreign) {
+      const { users, groups } = world;
+      const other = users.get(foreign.place) ?? groups.get(foreign.place);
+      return `${device.name}: ${stroke} went to ${other?.name}`;
+    }
+    // A correction that isn't sent yet holds what it corrects.
+    const copies = found.filter(({ isEdit }) => !isEdit).length;
+    if (copies > 1) return `${device.name}: ${stroke} came ${copies} times`;
+    const isGone = found.length === 0 && !withdrawn.some((text) => text.includes(stroke));
+    return isGone ? `${device.name}: ${stroke} is gone` : [];
+  });
+}
+
+/** What is the same in both is left out. */
+function difference(device: Device, what: string, here: string[], there: string[]): string[] {
+  if (here.join('\n') === there.join('\n')) return [];
+  const only = (one: string[], other: string[]) => one.filter((line) => !other.includes(line));
+  const [more, less] = [only(here, there), only(there, here)];
+  const told = more.length + less.length > 0 ? [more, less] : [here, there];
+  return [`${device.name}: ${what}: ${told.map((lines) => lines.join(' / ')).join(' <> ')}`];
+}
+
+async function listFaults(device: Device, fresh: Device): Promise<string[]> {
+  const [here, there, drafts] = await Promise.all([device.rows(), fresh.rows(), device.drafts()]);
+  const isIn = (rows: typeof here, id: string) => rows.some((row) => row.id === id);
+  const isDrafted = (id: string) => drafts.some(({ place }) => place === id);
+  const lost = there.filter(({ id }) => !isIn(here, id));
+  const stale = here.filter((row) => !isIn(there, row.id) && !row.isLocal && !isDrafted(row.id));
+  // What is written there moves a conversation up, and only where it was written.
+  const common = (rows: typeof here) =>
+    rows
+      .filter(({ id }) => isIn(here, id) && isIn(there, id) && !isDrafted(id))
+      .map(({ text }) => text);
+  return [
+    ...lost.map(({ text }) => `${device.name}: the list lacks ${text}`),
+    ...stale.map(({ text }) => `${device.name}: the list still has ${text}`),
+    ...difference(device, 'the list', common(here), common(there)),
+  ];
+}
+
+/** What a client shows that has just been started is what the server has. */
+async function freshFaults({ server }: Scene, fresh: Device): Promise<string[]> {
+  const entries = inboxOf(server.world, SAMPLE.uid).entries.filter(({ deleted }) => !deleted);
+  const there = entries.map(({ id, unread }) => `${id}: ${unread}`);
+  return difference(fresh, 'unread', await fresh.unread(), there.toSorted());
+}
+
+/** What stands in an open conversation, on each device. */
+async function placeFaults(
+  { server, line, devices }: Scene,
+  fresh: Device,
+  id: string,
+): Promise<string[]> {
+  const conversation = [...server.world.conversations.values()].find(
+    (one) => idFor(one, SAMPLE.uid) === id && peopleIn(server.world, one).includes(SAMPLE.uid),
+  );
+  const ids = conversation?.messages.map((message) => message.id) ?? [];
+  const all = [...devices, fresh];
+  const isThere = await Promise.all(all.map((device) => device.row(id).isVisible()));
+  // Whoever lacks it has been told of already.
+  if (isThere.includes(false)) return [];
+  await Promise.all(all.map((device) => device.press(device.row(id))));
+  return lastFaults(line, async () => {
+    const model = await fresh.conversation();
+    const words = model.messages.map(({ text }) => text);
+    const faults = devices.map(async (device) => {
+      const { head, messages } = await device.conversation();
+      const shown = messages.map((message) => message.id);
+      const [here, there] = [shown, ids.slice(-shown.length)];
+      const texts = messages.map(({ text }) => text);
+      return [
+        ...difference(device, 'the head', [head], [model.head]),
+        ...difference(device, `the messages of ${model.head}`, here, there),
+        ...difference(device, `the words of ${model.head}`, texts, words),
+      ];
+    });
+    return (await Promise.all(faults)).flat();
+  });
+}
+
+/** Compares all devices with the server, and with one that has just been started. */
+export async function faultsOf(
+  scene: Scene,
+  fresh: Device,
+  places: readonly Place[],
+): Promise<string[]> {
+  const { line, devices } = scene;
+  const strokes = await Promise.all(devices.map((device) => astray(scene, device)));
+  const errors = devices.flatMap(({ name, errors }) => errors.map((error) => `${name}: ${error}`));
+  const lists = await lastFaults(line, async () => [
+    ...(await freshFaults(scene, fresh)),
+    ...(await Promise.all(devices.map((device) => listFaults(device, fresh)))).flat(),
+  ]);
+  const words: string[] = [];
+  for (const { id } of places) words.push(...(await placeFaults(scene, fresh, id)));
+  return [...strokes.flat(), ...errors, ...lists, ...words];
+}

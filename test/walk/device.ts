@@ -1,0 +1,225 @@
+import type { Browser, Locator, Page } from 'playwright-core';
+import { SAMPLE } from '../../server/index';
+import { FRAME, showPasswordView, typePassword } from '../login-screen';
+
+declare global {
+  interface Window {
+    /** What was typed here into messages, key by key. */
+    strokes: string[];
+  }
+}
+
+/** A user doesn't look long for what isn't there. */
+const PATIENCE_MS = 3000;
+const START_MS = 60_000;
+
+const KEY = 'k';
+
+/** Messages that devices must agree on. */
+const COMPARED = 10;
+
+interface Written {
+  place: string;
+  text: string;
+  /** It takes the place of what was sent before. */
+  isEdit: boolean;
+}
+
+/**
+ * Runs in the page: what the key writes is for whoever stands in the head of the window at that moment, and
+ * says so. No two strokes are the same.
+ */
+function signStrokes({ key, device }: { key: string; device: string }): void {
+  window.strokes = [];
+  const head = () => document.querySelector('.im-content-head .uname-line > .one-line');
+  let reader = '';
+  const see = () => {
+    reader = head()?.textContent ?? '';
+  };
+  const sign = (event: InputEvent) => {
+    const isWritten = event.target instanceof Element && event.target.closest('.msg-rich-text');
+    if (event.data !== key || !isWritten) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    const stroke = `〔${reader}·${device}${window.strokes.length + 1}〕`;
+    window.strokes.push(stroke);
+    document.execCommand('insertText', false, stroke);
+  };
+  addEventListener('keydown', see, { capture: true });
+  addEventListener('beforeinput', sign, { capture: true });
+}
+
+/** The server lets one device of a kind in, so these pass for the same. */
+function shareId(): void {
+  localStorage.setItem(`${location.pathname}bridge_umid`, '"walk"');
+}
+
+/** The sample user at one of his devices. */
+export class Device {
+  readonly errors: Error[] = [];
+  #told = 0;
+
+  private constructor(
+    readonly name: string,
+    readonly page: Page,
+  ) {
+    page.on('pageerror', (error) => this.errors.push(error));
+  }
+
+  /** Starts a client, which waits for its user. */
+  static async start(browser: Browser, name: string, address: string): Promise<Device> {
+    // High enough for the whole list.
+    const viewport = { width: 900, height: 1250 };
+    const context = await browser.newContext({ viewport, reducedMotion: 'reduce' });
+    await context.addInitScript(shareId);
+    await context.addInitScript(signStrokes, { key: KEY, device: name });
+    const device = new Device(name, await context.newPage());
+    device.page.setDefaultTimeout(START_MS);
+    await device.page.goto(address);
+    await device.page.locator('#app-main > *').first().waitFor();
+    await showPasswordView(device.page);
+    return device;
+  }
+
+  async logIn(): Promise<this> {
+    const { page } = this;
+    await typePassword(page, SAMPLE.account);
+    await page.waitForSelector(FRAME);
+    await page.waitForFunction(() => {
+      const { sesListUc } = globalThis.__zxImStore__?.state.session ?? {};
+      return Boolean(sesListUc?.cli_conversation_uc);
+    });
+    page.setDefaultTimeout(PATIENCE_MS);
+    return this;
+  }
+
+  row(id: string): Locator {
+    return this.page.locator(`.im-session-list [data-sid="${id}"]`);
+  }
+
+  get editor(): Locator {
+    return this.page.getByRole('textbox', { name: '消息输入框' });
+  }
+
+  get messages(): Locator {
+    return this.page.locator('.im-content-list-item');
+  }
+
+  lastStroke(): Promise<string> {
+    return this.page.evaluate(() => window.strokes.at(-1) ?? '');
+  }
+
+  /** Those since the last call. */
+  async newStrokes(): Promise<string> {
+    const strokes = await this.page.evaluate(() => window.strokes);
+    const news = strokes.slice(this.#told);
+    this.#told = strokes.length;
+    return news.join('');
+  }
+
+  /** Goes to a quiet conversation, and from now on the user has time. */
+  async rest(id: string): Promise<void> {
+    const { page } = this;
+    page.setDefaultTimeout(START_MS);
+    await this.press(page.getByTitle('聊天', { exact: true }));
+    const close = page.locator('.train-head').getByTitle('关闭');
+    await this.row(id).or(close).first().waitFor();
+    if (await close.isVisible()) await this.press(close);
+    await this.row(id).click();
+  }
+
+  /** So many strokes, without looking up. */
+  async type(count: number): Promise<void> {
+    for (let at = 0; at < count; at += 1) await this.page.keyboard.press(KEY);
+  }
+
+  /** Presses where something stands now: a hand waits for nothing to come to rest. */
+  async press(on: Locator, button: 'left' | 'right' = 'left'): Promise<void> {
+    const said = on.locator('.msg-info');
+    const place = (await said.isVisible()) ? said : on;
+    const box = (await place.isVisible()) && (await place.boundingBox());
+    if (!box) throw new Error(`${on} isn’t there`);
+    await this.page.mouse.click(box.x + box.width / 2, box.y + box.height / 2, { button });
+  }
+
+  /** Chooses the first of these entries that the menu there offers. */
+  async choose(on: Locator, ...entries: string[]): Promise<void> {
+    await this.press(on, 'right');
+    for (const name of entries) {
+      const entry = this.page.getByRole('menuitem', { name, exact: true });
+      if (await entry.isVisible()) return this.press(entry);
+    }
+    await this.page.keyboard.press('Escape');
+    throw new Error(`The menu lacks ${entries.join(' and ')}`);
+  }
+
+  /** What was written in each conversation and not sent. */
+  drafts(): Promise<Written[]> {
+    return this.page.evaluate(() => {
+      const drafts = globalThis.__zxImStore__?.state.session.drafts;
+      return [...(drafts ?? [])].map(([place, { txt, modifyInfo }]) => ({
+        place,
+        text: txt,
+        isEdit: Boolean(modifyInfo),
+      }));
+    });
+  }
+
+  async draftOf(id: string): Promise<string> {
+    return (await this.drafts()).find(({ place }) => place === id)?.text ?? '';
+  }
+
+  /** What the server hasn't got yet, or has refused. */
+  unsent(): Promise<Written[]> {
+    return this.page.evaluate(() => {
+      const { messageInfo, messageList } = globalThis.__zxImStore__?.state.message ?? {};
+      return [...(messageList ?? [])].flatMap(([place, entries]) =>
+        entries.flatMap(({ id }) => {
+          const { sendError, sendLoading, msg } = messageInfo?.get(id) ?? {};
+          const isUnsent = sendError || sendLoading;
+          return isUnsent ? [{ place, text: JSON.stringify(msg), isEdit: false }] : [];
+        }),
+      );
+    });
+  }
+
+  /** The rows of the list as the user sees them, but for what he has written there himself. */
+  rows(): Promise<{ id: string; text: string; isLocal: boolean }[]> {
+    return this.page.locator('.im-session-list [data-sid]').evaluateAll((items) =>
+      items.map((item) => {
+        const id = item.getAttribute('data-sid') ?? '';
+        const record = globalThis.__zxImStore__?.state.session.sessionInfo.get(id);
+        const parts = [
+          item.querySelector('.ses-name > .one-line')?.textContent,
+          item.querySelector('.mark')?.getAttribute('title'),
+          item.querySelector('.ses-sum > .one-line')?.getAttribute('title'),
+          item.querySelector('.ses-sum [title="消息免打扰"]') && 'muted',
+          item.classList.contains('is-top') && 'pinned',
+        ];
+        const text = parts.filter(Boolean).join(' | ');
+        return { id, text, isLocal: Boolean(record?.isLocalSes) };
+      }),
+    );
+  }
+
+  /** How much is unread in each conversation. */
+  unread(): Promise<string[]> {
+    return this.page.evaluate(() => {
+      const { sessionInfo } = globalThis.__zxImStore__?.state.session ?? {};
+      return [...(sessionInfo ?? [])].map(([id, { mark }]) => `${id}: ${mark}`).toSorted();
+    });
+  }
+
+  /** The end of the open conversation. */
+  conversation(): Promise<{ head: string; messages: { id: string; text: string }[] }> {
+    return this.page.evaluate((count) => {
+      const name = document.querySelector('.im-content-head .uname-line');
+      const items = [...document.querySelectorAll('.im-content-list-item')];
+      const messages = items.slice(-count).map((item) => ({
+        id: item.getAttribute('data-id') ?? '',
+        text: item.querySelector('.msg-bubble-box, .center-tips')?.textContent ?? '',
+      }));
+      return { head: name?.textContent ?? '', messages };
+    }, COMPARED);
+  }
+}
