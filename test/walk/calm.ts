@@ -4,8 +4,7 @@ import type { TestServer } from '../../server/testing';
 import { inboxOf } from '../../server/world/inbox';
 import { aliasesOf } from '../../server/world/keepings';
 import { idFor, peopleIn } from '../../server/world/messages';
-import type { Device } from './device';
-import type { SlowLine } from './line';
+import type { Device, Row } from './device';
 import type { Place } from './others';
 
 const RECALLED = '3';
@@ -15,22 +14,27 @@ const CALM_MS = 3500;
 
 export interface Scene {
   server: TestServer;
-  line: SlowLine;
   devices: readonly Device[];
   /** Strokes that the user has taken back. */
   withdrawn: readonly string[];
 }
 
-export async function untilCalm(line: SlowLine): Promise<void> {
-  while (line.silence < CALM_MS) await sleep(100);
+const isCalm = (devices: readonly Device[]): boolean =>
+  devices.every(({ line }) => line.silence > CALM_MS);
+
+export async function untilCalm(devices: readonly Device[]): Promise<void> {
+  while (!isCalm(devices)) await sleep(100);
 }
 
 /** Looks until nothing is wrong any more, or nothing changes any more. */
-async function lastFaults(line: SlowLine, look: () => Promise<string[]>): Promise<string[]> {
+export async function lastFaults(
+  devices: readonly Device[],
+  look: () => Promise<string[]>,
+): Promise<string[]> {
   for (;;) {
-    const isCalm = line.silence > CALM_MS;
+    const isOver = isCalm(devices);
     const faults = await look();
-    if (faults.length === 0 || isCalm) return faults;
+    if (faults.length === 0 || isOver) return faults;
     await sleep(100);
   }
 }
@@ -79,6 +83,13 @@ function difference(device: Device, what: string, here: string[], there: string[
   return [`${device.name}: ${what}: ${told.map((lines) => lines.join(' / ')).join(' <> ')}`];
 }
 
+/** Conversations of the same second come as they were heard of. */
+function inOneOrder(rows: readonly Row[]): string[] {
+  const seconds = new Map<number, string[]>();
+  for (const { time, text } of rows) seconds.set(time, [...(seconds.get(time) ?? []), text]);
+  return [...seconds.values()].flatMap((texts) => texts.toSorted());
+}
+
 async function listFaults(device: Device, fresh: Device): Promise<string[]> {
   const [here, there, drafts] = await Promise.all([device.rows(), fresh.rows(), device.drafts()]);
   const isIn = (rows: typeof here, id: string) => rows.some((row) => row.id === id);
@@ -87,9 +98,7 @@ async function listFaults(device: Device, fresh: Device): Promise<string[]> {
   const stale = here.filter((row) => !isIn(there, row.id) && !row.isLocal && !isDrafted(row.id));
   // What is written there moves a conversation up, and only where it was written.
   const common = (rows: typeof here) =>
-    rows
-      .filter(({ id }) => isIn(here, id) && isIn(there, id) && !isDrafted(id))
-      .map(({ text }) => text);
+    inOneOrder(rows.filter(({ id }) => isIn(here, id) && isIn(there, id) && !isDrafted(id)));
   return [
     ...lost.map(({ text }) => `${device.name}: the list lacks ${text}`),
     ...stale.map(({ text }) => `${device.name}: the list still has ${text}`),
@@ -106,12 +115,12 @@ async function freshFaults({ server }: Scene, fresh: Device): Promise<string[]> 
 
 /** What stands in an open conversation, on each device. */
 async function placeFaults(
-  { server, line, devices }: Scene,
+  { server, devices }: Scene,
   fresh: Device,
-  id: string,
+  { id }: Place,
 ): Promise<string[]> {
   const conversation = [...server.world.conversations.values()].find(
-    (one) => idFor(one, SAMPLE.uid) === id && peopleIn(server.world, one).includes(SAMPLE.uid),
+    (one) => peopleIn(server.world, one).includes(SAMPLE.uid) && idFor(one, SAMPLE.uid) === id,
   );
   const ids = conversation?.messages.map((message) => message.id) ?? [];
   const all = [...devices, fresh];
@@ -119,20 +128,32 @@ async function placeFaults(
   // Whoever lacks it has been told of already.
   if (isThere.includes(false)) return [];
   await Promise.all(all.map((device) => device.press(device.row(id))));
-  return lastFaults(line, async () => {
+  return lastFaults(all, async () => {
     const model = await fresh.conversation();
     const words = model.messages.map(({ text }) => text);
     const faults = devices.map(async (device) => {
-      const { head, messages } = await device.conversation();
+      const { head, members, messages } = await device.conversation();
       const shown = messages.map((message) => message.id);
       const [here, there] = [shown, ids.slice(-shown.length)];
       const texts = messages.map(({ text }) => text);
       return [
         ...difference(device, 'the head', [head], [model.head]),
+        ...difference(device, `the members of ${model.head}`, members, model.members),
         ...difference(device, `the messages of ${model.head}`, here, there),
         ...difference(device, `the words of ${model.head}`, texts, words),
       ];
     });
+    return (await Promise.all(faults)).flat();
+  });
+}
+
+/** The groups among the contacts. */
+async function contactFaults({ devices }: Scene, fresh: Device): Promise<string[]> {
+  return lastFaults([...devices, fresh], async () => {
+    const model = await fresh.groups();
+    const faults = devices.map(async (device) =>
+      difference(device, 'the contacts', await device.groups(), model),
+    );
     return (await Promise.all(faults)).flat();
   });
 }
@@ -143,14 +164,14 @@ export async function faultsOf(
   fresh: Device,
   places: readonly Place[],
 ): Promise<string[]> {
-  const { line, devices } = scene;
+  const { devices } = scene;
   const strokes = await Promise.all(devices.map((device) => astray(scene, device)));
   const errors = devices.flatMap(({ name, errors }) => errors.map((error) => `${name}: ${error}`));
-  const lists = await lastFaults(line, async () => [
+  const lists = await lastFaults([...devices, fresh], async () => [
     ...(await freshFaults(scene, fresh)),
     ...(await Promise.all(devices.map((device) => listFaults(device, fresh)))).flat(),
   ]);
   const words: string[] = [];
-  for (const { id } of places) words.push(...(await placeFaults(scene, fresh, id)));
-  return [...strokes.flat(), ...errors, ...lists, ...words];
+  for (const place of places) words.push(...(await placeFaults(scene, fresh, place)));
+  return [...strokes.flat(), ...errors, ...lists, ...words, ...(await contactFaults(scene, fresh))];
 }

@@ -1,11 +1,14 @@
 import type { Browser, Locator, Page } from 'playwright-core';
-import { SAMPLE } from '../../server/index';
+import { type RunningServer, SAMPLE } from '../../server/index';
 import { FRAME, showPasswordView, typePassword } from '../login-screen';
+import { SlowLine } from './line';
 
 declare global {
   interface Window {
     /** What was typed here into messages, key by key. */
     strokes: string[];
+    /** Whom the user means while he types: whoever he has chosen last. */
+    reader?: string;
   }
 }
 
@@ -18,6 +21,21 @@ const KEY = 'k';
 /** Messages that devices must agree on. */
 const COMPARED = 10;
 
+interface Shown {
+  head: string;
+  members: string[];
+  messages: { id: string; text: string }[];
+}
+
+export interface Row {
+  id: string;
+  text: string;
+  /** Of its last message, in seconds. */
+  time: number;
+  /** Nobody has written there yet, and the server knows nothing of it. */
+  isLocal: boolean;
+}
+
 interface Written {
   place: string;
   text: string;
@@ -25,28 +43,25 @@ interface Written {
   isEdit: boolean;
 }
 
-/**
- * Runs in the page: what the key writes is for whoever stands in the head of the window at that moment, and
- * says so. No two strokes are the same.
- */
+/** Runs in the page: each stroke says whom the user means, and no two are the same. */
 function signStrokes({ key, device }: { key: string; device: string }): void {
   window.strokes = [];
-  const head = () => document.querySelector('.im-content-head .uname-line > .one-line');
-  let reader = '';
-  const see = () => {
-    reader = head()?.textContent ?? '';
-  };
   const sign = (event: InputEvent) => {
     const isWritten = event.target instanceof Element && event.target.closest('.msg-rich-text');
     if (event.data !== key || !isWritten) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    const stroke = `〔${reader}·${device}${window.strokes.length + 1}〕`;
+    const stroke = `〔${window.reader}·${device}${window.strokes.length + 1}〕`;
     window.strokes.push(stroke);
     document.execCommand('insertText', false, stroke);
   };
-  addEventListener('keydown', see, { capture: true });
+  const choose = ({ target, button }: MouseEvent) => {
+    const row = target instanceof Element && button === 0 && target.closest('[data-sid]');
+    // The list may move under the mouse: he sees whom he has pressed.
+    if (row) window.reader = row.querySelector('.ses-name > .one-line')?.textContent ?? '';
+  };
   addEventListener('beforeinput', sign, { capture: true });
+  addEventListener('mousedown', choose, { capture: true });
 }
 
 /** The server lets one device of a kind in, so these pass for the same. */
@@ -62,20 +77,22 @@ export class Device {
   private constructor(
     readonly name: string,
     readonly page: Page,
+    readonly line: SlowLine,
   ) {
     page.on('pageerror', (error) => this.errors.push(error));
   }
 
   /** Starts a client, which waits for its user. */
-  static async start(browser: Browser, name: string, address: string): Promise<Device> {
+  static async start(browser: Browser, name: string, server: RunningServer): Promise<Device> {
+    const line = await new SlowLine(server).open();
     // High enough for the whole list.
     const viewport = { width: 900, height: 1250 };
     const context = await browser.newContext({ viewport, reducedMotion: 'reduce' });
     await context.addInitScript(shareId);
     await context.addInitScript(signStrokes, { key: KEY, device: name });
-    const device = new Device(name, await context.newPage());
+    const device = new Device(name, await context.newPage(), line);
     device.page.setDefaultTimeout(START_MS);
-    await device.page.goto(address);
+    await device.page.goto(line.address);
     await device.page.locator('#app-main > *').first().waitFor();
     await showPasswordView(device.page);
     return device;
@@ -95,6 +112,19 @@ export class Device {
 
   row(id: string): Locator {
     return this.page.locator(`.im-session-list [data-sid="${id}"]`);
+  }
+
+  isOpen(id: string): Promise<boolean> {
+    return this.page.evaluate(
+      (place) => globalThis.__zxImStore__?.state.session.current === place,
+      id,
+    );
+  }
+
+  /** Waits until a message stands in the open conversation, also behind another panel. */
+  hear(message: unknown): Promise<void> {
+    const place = this.page.locator(`.im-content-list-item[data-id="${message}"]`);
+    return place.waitFor({ state: 'attached', timeout: START_MS });
   }
 
   get editor(): Locator {
@@ -117,19 +147,41 @@ export class Device {
     return news.join('');
   }
 
+  /** The contacts, with his groups. */
+  async showContacts(): Promise<void> {
+    await this.press(this.page.getByTitle('通讯录', { exact: true }));
+    const groups = this.page.locator('.collapse-title[title="我的群聊"]');
+    await groups.waitFor();
+    if ((await groups.getAttribute('aria-expanded')) === 'false') await this.press(groups);
+  }
+
+  showChats(): Promise<void> {
+    return this.press(this.page.getByTitle('聊天', { exact: true }));
+  }
+
   /** Goes to a quiet conversation, and from now on the user has time. */
   async rest(id: string): Promise<void> {
-    const { page } = this;
-    page.setDefaultTimeout(START_MS);
-    await this.press(page.getByTitle('聊天', { exact: true }));
-    const close = page.locator('.train-head').getByTitle('关闭');
+    this.page.setDefaultTimeout(START_MS);
+    await this.showChats();
+    const close = this.page.locator('.train-head').getByTitle('关闭');
     await this.row(id).or(close).first().waitFor();
     if (await close.isVisible()) await this.press(close);
     await this.row(id).click();
   }
 
+  /** Whom the user means from now on: without a name whoever he finds in the head of the window. */
+  turnTo(reader?: string): Promise<void> {
+    return this.page.evaluate((name) => {
+      window.reader = name;
+    }, reader);
+  }
+
   /** So many strokes, without looking up. */
   async type(count: number): Promise<void> {
+    await this.page.evaluate(() => {
+      const head = document.querySelector('.im-content-head .uname-line > .one-line');
+      window.reader ??= head?.textContent ?? '';
+    });
     for (let at = 0; at < count; at += 1) await this.page.keyboard.press(KEY);
   }
 
@@ -184,7 +236,7 @@ export class Device {
   }
 
   /** The rows of the list as the user sees them, but for what he has written there himself. */
-  rows(): Promise<{ id: string; text: string; isLocal: boolean }[]> {
+  rows(): Promise<Row[]> {
     return this.page.locator('.im-session-list [data-sid]').evaluateAll((items) =>
       items.map((item) => {
         const id = item.getAttribute('data-sid') ?? '';
@@ -197,9 +249,21 @@ export class Device {
           item.classList.contains('is-top') && 'pinned',
         ];
         const text = parts.filter(Boolean).join(' | ');
-        return { id, text, isLocal: Boolean(record?.isLocalSes) };
+        return { id, text, time: Number(record?.updateTime), isLocal: Boolean(record?.isLocalSes) };
       }),
     );
+  }
+
+  /** The groups that the contacts show. */
+  async groups(): Promise<string[]> {
+    await this.showContacts();
+    const classes = this.page.locator('.collapse-item-active [role=treeitem][aria-expanded]');
+    await classes.first().waitFor();
+    for (const one of await classes.all()) {
+      if ((await one.getAttribute('aria-expanded')) === 'false') await one.click();
+    }
+    const rows = this.page.locator('.collapse-item-active [role=treeitem]');
+    return (await rows.allTextContents()).toSorted();
   }
 
   /** How much is unread in each conversation. */
@@ -210,16 +274,20 @@ export class Device {
     });
   }
 
-  /** The end of the open conversation. */
-  conversation(): Promise<{ head: string; messages: { id: string; text: string }[] }> {
+  /** The end of the open conversation, and who takes part in it. */
+  conversation(): Promise<Shown> {
     return this.page.evaluate((count) => {
-      const name = document.querySelector('.im-content-head .uname-line');
+      const { session, group } = globalThis.__zxImStore__?.state ?? {};
+      const members = group?.groupMembers.get(session?.current ?? '');
       const items = [...document.querySelectorAll('.im-content-list-item')];
-      const messages = items.slice(-count).map((item) => ({
-        id: item.getAttribute('data-id') ?? '',
-        text: item.querySelector('.msg-bubble-box, .center-tips')?.textContent ?? '',
-      }));
-      return { head: name?.textContent ?? '', messages };
+      return {
+        head: document.querySelector('.im-content-head .uname-line')?.textContent ?? '',
+        members: Array.isArray(members) ? members.map(({ uid }) => String(uid)).toSorted() : [],
+        messages: items.slice(-count).map((item) => ({
+          id: item.getAttribute('data-id') ?? '',
+          text: item.querySelector('.msg-bubble-box, .center-tips')?.textContent ?? '',
+        })),
+      };
     }, COMPARED);
   }
 }

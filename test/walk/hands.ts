@@ -23,11 +23,11 @@ export class Hands {
 
   readonly steps: readonly Step[] = [
     [6, 'writes', () => this.write(this.#anyone())],
-    [2, 'writes on', () => this.device.type(this.#some())],
+    [2, 'writes on', () => this.type()],
     [2, 'clicks into the text', () => this.device.press(this.device.editor)],
     [3, 'opens', () => this.open(this.#anyone())],
     [2, 'pins', () => this.#set(this.#anyone(), '聊天置顶', '取消置顶')],
-    [2, 'looks at the contacts', () => this.#lookAway()],
+    [2, 'looks at the contacts', () => this.#lookAtContacts()],
   ];
 
   readonly harder: readonly Step[] = [
@@ -38,7 +38,7 @@ export class Hands {
     [1, 'silences', () => this.#set(this.#somebody(), '消息免打扰', '关闭免打扰')],
     [1, 'marks as unread', () => this.#set(this.#anyone(), '标为未读', '标为已读')],
     [2, 'removes', () => this.remove(this.#anyone())],
-    [2, 'jumps', () => this.#jump()],
+    [2, 'jumps', () => this.#jumpAndType()],
     [2, 'reads back', () => this.#readBack()],
   ];
 
@@ -48,28 +48,36 @@ export class Hands {
     return messages.filter({ hasText: `·${name}` }).last();
   }
 
-  /** Whoever was removed before is opened as from his card. */
-  async open({ id, type }: Place): Promise<void> {
+  /** Whoever isn't in the list is opened as from his card. */
+  async open({ id, type, name }: Place): Promise<void> {
     const { device } = this;
     if (await device.row(id).isVisible()) return device.press(device.row(id));
+    await device.turnTo(name);
     const request = { type, sessionId: id };
-    return device.page.evaluate(([name, one]) => void globalThis.__mainEvent__?.emit(name, one), [
+    return device.page.evaluate(([event, one]) => void globalThis.__mainEvent__?.emit(event, one), [
       im.createSession,
       request,
     ] as const);
   }
 
+  type(count = this.#some()): Promise<void> {
+    return this.device.type(count);
+  }
+
+  async send(): Promise<void> {
+    await this.type();
+    await this.device.page.keyboard.press('Enter');
+  }
+
   async write(place: Place): Promise<void> {
     await this.open(place);
-    await this.device.type(this.#some());
-    await this.#press('Enter');
-    if (this.roll() < 0.3) await this.device.type(this.#some());
+    await this.send();
+    if (this.roll() < 0.3) await this.type();
   }
 
   async correct(): Promise<void> {
     await this.device.choose(this.own, '编辑');
-    await this.device.type(this.#some());
-    await this.#press('Enter');
+    await this.send();
   }
 
   /** Marks a message for everybody, or takes the mark off. */
@@ -80,10 +88,28 @@ export class Hands {
   async remove({ id }: Place): Promise<void> {
     this.around.onWithdrawn(await this.device.draftOf(id));
     await this.device.choose(this.device.row(id), '移除会话');
+    // Maybe he was there.
+    await this.device.turnTo();
   }
 
-  #press(key: string): Promise<void> {
-    return this.device.page.keyboard.press(key);
+  /** To the newest message that mentions him. */
+  async jump(): Promise<void> {
+    const { page } = this.device;
+    await this.device.press(page.getByTitle('@消息'));
+    try {
+      const message = page.locator('.train-list li').first();
+      await message.waitFor();
+      const place = await message.locator('small').textContent();
+      await this.device.press(message);
+      await this.device.turnTo(place?.replace('来自：', ''));
+    } finally {
+      await this.device.press(page.locator('.train-head').getByTitle('关闭'));
+    }
+  }
+
+  async scrollUp(): Promise<void> {
+    await this.device.page.mouse.move(600, 400);
+    await this.device.page.mouse.wheel(0, -9000);
   }
 
   #some(): number {
@@ -108,9 +134,8 @@ export class Hands {
     await this.open(pick(this.roll, this.around.strangers));
     await this.device.page.waitForTimeout(600 * this.roll());
     if (this.roll() < 0.6) await this.open(this.#anyone());
-    await this.device.type(this.#some());
-    await this.#press('Enter');
-    await this.device.type(1);
+    await this.send();
+    await this.type(1);
   }
 
   async #recall(): Promise<void> {
@@ -119,29 +144,19 @@ export class Hands {
     await this.device.choose(own, '撤回');
   }
 
-  async #jump(): Promise<void> {
-    const { page } = this.device;
-    await this.device.press(page.getByTitle('@消息'));
-    try {
-      const message = page.locator('.train-list li').first();
-      await message.waitFor();
-      await this.device.press(message);
-      await this.device.type(1);
-    } finally {
-      await this.device.press(page.locator('.train-head').getByTitle('关闭'));
-    }
+  async #jumpAndType(): Promise<void> {
+    await this.jump();
+    await this.type(1);
   }
 
   async #readBack(): Promise<void> {
-    await this.device.page.mouse.move(600, 400);
-    await this.device.page.mouse.wheel(0, -3000);
+    await this.scrollUp();
     if (this.roll() < 0.5) await this.write(this.#anyone());
   }
 
-  async #lookAway(): Promise<void> {
-    const { page } = this.device;
-    await this.device.press(page.getByTitle('通讯录', { exact: true }));
-    await page.waitForTimeout(1000 * this.roll());
-    await this.device.press(page.getByTitle('聊天', { exact: true }));
+  async #lookAtContacts(): Promise<void> {
+    await this.device.showContacts();
+    await this.device.page.waitForTimeout(600 * this.roll());
+    await this.device.showChats();
   }
 }

@@ -5,9 +5,10 @@ import {
   type IncomingMessage,
   type ServerResponse,
 } from 'node:http';
-import type { AddressInfo, Socket } from 'node:net';
+import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { RunningServer } from '../../server/index';
 
 /** How the text of a frame begins that answers a command, and of one that the server sends by itself. */
@@ -50,13 +51,15 @@ const headLines = (status: string, headers: string[]): string => {
 };
 
 /**
- * A line between clients and their server. Each answer waits for itself, over the socket and over HTTP, so
+ * A line between a client and its server. Each answer waits for itself, over the socket and over HTTP, so
  * that later ones and pushes overtake it; pushes keep their order.
  */
 export class SlowLine {
   address = '';
   /** For how many milliseconds the next answer or push waits. */
   delay: () => number = () => 0;
+  /** What answers wait for in addition. */
+  #gate: Promise<unknown> = Promise.resolve();
   #onItsWay = 0;
   #lastNews = Date.now();
   readonly #links = new Set<Duplex>();
@@ -70,6 +73,13 @@ export class SlowLine {
     await new Promise<void>((done) => this.#listener.listen(0, '127.0.0.1', done));
     this.address = `http://127.0.0.1:${(this.#listener.address() as AddressInfo).port}`;
     return this;
+  }
+
+  /** No answer arrives before all of this has happened. Pushes do. */
+  async whileLate(run: () => Promise<unknown>): Promise<void> {
+    const happened = run();
+    this.#gate = happened.catch(() => undefined);
+    await happened;
   }
 
   /** Breaks every link, with all that is on its way. */
@@ -89,13 +99,16 @@ export class SlowLine {
   }
 
   /** Runs later, if the link is still there. */
-  #later(link: Duplex | Socket, ms: number, run: () => void): void {
+  async #later(link: Duplex, wait: Promise<unknown>, run: () => void): Promise<void> {
     this.#onItsWay += 1;
-    setTimeout(() => {
-      this.#onItsWay -= 1;
-      this.#lastNews = Date.now();
-      if (!link.destroyed) run();
-    }, ms);
+    await wait;
+    this.#onItsWay -= 1;
+    this.#lastNews = Date.now();
+    if (!link.destroyed) run();
+  }
+
+  #answer(link: Duplex, run: () => void): void {
+    void this.#later(link, Promise.all([sleep(this.delay()), this.#gate]), run);
   }
 
   #forward(request: IncomingMessage, headers: IncomingHttpHeaders = request.headers) {
@@ -121,7 +134,7 @@ export class SlowLine {
         return;
       }
       const body = this.#addressed((await buffer(answer)).toString());
-      this.#later(request.socket, this.delay(), () => {
+      this.#answer(request.socket, () => {
         const { 'transfer-encoding': _, ...others } = headers;
         response.writeHead(statusCode, { ...others, 'content-length': Buffer.byteLength(body) });
         response.end(body);
@@ -158,11 +171,13 @@ export class SlowLine {
     return (frame) => {
       const kind = kindOf(frame);
       if (kind === ANSWER) {
-        this.#later(client, this.delay(), () => client.write(frame));
+        this.#answer(client, () => client.write(frame));
       } else if (kind === PUSH) {
         pushes.push(frame);
         lastPush = Math.max(lastPush, Date.now() + this.delay());
-        this.#later(client, lastPush - Date.now(), () => client.write(pushes.shift() ?? ''));
+        void this.#later(client, sleep(lastPush - Date.now()), () =>
+          client.write(pushes.shift() ?? ''),
+        );
       } else client.write(frame);
     };
   }

@@ -1,5 +1,6 @@
 import { SAMPLE } from '../../server/index';
 import type { Fields, Person, TestServer } from '../../server/testing';
+import { inboxOf } from '../../server/world/inbox';
 import { pick } from '../dice';
 
 const SINGLE = '1';
@@ -7,6 +8,7 @@ const GROUP = '2';
 const AS_SENT = '1';
 const EDITED = '2';
 const RECALLED = '3';
+const OWNER = '104';
 
 /** A conversation: with somebody, or of a group. */
 export interface Place {
@@ -56,13 +58,13 @@ export class Others {
 
   readonly steps: readonly Step[] = [
     [4, 'writes', () => this.#write(this.#somebody(), SAMPLE.uid)],
-    [4, 'writes in a group', () => this.#writeInGroup()],
+    [4, 'writes in a group', () => this.writeTo(pick(this.roll, this.groups))],
     [2, 'corrects a message', () => this.#change(EDITED)],
     [2, 'recalls a message', () => this.#change(RECALLED)],
     [2, 'reacts to a message', () => this.#react()],
     [1, 'reads', () => this.#read()],
-    [2, 'renames a group', () => this.#rename()],
-    [2, 'removes a member, or brings him back', () => this.#move()],
+    [2, 'renames a group', () => this.rename(pick(this.roll, this.groups))],
+    [2, 'removes a member, or brings him back', () => this.move(pick(this.roll, this.groups))],
   ];
 
   writeTo({ id, type }: Place): Promise<Fields> {
@@ -70,6 +72,11 @@ export class Others {
     const members = this.server.world.groups.get(id)?.members;
     const from = this.people.find(({ uid }) => (isGroup ? members?.has(uid) : uid === id));
     return this.#write(from ?? this.#somebody(), isGroup ? id : SAMPLE.uid, isGroup);
+  }
+
+  /** Whether the user has read all that a conversation holds. */
+  isRead({ id }: Place): boolean {
+    return inboxOf(this.server.world, SAMPLE.uid).find(id)?.unread === 0;
   }
 
   #somebody(): Person {
@@ -97,19 +104,9 @@ export class Others {
       : from.ask('10000', { to_uid: to, ...message });
   }
 
-  /** A group, and one of these people who is in it: its owner, for what only he may do. */
-  #place(isOwner = false): { group: Place; person: Person } {
-    const group = pick(this.roll, this.groups);
-    const members = this.server.world.groups.get(group.id)?.members;
-    const inside = this.people.filter(({ uid }) => members?.has(uid));
-    const owner = inside.find(({ uid }) => members?.get(uid)?.role === '104');
-    const person = isOwner && owner ? owner : pick(this.roll, inside);
-    return { group, person };
-  }
-
-  #writeInGroup(): Promise<Fields> {
-    const { group, person } = this.#place();
-    return this.#write(person, group.id, true);
+  #ownerOf({ id }: Place): Person | undefined {
+    const members = this.server.world.groups.get(id)?.members;
+    return this.people.find(({ uid }) => members?.get(uid)?.role === OWNER);
   }
 
   /** One of the newest messages that the user can see, and whose it is. */
@@ -170,18 +167,23 @@ export class Others {
     });
   }
 
-  async #rename(): Promise<unknown> {
-    const { group, person } = this.#place(true);
+  async rename(group: Place): Promise<unknown> {
     this.#count += 1;
     const name = `${group.name} ${this.#count}`;
-    return person.post('im/group/updateMemberGroupInfo', { group_id: group.id, name });
+    return this.#ownerOf(group)?.post('im/group/updateMemberGroupInfo', {
+      group_id: group.id,
+      name,
+    });
   }
 
-  async #move(): Promise<unknown> {
-    const { group, person } = this.#place(true);
+  /** Takes a colleague out of a group, or back into it. */
+  async move(group: Place): Promise<unknown> {
     const friend = [...this.server.world.users.values()].find(({ name }) => name === '吴婷');
     const isIn = this.server.world.groups.get(group.id)?.members.has(friend?.uid ?? '');
     const path = isIn ? 'removeGroupMember' : 'addGroupMember';
-    return person.post(`im/group/${path}`, { group_id: group.id, members: [friend?.uid] });
+    return this.#ownerOf(group)?.post(`im/group/${path}`, {
+      group_id: group.id,
+      members: [friend?.uid],
+    });
   }
 }
