@@ -25,7 +25,7 @@ const CROSSING = process.env.WALK_CROSSING ?? '';
 const SLOWEST_MS = 1500;
 /** More than a page. */
 const WRITTEN = 60;
-/** Steps that this client doesn't survive yet. */
+/** `WALK_HARD=1` adds steps that this client doesn't survive yet. */
 const IS_HARD = process.env.WALK_HARD === '1';
 
 /** Somebody who has written so much that it comes in pages. */
