@@ -1,7 +1,8 @@
 import { mkdirSync, mkdtempSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
+import type { FileKeeper } from '../../channel';
 import { fileOperations } from '../../component/bridge/files';
 import { fakeMain } from '../../fakes';
 import { getStatByPath, pageFiles } from './file-stat';
@@ -72,21 +73,57 @@ test('a folder above a limit, or with something unreadable, says so', async () =
   expect((await read(many))?.sizeErr).toBe('文件夹内容超出了最多 10000 个的限制');
 });
 
+/** A page's keeper on a disk that has room for so many bytes. */
+function keeperWith(room: number) {
+  const places: FileKeeper[] = [];
+  const keep = async () => {
+    const pieces: Uint8Array<ArrayBuffer>[] = [];
+    const place = {
+      async write(piece: Uint8Array<ArrayBuffer>) {
+        room -= piece.length;
+        if (room < 0) throw new DOMException('No space left', 'QuotaExceededError');
+        pieces.push(piece);
+      },
+      whole: async () => new Blob(pieces),
+      remove: async () => void places.splice(places.indexOf(place), 1),
+    };
+    places.push(place);
+    return place;
+  };
+  return { places, keep };
+}
+
 test('a large file goes to its keeper in pieces, and an unreadable one leaves nothing there', async () => {
   const path = sparse('film', 9_000_000);
-  const pieces: Uint8Array<ArrayBuffer>[] = [];
-  const remove = vi.fn(async () => {});
-  const keep = async () => ({
-    write: async (piece: Uint8Array<ArrayBuffer>) => void pieces.push(piece),
-    whole: async () => new Blob(pieces),
-    remove,
-  });
+  const { places, keep } = keeperWith(20_000_000);
   const { kept } = (await getStatByPath({ ...files, keep }, path)) ?? {};
   expect(kept).toMatchObject({ size: 9_000_000 });
-  expect(pieces).toHaveLength(3);
+  expect(places).toHaveLength(1);
   const broken = await getStatByPath({ ...files, keep, read: async () => null }, path);
   expect(broken?.sizeErr).toBe('文件读取失败');
-  expect(remove).toHaveBeenCalledOnce();
+  expect(places).toHaveLength(1);
+});
+
+test('on a full disk a file and a folder say that they can’t be read, and leave nothing there', async () => {
+  const { places, keep } = keeperWith(14_000_000);
+  for (const name of ['a', 'b', 'c']) sparse(name, 5_000_000);
+  const found = await getStatByPath({ ...files, keep }, folder);
+  expect(found?.sizeErr).toBe('文件夹中存在无法读取的内容');
+  const film = await getStatByPath({ ...files, keep }, sparse('film', 9_000_000));
+  expect(film?.sizeErr).toBe('文件读取失败');
+  expect(places).toEqual([]);
+
+  const refuses = async () => Promise.reject(new Error('There is no place'));
+  const unkept = await getStatByPath({ ...files, keep: refuses }, join(folder, 'a'));
+  expect(unkept?.sizeErr).toBe('文件读取失败');
+});
+
+test('who turns away from a large file doesn’t wait for the rest of it, nor find it on the disk', async () => {
+  const { places, keep } = keeperWith(20_000_000);
+  const path = sparse('film', 9_000_000);
+  await getStatByPath({ ...files, keep }, path, () => asked.includes('readFilePart'));
+  expect(asked).toEqual(['statPath', 'readFilePart']);
+  expect(places).toEqual([]);
 });
 
 test('a file that cannot be read has no bytes', async () => {

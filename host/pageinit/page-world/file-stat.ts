@@ -28,7 +28,7 @@ const READERS = 4;
 export function pageFiles(send: Send): PageFiles {
   return {
     stat: (path) => send('statPath', path) as Promise<FolderEntry | undefined>,
-    list: (folder) => send('listFolder', folder) as Promise<FolderEntry[]>,
+    list: async (folder) => ((await send('listFolder', folder)) ?? []) as FolderEntry[],
     read: (path, from, length) =>
       send('readFilePart', { path, from, length }) as Promise<Uint8Array<ArrayBuffer> | null>,
   };
@@ -42,9 +42,19 @@ export async function getStatByPath(
 ): Promise<FileDescription | undefined> {
   const found = await files.stat(path);
   if (!found || found.kind === 'other' || isCancelled()) return undefined;
-  return found.kind === 'folder'
-    ? readFolder(files, found, isCancelled)
-    : getFileJsonByPath(files, found);
+  const keepers: FileKeeper[] = [];
+  const { keep } = files;
+  const remembered = async (make: () => Promise<FileKeeper>): Promise<FileKeeper> => {
+    const keeper = await make();
+    keepers.push(keeper);
+    return keeper;
+  };
+  const own = { ...files, keep: keep && (() => remembered(keep)) };
+  const read = found.kind === 'folder' ? readFolder : getFileJsonByPath;
+  const description = await read(own, found, isCancelled);
+  // What isn't sent needn't lie anywhere.
+  if (description.sizeErr || isCancelled()) await Promise.all(keepers.map((one) => one.remove()));
+  return description;
 }
 
 async function readFolder(
@@ -61,17 +71,18 @@ async function readFolder(
   }
 
   let sizeErr = '';
+  const isOver = () => sizeErr !== '' || isCancelled();
   let taken = 0;
   const readNext = async (): Promise<void> => {
     for (let entry = entries[taken]; entry; entry = entries[taken]) {
-      if (sizeErr || isCancelled()) return;
+      if (isOver()) return;
       taken += 1;
       if (taken % 100 === 0) await pause();
       if (entry.kind === 'folder') {
         folder.items.push(emptyFolder(entry));
         continue;
       }
-      const file = await getFileJsonByPath(files, entry);
+      const file = await getFileJsonByPath(files, entry, isOver);
       if (!file.data && !file.kept) sizeErr ||= '文件夹中存在无法读取的内容';
       folder.size += file.size;
       if (folder.size > MAX_FILE_SIZE) sizeErr ||= '文件夹内容超出了最大 2G 的上限';
@@ -82,55 +93,66 @@ async function readFolder(
   return sizeErr ? refuse(sizeErr) : folder;
 }
 
-async function getFileJsonByPath(files: PageFiles, entry: FolderEntry): Promise<FileDescription> {
+async function getFileJsonByPath(
+  files: PageFiles,
+  entry: FolderEntry,
+  isCancelled: CancelTest,
+): Promise<FileDescription> {
   const { path, name, size } = entry;
   const file = { isFile: true as const, path, name, size };
   if (size > MAX_FILE_SIZE) {
     return { ...file, data: new Uint8Array(), sizeErr: '文件内容超出了最大 2G 的上限' };
   }
-  if (files.keep && size > PART_SIZE) {
-    const kept = await readAside(files, files.keep, path, size);
-    return kept ? { ...file, kept } : { ...file, sizeErr: '文件读取失败' };
+  try {
+    const parts = partsOf(files, entry, isCancelled);
+    const isLarge = size > PART_SIZE;
+    if (files.keep && isLarge) return { ...file, kept: await keepAside(files.keep, parts) };
+    const data = await join(parts, size);
+    return size ? { ...file, data } : { ...file, data, sizeErr: '文件为空，无法发送' };
+  } catch (error) {
+    // It may have been locked, or the disk on which the page keeps it is full.
+    if (!isCancelled()) console.warn('This file can’t be read:', name, error);
+    return { ...file, sizeErr: '文件读取失败' };
   }
-  const data = await readWhole(files, path, size);
-  if (!data) return { ...file, sizeErr: '文件读取失败' };
-  if (size === 0) return { ...file, data, sizeErr: '文件为空，无法发送' };
-  return { ...file, data };
 }
 
-async function readWhole(files: PageFiles, path: string, size: number): Promise<Uint8Array | null> {
-  const whole = new Uint8Array(size);
+/** An empty file has one, too, so that it shows whether it can be read. */
+async function* partsOf(
+  files: PageFiles,
+  { path, size }: FolderEntry,
+  isCancelled: CancelTest,
+): AsyncGenerator<Uint8Array<ArrayBuffer>> {
   let at = 0;
   do {
-    const part = await files.read(path, at, Math.min(PART_SIZE, size - at));
-    if (!part) return null;
-    whole.set(part, at);
-    at += part.length;
+    const part = isCancelled() ? null : await files.read(path, at, Math.min(PART_SIZE, size - at));
+    if (!part) throw new Error(`No bytes from ${at} on`);
+    yield part;
     // Cut short since it was looked up: what is there is the file.
-    if (part.length === 0) return whole.slice(0, at);
+    if (part.length === 0) return;
+    at += part.length;
   } while (at < size);
-  return whole;
 }
 
-async function readAside(
-  files: PageFiles,
-  keep: () => Promise<FileKeeper>,
-  path: string,
+async function join(
+  parts: AsyncIterable<Uint8Array<ArrayBuffer>>,
   size: number,
-): Promise<Blob | null> {
-  const kept = await keep();
-  for (let at = 0; at < size; ) {
-    const part = await files.read(path, at, Math.min(PART_SIZE, size - at));
-    if (!part) {
-      await kept.remove();
-      return null;
-    }
-    // Cut short since it was looked up: what is there is the file.
-    if (part.length === 0) break;
-    await kept.write(part);
-    at += part.length;
+): Promise<Uint8Array> {
+  const whole = new Uint8Array(size);
+  let length = 0;
+  for await (const part of parts) {
+    whole.set(part, length);
+    length += part.length;
   }
-  return kept.whole();
+  return length < size ? whole.slice(0, length) : whole;
+}
+
+async function keepAside(
+  keep: () => Promise<FileKeeper>,
+  parts: AsyncIterable<Uint8Array<ArrayBuffer>>,
+): Promise<Blob> {
+  const keeper = await keep();
+  for await (const part of parts) await keeper.write(part);
+  return keeper.whole();
 }
 
 interface Listing {
