@@ -5,6 +5,7 @@ import { Emitter } from './emitter';
 import { browser } from './engine/browser';
 import { type Folder, folderOf, setFolder } from './folders';
 import type { Like } from './like';
+import { opensAtLogin, setOpenAtLogin } from './login-item';
 import { onQuitRole } from './menu';
 import { type NativeImage, toImage } from './native-image';
 import { holdInstance, releaseInstance, type Visit } from './single-instance';
@@ -44,7 +45,6 @@ class App
   userModelId = '';
   emojiPanelsShown = 0;
   readonly #dock = new Dock();
-  #opensAtLogin = false;
   #ready?: Promise<void>;
   #isReady = false;
   #isQuitting = false;
@@ -156,11 +156,11 @@ class App
   }
 
   setLoginItemSettings({ openAtLogin = false }: Electron.Settings): void {
-    this.#opensAtLogin = openAtLogin;
+    setOpenAtLogin(openAtLogin);
   }
 
   getLoginItemSettings(): { openAtLogin: boolean } {
-    return { openAtLogin: this.#opensAtLogin };
+    return { openAtLogin: opensAtLogin() };
   }
 
   /** The newest goes first: when a page holds the quit up, the windows that it grew from are still there. */

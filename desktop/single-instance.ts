@@ -33,13 +33,14 @@ process.exitCode = 1;
   });
 })();`;
 
-/** The name is short, because the system allows a socket's path only some hundred letters. */
-function socketPath(): string {
-  const name = createHash('sha256').update(folderOf('userData')).digest('hex').slice(0, 16);
-  return process.platform === 'win32'
-    ? `\\\\.\\pipe\\pellin-${name}`
-    : join(process.env.XDG_RUNTIME_DIR || tmpdir(), `pellin-${name}.sock`);
-}
+/** Tells clients with folders of their own apart. Short, because a socket's path may have only some hundred letters. */
+export const instanceName = (): string =>
+  `pellin-${createHash('sha256').update(folderOf('userData')).digest('hex').slice(0, 16)}`;
+
+const socketPath = (): string =>
+  process.platform === 'win32'
+    ? `\\\\.\\pipe\\${instanceName()}`
+    : join(process.env.XDG_RUNTIME_DIR || tmpdir(), `${instanceName()}.sock`);
 
 const lockFile = () => join(folderOf('userData'), 'instance.lock');
 
