@@ -5,6 +5,7 @@ import { makePicPreviewWindow, picWindowSize } from '../../pic-preview-window';
 import { system } from '../../system';
 import type { HostWindow } from '../../types';
 import { type Fields, fields, isFields, text } from '../util/read';
+import { keepInSight } from '../window/close-to-hide';
 import { tellPage } from '../window/tell-page';
 import { operations, type Sent } from './operations';
 
@@ -54,6 +55,7 @@ export function picPreviewOperations(main: MainLogic) {
       if (system.isMac) followFullScreen(win, main.mainWindow);
       main.bridge.updatePicPreview();
       if (tag === 'turnThePage') return;
+      keepInSight(win);
       if (win.isMinimized()) win.restore();
       else win.show();
       win.focus();

@@ -13,6 +13,14 @@ export interface CloseToHide {
   closeUnmax?: boolean;
 }
 
+/** Windows on their way out of sight, each with its newest closing. */
+const hiding = new WeakMap<HostWindow, symbol>();
+
+/** Who asks for a window again doesn't want it to go with its last closing. */
+export function keepInSight(win: HostWindow): void {
+  hiding.delete(win);
+}
+
 /** The close button only hides the window, until the application quits. */
 export function closeToHide(win: HostWindow, options: CloseToHide): void {
   win.on('close', (event) => {
@@ -26,15 +34,18 @@ async function hide(
   win: HostWindow,
   { closeToHideDelay = 0, closeUnmax = false }: CloseToHide,
 ): Promise<void> {
+  const own = Symbol('closing');
+  hiding.set(win, own);
+  const isOver = () => win.isDestroyed() || hiding.get(win) !== own;
   if (closeToHideDelay) {
     tellPage(win.webContents, 'windowCloseToHideBefore');
     await wait(closeToHideDelay);
-    if (win.isDestroyed()) return;
+    if (isOver()) return;
   }
   const isFullScreen = win.isFullScreen();
   if (isFullScreen) win.setFullScreen(false);
   const isRestored = closeUnmax && system.isWindows && win.isMaximized();
   if (isRestored) win.unmaximize();
   await wait(isFullScreen || isRestored ? RESTORED_MS : SETTLED_MS);
-  if (!win.isDestroyed()) win.hide();
+  if (!isOver()) win.hide();
 }

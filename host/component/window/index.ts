@@ -5,7 +5,7 @@ import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
 import type { HostWindow, Page } from '../../types';
 import { bindWillDownloadEvt } from '../util/download';
-import { type CloseToHide, closeToHide } from './close-to-hide';
+import { type CloseToHide, closeToHide, keepInSight } from './close-to-hide';
 import { bindContextMenu } from './context-menu';
 import { bindFailures } from './failures';
 import { guardViews } from './guard-views';
@@ -70,7 +70,12 @@ export function createBrowserWindow(options: FactoryOptions): HostWindow {
     if (system.isWindows) win.on('focus', () => win.flashFrame(false));
     closeToHide(win, options);
   }
-  if (options.activateToShow) followUntilClosed(win, app, 'activate', () => win.show());
+  if (options.activateToShow) {
+    followUntilClosed(win, app, 'activate', () => {
+      keepInSight(win);
+      win.show();
+    });
+  }
   for (const change of powerChanges) {
     followUntilClosed(win, powerMonitor, change, () =>
       tellPage(win.webContents, 'powerChange', change),

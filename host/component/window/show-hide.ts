@@ -1,9 +1,11 @@
 import { once } from 'node:events';
 import { system } from '../../system';
 import type { HostWindow } from '../../types';
+import { keepInSight } from './close-to-hide';
 
 /** `forceFocus` brings a window in front of other programs, and makes one flicker that is there already. */
 export function plCustomizedShow(win: HostWindow, forceFocus = false): void {
+  keepInSight(win);
   const wasMinimized = win.isMinimized();
   if (wasMinimized) win.restore();
   if (system.isMac) {

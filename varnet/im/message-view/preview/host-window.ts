@@ -20,15 +20,21 @@ async function addressForOthers(url: string): Promise<string> {
 export function hostWindow(turn: (direction: Direction) => void): Display {
   const latest = new Latest();
   let isOpen = false;
-  const show = ({ width, height, ...view }: PictureView, tag?: 'turnThePage') =>
-    latest.use(addressForOthers(view.url), (url) => {
+  /** Until the host has heard of an opening: another picture may overtake the one that it began with. */
+  let isOpening = false;
+  const show = ({ width, height, ...view }: PictureView) => {
+    // The window says itself what it can't load.
+    const address = addressForOthers(view.url).catch(() => view.url);
+    return latest.use(address, (url) => {
       const size = width && height ? { width, height } : {};
       void zxFuns.openPicPreview({
         datas: { ...view, url, language: lang.Language },
-        tag,
+        tag: isOpening ? undefined : 'turnThePage',
         ...size,
       });
+      isOpening = false;
     });
+  };
 
   if (zxFuns.picEvtKey) {
     zxFuns.receive(zxFuns.picEvtKey, (_event, { action, data } = {}) => {
@@ -40,9 +46,10 @@ export function hostWindow(turn: (direction: Direction) => void): Display {
   return {
     open(view) {
       isOpen = true;
+      isOpening = true;
       void show(view);
     },
-    update: (view) => void show(view, 'turnThePage'),
+    update: (view) => void show(view),
     isOpen: () => isOpen,
   };
 }
