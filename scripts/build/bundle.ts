@@ -15,6 +15,9 @@ const PLAIN_SCRIPT = {
   absWorkingDir: root,
   bundle: true,
   format: 'iife',
+  // Modules are strict wherever they run, but a plain script has to say so: else it writes to what must not
+  // change, and nobody hears that nothing was written.
+  banner: { js: '"use strict";' },
   target: 'chrome123',
   minify: true,
   sourcemap: 'linked',
