@@ -128,6 +128,34 @@ test('the viewer pages through three pictures, changes and saves them', async ()
   await vi.waitFor(async () => expect(await client.opened()).toContainEqual(revealed));
 });
 
+test('a picture that is opened again stands as at its first opening, however it was left', async () => {
+  const viewer = await client.page('pic-preview');
+  await main.evaluate('openPictures(600, 400)');
+  await shown(viewer, 0);
+  await viewer.waitForTimeout(200);
+  await viewer.keyboard.press('ArrowRight');
+  await shown(viewer, 1);
+  await viewer.waitForTimeout(200);
+  await viewer.keyboard.press('ArrowRight');
+  await shown(viewer, 2);
+
+  for (const tool of ['顺时针旋转', '上下翻转', '提取文字'])
+    await viewer.click(`[title="${tool}"]`);
+  await viewer.locator('.found-text').waitFor();
+  // Behind the last picture there is no other: this one stays as it is.
+  await main.evaluate(`zxBridge.send('openPicPreview', { datas: {}, tag: 'turnThePage' })`);
+  const image = viewer.locator('.picture img');
+  expect(await image.getAttribute('style')).toContain('rotate: 90deg; scale: -1 1');
+
+  await main.evaluate(`zxBridge.send('openPicPreview', { datas: {}, width: 300, height: 900 })`);
+  await expect.poll(() => image.getAttribute('style')).toContain('rotate: 0deg; scale: 1;');
+  const [, height = 0] = await shown(viewer, 2);
+  const area = await viewer.locator('.area').evaluate((element) => element.clientHeight);
+  expect(height).toBeLessThanOrEqual(area);
+  expect(await viewer.locator('.found-text').isVisible()).toBe(false);
+  expect(await heard()).toEqual(['down', 'down']);
+});
+
 test('a closed viewer forgets its picture, and the next opening fits the window', async () => {
   const viewer = await client.page('pic-preview');
   await viewer.keyboard.press('Escape');

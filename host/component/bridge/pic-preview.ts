@@ -25,6 +25,7 @@ interface PictureRequest {
 /** The picture viewer: one window for the whole run, which shows the main page's current picture. */
 export function picPreviewOperations(main: MainLogic) {
   let _picDatasCache: Fields | undefined;
+  let opening = 0;
   let creation: Promise<void> | undefined;
   let isWidened = false;
 
@@ -45,6 +46,7 @@ export function picPreviewOperations(main: MainLogic) {
       const [width, height] = [Number(rest.width) || 0, Number(rest.height) || 0];
       await app.whenReady();
       if (isFields(datas)) _picDatasCache = { ..._picDatasCache, ...datas };
+      if (!rest.preload && tag !== 'turnThePage') opening += 1;
       while (creation) await creation;
       const win = main.picPreviewWin;
       if (!win) {
@@ -68,7 +70,7 @@ export function picPreviewOperations(main: MainLogic) {
       main.bridge.sendEvt2PicPreview('autoResetPicSize');
     },
 
-    readPicDatas: (): Fields | undefined => _picDatasCache,
+    readPicDatas: (): Fields | undefined => _picDatasCache && { ..._picDatasCache, opening },
 
     updatePicPreview(): void {
       main.bridge.sendEvt2PicPreview('updatePicPreview');

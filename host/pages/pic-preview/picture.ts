@@ -44,6 +44,11 @@ export class Picture {
     this.fit('init');
   }
 
+  /** As it came, whatever was done to it since. */
+  showAnew(): void {
+    this.show(this.#image);
+  }
+
   fit(mode: FitMode): void {
     if (!this.#image) return;
     this.#mode = mode;

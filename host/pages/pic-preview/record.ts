@@ -6,6 +6,8 @@ interface PictureRecord {
   isMultiple: boolean;
   isFirstImg: boolean;
   isLastImg: boolean;
+  /** Counts openings. Paging, and the full picture after the small one, belong to the same. */
+  opening: number;
   /** What the main page speaks: "zh" or "en". */
   language: string;
 }
@@ -16,6 +18,7 @@ export const NO_PICTURE: PictureRecord = {
   isMultiple: true,
   isFirstImg: false,
   isLastImg: false,
+  opening: 0,
   language: 'zh',
 };
 

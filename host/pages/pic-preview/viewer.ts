@@ -45,10 +45,12 @@ export class Viewer {
       this.#fail('数据传递异常，无法正常展示要查看的图片。');
       return;
     }
+    const { opening } = this.#record;
     this.#record = record ?? this.#record;
     speak(this.#record.language);
     this.#showTurns();
-    // It stays as the user has turned and enlarged it.
+    if (this.#record.opening !== opening) this.#forgetChanges();
+    // Within an opening it stays as the user has turned and enlarged it.
     if (this.#shown && this.#shown === this.#record.url) return this.#status.hide();
     await this.#loads.load(this.#record.url);
     if (!isLate()) this.#set(this.#record.url);
@@ -76,6 +78,11 @@ export class Viewer {
     this.#latest += 1;
     const own = this.#latest;
     return () => own !== this.#latest;
+  }
+
+  #forgetChanges(): void {
+    this.picture.showAnew();
+    this.#onChange(this.url);
   }
 
   /** The old picture stays until the new one is there. */
