@@ -66,8 +66,15 @@ async function canBeCalled(page: Page): Promise<void> {
 /** What a small screen leaves of a page that is zoomed. Every button has to be in reach. */
 const SMALL = { width: 640, height: 440 };
 
+/** What the conference library of a deployment takes from the page as it arrives. */
+const NEEDS = `if (!io.Manager || !adapter.browserDetails) throw new Error('Something is missing');`;
+
 async function open(account: string, viewport?: typeof SMALL): Promise<Person> {
   const context = await browser.newContext({ viewport });
+  await context.route('**/owt.js?*', async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, body: `${NEEDS}\n${await response.text()}` });
+  });
   const page = await context.newPage();
   await page.clock.install();
   // Timers otherwise run in a worker, where the test's clock doesn't reach them.

@@ -106,8 +106,10 @@ export const CONTENT: Content[] = [
     'zip',
     '@zip.js/zip.js/lib/zip-core-writer.js',
   ),
-  // A deployment puts the library of its conference server there.
-  own('owt', 'js/owt/4.3.0/owt', 'Owt', './owt'),
+  // A deployment puts the library of its conference server there, which finds these two on the page.
+  { ...own('owt', 'js/owt/4.3.0/owt', 'Owt', './owt'), isOwn: true },
+  { ...own('socket', 'js/webRTC/4.0.1/socket', 'io', 'socket.io-client'), isOwn: true },
+  { ...own('adapter', 'js/webRTC/4.0.1/adapter', 'adapter', 'webrtc-adapter'), isOwn: true },
   own('stylarn', 'js/stylarn/0.0.1/index', 'stylarn', './varnet/boot/stylarn'),
   ...readdirSync(kit)
     .filter((file) => !file.includes('.test.'))

@@ -44,6 +44,8 @@ function ownLayer(root: string, buildDate: string): LoaderLayer {
     settings: {
       'kv-tool-tree-varnet': { needs: ['kv-component'] },
       'kv-tree': { needs: ['kv-component-css'] },
+      // It may be written by others, who know nothing of `publish`.
+      owt: { needs: ['socket', 'adapter'], global: 'Owt' },
     },
   };
 }

@@ -29,8 +29,7 @@ export default function lang(root: string): LoaderLayer {
     },
     settings: {
       ...Object.fromEntries(Object.entries(NEEDS).map(([name, needs]) => [name, { needs }])),
-      // Deployments put these there, written by others.
-      owt: { global: 'Owt' },
+      // Written by others, as it is.
       snorvel: { global: 'debugTool' },
       '*': { plugin: 'stylarn' },
       stylarn: { plugin: false },
