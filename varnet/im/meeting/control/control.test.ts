@@ -146,6 +146,64 @@ test.each<[what: string, last: Rec, tip: string]>([
   expect(state.roomId).toBeNull();
 });
 
+const third = (status: string) => user('3', status);
+
+test.each<[what: string, last: Rec[], tip: string]>([
+  [
+    'refused by one and left ringing by another',
+    [user(OTHER, '5'), third('4')],
+    'conferenceTimeout',
+  ],
+  [
+    'refused by one, while the other is busy',
+    [user(OTHER, '5'), third('101')],
+    'conferenceTimeout',
+  ],
+  ['refused by both', [user(OTHER, '5'), third('5')], 'conferenceReject'],
+  ['hung up before the other has answered', [user(OTHER, '5'), third('1')], 'conferenceCancel'],
+])('a call to a group that is %s is recorded so', async (_what, others, tip) => {
+  const { createConferenceBySessionId, push, state, tips } = await start();
+  const users = [user(ME, '2'), user(OTHER, '1'), third('1')];
+  server.GoCreate.mockResolvedValueOnce(answered({ datas: room(users) }));
+  const meeting = createConferenceBySessionId({ sessionId: OTHER });
+  await expect.poll(() => state.isStart).toBe(true);
+  push(room([user(ME, '2'), ...others], { status: '999' }));
+  await meeting;
+  expect(tips()).toEqual([tip]);
+});
+
+test.each<[what: string, changes: Rec[][], tip: string]>([
+  ['busy', [[user(OTHER, '1', { room_id: 'another' })]], 'conferenceTimeout'],
+  [
+    'refused by one and busy with the other',
+    [[user(OTHER, '5'), third('101')]],
+    'conferenceTimeout',
+  ],
+  [
+    'refused by one after the other',
+    [[user(OTHER, '5'), third('1')], [third('5')]],
+    'conferenceReject',
+  ],
+])(
+  'a call that is %s ends by itself, and is not told as called off',
+  async (_what, changes, tip) => {
+    const { createConferenceBySessionId, push, state, tips } = await start();
+    const [first = [], ...later] = changes;
+    server.GoCreate.mockResolvedValueOnce(answered({ datas: room([user(ME, '2'), ...first]) }));
+    vi.useFakeTimers({ shouldAdvanceTime: true });
+    const meeting = createConferenceBySessionId({ sessionId: OTHER });
+    await vi.waitUntil(() => state.isStart);
+    await vi.advanceTimersByTimeAsync(3000);
+    for (const others of later) {
+      push(room([user(ME, '2'), ...others]));
+      await vi.advanceTimersByTimeAsync(3000);
+    }
+    await meeting;
+    vi.useRealTimers();
+    expect(tips()).toEqual([tip]);
+  },
+);
+
 const invitation = (more: Rec = {}, own: Rec = {}) =>
   room([user(OTHER, '2'), user(ME, '1', { dev_type: '0', inviter: OTHER, type: '2', ...own })], {
     creator: OTHER,

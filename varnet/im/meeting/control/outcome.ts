@@ -14,6 +14,7 @@ import {
 } from './constants';
 import { DEVICE } from './own-device';
 import { getCurrUid } from './talk';
+import { outcomeOfUnanswered } from './unanswered';
 
 const TIPS: Readonly<Record<string, string>> = {
   [CONFERENCE_STATUS_DEF]: 'conferenceCancel',
@@ -31,7 +32,8 @@ const ALL_OTHERS = [
 
 /** The outcome of a meeting that the server has closed, or nothing where what is known holds. */
 export function outcomeOf(hasStartTime: boolean): string | undefined {
-  const { users, isStart, creatorInfo, roomStatus } = store.state.conference;
+  const { conference } = store.state;
+  const { users, isStart, creatorInfo, roomStatus } = conference;
   if (users.length === 0) return isStart ? CONFERENCE_STATUS_END : CONFERENCE_STATUS_DEF;
   const own = users.find(({ uid }) => uid === getCurrUid());
   if (!own || !hasStartTime || !creatorInfo) return CONFERENCE_STATUS_DEF;
@@ -42,7 +44,14 @@ export function outcomeOf(hasStartTime: boolean): string | undefined {
   const others: readonly Participant[] = users.filter(({ uid }) => uid !== creatorInfo.uid);
   // Of nobody everything is true, and a meeting that nobody was called to wasn't held.
   if (others.length === 0 || !isAbove(roomStatus, CONFERENCE_STATUS_DEF)) return undefined;
-  return ALL_OTHERS.find(([status]) => others.every((user) => user.status === status))?.[1];
+  const common = ALL_OTHERS.find(([status]) => others.every((user) => user.status === status));
+  return (
+    common?.[1] ??
+    outcomeOfUnanswered(
+      conference,
+      others.map(({ status }) => status),
+    )
+  );
 }
 
 /** The outcome where nobody has decided it: the user has hung up or refused. */

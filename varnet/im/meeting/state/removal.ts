@@ -2,6 +2,7 @@ import { autorun, runInAction } from 'mobx';
 import { isAbove, USER_STATUS_CONFLICTED, USER_STATUS_UNDERWAY } from '../control/constants';
 import { mainModalCloseEvent } from '../control/events';
 import { getCurrUid } from '../control/talk';
+import { outcomeOfUnanswered } from '../control/unanswered';
 import type { ConferenceState, Participant } from './state';
 
 declare global {
@@ -19,8 +20,8 @@ function log(...what: unknown[]): void {
 /** Takes people off the list who are out of the meeting, and ends a meeting that nobody else is in. */
 export function removal(state: ConferenceState) {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
-  /** Who was taken off the list and hasn't come back. */
-  const gone = new Set<string>();
+  /** Who was taken off the list and hasn't come back, each with the last status. */
+  const gone = new Map<string, string | undefined>();
   let stopWatching: (() => void) | undefined;
 
   function clearRemoveTimer(uid: string): void {
@@ -31,7 +32,7 @@ export function removal(state: ConferenceState) {
 
   function remove(uid: string): void {
     timers.delete(uid);
-    gone.add(uid);
+    gone.set(uid, state.users.find((user) => user.uid === uid)?.status);
     log('移除', uid);
     runInAction(() => {
       state.users = state.users.filter((user) => user.uid !== uid);
@@ -39,7 +40,14 @@ export function removal(state: ConferenceState) {
       state.speakerUid = getCurrUid();
       state.speakerUidLock = false;
     });
-    if (state.users.length <= 1) mainModalCloseEvent.emit();
+    if (state.users.length > 1) return;
+    const outcome = outcomeOfUnanswered(state, [...gone.values()]);
+    if (outcome) {
+      runInAction(() => {
+        state.conferenceStatus = outcome;
+      });
+    }
+    mainModalCloseEvent.emit();
   }
 
   function judge({ uid, status }: Participant): void {
