@@ -100,11 +100,13 @@ export interface DesktopNotice {
   body: string;
   avatarUrl?: string;
   onClick?: () => void;
+  /** It stays until `killNotify`; others go after a moment. */
+  isLasting?: boolean;
 }
 
 /** The page's end of what the host starts. */
 export interface ZxDesktop {
-  readonly notifyArr: ReadonlyMap<string, { notice: Notification; timer: number }>;
+  readonly notifyArr: ReadonlyMap<string, { notice: Notification; timer?: number }>;
   readonly msgBoxConversations: readonly (MsgBoxEntry & { origin: string })[];
   sendNotify(notice: DesktopNotice): Promise<void>;
   killNotify(tag: string): void;

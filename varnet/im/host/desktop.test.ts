@@ -232,6 +232,22 @@ test('one notification shows for each conversation, for six seconds, and opens i
   expect(desktop.notifyArr.size).toBe(0);
 });
 
+test('a lasting notification stays until it is taken back, however long the user thinks about the permission', async () => {
+  const { desktop } = await start();
+  vi.useFakeTimers();
+  const call = { tag: 'call', title: '李四', body: 'calls', onClick: () => {}, isLasting: true };
+  await desktop.sendNotify(call);
+  vi.advanceTimersByTime(60_000);
+  expect(FakeNotification.shown.map(({ isClosed }) => isClosed)).toEqual([false]);
+  desktop.killNotify('call');
+  expect(FakeNotification.shown.map(({ isClosed }) => isClosed)).toEqual([true]);
+
+  const later = desktop.sendNotify(call);
+  desktop.killNotify('call');
+  await later;
+  expect(FakeNotification.shown).toHaveLength(1);
+});
+
 test('a refusal switches notifications off, and then nobody is asked again', async () => {
   FakeNotification.permission = 'default';
   const { desktop } = await start();

@@ -18,19 +18,24 @@ async function isAllowed(): Promise<boolean> {
 
 /** The system's notifications, one for each tag. */
 export class Notices {
-  readonly open = new Map<string, { notice: Notification; timer: number }>();
+  readonly open = new Map<string, { notice: Notification; timer?: number }>();
+  /** The newest for each tag, which may still wait for the user's permission. */
+  readonly #wanted = new Map<string, DesktopNotice>();
 
   readonly send = async (options: DesktopNotice): Promise<void> => {
-    const { tag, title, body, avatarUrl, onClick } = options;
-    if (!(await isAllowed())) return;
-    this.close(tag);
+    const { tag, title, body, avatarUrl, onClick, isLasting = false } = options;
+    this.#wanted.set(tag, options);
+    if (!(await isAllowed()) || this.#wanted.get(tag) !== options) return;
+    this.open.get(tag)?.notice.close();
     const notice = new Notification(onClick ? title : getAliasById(tag) || title, {
       tag,
       body,
       icon: onClick ? avatarUrl : avatarUrl || defAvatar,
       silent: true,
+      // Else some systems take it away by themselves.
+      requireInteraction: isLasting,
     });
-    const timer = window.setTimeout(() => notice.close(), SHOWN_MS);
+    const timer = isLasting ? undefined : window.setTimeout(() => notice.close(), SHOWN_MS);
     this.open.set(tag, { notice, timer });
     notice.onclose = () => {
       clearTimeout(timer);
@@ -40,13 +45,19 @@ export class Notices {
       if (onClick) onClick();
       else bus()?.emit(im.createSession, { sessionId: tag });
       void zxFuns.comeToFront();
+      // In a browser the page brings itself to the front.
+      window.focus();
       notice.close();
     };
   };
 
-  readonly close = (tag: string): void => this.open.get(tag)?.notice.close();
+  readonly close = (tag: string): void => {
+    this.#wanted.delete(tag);
+    this.open.get(tag)?.notice.close();
+  };
 
   closeAll(): void {
+    this.#wanted.clear();
     for (const { notice } of this.open.values()) notice.close();
     this.open.clear();
   }

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
-import { runInAction } from 'mobx';
+import { observable, runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DesktopNotice, MsgBoxEntry } from '../../../globals';
 import { clearPage } from '../../../shared/page.fake';
 import type { Rec } from '../../../shared/read';
 import type { SessionRecord } from '../../../shared/types';
@@ -230,6 +231,32 @@ test.each<[what: string, answer: InvitationAnswer | Rec, tips: string[], reporte
   expect(page.tips()).toEqual(told);
   expect(server.GoSetStatus.mock.calls.map(([report]) => report?.status)).toEqual(reported);
   expect(state).toMatchObject({ roomId: null, receive: false });
+});
+
+test('a call is told on the desktop while nobody looks at the window, and as long as it rings', async () => {
+  const { onConferenceInvited, answer } = await start();
+  const view = observable({ isInactive: true });
+  Object.assign(globalThis.__zxMainStore__?.state ?? {}, { mainInfo: view });
+  const look = (isInactive: boolean) => runInAction(() => Object.assign(view, { isInactive }));
+  const told: unknown[] = [];
+  vi.stubGlobal('__zxDesktop__', {
+    sendNotify: ({ title, isLasting }: DesktopNotice) => told.push([title, isLasting]),
+    killNotify: () => told.push('gone'),
+    setMsgBoxConversations: (lines: MsgBoxEntry[]) => told.push(lines.map(({ name }) => name)),
+  });
+  const ringing = onConferenceInvited(invitation());
+  const shown = [['李四', true], ['李四']];
+  expect(told.splice(0)).toEqual(shown);
+  look(false);
+  expect(told.splice(0)).toEqual(['gone', []]);
+  look(true);
+  expect(told.splice(0)).toEqual(shown);
+  answer('refuse');
+  await ringing;
+  expect(told.splice(0)).toEqual(['gone', []]);
+  look(false);
+  look(true);
+  expect(told).toEqual([]);
 });
 
 test('a ring outlives a short break of the line, and ends after two minutes without one', async () => {

@@ -10,6 +10,7 @@ import { log } from './log';
 import { startConference } from './meeting';
 import { conferenceStatusToHangup, sendTips } from './outcome';
 import { DEVICE } from './own-device';
+import { announceCall } from './ring-notice';
 import { running } from './running';
 import { meetingScreens } from './screens';
 import { getCurrUid } from './talk';
@@ -57,6 +58,7 @@ export async function onConferenceInvited(datas: unknown): Promise<void> {
 
   const media = conferenceBase();
   void media.playRing();
+  const stopAnnouncing = announceCall();
   // The end of the call can't arrive over a broken line, and the ring would go on until it is mended.
   const stopWatching = watchLine(() => {
     updateState('conferenceStatus', CONFERENCE_STATUS_DEF);
@@ -64,6 +66,7 @@ export async function onConferenceInvited(datas: unknown): Promise<void> {
   });
   const answer = await meetingScreens().ConferenceReceive();
   stopWatching();
+  stopAnnouncing();
   void media.pauseRing();
   if (answer === 'answer') void startConference();
   if (answer === 'refuse') {

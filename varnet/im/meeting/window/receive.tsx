@@ -11,8 +11,8 @@ import { SvgIcon } from '../../../shared/svg-icon';
 import { useWheel } from '../../../shared/use-wheel';
 import { UserAvatar } from '../../../shared/user-avatar';
 import { store } from '../../store';
-import { CONFERENCE_MEDIA_VIDEO } from '../control/constants';
 import { inviterModalCloseEvent, logoutEvent } from '../control/events';
+import { type Invitation, invitationIn } from '../control/invited';
 import type { InvitationAnswer } from '../control/screens';
 import { getCurrUid } from '../control/talk';
 import type { MeetingPerson, Participant } from '../state';
@@ -41,20 +41,15 @@ function Face({ person, name }: FaceProps) {
   );
 }
 
-function Inviter({ person, isVideo }: { person: MeetingPerson | null; isVideo: boolean }) {
-  const name = getAliasById(person?.uid) || person?.name || '';
+function Inviter({ inviter, name, hint }: Invitation) {
   return (
     <div className="receive-inviter">
-      {person && <Face person={person} name={name} />}
+      {inviter && <Face person={inviter} name={name} />}
       <div role="alert">
         <b className="one-line" title={name}>
           {name}
         </b>
-        <p>
-          {isVideo
-            ? getText('conference.inviterHintVideo', '邀请你加入会议...')
-            : getText('conference.inviterHint', '邀请你加入会议...')}
-        </p>
+        <p>{hint}</p>
       </div>
     </div>
   );
@@ -79,30 +74,27 @@ function Members({ members }: { members: readonly Participant[] }) {
 }
 
 /** Tells that somebody calls. It takes no keys: who is writing just then wouldn't want to answer. */
-const Invitation = observer(function Invitation(props: {
+const InvitationPopup = observer(function InvitationPopup(props: {
   onAnswer(answer: InvitationAnswer): void;
 }) {
   const { onAnswer } = props;
-  const { users, creatorInfo, media, groupId } = store.state.conference;
+  const { conference } = store.state;
+  const { users, groupId } = conference;
   const [shakeing, setShakeing] = useState(true);
   useEffect(() => {
     const timer = setTimeout(() => setShakeing(false), SHAKE_MS);
     return () => clearTimeout(timer);
   }, []);
   const self = getCurrUid();
-  const isVideo = media === CONFERENCE_MEDIA_VIDEO;
-  const title = isVideo
-    ? getText('conference.videoMeeting', '视频会议')
-    : getText('conference.audioMeeting', '语音会议');
-  const inviter = users.find(({ uid }) => uid === self)?.inviter_info ?? creatorInfo;
+  const invitation = invitationIn(conference);
   return (
     <section
       className={classNames('conference-receive', shakeing && 'shakeing')}
       role="alertdialog"
-      aria-label={title}
+      aria-label={invitation.title}
     >
-      <h3>{title}</h3>
-      <Inviter person={inviter} isVideo={isVideo} />
+      <h3>{invitation.title}</h3>
+      <Inviter {...invitation} />
       {groupId !== '0' && <Members members={users.filter(({ uid }) => uid !== self)} />}
       <div className="receive-buttons">
         <Button className="refuse" onClick={() => onAnswer('refuse')}>
@@ -133,6 +125,6 @@ export function ConferenceReceive(): Promise<InvitationAnswer> {
     };
     inviterModalCloseEvent.on(end);
     logoutEvent.on(end);
-    layer.init(<Invitation onAnswer={end} />);
+    layer.init(<InvitationPopup onAnswer={end} />);
   });
 }
