@@ -40,8 +40,9 @@ export interface AppBridge {
 export const eventData: Partial<HandlerFlags> = { event: '1' };
 export const needRegistData: Partial<HandlerFlags> = { isNeedRegistId: '1' };
 
+/** Marks an operation, and not the function behind it: another may share that. */
 export const flagged = (data: Partial<HandlerFlags>, handler: Handler): Handler =>
-  Object.assign(handler, { data });
+  Object.assign((...given: Parameters<Handler>) => handler(...given), { data });
 
 /** An operation that an app can also listen to: a call of it comes back as the event. */
 export const echoing = (app: AppBridge, name: string): Handler =>
