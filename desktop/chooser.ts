@@ -2,6 +2,7 @@ import { statSync } from 'node:fs';
 import { basename, dirname, isAbsolute, join } from 'node:path';
 import type { Question } from './dialog';
 import { folderOf } from './folders';
+import { words } from './language';
 
 /** What a chooser of files has to know, whoever shows it. */
 export interface Wish {
@@ -32,12 +33,14 @@ export function readWish({ kind, options }: Exclude<Question, { kind: 'message' 
   const isOfFolders = properties.includes('openDirectory') && !properties.includes('openFile');
   const start = isAbsolute(defaultPath) ? defaultPath : join(folderOf('downloads'), defaultPath);
   const isInside = kind === 'open' && isFolder(start);
-  const usual = { save: '另存为', folder: '选择文件夹', file: '选择文件' };
+  const { button, host } = words();
+  const { saveAs, folders, files, choose } = host.chooser;
+  const usual = { save: saveAs, folder: folders, file: files };
   const wanted = kind === 'save' ? 'save' : isOfFolders ? 'folder' : 'file';
   return {
     kind: wanted,
     title: title || usual[wanted],
-    action: buttonLabel || (kind === 'save' ? '保存' : '选择'),
+    action: buttonLabel || (kind === 'save' ? button.save : choose),
     isSeveral: properties.includes('multiSelections'),
     showsHidden: properties.includes('showHiddenFiles'),
     filters,

@@ -1,11 +1,13 @@
 import { readFileSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { fill } from '../varnet/shared/lang/fill';
 import { readWish } from './chooser';
 import { type Answer, answerDialogsBy, type Question } from './dialog';
 import { unlessGone } from './engine/connection';
 import type { Tab } from './engine/tab';
 import { folderOf } from './folders';
+import { words } from './language';
 import { Menu } from './menu';
 import { askOwn } from './own-chooser';
 import { type OverlayView, showOverlay } from './page/overlay';
@@ -60,8 +62,10 @@ async function ask(question: Question): Promise<Answer> {
 }
 
 async function mayReplace(tab: Tab, name: string): Promise<boolean> {
-  const message = `“${name}”已存在，要替换它吗？`;
-  return (await askMessage(tab, { message, buttons: ['取消', '替换'], defaultId: 1 })) === 1;
+  const { button, host } = words();
+  const message = fill(host.chooser.exists, [name]);
+  const buttons = [button.no, host.chooser.replace];
+  return (await askMessage(tab, { message, buttons, defaultId: 1 })) === 1;
 }
 
 async function askMessage(tab: Tab, options: Electron.MessageBoxOptions): Promise<Answer> {

@@ -3,6 +3,7 @@ import { readdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { isFolder, type Wish } from './chooser';
 import type { Tab } from './engine/tab';
+import { words } from './language';
 import { type ChooserAnswer, type ChooserView, showChooser } from './page/chooser';
 import { OVERLAY_STYLE } from './page/overlay-style';
 
@@ -40,7 +41,9 @@ export async function askOwn(
   let { folder, name } = wish;
   for (;;) {
     const entries = await list(folder, wish);
-    const view: ChooserView = { title, action, kind, isSeveral, path: way(folder), entries, name };
+    const cancel = words().button.no;
+    const path = way(folder);
+    const view: ChooserView = { title, action, cancel, kind, isSeveral, path, entries, name };
     const call = `(${showChooser})(${JSON.stringify(view)}, ${JSON.stringify(OVERLAY_STYLE)})`;
     const { value } = await tab.runAside(`${call}.then(JSON.stringify)`);
     const answer: ChooserAnswer = JSON.parse(value);

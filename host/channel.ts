@@ -33,6 +33,8 @@ export interface Notices {
   [picEvtKey]: PicPreviewEvent;
   updatePicPreview: undefined;
   autoResetPicSize: undefined;
+  /** What the client speaks: "zh" or "en". */
+  languageChange: string;
 }
 
 export type PowerChange = 'suspend' | 'resume' | 'shutdown' | 'lock-screen' | 'unlock-screen';

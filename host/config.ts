@@ -15,6 +15,8 @@ export const hasVantry = false;
 export { defaultProtocolClient, productName };
 export const displayName = chinese.CFBundleDisplayName;
 export const clientVersion = version;
+/** The language that the client starts in, until its user chooses another. */
+export const deployedLanguage = settings.language;
 /** Seconds since 1970; the build puts it in. */
 export const buildTime = Number(process.env.PELLIN_BUILD_TIME ?? 0);
 export const productSite = settings.productSite;

@@ -3,12 +3,14 @@ import { app, crashReporter, type DownloadItem, type Tray } from 'electron';
 import { AppSdk } from './component/app-sdk';
 import { type Bridge, createBridge } from './component/bridge';
 import { serveRequests } from './component/bridge/dispatch';
+import { recallLanguage } from './component/bridge/language';
 import { initMenus } from './component/menus';
 import { PowerManager } from './component/powermgr';
 import { initZelvoxProtocol } from './component/protocol';
 import { LocalSetting } from './component/setting';
 import { fields, text } from './component/util/read';
 import { displayName } from './config';
+import { onLanguageChange } from './language';
 import { makeMainWindow } from './main-window';
 import { makeTray } from './tray';
 import type { HostWindow } from './types';
@@ -43,6 +45,7 @@ export class MainLogic {
     }
     crashReporter.start({ uploadToServer: false });
     this.localSetting = new LocalSetting();
+    recallLanguage(this.localSetting);
     this.bridge = createBridge(this);
     serveRequests(this);
     setTimeout(() => this.bridge.openPicPreview({ preload: true }), PIC_PREVIEW_DELAY_MS);
@@ -56,6 +59,7 @@ export class MainLogic {
     this.appSdk = new AppSdk(this);
     void this.initTray();
     initMenus(this);
+    onLanguageChange(() => initMenus(this));
     void this.initMainWindow();
     app.on('quit', () => this.appSdk.emit('appQuit'));
     app.on('window-all-closed', () => app.quit());

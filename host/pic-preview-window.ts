@@ -1,5 +1,6 @@
 import { type BrowserWindowConstructorOptions, screen } from 'electron';
 import { createBrowserWindow } from './component/window';
+import { tellLanguage } from './component/window/tell-language';
 import { picPreviewPage, smallPagePreferences, subWinOptions } from './config';
 import type { MainLogic } from './main-logic';
 import { system } from './system';
@@ -36,7 +37,7 @@ export function makePicPreviewWindow(
     webPreferences: smallPagePreferences('pic-preview.js'),
   };
   const tellClosed = () => main.bridge.sendPicPreviewEvent({ action: 'closed' });
-  return createBrowserWindow({
+  const win = createBrowserWindow({
     ...options,
     main,
     file: picPreviewPage,
@@ -55,6 +56,8 @@ export function makePicPreviewWindow(
       },
     },
   });
+  tellLanguage(win.webContents);
+  return win;
 }
 
 /** Room for a picture at its natural size, as far as the display of the main window has it. */

@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs';
 import { app, Menu, Tray } from 'electron';
 import { trayIconPath } from './config';
+import { words } from './language';
 import type { MainLogic } from './main-logic';
 
-/** A page may hold a quit request up; the tray's "退出" ends the process all the same. */
+/** A page may hold a quit request up; the tray's own entry ends the process all the same. */
 const FORCED_EXIT_MS = 3000;
 
 /** The icon in the notification area; none where its image is missing. */
@@ -11,13 +12,14 @@ export function makeTray(main: MainLogic): Tray | undefined {
   if (!trayIconPath || !existsSync(trayIconPath)) return undefined;
   const tray = new Tray(trayIconPath);
   const show = () => main.showMainWindow();
-  const menu = Menu.buildFromTemplate([
-    { label: '显示主面板', click: show },
-    { label: '退出', click: quitForSure },
-  ]);
+  const menu = () =>
+    Menu.buildFromTemplate([
+      { label: words().host.menu.showWindow, click: show },
+      { label: words().host.menu.quit, click: quitForSure },
+    ]);
   tray.on('click', show);
   tray.on('double-click', show);
-  tray.on('right-click', () => tray.popUpContextMenu(menu));
+  tray.on('right-click', () => tray.popUpContextMenu(menu()));
   return tray;
 }
 

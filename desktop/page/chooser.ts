@@ -3,6 +3,8 @@ export interface ChooserView {
   title: string;
   /** What the button says that ends it. */
   action: string;
+  /** And the one that turns away. */
+  cancel: string;
   kind: 'file' | 'folder' | 'save';
   isSeveral: boolean;
   /** The folder and those around it, from the outermost. */
@@ -71,7 +73,7 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
     }
 
     const accept = make('button', { className: 'preferred', textContent: view.action });
-    const cancel = make('button', { textContent: '取消' });
+    const cancel = make('button', { textContent: view.cancel });
     const field = make('input', { value: view.name, spellcheck: false });
     const names = () => (view.kind === 'save' ? [field.value.trim()] : [...chosen]);
 

@@ -20,10 +20,9 @@ export function drawIcon(button: HTMLElement, name: string): void {
   button.replaceChildren(icon);
 }
 
-/** A button that is only an icon. */
-export function iconButton(icon: string, title: string, onClick: () => void): HTMLButtonElement {
+/** A button that is only an icon: it needs a title. */
+export function iconButton(icon: string, onClick: () => void): HTMLButtonElement {
   const button = document.createElement('button');
-  button.title = title;
   drawIcon(button, icon);
   button.addEventListener('click', onClick);
   return button;

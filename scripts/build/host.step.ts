@@ -4,6 +4,7 @@ import { type BuildOptions, build } from 'esbuild';
 import type { BuildStep } from '../build';
 import { root } from './bundle';
 import { pageWorld } from './page-world';
+import { settings } from './settings';
 
 const host = join(root, 'host');
 const out = join(root, 'out');
@@ -20,6 +21,7 @@ const program: BuildOptions = {
   ...common,
   entryPoints: [join(host, 'main.ts')],
   platform: 'node',
+  plugins: [settings],
   define: { 'process.env.PELLIN_BUILD_TIME': JSON.stringify(`${Math.floor(Date.now() / 1000)}`) },
 };
 

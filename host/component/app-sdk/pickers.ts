@@ -1,3 +1,4 @@
+import { words } from '../../language';
 import { type Fields, isFields, list } from '../util/read';
 
 const node = (selectDept: boolean, isCheckedShow: boolean) => ({
@@ -12,13 +13,13 @@ const openNode = node(true, true);
 
 const recent = (type: string) => ({ type, extDisable: false, isCheckedShow: false });
 
-const people = {
+const people = () => ({
   multiple: true,
   max: 1000,
-  limitTips: '最多只能选择{max}个联系人',
+  limitTips: words().host.picker.limit,
   selectedUsers: [],
   disabledUsers: [],
-};
+});
 
 const noNodes = {
   corpNodeConf: false,
@@ -31,8 +32,8 @@ const noNodes = {
 /** Each picker's record: its defaults, over them the caller's options, over those what nobody changes. */
 export const pickers = {
   choose: (options: Fields): Fields => ({
-    title: '选择联系人',
-    ...people,
+    title: words().host.picker.people,
+    ...people(),
     searchShow: true,
     ...options,
     expandType: '1',
@@ -49,8 +50,8 @@ export const pickers = {
       isFields(item) ? item : { id: item, type: 'dept' },
     );
     return {
-      title: '通过人或部门选择联系人',
-      ...people,
+      title: words().host.picker.peopleOrDepartments,
+      ...people(),
       searchShow: true,
       expandType: '1',
       ...options,
@@ -65,8 +66,8 @@ export const pickers = {
   },
 
   multipleChoose: (options: Fields): Fields => ({
-    title: '选择联系人（多选）',
-    ...people,
+    title: words().host.picker.several,
+    ...people(),
     users: [],
     ...options,
     searchShow: false,
@@ -76,7 +77,7 @@ export const pickers = {
 
   /** Goes through `multipleChoose` and its layers. */
   customChoose: (options: Fields): Fields => ({
-    title: '选择联系人（单选）',
+    title: words().host.picker.one,
     users: [],
     selectedUsers: [],
     disabledUsers: [],
@@ -85,7 +86,7 @@ export const pickers = {
   }),
 
   pickConversation: (options: Fields): Fields => ({
-    title: '选择会话',
+    title: words().host.picker.conversation,
     multiple: false,
     searchShow: true,
     ...options,

@@ -14,6 +14,7 @@ export const mainPageOperations = [
   'hasDisableGpu',
   'setOpenAtLogin',
   'getOpenAtLogin',
+  'setLanguage',
   'setLoginState',
   'setWebFedConf',
   'sessionListReady',
@@ -125,11 +126,19 @@ export const trustedOnly: Operations = [
   'selectedMinimizeWindowById',
 ];
 
-/** What stands behind functions that start scripts add: `getStatByPath`, `secrets`, saving a picture. */
+/** What stands behind functions that start scripts add: `getStatByPath`, `secrets`, choosing a screen. */
 export const startScriptOperations: Record<WindowKind, Operations> = {
-  main: ['statPath', 'listFolder', 'readFilePart', 'keepSecret', 'readSecret', 'removeSecret'],
+  main: [
+    'getLanguage',
+    'statPath',
+    'listFolder',
+    'readFilePart',
+    'keepSecret',
+    'readSecret',
+    'removeSecret',
+  ],
   viewer: ['savePicture', 'makeRoomForPicText'],
-  browser: [],
+  browser: ['getLanguage'],
 };
 
 /** The few of them that the main window's page may wait for, standing still. */

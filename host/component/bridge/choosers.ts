@@ -1,5 +1,6 @@
 import { dirname } from 'node:path';
 import { app, dialog, type OpenDialogOptions } from 'electron';
+import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
 import { fields, text, texts } from '../util/read';
 import { operations, type Sent } from './operations';
@@ -21,8 +22,8 @@ export function chooserOperations(main: MainLogic) {
     async choosePaths(data): Promise<string[]> {
       const { title, defaultPath, properties } = fields(data);
       const options: OpenDialogOptions = {
-        title: text(title) || '选择目录',
-        buttonLabel: '选择',
+        title: text(title) || words().host.chooser.folder,
+        buttonLabel: words().host.chooser.choose,
         properties: texts(properties) as Property[],
         ...(text(defaultPath) && { defaultPath: text(defaultPath) }),
       };
@@ -63,8 +64,11 @@ export function chooserOperations(main: MainLogic) {
       return chosen;
     },
     chooseFiles: (): Promise<string[]> =>
-      main.bridge.chooseFileOrDirs({ title: '选择文件', properties: ['openFile'] }),
+      main.bridge.chooseFileOrDirs({ title: words().host.chooser.files, properties: ['openFile'] }),
     chooseDirs: (): Promise<string[]> =>
-      main.bridge.chooseFileOrDirs({ title: '选择文件夹', properties: ['openDirectory'] }),
+      main.bridge.chooseFileOrDirs({
+        title: words().host.chooser.folders,
+        properties: ['openDirectory'],
+      }),
   });
 }

@@ -1,7 +1,9 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { clipboard } from 'electron';
+import { fill } from '../../../varnet/shared/lang/fill';
 import { displayName } from '../../config';
+import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
 import { copyImg } from '../util/copy-img';
 import { dateFormat } from '../util/date-format';
@@ -15,9 +17,10 @@ export function clipboardOperations(main: MainLogic) {
     async saveClipboardImage(): Promise<boolean> {
       const image = clipboard.readImage();
       if (image.isEmpty()) return false;
-      const folder = await main.bridge.choosePath({ title: '选择目录' });
+      const folder = await main.bridge.choosePath();
       if (!folder) return false;
-      const name = `${displayName}截图_${dateFormat('yyyyMMddhhmmss')}.png`;
+      const { screenshot } = words().host.chooser;
+      const name = `${fill(screenshot, [displayName, dateFormat('yyyyMMddhhmmss')])}.png`;
       return writeFile(join(folder, name), image.toPNG()).then(
         () => true,
         () => false,

@@ -1,3 +1,4 @@
+import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
 import type { DownloadRecords } from '../setting';
 import { startDownload } from '../util/download';
@@ -28,7 +29,7 @@ export function downloadOperations(main: MainLogic) {
     async chooseDownloadPath(data): Promise<string | false> {
       const uid = idText(data);
       const folder = await main.bridge.choosePath({
-        title: '设置下载目录',
+        title: words().host.chooser.downloads,
         defaultPath: localSetting.getDownloadPath(uid),
       });
       return folder && localSetting.setDownloadPath(folder, uid) && folder;

@@ -10,6 +10,7 @@ import { downloadOperations } from './downloads';
 import { fileOperations } from './files';
 import { hotkeyOperations } from './hotkeys';
 import { installerOperations } from './installers';
+import { languageOperations } from './language';
 import { loginOperations } from './login';
 import { meetingOperations } from './meetings';
 import { miniAppOperations } from './mini-apps';
@@ -36,6 +37,7 @@ export function createBridge(main: MainLogic) {
     ...fileOperations(main),
     ...hotkeyOperations(main),
     ...installerOperations(),
+    ...languageOperations(main),
     ...loginOperations(main),
     ...meetingOperations(main),
     ...miniAppOperations(main),

@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import { fill } from '../../../varnet/shared/lang/fill';
 import {
   clientVersion,
   screenSharePathMac,
@@ -6,6 +7,7 @@ import {
   zoomAppId,
   zoomPath,
 } from '../../config';
+import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
 import { type Fields, fields, text } from '../util/read';
@@ -18,7 +20,7 @@ export function meetingOperations(main: MainLogic) {
   return operations({
     async createConference(data): Promise<void> {
       const { errCode, errMsg } = await main.appSdk.createConference(data);
-      if (errCode !== 0) await tell(`打开会议失败，异常信息：${errMsg || '未知'}`);
+      if (errCode !== 0) await tell(failure('callFailed', errMsg));
     },
 
     /** Lets the main page ask which way the user wants to meet. */
@@ -29,16 +31,16 @@ export function meetingOperations(main: MainLogic) {
     async openZoomFull(data): Promise<unknown> {
       if (system.isWindows || (await main.bridge.isArm())) return main.bridge.chooseWinZoomAct();
       if (!existsSync(zoomPath)) {
-        await tell('后续开放');
+        await tell(words().host.dialog.notYet);
         return undefined;
       }
       const params = await main.appSdk.commonParams({ blind: true, watermark: true });
       if (params.errCode !== 0) {
-        await tell(`打开zoom失败，未能取得必须的数据。异常信息：${params.errMsg || '未知'}`);
+        await tell(failure('zoomNotReady', params.errMsg));
         return undefined;
       }
       const answer = await main.bridge.openZoom(handOver(fields(data), fields(params.data)));
-      if (answer !== 'ok') await tell(`打开zoom失败，异常信息：${answer || '未知'}`);
+      if (answer !== 'ok') await tell(failure('zoomFailed', answer));
       return answer;
     },
 
@@ -61,6 +63,11 @@ export function meetingOperations(main: MainLogic) {
         : runToEnd('open', ['-a', screenSharePathMac, '--args', base64Str]);
     },
   });
+}
+
+function failure(what: 'callFailed' | 'zoomNotReady' | 'zoomFailed', why?: string): string {
+  const { [what]: text, unknown } = words().host.dialog;
+  return fill(text, [why || unknown]);
 }
 
 /** What the outside meeting client is told: the caller's options and who the user is. */

@@ -1,9 +1,11 @@
 import { join } from 'node:path';
 import { app } from 'electron';
+import { fill } from '../../../varnet/shared/lang/fill';
 import type { HostResult } from '../../channel';
 import { productName } from '../../config';
+import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
-import { badStart, isPlainName, MiniApp } from '../miniapps';
+import { isPlainName, MiniApp } from '../miniapps';
 import { fields, idText, isFields, text } from '../util/read';
 import { tell } from '../util/show-dialog';
 import { operations, type Sent } from './operations';
@@ -29,11 +31,11 @@ export function miniAppOperations(main: MainLogic) {
       const { appId, app_id, path, url, version_type } = fields(data);
       const id = text(appId) || text(app_id);
       const version = text(version_type) || 'release';
-      if (!isPlainName(id) || !isPlainName(version)) return failure(badStart);
-      if (!main.appSdk) return failure('Pellin上下文环境异常，无法打开小程序。');
+      if (!isPlainName(id) || !isPlainName(version)) return failure(words().miniApp.badStart);
+      if (!main.appSdk) return failure(words().miniApp.notReady);
       const { errCode, errMsg = '', data: params } = await main.appSdk.commonParams();
       if (errCode !== 0 || !isFields(params)) {
-        return failure(`获取必要参数失败（${errMsg}），无法打开小程序`);
+        return failure(fill(words().miniApp.noAccount, [errMsg]));
       }
       new MiniApp(main.appSdk, {
         uid: idText(params.uid),
@@ -54,7 +56,9 @@ export function miniAppOperations(main: MainLogic) {
 
     async openMiniAppFull(data): Promise<void> {
       const { errCode, errMsg } = await main.bridge.openMiniApp(fields(data));
-      if (errCode !== 0) await tell(`打开小程序失败，异常信息：${errMsg || '未知'}`);
+      if (errCode === 0) return;
+      const { miniApp, host } = words();
+      await tell(fill(miniApp.notOpened, [errMsg || host.dialog.unknown]));
     },
   });
 }

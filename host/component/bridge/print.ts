@@ -1,6 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { app, dialog } from 'electron';
+import { words } from '../../language';
 import { fitName } from '../util/free-path';
 import { text } from '../util/read';
 import { reason } from '../util/run-program';
@@ -20,7 +21,7 @@ export function printOperations() {
       const folder = _pdfDefPath || app.getPath('downloads');
       const name = text(data).replace(/[\\/]/g, '_') || 'temp';
       const { canceled, filePath } = await dialog.showSaveDialog(win, {
-        title: '导出PDF',
+        title: words().export.pdf,
         defaultPath: join(folder, fitName(`${name}.pdf`)),
         filters: [{ name: 'PDF (*.pdf)', extensions: ['pdf'] }],
       });

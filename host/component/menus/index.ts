@@ -7,7 +7,9 @@ import {
   nativeImage,
   shell,
 } from 'electron';
+import { fill } from '../../../varnet/shared/lang/fill';
 import { displayName, productSite } from '../../config';
+import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
 import { fitToZoom } from '../window/minimum';
@@ -24,6 +26,7 @@ export function initMenus(main: MainLogic): void {
 }
 
 function menuTemplate(main: MainLogic): Entry[] {
+  const labels = words().host.menu;
   const macOnly = { visible: system.isMac };
   /** Keys that the system reserves elsewhere. */
   const onMac = (accelerator: string) => (system.isMac ? { accelerator } : {});
@@ -35,52 +38,52 @@ function menuTemplate(main: MainLogic): Entry[] {
   };
 
   const product: Entry[] = [
-    { label: `关于${displayName}`, role: 'about', ...macOnly },
-    { label: '检查更新', click: tellMain('checkUpdate') },
+    { label: fill(labels.about, [displayName]), role: 'about', ...macOnly },
+    { label: labels.checkUpdate, click: tellMain('checkUpdate') },
     separator,
-    { label: '偏好设置', accelerator: 'CmdOrCtrl+,', click: tellMain('setting') },
+    { label: labels.settings, accelerator: 'CmdOrCtrl+,', click: tellMain('setting') },
     {
-      label: '打开官网',
+      label: labels.website,
       visible: productSite !== '',
       click: () => void shell.openExternal(productSite),
     },
-    { label: '服务', role: 'services', submenu: [] },
+    { label: labels.services, role: 'services', submenu: [] },
     separator,
-    { label: `隐藏${displayName}`, role: 'hide', ...onMac('Command+H') },
-    { label: '隐藏其它', role: 'hideOthers', ...onMac('Command+Alt+H') },
-    { label: '显示全部', role: 'unhide' },
+    { label: fill(labels.hide, [displayName]), role: 'hide', ...onMac('Command+H') },
+    { label: labels.hideOthers, role: 'hideOthers', ...onMac('Command+Alt+H') },
+    { label: labels.showAll, role: 'unhide' },
     separator,
-    { label: '退出', ...onMac('Command+Q'), click: () => app.quit() },
+    { label: labels.quit, ...onMac('Command+Q'), click: () => app.quit() },
   ];
 
   const edit: Entry[] = [
-    { label: '撤销', accelerator: 'CmdOrCtrl+Z', role: 'undo' },
-    { label: '恢复', accelerator: 'CmdOrCtrl+Y', role: 'redo' },
+    { label: labels.undo, accelerator: 'CmdOrCtrl+Z', role: 'undo' },
+    { label: labels.redo, accelerator: 'CmdOrCtrl+Y', role: 'redo' },
     separator,
-    { label: '剪切', accelerator: 'CmdOrCtrl+X', role: 'cut' },
-    { label: '复制', accelerator: 'CmdOrCtrl+C', role: 'copy' },
-    { label: '粘贴', accelerator: 'CmdOrCtrl+V', role: 'paste' },
+    { label: labels.cut, accelerator: 'CmdOrCtrl+X', role: 'cut' },
+    { label: labels.copy, accelerator: 'CmdOrCtrl+C', role: 'copy' },
+    { label: labels.paste, accelerator: 'CmdOrCtrl+V', role: 'paste' },
     separator,
-    { label: '全选', accelerator: 'CmdOrCtrl+A', role: 'selectAll' },
+    { label: labels.selectAll, accelerator: 'CmdOrCtrl+A', role: 'selectAll' },
     separator,
     {
-      label: '设置托盘图标',
+      label: labels.trayIcon,
       ...macOnly,
       click: () => choosePicture((path) => main.tray?.setImage(nativeImage.createFromPath(path))),
     },
     {
-      label: '设置程序坞图标',
+      label: labels.dockIcon,
       ...macOnly,
       click: () => choosePicture((path) => app.dock?.setIcon(path)),
     },
   ];
 
   const view: Entry[] = [
-    { label: '重新加载', accelerator: 'CmdOrCtrl+R', click: reloadWithoutCache },
-    { label: '查找', accelerator: 'CmdOrCtrl+F', click: tellMain('searchCommand') },
+    { label: labels.reload, accelerator: 'CmdOrCtrl+R', click: reloadWithoutCache },
+    { label: labels.find, accelerator: 'CmdOrCtrl+F', click: tellMain('searchCommand') },
     separator,
     {
-      label: '开发者工具',
+      label: labels.tools,
       accelerator: 'Alt+CmdOrCtrl+I',
       click: () => BrowserWindow.getFocusedWindow()?.webContents.toggleDevTools(),
     },
@@ -99,27 +102,27 @@ function menuTemplate(main: MainLogic): Entry[] {
   const hidden = { visible: false, acceleratorWorksWhenHidden: true };
   const window: Entry[] = [
     {
-      label: '进入或退出全屏',
+      label: labels.fullScreen,
       accelerator: system.isMac ? 'Control+Command+F' : 'Alt+Ctrl+F',
       role: 'togglefullscreen',
     },
-    { label: '最小化窗口', accelerator: 'CmdOrCtrl+M', role: 'minimize' },
-    { label: '关闭窗口', accelerator: 'CmdOrCtrl+W', role: 'close' },
+    { label: labels.minimize, accelerator: 'CmdOrCtrl+M', role: 'minimize' },
+    { label: labels.close, accelerator: 'CmdOrCtrl+W', role: 'close' },
     separator,
-    zoom('内容放大', 'in', 'CmdOrCtrl+Plus'),
-    { ...zoom('内容放大', 'in', 'CmdOrCtrl+='), ...hidden },
-    ...(system.isMac ? [{ ...zoom('内容放大', 'in', 'Command+Shift+='), ...hidden }] : []),
-    zoom('内容缩小', 'out', 'CmdOrCtrl+-'),
-    zoom('内容复原', 'reset', 'CmdOrCtrl+0'),
+    zoom(labels.zoomIn, 'in', 'CmdOrCtrl+Plus'),
+    { ...zoom(labels.zoomIn, 'in', 'CmdOrCtrl+='), ...hidden },
+    ...(system.isMac ? [{ ...zoom(labels.zoomIn, 'in', 'Command+Shift+='), ...hidden }] : []),
+    zoom(labels.zoomOut, 'out', 'CmdOrCtrl+-'),
+    zoom(labels.actualSize, 'reset', 'CmdOrCtrl+0'),
     separator,
-    { label: '缩放窗口', role: 'zoom', ...macOnly },
+    { label: labels.zoomWindow, role: 'zoom', ...macOnly },
   ];
 
   return [
     { label: displayName, submenu: product },
-    { label: '编辑', submenu: edit },
-    { label: '查看', submenu: view },
-    { label: '窗口', role: 'window', submenu: window },
+    { label: labels.edit, submenu: edit },
+    { label: labels.view, submenu: view },
+    { label: labels.window, role: 'window', submenu: window },
   ];
 }
 

@@ -31,6 +31,8 @@ export interface ShellNews {
  */
 export interface ShellOrders {
   /** `pages` is the address below which the app's pages lie, ending with "/"; absent after a failure. */
+  /** What the client speaks: "zh" or "en". */
+  languageChange: [language: string];
   setConfig: [config: ShellConfig, pages?: string];
   asyncQueue: [answer: { responseId: string; responseData: ApiResult }];
   pushRouteStack: [pagePath: string, clearsHistory?: boolean];
@@ -57,7 +59,13 @@ export const shellNews = [
 ] satisfies (keyof ShellNews)[];
 
 export const shellOrders = [
-  ...(['setConfig', 'asyncQueue', 'pushRouteStack', 'setNavigationBarTitle'] as const),
+  ...([
+    'languageChange',
+    'setConfig',
+    'asyncQueue',
+    'pushRouteStack',
+    'setNavigationBarTitle',
+  ] as const),
   ...(['setBackgroundColor', 'navigateBack', 'switchTab', 'showAlert', 'showActionSheet'] as const),
   ...(['showLoading', 'hideLoading', 'showPrompt', 'showErrPanel', 'showFeedback'] as const),
   ...(['showToast', 'showImgModal'] as const),

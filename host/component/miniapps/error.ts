@@ -1,3 +1,6 @@
+import { fill } from '../../../varnet/shared/lang/fill';
+import { words } from '../../language';
+
 /** Error records stay recognisable after they have travelled as JSON. */
 const MARK = 'zelvox-miniapp-error';
 
@@ -12,7 +15,7 @@ export class MiniAppError {
 
   private constructor(type: ErrorType | undefined, show: string | undefined, detail: unknown) {
     this.errType = type || 'unknown';
-    this.errShow = show || '未知错误';
+    this.errShow = show || words().miniApp.unknownError;
     this.errDetail = detail;
   }
 
@@ -21,26 +24,26 @@ export class MiniAppError {
   }
 
   static makeNetwork(detail: unknown): MiniAppError {
-    return new MiniAppError('network', '网络错误(1)', detail);
+    return new MiniAppError('network', fill(words().miniApp.networkError, [1]), detail);
   }
 
   static makeHttp(status: number): MiniAppError {
-    return new MiniAppError('http', `网络错误(${status})`, String(status));
+    return new MiniAppError('http', fill(words().miniApp.networkError, [status]), String(status));
   }
 
   /** Takes a text, or the server's answer, which may say itself what is wrong. */
   static makeJson(detail: unknown): MiniAppError {
     const { err_msg: own } = Object(detail);
-    const show = typeof own === 'string' && own ? own : '数据解析错误';
+    const show = typeof own === 'string' && own ? own : words().miniApp.damagedData;
     return new MiniAppError('json', show, detail);
   }
 
   static makeFilesystem(detail: unknown): MiniAppError {
-    return new MiniAppError('filesystem', '文件系统错误', detail);
+    return new MiniAppError('filesystem', words().miniApp.diskError, detail);
   }
 
   static makeUnzip(detail: unknown): MiniAppError {
-    return new MiniAppError('unzip', '解压缩错误', detail);
+    return new MiniAppError('unzip', words().miniApp.damagedPackage, detail);
   }
 
   /** The value, if it is an error record. */

@@ -15,9 +15,6 @@ const UNTIL_DELETED_MS = 5000;
  */
 export const isPlainName = (name: string): boolean => /^[^\\/:\0]*[^\\/:\0. ]$/.test(name);
 
-/** What is said of a start whose names aren't. */
-export const badStart = '参数错误，无法打开小程序。';
-
 /** Whether a path leads to something in the folder; the folder itself isn't. */
 export const isInside = (folder: string, path: string): boolean =>
   resolve(path).startsWith(resolve(folder) + sep);

@@ -1,3 +1,3 @@
-export { badStart, isPlainName } from './folders';
+export { isPlainName } from './folders';
 export { MiniApp } from './mini-app';
 export type { MiniAppStartParams } from './running';

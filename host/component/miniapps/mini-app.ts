@@ -1,6 +1,8 @@
 import { once } from 'node:events';
 import { join } from 'node:path';
+import { fill } from '../../../varnet/shared/lang/fill';
 import { pages as hostPages } from '../../config';
+import { words } from '../../language';
 import { system } from '../../system';
 import type { HostWindow } from '../../types';
 import type { AppSdk } from '../app-sdk';
@@ -10,7 +12,7 @@ import { findReadable } from './api/allowed-paths';
 import { asking, outside } from './api/turns';
 import type { AppInfo, AppManifest, ShellConfig, ShellOrders } from './channels';
 import { MiniAppError } from './error';
-import { badStart, Folders, isPlainName } from './folders';
+import { Folders, isPlainName } from './folders';
 import { downloadAsync } from './http';
 import { emptyLog, logWithCaller } from './log';
 import { onPostMessage } from './messages';
@@ -20,7 +22,7 @@ import type { AuthParams, DialogResolvers, MiniAppStartParams, RunningMiniApp } 
 import { serveShell } from './serve-shell';
 import { Storage } from './storage';
 import { makeTxid } from './txid';
-import { defaultTitle, fitTo, openWindow } from './window';
+import { fitTo, openWindow } from './window';
 
 /** From their starts until their windows close; one for each app. */
 const running = new Set<MiniApp>();
@@ -57,12 +59,12 @@ export class MiniApp implements RunningMiniApp {
   constructor(appSdk: AppSdk, startParams: MiniAppStartParams, devServerMode = false) {
     const { uid, app_id, version_type } = startParams;
     // They name folders, and anybody's link can name an app.
-    if (![uid, app_id, version_type].every(isPlainName)) throw new Error(badStart);
+    if (![uid, app_id, version_type].every(isPlainName)) throw new Error(words().miniApp.badStart);
     this.appSdk = appSdk;
     this.startParams = startParams;
     this.devServerMode = devServerMode;
     this.folders = new Folders(startParams, () =>
-      this.sendToWeb('showErrPanel', '错误类型：文件目录 \n错误代码：0'),
+      this.sendToWeb('showErrPanel', words().miniApp.folderError),
     );
     this.html_dir = devServerMode ? DEV_SERVER : this.folders.html_dir;
     this.app_cache_dir = this.folders.app_cache_dir;
@@ -93,7 +95,7 @@ export class MiniApp implements RunningMiniApp {
     this.createWindow().catch((error: unknown) => {
       this.log(error);
       this.end();
-      void tell(`打开小程序失败，异常信息：${error}`);
+      void tell(fill(words().miniApp.notOpened, [String(error)]));
     });
   }
 
@@ -128,7 +130,7 @@ export class MiniApp implements RunningMiniApp {
       this.appJson = config;
       fitTo(config, win);
       void this.updateTaskbar();
-      this.setTitle(this.#name || defaultTitle);
+      this.setTitle(this.#name || words().miniApp.name);
       this.#greet = () => this.sendToWeb('setConfig', config, this.#site?.address);
     }
     if (!win.webContents.isLoading()) this.#greet();

@@ -1,5 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { fill } from '../../../varnet/shared/lang/fill';
+import { words } from '../../language';
 import { fields, isFields, text } from '../util/read';
 import type { AppInfo, AppManifest } from './channels';
 import { getFileMd5 } from './digest';
@@ -60,7 +62,7 @@ export async function downloadMiniappDevmode(app: Fetching): Promise<AppManifest
     return { ...fields(body), devServerMode: true };
   } catch (error) {
     const detail = String(MiniAppError.has(fields(error).error) ?? error);
-    const show = `无法从本机3360端口获取小程序配置，请参考开发者说明开启 npm run dev 模式\n\n访问 ${url} 错误详情:\n${detail}`;
+    const show = fill(words().miniApp.noDevServer, [url, detail]);
     return MiniAppError.make('network', show, detail);
   }
 }
@@ -106,7 +108,7 @@ async function getAppInfo(app: Fetching): Promise<NonNullable<AppInfo['datas']>>
   // They become names of files.
   const fids = [package_fid, fields(public_package_config).fid].map((fid) => text(fid));
   if (!name || !fids.every(isPlainName)) {
-    throw MiniAppError.make('json', '小程序包信息异常', body);
+    throw MiniAppError.make('json', words().miniApp.badPackage, body);
   }
   app.appInfo = info;
   return info.datas ?? {};

@@ -1,12 +1,13 @@
 import { join } from 'node:path';
 import { BrowserWindow, dialog, screen } from 'electron';
+import { fill } from '../../../varnet/shared/lang/fill';
 import { pageinit } from '../../config';
+import { words } from '../../language';
 import { system } from '../../system';
 import type { HostWindow } from '../../types';
 import type { AppSdk } from '../app-sdk';
+import { tellLanguage } from '../window/tell-language';
 import type { AppManifest } from './channels';
-
-export const defaultTitle = '小程序';
 
 /** The window of a mini-app, still hidden, with the shell page on its way. */
 export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): HostWindow {
@@ -26,10 +27,10 @@ export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): Hos
     staysAtUrl: true,
     isDev: false,
     onHang: async () => {
-      if (await ask(win, '无响应！\n是否关闭该窗口？')) end();
+      if (await ask(win, 'hangs', 'closeIt')) end();
     },
     show: false,
-    title: defaultTitle,
+    title: words().miniApp.name,
     backgroundColor: '#FFFFFF',
     frame: true,
     titleBarStyle: 'hidden',
@@ -47,12 +48,13 @@ export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): Hos
       spellcheck: false,
     },
   });
+  tellLanguage(win.webContents);
   // The shell page has buttons of its own.
   if (system.isMac) win.setWindowButtonVisibility(false);
   win.on('page-title-updated', (event) => event.preventDefault());
   win.webContents.on('render-process-gone', async (_event, { reason }) => {
     if (reason === 'clean-exit' || win.isDestroyed()) return;
-    const wantsMore = await ask(win, '已停止运行！\n是否重新打开？');
+    const wantsMore = await ask(win, 'crashed', 'reopenIt');
     end();
     if (wantsMore) reopen();
   });
@@ -60,12 +62,17 @@ export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): Hos
 }
 
 /** Asks about a window that can't be used any more: its buttons are part of its page. */
-async function ask(win: HostWindow, words: string): Promise<boolean> {
+async function ask(
+  win: HostWindow,
+  what: 'hangs' | 'crashed',
+  proposal: 'closeIt' | 'reopenIt',
+): Promise<boolean> {
+  const { miniApp, button } = words();
   const question = {
     type: 'warning' as const,
-    title: defaultTitle,
-    message: `“${win.getTitle()}”${words}`,
-    buttons: ['确定', '取消'],
+    title: miniApp.name,
+    message: `${fill(miniApp[what], [win.getTitle()])}\n${miniApp[proposal]}`,
+    buttons: [button.yes, button.no],
     defaultId: 0,
     cancelId: 1,
   };

@@ -12,6 +12,7 @@ import type { MsgBoxConversation } from '../../channel';
 import { pages, smallPagePreferences } from '../../config';
 import { text } from '../util/read';
 import { stayAt } from '../window/stay-at';
+import { tellLanguage } from '../window/tell-language';
 import { BOX_WIDTH, boxHeight, boxPlace, holds } from './placement';
 
 const LEAVE_POLL_MS = 300;
@@ -146,6 +147,7 @@ function makeWindow(): BrowserWindow {
   const refuse = (event: { preventDefault(): void }) => event.preventDefault();
   win.on('close', refuse);
   app.on('before-quit', () => win.removeListener('close', refuse));
+  tellLanguage(win.webContents);
   const file = join(pages, 'msgbox.html');
   stayAt(file, win.webContents);
   win.loadFile(file).catch((error: unknown) => console.error(error));

@@ -1,5 +1,6 @@
 import { app } from 'electron';
 import { defaultProtocolClient } from '../../config';
+import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
 import { parseUrl, type Query, readQuery } from '../util/address';
@@ -43,7 +44,7 @@ export function processZelvoxProtocol(main: MainLogic, link: string): boolean {
   const { host, path, query } = parseLink(link);
   const action = Object.hasOwn(hostActions, host) ? hostActions[host] : undefined;
   if (action) void action(main, path, query);
-  else void tell('当前版本过低，请升级新版本');
+  else void tell(words().host.dialog.oldVersion);
   return true;
 }
 

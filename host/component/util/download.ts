@@ -3,6 +3,7 @@ import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import type { DownloadItem, Session } from 'electron';
 import type { DownloadProgress } from '../../channel';
+import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
 import type { HostWindow, Page } from '../../types';
 import { isTrustedPage } from '../bridge/trust';
@@ -74,7 +75,7 @@ function followDownload(main: MainLogic, item: DownloadItem, page?: Page): void 
     item.once('done', () => reserved.delete(path));
     item.setSavePath(path);
   } else {
-    item.setSaveDialogOptions({ title: '另存为', defaultPath: name });
+    item.setSaveDialogOptions({ title: words().host.chooser.saveAs, defaultPath: name });
   }
 }
 

@@ -1,4 +1,5 @@
 import { app, dialog } from 'electron';
+import { words } from '../../language';
 
 interface DialogOptions {
   message: string;
@@ -12,7 +13,7 @@ interface DialogOptions {
 export async function showDialog({
   message,
   title = '',
-  buttons = ['确认', '取消'],
+  buttons = [words().host.dialog.confirm, words().button.no],
   defaultId = 0,
   cancelId = 1,
 }: DialogOptions): Promise<string | undefined> {
@@ -29,5 +30,5 @@ export async function showDialog({
 }
 
 export function tell(message: string): Promise<string | undefined> {
-  return showDialog({ message, buttons: ['知道了'] });
+  return showDialog({ message, buttons: [words().host.dialog.know] });
 }

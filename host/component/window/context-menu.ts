@@ -1,12 +1,12 @@
 import { basename } from 'node:path';
 import { type ContextMenuParams, Menu, type MenuItemConstructorOptions } from 'electron';
 import { picPreviewPage } from '../../config';
+import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
 import type { HostWindow, Page } from '../../types';
 import { tellPage } from './tell-page';
 
-/** The panel of the picture viewer with the text found in a picture. */
-const OCR_PANEL_TITLE = '从图片中提取到的文字';
+const labels = () => words().host.menu;
 
 type Entry = MenuItemConstructorOptions | false | undefined;
 
@@ -54,15 +54,15 @@ function history({ page, isView }: Clicked): Entry[] {
   if (!isView) return [];
   const { navigationHistory: past } = page;
   return [
-    past.canGoBack() && { label: '后退', click: () => past.goBack() },
-    past.canGoForward() && { label: '前进', click: () => past.goForward() },
+    past.canGoBack() && { label: labels().back, click: () => past.goBack() },
+    past.canGoForward() && { label: labels().forward, click: () => past.goForward() },
   ];
 }
 
 function undoing({ page, params: { isEditable, editFlags } }: Clicked): Entry[] {
   return [
-    isEditable && editFlags.canUndo && { label: '撤销', click: () => page.undo() },
-    isEditable && editFlags.canRedo && { label: '恢复', click: () => page.redo() },
+    isEditable && editFlags.canUndo && { label: labels().undo, click: () => page.undo() },
+    isEditable && editFlags.canRedo && { label: labels().redo, click: () => page.redo() },
   ];
 }
 
@@ -76,21 +76,23 @@ function copying({ page, params }: Clicked): Entry[] {
   return [
     selectionText !== '' &&
       isEditable &&
-      editFlags.canCut && { label: '剪切', click: () => page.cut() },
-    canCopyText(params) && { label: '复制', click: () => page.copy() },
-    canPaste && { label: '粘贴', click: () => page.paste() },
-    canPaste && { label: '粘贴并匹配样式', click: () => page.pasteAndMatchStyle() },
+      editFlags.canCut && { label: labels().cut, click: () => page.cut() },
+    canCopyText(params) && { label: labels().copy, click: () => page.copy() },
+    canPaste && { label: labels().paste, click: () => page.paste() },
+    canPaste && { label: labels().pasteText, click: () => page.pasteAndMatchStyle() },
   ];
 }
 
 function selecting({ page, params: { isEditable, editFlags, titleText } }: Clicked): Entry[] {
-  const canSelect = (isEditable && editFlags.canSelectAll) || titleText === OCR_PANEL_TITLE;
-  return [canSelect && { label: '全选', click: () => page.selectAll() }];
+  // The viewer's panel with the text of a picture is no field, and known by its tooltip.
+  const isFoundText = titleText === words().picViewer.found;
+  const canSelect = (isEditable && editFlags.canSelectAll) || isFoundText;
+  return [canSelect && { label: labels().selectAll, click: () => page.selectAll() }];
 }
 
 function deleting({ page, params: { isEditable, editFlags, selectionText } }: Clicked): Entry[] {
   const canDelete = selectionText !== '' && isEditable && editFlags.canDelete;
-  return [canDelete && { label: '删除', click: () => page.delete() }];
+  return [canDelete && { label: labels().delete, click: () => page.delete() }];
 }
 
 function isPicture({ mediaType, srcURL }: ContextMenuParams): boolean {
@@ -100,7 +102,7 @@ function isPicture({ mediaType, srcURL }: ContextMenuParams): boolean {
 function picture({ page, params }: Clicked): Entry[] {
   return [
     isPicture(params) && {
-      label: canCopyText(params) ? '复制图片' : '复制',
+      label: canCopyText(params) ? labels().copyPicture : labels().copy,
       click: () => page.copyImageAt(params.x, params.y),
     },
   ];
@@ -108,7 +110,7 @@ function picture({ page, params }: Clicked): Entry[] {
 
 function saving({ page, params }: Clicked): Entry[] {
   return [
-    isPicture(params) && { label: '另存为...', click: () => page.downloadURL(params.srcURL) },
+    isPicture(params) && { label: labels().saveAs, click: () => page.downloadURL(params.srcURL) },
   ];
 }
 
@@ -116,13 +118,13 @@ function pictureViewer({ main, page, params }: Clicked): Entry[] {
   if (!isPicture(params) || !isPicPreview(page)) return [];
   return [
     {
-      label: '转发...',
+      label: labels().sendOn,
       click: () => {
         main.mainWindow?.plCustomizedShow();
         tellPage(main.mainWindow?.webContents, 'sendImgFileToConv', { imgUrl: params.srcURL });
       },
     },
-    { label: '提取文字', click: () => tellPage(page, 'getImgOcrTxt') },
+    { label: labels().readText, click: () => tellPage(page, 'getImgOcrTxt') },
   ];
 }
 

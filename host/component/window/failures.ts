@@ -1,4 +1,5 @@
 import { app, dialog } from 'electron';
+import { words } from '../../language';
 import type { HostWindow, Page } from '../../types';
 import { callOffQuit } from './quitting';
 
@@ -16,7 +17,7 @@ export function bindFailures(win: HostWindow, onHang = offerRestart): void {
 
 /** Only in a page that shows nothing: a failed frame leaves its page as it is. */
 async function showLoadFailure(page: Page, code: number, description: string): Promise<void> {
-  const lines = ['无法载入页面', `ErrorCode: ${code}`, `ErrorDesc: ${description}`];
+  const lines = [words().host.dialog.notLoaded, `ErrorCode: ${code}`, `ErrorDesc: ${description}`];
   await page
     .executeJavaScript(`(${writeFailure})(${JSON.stringify(lines)})`)
     .catch((error: unknown) => console.warn('The page took no notice of its failure', error));
@@ -41,11 +42,12 @@ function writeFailure([heading = '', ...lines]: string[]): void {
 
 async function askToLeave(win: HostWindow): Promise<void> {
   const wasQuitting = callOffQuit();
+  const { button, host } = words();
   const { response } = await dialog.showMessageBox(win, {
     type: 'question',
-    title: '确认提示',
-    message: '确定要关闭吗？',
-    buttons: ['确定', '取消'],
+    title: host.dialog.leaveTitle,
+    message: host.dialog.leave,
+    buttons: [button.yes, button.no],
     defaultId: 0,
     cancelId: 1,
   });
@@ -55,11 +57,12 @@ async function askToLeave(win: HostWindow): Promise<void> {
 }
 
 async function offerRestart(): Promise<void> {
+  const { button, host } = words();
   const { response } = await dialog.showMessageBox({
     type: 'warning',
-    title: '窗口无响应！',
-    message: '窗口无响应！\n是否尝试重启应用来解决该问题？',
-    buttons: ['确定', '取消'],
+    title: host.dialog.hangs,
+    message: `${host.dialog.hangs}\n${host.dialog.restart}`,
+    buttons: [button.yes, button.no],
     defaultId: 0,
     cancelId: 1,
   });

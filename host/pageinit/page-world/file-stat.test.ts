@@ -54,10 +54,16 @@ test('a folder lists its files flat, with every empty folder', async () => {
   ]);
 });
 
+test('what can’t be sent says why in the client’s language', async () => {
+  const language = async () => 'en';
+  const empty = await getStatByPath({ ...files, language }, sparse('empty', 0));
+  expect(empty?.sizeErr).toBe("The file is empty and can't be sent");
+});
+
 test('one byte above the limit refuses a file, unread', async () => {
   const file = await read(sparse('big', 2 ** 31 + 1));
   expect(file).toMatchObject({ data: new Uint8Array(), sizeErr: '文件内容超出了最大 2G 的上限' });
-  expect(asked).toEqual(['statPath']);
+  expect(asked).not.toContain('readFilePart');
 });
 
 test('a folder above a limit, or with something unreadable, says so', async () => {
@@ -122,7 +128,7 @@ test('who turns away from a large file doesn’t wait for the rest of it, nor fi
   const { places, keep } = keeperWith(20_000_000);
   const path = sparse('film', 9_000_000);
   await getStatByPath({ ...files, keep }, path, () => asked.includes('readFilePart'));
-  expect(asked).toEqual(['statPath', 'readFilePart']);
+  expect(asked.filter((type) => type === 'readFilePart')).toHaveLength(1);
   expect(places).toEqual([]);
 });
 

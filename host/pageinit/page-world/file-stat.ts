@@ -1,3 +1,6 @@
+import { fill } from '../../../varnet/shared/lang/fill';
+import { hostFiles as en } from '../../../varnet/texts/en.json';
+import { hostFiles as zh } from '../../../varnet/texts/zh.json';
 import {
   type FileDescription,
   type FileKeeper,
@@ -9,6 +12,8 @@ import type { Send } from '../requester';
 
 /** The host's answers about files, as the page asks for them. */
 interface PageFiles {
+  /** What the client speaks. */
+  language(): Promise<unknown>;
   /** Nothing when the path doesn't exist. */
   stat(path: string): Promise<FolderEntry | undefined>;
   /** A folder that can't be listed gives an empty list. */
@@ -19,6 +24,11 @@ interface PageFiles {
   keep?(): Promise<FileKeeper>;
 }
 
+/** With the words for what can't be sent. */
+interface Reading extends PageFiles {
+  words: typeof zh;
+}
+
 type CancelTest = () => boolean;
 
 const PART_SIZE = 4 * 2 ** 20;
@@ -27,6 +37,7 @@ const READERS = 4;
 
 export function pageFiles(send: Send): PageFiles {
   return {
+    language: () => send('getLanguage'),
     stat: (path) => send('statPath', path) as Promise<FolderEntry | undefined>,
     list: async (folder) => ((await send('listFolder', folder)) ?? []) as FolderEntry[],
     read: (path, from, length) =>
@@ -49,7 +60,8 @@ export async function getStatByPath(
     keepers.push(keeper);
     return keeper;
   };
-  const own = { ...files, keep: keep && (() => remembered(keep)) };
+  const words = (await files.language()) === 'en' ? en : zh;
+  const own = { ...files, words, keep: keep && (() => remembered(keep)) };
   const read = found.kind === 'folder' ? readFolder : getFileJsonByPath;
   const description = await read(own, found, isCancelled);
   // What isn't sent needn't lie anywhere.
@@ -58,16 +70,17 @@ export async function getStatByPath(
 }
 
 async function readFolder(
-  files: PageFiles,
+  files: Reading,
   { path, name }: FolderEntry,
   isCancelled: CancelTest,
 ): Promise<FileDescription> {
+  const { words } = files;
   const folder = { isDir: true as const, path, name, size: 0, items: [] as FileDescription[] };
   const { entries, error } = await getDirFilePaths(files, path, isCancelled);
   const refuse = (sizeErr: string) => ({ ...folder, sizeErr });
-  if (error) return refuse(`文件夹中存在无法读取的内容：${error}`);
+  if (error) return refuse(fill(words.unreadableReason, [error]));
   if (entries.length > MAX_DIR_ITEMS_COUNT) {
-    return refuse(`文件夹内容超出了最多 ${MAX_DIR_ITEMS_COUNT} 个的限制`);
+    return refuse(fill(words.folderTooFull, [MAX_DIR_ITEMS_COUNT]));
   }
 
   let sizeErr = '';
@@ -79,13 +92,13 @@ async function readFolder(
       taken += 1;
       if (taken % 100 === 0) await pause();
       if (entry.kind === 'folder') {
-        folder.items.push(emptyFolder(entry));
+        folder.items.push(emptyFolder(entry, words.emptyFolder));
         continue;
       }
       const file = await getFileJsonByPath(files, entry, isOver);
-      if (!file.data && !file.kept) sizeErr ||= '文件夹中存在无法读取的内容';
+      if (!file.data && !file.kept) sizeErr ||= words.unreadableFolder;
       folder.size += file.size;
-      if (folder.size > MAX_FILE_SIZE) sizeErr ||= '文件夹内容超出了最大 2G 的上限';
+      if (folder.size > MAX_FILE_SIZE) sizeErr ||= words.folderTooLarge;
       if (!sizeErr) folder.items.push(file);
     }
   };
@@ -94,25 +107,25 @@ async function readFolder(
 }
 
 async function getFileJsonByPath(
-  files: PageFiles,
+  files: Reading,
   entry: FolderEntry,
   isCancelled: CancelTest,
 ): Promise<FileDescription> {
   const { path, name, size } = entry;
   const file = { isFile: true as const, path, name, size };
   if (size > MAX_FILE_SIZE) {
-    return { ...file, data: new Uint8Array(), sizeErr: '文件内容超出了最大 2G 的上限' };
+    return { ...file, data: new Uint8Array(), sizeErr: files.words.tooLarge };
   }
   try {
     const parts = partsOf(files, entry, isCancelled);
     const isLarge = size > PART_SIZE;
     if (files.keep && isLarge) return { ...file, kept: await keepAside(files.keep, parts) };
     const data = await join(parts, size);
-    return size ? { ...file, data } : { ...file, data, sizeErr: '文件为空，无法发送' };
+    return size ? { ...file, data } : { ...file, data, sizeErr: files.words.empty };
   } catch (error) {
     // It may have been locked, or the disk on which the page keeps it is full.
     if (!isCancelled()) console.warn('This file can’t be read:', name, error);
-    return { ...file, sizeErr: '文件读取失败' };
+    return { ...file, sizeErr: files.words.unreadable };
   }
 }
 
@@ -191,8 +204,8 @@ async function getDirFilePaths(
   return listing;
 }
 
-function emptyFolder({ path, name }: FolderEntry): FileDescription {
-  return { isDir: true, path, name, sizeErr: '空目录', size: 0 };
+function emptyFolder({ path, name }: FolderEntry, sizeErr: string): FileDescription {
+  return { isDir: true, path, name, sizeErr, size: 0 };
 }
 
 /** Gives the page time for its own work. */

@@ -20,7 +20,8 @@ export interface Tab {
 
 /** A mini-app as its window shows it, read from what its author and the server wrote. */
 export interface App {
-  name: string;
+  /** Absent where the server tells none. */
+  name?: string;
   logo: string;
   isTrial: boolean;
   isDevServer: boolean;
@@ -33,13 +34,11 @@ export interface App {
   tabs: Tab[];
 }
 
-export const DEFAULT_NAME = '小程序';
-
 export function readApp(config: unknown, address = ''): App {
   const { pages, tabBar, url, version_type, devServerMode, appInfo } = fields(config);
   const { name, logo_url } = fields(fields(appInfo).datas);
   return {
-    name: words(name) || DEFAULT_NAME,
+    name: words(name) || undefined,
     logo: text(logo_url),
     isTrial: version_type === 'trial',
     isDevServer: devServerMode === true,

@@ -1,6 +1,7 @@
 import type { MiniAppBridge } from '../../component/miniapps/channels';
 import { element, find } from '../dom';
 import type { App } from './app';
+import { mark, writeName } from './speech';
 
 interface Sharing {
   isPossible(): boolean;
@@ -8,17 +9,6 @@ interface Sharing {
 }
 
 type Order = 'appMinimize' | 'getFeedbackAndShow' | 'appReload' | 'openDevTools' | 'openDevServer';
-
-const ITEMS: [label: string, order: Order][] = [
-  ['最小化', 'appMinimize'],
-  ['反馈', 'getFeedbackAndShow'],
-  ['重新进入小程序', 'appReload'],
-];
-
-const DEVELOPER_ITEMS: typeof ITEMS = [
-  ['DevTools', 'openDevTools'],
-  ['Dev server', 'openDevServer'],
-];
 
 /** What can be done with any mini-app, and with Shift held what its developers need. */
 export class Menu {
@@ -30,14 +20,23 @@ export class Menu {
 
   constructor(bridge: MiniAppBridge, sharing: Sharing) {
     this.#sharing = sharing;
-    const item = ([label, order]: (typeof ITEMS)[number]) => {
+    const item = (order: Order, label?: string) => {
       const button = element('button', 'menu-item', label);
       button.addEventListener('click', () => bridge[order]());
       return button;
     };
     this.#share.addEventListener('click', () => sharing.start());
-    this.#developerPart.append(...DEVELOPER_ITEMS.map(item));
-    this.#menu.append(this.#share, ...ITEMS.map(item), this.#developerPart);
+    this.#developerPart.append(
+      item('openDevTools', 'DevTools'),
+      item('openDevServer', 'Dev server'),
+    );
+    this.#menu.append(
+      this.#share,
+      mark(item('appMinimize'), 'text', 'minimize'),
+      mark(item('getFeedbackAndShow'), 'text', 'feedback'),
+      mark(item('appReload'), 'text', 'restart'),
+      this.#developerPart,
+    );
 
     this.#opener.addEventListener('click', (event) => {
       event.stopPropagation();
@@ -57,7 +56,7 @@ export class Menu {
   }
 
   setApp({ name, logo }: App): void {
-    find('.app-menu-head > span').textContent = name;
+    writeName(find('.app-menu-head > span'), name);
     const image = find<HTMLImageElement>('.app-menu-head > img');
     image.addEventListener('load', () => {
       image.hidden = false;
@@ -68,7 +67,7 @@ export class Menu {
   updateSharing(): void {
     const canShare = this.#sharing.isPossible();
     this.#share.toggleAttribute('disabled', !canShare);
-    this.#share.textContent = canShare ? '转发' : '当前页面不可转发';
+    mark(this.#share, 'text', canShare ? 'share' : 'notShared');
   }
 
   close(): void {

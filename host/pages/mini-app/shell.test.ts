@@ -89,6 +89,17 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
+test('speaks as the client does, in the window and in what asks over it', () => {
+  order('languageChange', 'en');
+  order('setConfig', { ...config, tabBar: {}, url: 'pages/detail/index' }, FOLDER);
+  orderAny('showActionSheet', {});
+  orderAny('showPrompt', {});
+  order('showFeedback', 'contact.png', '');
+  orderAny('showErrPanel');
+  expect(document.title).toBe('Mini app');
+  expect(document.documentElement.outerHTML).not.toMatch(/\p{Script=Han}/u);
+});
+
 describe('routes', () => {
   test.each([
     ['nothing wanted', '', 'ts=1000#/pages/home'],

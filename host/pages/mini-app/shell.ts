@@ -14,6 +14,7 @@ import { Panels } from './panels/panels';
 import { promptPanel } from './panels/prompt';
 import { sheetPanel } from './panels/sheet';
 import { Routes } from './routes';
+import { speak, writeName } from './speech';
 import { TabBar } from './tab-bar';
 import { TitleBar } from './title-bar';
 import { showToast } from './toast';
@@ -71,12 +72,14 @@ export function startShell(bridge: MiniAppBridge): void {
     },
   });
 
+  speak('zh');
+  bridge.languageChange((_event, language) => speak(language));
   bridge.setConfig((_event, config, pages) => {
     app = readApp(config, pages);
     tabBar.setTabs(app);
     menu.setApp(app);
     // Without Electron, the system's own frame shows what the page says.
-    document.title = app.name;
+    writeName(find('title'), app.name);
     if (app.logo) find<HTMLLinkElement>('link[rel=icon]').href = app.logo;
     find('.trial-badge').hidden = !app.isTrial;
     routes.start(app);

@@ -1,6 +1,7 @@
 import { barePath, isHomeOrTab } from '../../component/miniapps/page-paths';
 import { drawIcon, find } from '../dom';
-import { type App, DEFAULT_NAME, readApp } from './app';
+import { type App, readApp } from './app';
+import { mark, say, writeName } from './speech';
 
 /** The app may colour it, in any way that a style sheet could write. */
 export class TitleBar {
@@ -19,14 +20,15 @@ export class TitleBar {
     this.#app = app;
     const [route] = barePath(pagePath).split('?', 1);
     const page = app.pages.find((record) => record.route === route);
-    this.setTitle(page?.title || DEFAULT_NAME);
+    this.setTitle(page?.title || undefined);
     this.setColour(page?.colour);
     this.setBackground(page?.background);
     this.#showBack(depth > 1, isHomeOrTab(app, pagePath));
   }
 
-  setTitle(title: string): void {
-    this.#title.textContent = this.#app.isDevServer ? `${title}(dev-server)` : title;
+  setTitle(title?: string): void {
+    const { isDevServer } = this.#app;
+    writeName(this.#title, isDevServer ? `${title ?? say('name')}(dev-server)` : title);
   }
 
   setColour(colour = ''): void {
@@ -40,7 +42,7 @@ export class TitleBar {
   /** A page that was opened alone, by a link, leads home. */
   #showBack(hasEarlier: boolean, isTop: boolean): void {
     this.#back.hidden = !hasEarlier && isTop;
-    this.#back.title = hasEarlier ? '返回' : '首页';
+    mark(this.#back, 'title', hasEarlier ? 'back' : 'home');
     drawIcon(this.#back, hasEarlier ? 'back' : 'home');
   }
 

@@ -2,6 +2,7 @@ import './index.css';
 import type { MsgBoxConversation } from '../../channel';
 import type { MsgboxAPI } from '../../pageinit/msgbox';
 import { drawIcon, element, find } from '../dom';
+import { speak } from './speech';
 
 declare global {
   interface Window {
@@ -46,6 +47,8 @@ function row(conversation: MsgBoxConversation): HTMLElement {
   return item;
 }
 
+speak('zh');
+msgboxAPI.languageChange(speak);
 msgboxAPI.setConversations((conversations) => list.replaceChildren(...conversations.map(row)));
 find('footer button').addEventListener('click', () => {
   list.replaceChildren();

@@ -3,6 +3,7 @@ import type { PicHost } from '../../pageinit/pic-preview';
 import { find } from '../dom';
 import { followKeys, followWheel } from './controls';
 import { makeSaving } from './saving';
+import { speak } from './speech';
 import { Status } from './status';
 import { TextFinder } from './text-finder';
 import { watchZoom } from './toasts';
@@ -35,6 +36,7 @@ function start(host: PicHost, status: Status): void {
   followWheel(host, viewer.picture);
   watchZoom(host);
 
+  host.listen('languageChange', (language) => speak(String(language)));
   host.listen('updatePicPreview', () => viewer.render());
   host.listen('windowCloseToHideBefore', () => viewer.clear());
   host.listen('autoResetPicSize', () => viewer.picture.fit(''));
@@ -42,6 +44,7 @@ function start(host: PicHost, status: Status): void {
   viewer.render(true);
 }
 
+speak('zh');
 const status = new Status();
 if (window.picHost) start(window.picHost, status);
-else status.show('本页面只支持在Pellin电脑客户端中打开。', true);
+else status.show('outside', true);

@@ -8,8 +8,6 @@ interface PictureRecord {
   isLastImg: boolean;
   /** Counts openings. Paging, and the full picture after the small one, belong to the same. */
   opening: number;
-  /** What the main page speaks: "zh" or "en". */
-  language: string;
 }
 
 export const NO_PICTURE: PictureRecord = {
@@ -19,7 +17,6 @@ export const NO_PICTURE: PictureRecord = {
   isFirstImg: false,
   isLastImg: false,
   opening: 0,
-  language: 'zh',
 };
 
 /** The record with the fields that the host's answer carries; nothing when that is no record. */

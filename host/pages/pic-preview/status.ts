@@ -1,5 +1,6 @@
 import { find } from '../dom';
-import { say } from './words';
+import { write } from '../speaker';
+import { mark, type Word } from './speech';
 
 /** One line over the whole page, for what it waits for and what went wrong. */
 export class Status {
@@ -9,22 +10,27 @@ export class Status {
   #line = 0;
 
   /** Shows a line and answers what hides it, unless another has taken its place. */
-  show(text: string, isError = false): () => void {
-    this.#text.textContent = say(text);
-    this.#layer.classList.toggle('is-error', isError);
-    this.#layer.hidden = false;
-    this.#line += 1;
-    const line = this.#line;
+  show(word: Word, isError = false): () => void {
+    mark(this.#text, 'text', word);
+    const line = this.#reveal(isError);
     return () => {
       if (line === this.#line) this.hide();
     };
   }
 
   showProgress(percent: number): void {
-    this.show(`Loading (${percent}%) ...`);
+    write(this.#text, `Loading (${percent}%) ...`);
+    this.#reveal(false);
   }
 
   hide(): void {
     this.#layer.hidden = true;
+  }
+
+  #reveal(isError: boolean): number {
+    this.#layer.classList.toggle('is-error', isError);
+    this.#layer.hidden = false;
+    this.#line += 1;
+    return this.#line;
   }
 }

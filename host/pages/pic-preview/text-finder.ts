@@ -1,11 +1,8 @@
 import type { PicHost } from '../../pageinit/pic-preview';
 import { find } from '../dom';
+import { mark, say } from './speech';
 import type { Status } from './status';
-import { say } from './words';
 
-/** By this tooltip the host's context menu knows the panel. */
-const TITLE = '从图片中提取到的文字';
-const NOTHING = '没有提取到文字';
 const NOTICE_MS = 3000;
 
 /** Finds the text in the picture and shows it in a panel beside it. */
@@ -20,7 +17,7 @@ export class TextFinder {
   constructor(host: PicHost, status: Status) {
     this.#host = host;
     this.#status = status;
-    this.#panel.title = TITLE;
+    nameText(this.#panel);
   }
 
   /** The text of the last picture goes with it. */
@@ -37,18 +34,18 @@ export class TextFinder {
     }
     const url = this.#url;
     if (!url) {
-      setTimeout(this.#status.show('图片信息异常，请稍后重试。', true), NOTICE_MS);
+      setTimeout(this.#status.show('noPicture', true), NOTICE_MS);
       return;
     }
     this.#isRunning = true;
-    const hide = this.#status.show('从图片提取文字中...');
+    const hide = this.#status.show('reading');
     const answer = await this.#host.send('imgOcrTxt', { url });
     hide();
     this.#isRunning = false;
     if (url !== this.#url) return;
     const lines = readLines(answer);
     this.#panel.classList.toggle('is-empty', !lines.length);
-    this.#show(lines.length ? lines : [say(NOTHING) + reasonOf(answer)]);
+    this.#show(lines.length ? lines : [say('notFound') + reasonOf(answer)]);
   }
 
   /** Without text there is no panel. */
@@ -57,7 +54,7 @@ export class TextFinder {
     if (isOpen === !this.#panel.hidden) return;
     this.#panel.replaceChildren(
       ...paragraphs.map((text) =>
-        Object.assign(document.createElement('p'), { title: TITLE, textContent: text }),
+        nameText(Object.assign(document.createElement('p'), { textContent: text })),
       ),
     );
     this.#panel.hidden = !isOpen;
@@ -65,6 +62,9 @@ export class TextFinder {
     this.#host.send('makeRoomForPicText', isOpen);
   }
 }
+
+/** By this tooltip the host's context menu knows the panel. */
+const nameText = (element: HTMLElement): HTMLElement => mark(element, 'title', 'found');
 
 /** The lines recognised are the first element of a list; any other text stands by itself. */
 function readLines(answer: unknown): string[] {

@@ -1,4 +1,5 @@
 import { find, iconButton } from '../dom';
+import { mark, type Word } from './speech';
 import type { TextFinder } from './text-finder';
 import type { Viewer } from './viewer';
 
@@ -6,27 +7,27 @@ const STEP = 1.2;
 
 export function addTools(viewer: Viewer, text: TextFinder, save: (url: string) => void): void {
   const { picture } = viewer;
-  const tool = (icon: string, title: string, act: () => void) =>
-    Object.assign(iconButton(icon, title, act), { className: 'tool' });
-  const change = (icon: string, title: string, act: () => void) =>
-    tool(icon, title, () => picture.glide(act));
+  const tool = (icon: string, name: Word, act: () => void) =>
+    mark(Object.assign(iconButton(icon, act), { className: 'tool' }), 'title', name);
+  const change = (icon: string, name: Word, act: () => void) =>
+    tool(icon, name, () => picture.glide(act));
 
-  const textButton = tool('read-text', '提取文字', () => text.toggle());
+  const textButton = tool('read-text', 'readText', () => text.toggle());
   text.onToggle = (isOpen) => {
     textButton.ariaPressed = String(isOpen);
   };
   find('.tools').append(
-    change('zoom-in', '放大', () => picture.zoom(STEP)),
-    change('zoom-out', '缩小', () => picture.zoom(1 / STEP)),
-    change('natural', '原尺寸', () => picture.showNaturalSize()),
-    change('fit', '自适应', () => picture.fit('a')),
-    change('fit-width', '适合宽度', () => picture.fit('w')),
-    change('fit-height', '适合高度', () => picture.fit('h')),
-    change('turn-right', '顺时针旋转', () => picture.turn(90)),
-    change('turn-left', '逆时针旋转', () => picture.turn(-90)),
-    change('mirror', '左右翻转', () => picture.flip('x')),
-    change('flip', '上下翻转', () => picture.flip('y')),
+    change('zoom-in', 'zoomIn', () => picture.zoom(STEP)),
+    change('zoom-out', 'zoomOut', () => picture.zoom(1 / STEP)),
+    change('natural', 'natural', () => picture.showNaturalSize()),
+    change('fit', 'fit', () => picture.fit('a')),
+    change('fit-width', 'fitWidth', () => picture.fit('w')),
+    change('fit-height', 'fitHeight', () => picture.fit('h')),
+    change('turn-right', 'turnRight', () => picture.turn(90)),
+    change('turn-left', 'turnLeft', () => picture.turn(-90)),
+    change('mirror', 'mirror', () => picture.flip('x')),
+    change('flip', 'flip', () => picture.flip('y')),
     textButton,
-    tool('save', '保存', () => save(viewer.url)),
+    tool('save', 'save', () => save(viewer.url)),
   );
 }

@@ -3,8 +3,8 @@ import { find } from '../dom';
 import { Loads } from './loads';
 import { Picture } from './picture';
 import { merged, NO_PICTURE } from './record';
+import { mark, type Word } from './speech';
 import type { Status } from './status';
-import { say, speak } from './words';
 
 /** Between two turns of the page. */
 const PAUSE_MS = 150;
@@ -42,12 +42,11 @@ export class Viewer {
     const record = merged(this.#record, await this.#host.send('readPicDatas'));
     if (isLate()) return;
     if (!record && !isFirst) {
-      this.#fail('数据传递异常，无法正常展示要查看的图片。');
+      this.#fail('noRecord');
       return;
     }
     const { opening } = this.#record;
     this.#record = record ?? this.#record;
-    speak(this.#record.language);
     this.#showTurns();
     if (this.#record.opening !== opening) this.#forgetChanges();
     // Within an opening it stays as the user has turned and enlarged it.
@@ -104,26 +103,26 @@ export class Viewer {
       this.picture.show(image);
     };
     image.onerror = () => {
-      if (!isLate()) this.#fail('图片加载失败，可能资源过期或已被清理或网络异常。');
+      if (!isLate()) this.#fail('notLoaded');
     };
     image.src = url;
   }
 
-  #fail(text: string): void {
+  #fail(reason: Word): void {
     this.#set('');
-    this.#status.show(text, true);
+    this.#status.show(reason, true);
   }
 
   #showTurns(): void {
     const { isMultiple, isFirstImg, isLastImg } = this.#record;
-    showTurn('.turn.up', isMultiple, isFirstImg ? '已经是第一张了' : undefined);
-    showTurn('.turn.down', isMultiple, isLastImg ? '已经是最后一张了' : undefined);
+    showTurn('.turn.up', isMultiple, isFirstImg, isFirstImg ? 'first' : 'previous');
+    showTurn('.turn.down', isMultiple, isLastImg, isLastImg ? 'last' : 'next');
   }
 }
 
-function showTurn(selector: string, isShown: boolean, atEnd?: string): void {
+function showTurn(selector: string, isShown: boolean, isAtEnd: boolean, title: Word): void {
   const button = find<HTMLButtonElement>(selector);
   button.hidden = !isShown;
-  button.disabled = atEnd !== undefined;
-  button.title = atEnd ? say(atEnd) : (button.ariaLabel ?? '');
+  button.disabled = isAtEnd;
+  mark(button, 'title', title);
 }

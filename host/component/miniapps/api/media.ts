@@ -1,6 +1,8 @@
 import { stat } from 'node:fs/promises';
 import { app as client, dialog, type FileFilter } from 'electron';
 import { clamp } from 'lodash-es';
+import { fill } from '../../../../varnet/shared/lang/fill';
+import { words } from '../../../language';
 import { fields, text, texts } from '../../util/read';
 import type { RunningMiniApp } from '../running';
 import { notify } from './dialogs';
@@ -11,43 +13,51 @@ const MOST_IMAGES = 9;
 
 const kind = (name: string, ...extensions: string[]): FileFilter => ({ name, extensions });
 
-const images = {
-  title: '选择图片',
-  filters: [
-    kind('所有图片文件', 'bmp', 'jpg', 'jpeg', 'gif', 'tif', 'tiff', 'png', 'ico'),
-    kind('位图文件', 'bmp'),
-    kind('jpeg文件', 'jpg', 'jpeg'),
-    kind('gif文件', 'gif'),
-    kind('tif文件', 'tif', 'tiff'),
-    kind('png文件', 'png'),
-    kind('图标文件', 'ico'),
-  ],
-};
+interface Wish {
+  title: string;
+  filters: FileFilter[];
+}
 
-const videos = {
-  title: '选择视频',
-  filters: [
-    kind('所有视频文件', 'mp4', 'avi', 'mov', 'flv', 'wmv'),
-    kind('avi文件', 'avi'),
-    kind('mov文件', 'mov'),
-    kind('flv文件', 'flv'),
-    kind('wmv文件', 'wmv'),
-    kind('mp4文件', 'mp4'),
-  ],
-};
+function images(): Wish {
+  const { choosePictures, allPictures, bitmaps, filesOf, icons } = words().miniApp;
+  return {
+    title: choosePictures,
+    filters: [
+      kind(allPictures, 'bmp', 'jpg', 'jpeg', 'gif', 'tif', 'tiff', 'png', 'ico'),
+      kind(bitmaps, 'bmp'),
+      kind(fill(filesOf, ['jpeg']), 'jpg', 'jpeg'),
+      kind(fill(filesOf, ['gif']), 'gif'),
+      kind(fill(filesOf, ['tif']), 'tif', 'tiff'),
+      kind(fill(filesOf, ['png']), 'png'),
+      kind(icons, 'ico'),
+    ],
+  };
+}
+
+function videos(): Wish {
+  const { chooseVideo, allVideos, filesOf } = words().miniApp;
+  const kinds = ['avi', 'mov', 'flv', 'wmv', 'mp4'];
+  return {
+    title: chooseVideo,
+    filters: [
+      kind(allVideos, 'mp4', 'avi', 'mov', 'flv', 'wmv'),
+      ...kinds.map((end) => kind(fill(filesOf, [end]), end)),
+    ],
+  };
+}
 
 export const media: Handlers = {
   async 'biz.util.chooseImage'(data, app) {
     const { max, multiple } = fields(fields(data).image);
     const most = clamp(Math.floor(Number(max)) || 1, 1, MOST_IMAGES);
-    const chosen = await choose(app, images, multiple === true);
-    if (chosen.length > most) notify('最多只支持选9张', app);
+    const chosen = await choose(app, images(), multiple === true);
+    if (chosen.length > most) notify(words().miniApp.tooMany, app);
     const tempFiles = await Promise.all(chosen.slice(0, most).map((path) => handOver(app, path)));
     return { tempFilePaths: tempFiles.map(({ path }) => path), tempFiles };
   },
 
   async 'biz.util.chooseVideo'(_data, app) {
-    const [chosen = ''] = await choose(app, videos, false);
+    const [chosen = ''] = await choose(app, videos(), false);
     const { path, size } = await handOver(app, chosen);
     return { tempFilePath: path, size };
   },
@@ -70,11 +80,7 @@ export const media: Handlers = {
 const choosing = new WeakSet<RunningMiniApp>();
 
 /** The host has other things to do while the user looks around, so a second chooser isn't held off by itself. */
-async function choose(
-  app: RunningMiniApp,
-  wish: typeof images,
-  isSeveral: boolean,
-): Promise<string[]> {
+async function choose(app: RunningMiniApp, wish: Wish, isSeveral: boolean): Promise<string[]> {
   const { win } = app;
   const nothing = new Error('no select');
   if (!win || win.isDestroyed() || choosing.has(app)) throw nothing;

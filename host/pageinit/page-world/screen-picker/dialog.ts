@@ -5,7 +5,7 @@ import buttons from '../../../pages/button.css';
 import { button, element, image } from './elements';
 import { BLANK, grouped, isScreen, type WindowSource } from './groups';
 import style from './screen-picker.css';
-import { isOwnPage, pickerWords } from './words';
+import type { PickerWords } from './words';
 
 /**
  * Shows what can be shared, over the whole page; the function returned takes the dialog away. It lives
@@ -13,12 +13,12 @@ import { isOwnPage, pickerWords } from './words';
  */
 export function openDialog(
   sources: ScreenSource[],
+  words: PickerWords,
   onConfirm: (source: ScreenSource) => void,
   onCancel: () => void,
 ): () => void {
   let chosen: ScreenSource | undefined;
-  const words = pickerWords();
-  const confirm = button('button primary', [words.confirm], () => {
+  const confirm = button('button primary', [words.yes], () => {
     confirm.disabled = true;
     if (chosen) onConfirm(chosen);
   });
@@ -59,7 +59,7 @@ export function openDialog(
     element('div', 'panel', [
       element('header', '', [words.title, close]),
       body,
-      element('footer', '', [button('button', [words.cancel], onCancel), confirm]),
+      element('footer', '', [button('button', [words.no], onCancel), confirm]),
     ]),
   ]);
   // The page has keys of its own: its Esc would close whatever asked for the screen.
@@ -104,6 +104,10 @@ function closeIcon(): SVGElement {
   icon.append(path);
   return icon;
 }
+
+/** The client's own pages have the look's variables, with the user's theme. */
+const isOwnPage = (): boolean =>
+  getComputedStyle(document.documentElement).getPropertyValue('--raised') !== '';
 
 let sheets: CSSStyleSheet[] | undefined;
 

@@ -2,6 +2,7 @@ import type { ScreenSource } from '../../../channel';
 import type { Send } from '../../requester';
 import { captureSource } from './capture';
 import { openDialog } from './dialog';
+import { pickerWords } from './words';
 
 const REPEATED = 'Please do not repeat the operation!';
 
@@ -49,7 +50,7 @@ export function installScreenPicker(send: Send): void {
       return await new Promise<MediaStream>((resolve, reject) => {
         window.getDisplayMediaResolve = resolve;
         window.getDisplayMediaReject = (reason = denied()) => reject(reason);
-        const open = (found: unknown) => {
+        const open = ([found, language]: unknown[]) => {
           // A meeting that ends takes the request back.
           if (!isOpen) return;
           const sources: ScreenSource[] = Array.isArray(found) ? found : [];
@@ -57,9 +58,11 @@ export function installScreenPicker(send: Send): void {
           const [only] = sources;
           // An engine that can't show what there is asks in a dialog of its own, where the user may refuse.
           if (only?.thumbnail.empty && sources.length === 1) void capture(only, denied());
-          else close = openDialog(sources, capture, cancel);
+          else close = openDialog(sources, pickerWords(language), capture, cancel);
         };
-        getDesktopCapturerSources().then(open).catch(reject);
+        Promise.all([getDesktopCapturerSources(), send('getLanguage')])
+          .then(open)
+          .catch(reject);
       });
     } finally {
       isOpen = false;

@@ -1,25 +1,6 @@
-const CHINESE = {
-  title: '选择共享内容',
-  all: '全部',
-  none: '没有可以共享的屏幕或窗口',
-  cancel: '取消',
-  confirm: '确定',
-  close: '关闭',
-};
+import { screenPicker as en } from '../../../../varnet/texts/en.json';
+import { screenPicker as zh } from '../../../../varnet/texts/zh.json';
 
-const ENGLISH: typeof CHINESE = {
-  title: 'Choose what to share',
-  all: 'All',
-  none: 'There is no screen or window to share',
-  cancel: 'Cancel',
-  confirm: 'OK',
-  close: 'Close',
-};
+export type PickerWords = typeof zh;
 
-/** The client's own pages have the look's variables, with the user's theme. */
-export const isOwnPage = (): boolean =>
-  getComputedStyle(document.documentElement).getPropertyValue('--raised') !== '';
-
-/** In the user's language, which only the client's own pages know. */
-export const pickerWords = (): typeof CHINESE =>
-  isOwnPage() && document.documentElement.lang === 'en' ? ENGLISH : CHINESE;
+export const pickerWords = (language: unknown): PickerWords => (language === 'en' ? en : zh);

@@ -1,4 +1,5 @@
 import { fields } from '../../../component/util/read';
+import { say } from '../speech';
 import { words } from '../words';
 import type { Panel } from './panels';
 import { textOf, titleOf } from './parts';
@@ -11,7 +12,7 @@ export function alertPanel(options: unknown, close: (buttonIndex: number) => voi
     kind: 'alert',
     title: words(title) || text,
     content: [titleOf(title), textOf(text)],
-    confirm: { label: words(buttonName) || words(confirmText) || '确定', act: () => close(0) },
+    confirm: { label: words(buttonName) || words(confirmText) || say('yes'), act: () => close(0) },
     cancel: cancel ? { label: cancel, act: () => close(1) } : undefined,
   };
 }

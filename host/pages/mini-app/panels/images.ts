@@ -1,5 +1,6 @@
 import { fields, list, texts } from '../../../component/util/read';
 import { element, iconButton } from '../../dom';
+import { mark, say } from '../speech';
 import { words } from '../words';
 import type { Panel } from './panels';
 import { textOf, titleOf } from './parts';
@@ -17,13 +18,13 @@ export function imagesPanel(
     .map((image) => addressOf(image, folder));
   return {
     kind: 'images',
-    title: words(title) || words(content) || '图片',
+    title: words(title) || words(content) || say('picture'),
     content: [
       ...(addresses.length ? [reel(addresses, enlarge)] : []),
       titleOf(title),
       textOf(content),
     ],
-    confirm: { label: confirm || '确定', act: () => close(0) },
+    confirm: { label: confirm || say('yes'), act: () => close(0) },
     cancel: second ? { label: second, act: () => close(1) } : undefined,
   };
 }
@@ -38,7 +39,7 @@ function addressOf(image: string, folder: string): string {
 function reel(addresses: string[], enlarge: (image: string) => void): HTMLElement {
   let index = 0;
   const image = Object.assign(new Image(), { alt: '' });
-  const failure = element('span', '', '图片加载失败');
+  const failure = element('span', '', say('pictureFailed'));
   image.addEventListener('load', () => {
     image.hidden = false;
   });
@@ -46,7 +47,7 @@ function reel(addresses: string[], enlarge: (image: string) => void): HTMLElemen
     failure.hidden = false;
   });
   const large = element('button', 'picture');
-  large.title = '查看大图';
+  large.title = say('enlarge');
   large.append(image, failure);
   large.addEventListener('click', () => {
     if (!image.hidden) enlarge(image.src);
@@ -60,8 +61,16 @@ function reel(addresses: string[], enlarge: (image: string) => void): HTMLElemen
     earlier.disabled = index === 0;
     later.disabled = index === addresses.length - 1;
   };
-  const earlier = iconButton('earlier', '上一张', () => turn(-1));
-  const later = iconButton('later', '下一张', () => turn(1));
+  const earlier = mark(
+    iconButton('earlier', () => turn(-1)),
+    'title',
+    'previous',
+  );
+  const later = mark(
+    iconButton('later', () => turn(1)),
+    'title',
+    'next',
+  );
   turn(0);
 
   const box = element('div', 'reel');

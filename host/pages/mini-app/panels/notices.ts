@@ -1,4 +1,5 @@
 import { element } from '../../dom';
+import { say } from '../speech';
 import { words } from '../words';
 import type { Panel } from './panels';
 import { textOf, titleOf } from './parts';
@@ -7,24 +8,24 @@ import { textOf, titleOf } from './parts';
 export function errorPanel(text: unknown): Panel {
   return {
     kind: 'error',
-    title: '出错了',
-    content: [titleOf('出错了'), textOf(words(text) || '未知异常')],
-    confirm: { label: '关闭小程序', act: () => window.close() },
+    title: say('failed'),
+    content: [titleOf(say('failed')), textOf(words(text) || say('unknown'))],
+    confirm: { label: say('end'), act: () => window.close() },
   };
 }
 
 /** The picture says how to reach the app's people. */
 export function feedbackPanel(picture: string, appName: unknown): Panel {
-  const image = Object.assign(new Image(197, 197), { src: picture, alt: '联系方式' });
+  const image = Object.assign(new Image(197, 197), { src: picture, alt: say('contact') });
   return {
     kind: 'feedback',
-    title: '反馈',
+    title: say('feedback'),
     content: [
-      titleOf('反馈'),
+      titleOf(say('feedback')),
       element('b', '', words(appName)),
       image,
-      textOf('请按照以上联系方式进行反馈'),
+      textOf(say('contactHint')),
     ],
-    confirm: { label: '确定', act: () => {} },
+    confirm: { label: say('yes'), act: () => {} },
   };
 }

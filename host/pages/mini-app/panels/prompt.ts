@@ -1,5 +1,6 @@
 import { fields, list } from '../../../component/util/read';
 import { element } from '../../dom';
+import { say } from '../speech';
 import { words } from '../words';
 import type { Panel } from './panels';
 import { textOf, titleOf } from './parts';
@@ -12,7 +13,7 @@ export function promptPanel(
 ): Panel {
   const { title, message, buttonLabels, maxLength } = fields(options);
   const [confirm, cancel] = list(buttonLabels).map(words);
-  const text = words(message) || '请输入';
+  const text = words(message) || say('enter');
   const input = document.createElement('input');
   input.ariaLabel = text;
   const length = Math.floor(Number(maxLength));
@@ -23,7 +24,7 @@ export function promptPanel(
     kind: 'prompt',
     title: words(title) || text,
     content: [titleOf(title), textOf(text), field],
-    confirm: { label: confirm || '确定', act: () => close(0, input.value) },
-    cancel: { label: cancel || '取消', act: () => close(1, input.value) },
+    confirm: { label: confirm || say('yes'), act: () => close(0, input.value) },
+    cancel: { label: cancel || say('no'), act: () => close(1, input.value) },
   };
 }

@@ -1,11 +1,12 @@
 import { fields, list, text } from '../../../component/util/read';
+import { say } from '../speech';
 import { words } from '../words';
 import type { Choice, Panel } from './panels';
 import { titleOf } from './parts';
 
 export function sheetPanel(options: unknown, close: (tapIndex: number) => void): Panel {
   const { title, cancelButton, itemList, itemColor } = fields(options);
-  const head = words(title) || '请选择';
+  const head = words(title) || say('choose');
   const cancel = () => close(-1);
   const items = list(itemList).map(
     (item, index): Choice => ({
@@ -18,7 +19,7 @@ export function sheetPanel(options: unknown, close: (tapIndex: number) => void):
     kind: 'sheet',
     title: head,
     content: [titleOf(head)],
-    list: items.length ? items : [{ label: '没有可选择的项', act: cancel }],
-    cancel: { label: words(cancelButton) || '取消', act: cancel },
+    list: items.length ? items : [{ label: say('noChoice'), act: cancel }],
+    cancel: { label: words(cancelButton) || say('no'), act: cancel },
   };
 }

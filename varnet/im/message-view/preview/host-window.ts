@@ -1,4 +1,3 @@
-import lang from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
 import zxFuns from '../../../shared/zx-funs';
 import type { Display, PictureView } from './controller';
@@ -28,7 +27,7 @@ export function hostWindow(turn: (direction: Direction) => void): Display {
     return latest.use(address, (url) => {
       const size = width && height ? { width, height } : {};
       void zxFuns.openPicPreview({
-        datas: { ...view, url, language: lang.Language },
+        datas: { ...view, url },
         tag: isOpening ? undefined : 'turnThePage',
         ...size,
       });
