@@ -80,7 +80,7 @@ test('an update is offered, downloaded, and refused with the reason when nobody 
   );
 
   await press('立即安装');
-  await dialog('操作提示').getByText('The package has no valid signature').waitFor();
+  await dialog('操作提示').getByText('安装失败：安装包没有有效的签名').waitFor();
   await press('以后再说');
 });
 
@@ -111,5 +111,5 @@ test('an app that needs the connector has it installed first, and says why that 
   const connector = dialog('Pellin插件管理');
   await connector.getByRole('button', { name: '安装', exact: true }).click();
   await connector.getByRole('button', { name: '安装失败，请重试' }).waitFor();
-  await connector.getByText('The package has no valid signature').waitFor();
+  await connector.getByText('安装包没有有效的签名').waitFor();
 });

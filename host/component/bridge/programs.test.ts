@@ -48,14 +48,14 @@ test('an update without a valid signature is not started', async () => {
   program('open');
   program('codesign', { code: 1 });
   const { installUpdate } = installerOperations();
-  expect(await installUpdate({ archive_path: '/tmp/a.dmg' })).toMatch(/no valid signature/);
+  expect(await installUpdate({ archive_path: '/tmp/a.dmg' })).toMatch(/没有有效的签名/);
   expect(given('open')).toBeUndefined();
 });
 
 test('an update whose signature nobody can check is not started, and says so', async () => {
   system.name = 'windows';
   const { installUpdate } = installerOperations();
-  expect(await installUpdate({ archive_path: '/tmp/a.exe' })).toMatch(/can't be checked.*ENOENT/);
+  expect(await installUpdate({ archive_path: '/tmp/a.exe' })).toMatch(/无法验证.*ENOENT/);
 });
 
 test('the installer gets the signed update and where the client lies', async () => {
@@ -77,7 +77,7 @@ test.each([
     'a developer certificate issued by Apple',
     /Mallory/,
   ],
-  ['Developer ID Installer: Pellin (ABC123)', 'untrusted certificate', /no valid signature/],
+  ['Developer ID Installer: Pellin (ABC123)', 'untrusted certificate', /没有有效的签名/],
 ])('a package of "%s", signed by %s', async (signer, kind, answer) => {
   program('pkgutil', { says: `Status: signed by ${kind}\n  1. ${signer}` });
   const { installLintra } = installerOperations();

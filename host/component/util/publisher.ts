@@ -1,4 +1,6 @@
+import { fill } from '../../../varnet/shared/lang/fill';
 import { publisher } from '../../config';
+import { words } from '../../language';
 import { system } from '../../system';
 import { readProgram, reason } from './run-program';
 
@@ -9,11 +11,10 @@ export const checkPublisher: PackageCheck = async (path) => {
   try {
     const signer = await findSigner(path);
     if (signer === publisher) return undefined;
-    return signer
-      ? `The package is signed by "${signer}", not by "${publisher}"`
-      : 'The package has no valid signature';
+    const { otherSigner, notSigned } = words().host.package;
+    return signer ? fill(otherSigner, [signer, publisher]) : notSigned;
   } catch (error) {
-    return `The package's signature can't be checked: ${reason(error)}`;
+    return fill(words().host.package.notChecked, [reason(error)]);
   }
 };
 

@@ -64,7 +64,7 @@ export function startUpdater(): () => void {
   async function offerAgain(reason: string): Promise<void> {
     const isAccepted = await prompt({
       title: getText('update.notice', '操作提示'),
-      content: getText('update.refused', '安装包未能安装({text})', {
+      content: getText('update.refused', '安装失败：{text}', {
         text: reason || getText('error.unknown', '未知错误'),
       }),
       action: getText('update.again', '重新下载'),
