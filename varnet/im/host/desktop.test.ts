@@ -66,6 +66,9 @@ class FakeNotification {
   static requestPermission = vi.fn(async () => 'denied');
   static shown: FakeNotification[] = [];
   isClosed = false;
+  /** A browser first fetches the picture, and until then it closes nothing. */
+  isComing = false;
+  onshow?: () => void;
   onclose?: () => void;
   onclick?: () => void;
   constructor(
@@ -74,7 +77,12 @@ class FakeNotification {
   ) {
     FakeNotification.shown.push(this);
   }
+  show() {
+    this.isComing = false;
+    this.onshow?.();
+  }
   close() {
+    if (this.isComing) return;
     this.isClosed = true;
     this.onclose?.();
   }
@@ -246,6 +254,17 @@ test('a lasting notification stays until it is taken back, however long the user
   desktop.killNotify('call');
   await later;
   expect(FakeNotification.shown).toHaveLength(1);
+});
+
+test('a notification that is taken back before it shows is gone once it does', async () => {
+  const { desktop } = await start();
+  await desktop.sendNotify({ tag: 'call', title: '李四', body: 'calls', isLasting: true });
+  const [notice] = FakeNotification.shown;
+  Object.assign(notice ?? {}, { isComing: true });
+  desktop.killNotify('call');
+  expect(desktop.notifyArr.size).toBe(0);
+  notice?.show();
+  expect(notice?.isClosed).toBe(true);
 });
 
 test('a refusal switches notifications off, and then nobody is asked again', async () => {

@@ -26,7 +26,7 @@ export class Notices {
     const { tag, title, body, avatarUrl, onClick, isLasting = false } = options;
     this.#wanted.set(tag, options);
     if (!(await isAllowed()) || this.#wanted.get(tag) !== options) return;
-    this.open.get(tag)?.notice.close();
+    this.#end(tag);
     const notice = new Notification(onClick ? title : getAliasById(tag) || title, {
       tag,
       body,
@@ -35,11 +35,15 @@ export class Notices {
       // Else some systems take it away by themselves.
       requireInteraction: isLasting,
     });
-    const timer = isLasting ? undefined : window.setTimeout(() => notice.close(), SHOWN_MS);
+    const timer = isLasting ? undefined : window.setTimeout(() => this.#end(tag), SHOWN_MS);
     this.open.set(tag, { notice, timer });
+    const isOpen = () => this.open.get(tag)?.notice === notice;
     notice.onclose = () => {
-      clearTimeout(timer);
-      if (this.open.get(tag)?.notice === notice) this.open.delete(tag);
+      if (isOpen()) this.#end(tag);
+    };
+    // While its picture is on the way the browser closes nothing: it comes, and would stay.
+    notice.onshow = () => {
+      if (!isOpen()) notice.close();
     };
     notice.onclick = () => {
       if (onClick) onClick();
@@ -47,18 +51,24 @@ export class Notices {
       void zxFuns.comeToFront();
       // In a browser the page brings itself to the front.
       window.focus();
-      notice.close();
+      this.close(tag);
     };
   };
 
   readonly close = (tag: string): void => {
     this.#wanted.delete(tag);
-    this.open.get(tag)?.notice.close();
+    this.#end(tag);
   };
 
   closeAll(): void {
     this.#wanted.clear();
-    for (const { notice } of this.open.values()) notice.close();
-    this.open.clear();
+    for (const tag of this.open.keys()) this.#end(tag);
+  }
+
+  #end(tag: string): void {
+    const shown = this.open.get(tag);
+    this.open.delete(tag);
+    clearTimeout(shown?.timer);
+    shown?.notice.close();
   }
 }
