@@ -1,12 +1,12 @@
 import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../shared/answer';
+import { freshAnswers } from '../../shared/fresh-answers';
 import { getText } from '../../shared/lang';
 import type { Latest } from '../../shared/latest';
 import { io } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
 import type { UserRecord } from '../../shared/types';
 import { SCENE } from './directory';
-import { freshAnswers } from './fresh-answers';
 import { keepUsers } from './keep-users';
 import type { Navigation } from './navigation';
 import type { ExternalContact, PageNav, States } from './states';

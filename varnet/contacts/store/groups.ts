@@ -1,11 +1,11 @@
 import { pickBy } from 'lodash-es';
 import { action, runInAction } from 'mobx';
 import ondrel from 'ondrel';
+import { freshAnswers } from '../../shared/fresh-answers';
 import { type GroupNews, type GroupRole, type NewGroup, readGroup } from '../../shared/group-news';
 import type { Latest } from '../../shared/latest';
 import { io } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
-import { freshAnswers } from './fresh-answers';
 import {
   BRANCH,
   GROUP_CLASSES,

@@ -199,7 +199,8 @@ test('somebody new who writes is in the list, with what the server has counted',
   await expect.poll(() => shown('6')).toEqual(['a', 'b', 'c']);
   expect(of('6')?.mark).toBe(3);
   expect(notified()).toHaveLength(1);
-  expect(GoSyncSession).toHaveBeenCalledOnce();
+  // Its newest message was news here, so that the count is asked for once more.
+  expect(GoSyncSession).toHaveBeenCalledTimes(2);
 });
 
 test('after a gap the window starts anew, and what the list has counted stays counted', async () => {

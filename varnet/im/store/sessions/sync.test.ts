@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page.fake';
 import { pageDatabase } from '../../../shared/page-db';
 import type { Rec } from '../../../shared/read';
+import type { SessionRecord } from '../../../shared/types';
 import type { io } from '../io';
 import { answered, emptyDisk, entry, idsOf, piecesOf, startStore, writeAfter } from '../store.fake';
 
@@ -312,6 +313,45 @@ test('a report that crosses with the list doesn’t take back what the list has 
   expect(known.get('2')?.mark).toBe(6);
   await expect.poll(() => server.told.mock.lastCall).toMatchObject([{ unread_msg_num: 6 }]);
 });
+
+/** What the server counts, and the newest message that it has by the time it is asked for that. */
+const COUNTS: [string, [count: string, newest: number][], Partial<SessionRecord>][] = [
+  [
+    'one message more',
+    [
+      ['1', 11],
+      ['2', 11],
+    ],
+    { mark: 2, countedId: '11', maxServerId: '11' },
+  ],
+  [
+    'one after the other',
+    [
+      ['2', 12],
+      ['3', 13],
+      ['4', 14],
+      ['5', 15],
+    ],
+    { mark: 1, countedId: '10', maxServerId: '14' },
+  ],
+];
+
+test.each(COUNTS)(
+  'what comes between the count and the newest message is counted: %s',
+  async (_what, counts, expected) => {
+    const { sync, known, action } = await start();
+    server.entries = [entry('2', 10, { unread_msg_num: '1' })];
+    await sync();
+    server.others = {
+      get 2() {
+        const [unread_msg_num = '', newest = 0] = counts.shift() ?? [];
+        return entry('2', newest, { unread_msg_num });
+      },
+    };
+    await action.session.getOnlySession({ sessionId: '2' });
+    expect(known.get('2')).toMatchObject(expected);
+  },
+);
 
 test('groups without life, the system and deleted ones never show; the limit spares filed ones', async () => {
   const { sync, list } = await start({

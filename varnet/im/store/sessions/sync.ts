@@ -11,6 +11,7 @@ import { isLater } from '../ids';
 import { io } from '../io';
 import { isLocalTip, isOnlyHere } from '../messages/records';
 import type { States } from '../states';
+import { askCounted } from './counted';
 import { dropEntries, isShown } from './dropped';
 import { formatSessionData } from './format';
 import { sorted } from './order';
@@ -65,6 +66,9 @@ const NOTICED = [
   ...(['isTop', 'topTime', 'isCall'] as const),
   ...(['title', 'avatar', 'avatarUrl', 'host_cid', 'isPublicGroup'] as const),
 ];
+
+/** How much is unread, and up to which message that is told. */
+const COUNT = ['mark', 'flags', 'countedId'] as const;
 
 const LOOKED_UP = ['title', 'host_cid'] as const;
 
@@ -249,15 +253,21 @@ export function listSync(
     const counts = answers.join();
     const before = state.sessionInfo.get(sessionId);
     const hasCrossed = marks.crossing();
-    const answer: Rec = await io().sessionList.GoSyncSession({ chat_id: sessionId });
+    const knownId = () => state.sessionInfo.get(sessionId)?.maxServerId;
+    const { answer, isCounted } = await askCounted(sessionId, knownId);
     const entry = record(answer.datas);
     const type = text(entry.conversation_type);
     if (type && type !== UNKNOWN_TYPE && isShown(entry)) {
       removing.isBack(sessionId);
       const session = formatSessionData(state, entry);
       if (!counts() || isRemoved(session, before)) return answer;
-      const isMore = hasMore(session, state.sessionInfo.get(sessionId));
-      records.upsert(sessionId, { ...session, ...newerHere(session, hasCrossed, before) });
+      const known = state.sessionInfo.get(sessionId);
+      const isMore = isCounted && hasMore(session, known);
+      records.upsert(sessionId, {
+        ...session,
+        ...newerHere(session, hasCrossed, before),
+        ...(!isCounted && known && pick(known, COUNT)),
+      });
       if (isMore && hasCrossed(sessionId)) tellCount(sessionId);
       return answer;
     }

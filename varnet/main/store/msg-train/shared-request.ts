@@ -1,16 +1,12 @@
-/** One request for all who ask while it is on its way, as long as they ask for the same user. */
+import type { FreshAnswers } from '../../../shared/fresh-answers';
+import { sharedRequests } from '../../../shared/shared-requests';
+
+/** One request for all who ask while it is on its way, as long as they ask for the same user and nothing is new. */
 export function sharedRequest<Answer>(
   loginInfo: ReadonlyMap<string, unknown>,
   ask: () => Promise<Answer>,
+  news?: FreshAnswers,
 ): () => Promise<Answer> {
-  let pending: { uid: unknown; answer: Promise<Answer> } | undefined;
-  return () => {
-    const uid = loginInfo.get('uid');
-    if (pending && pending.uid === uid) return pending.answer;
-    const answer = ask().finally(() => {
-      if (pending?.answer === answer) pending = undefined;
-    });
-    pending = { uid, answer };
-    return answer;
-  };
+  const shared = sharedRequests(ask, news, () => loginInfo.get('uid'));
+  return () => shared('');
 }

@@ -1,0 +1,45 @@
+/** So often news may overtake an answer. Then it counts all the same, but not for what the news was about. */
+const MOST_TRIES = 3;
+
+/** Whether news has come since: of the thing at all, or of one part of it. */
+export type IsOld = (part?: string) => boolean;
+
+/**
+ * For what changes by news as well as by answers: an answer that was asked for before some news is older. The
+ * news of each thing counts by itself, such as that of a group; its parts are fields, or the entries of a list.
+ */
+export function freshAnswers() {
+  let count = 0;
+  /** By thing and part, which news was the last; without a part, the last of all. */
+  const newest = new Map<string, Map<string | undefined, number>>();
+
+  function since(thing = ''): IsOld {
+    const start = count;
+    return (part) => (newest.get(thing)?.get(part) ?? 0) > start;
+  }
+
+  return {
+    since,
+
+    onNews(parts: string | readonly string[] = [], thing = ''): void {
+      count += 1;
+      const turns = newest.get(thing) ?? new Map<string | undefined, number>();
+      newest.set(thing, turns);
+      for (const part of [undefined, ...[parts].flat()]) turns.set(part, count);
+    },
+
+    /** Asks again when some news has overtaken the answer. */
+    async ask<Answer>(
+      request: () => Promise<Answer>,
+      thing = '',
+    ): Promise<{ answer: Answer; isOld: IsOld }> {
+      for (let tries = 1; ; tries += 1) {
+        const isOld = since(thing);
+        const answer = await request();
+        if (!isOld() || tries === MOST_TRIES) return { answer, isOld };
+      }
+    },
+  };
+}
+
+export type FreshAnswers = ReturnType<typeof freshAnswers>;
