@@ -43,3 +43,22 @@ export function freshAnswers() {
 }
 
 export type FreshAnswers = ReturnType<typeof freshAnswers>;
+
+/** The list of an answer, with what is known here in place of all that news has changed. What is new comes first. */
+export function exceptNews<Entry>(
+  told: readonly Entry[],
+  known: readonly Entry[],
+  idOf: (entry: Entry) => string,
+  isOld: IsOld,
+): Entry[] {
+  const newer = new Map<string, Entry>();
+  for (const entry of known) if (isOld(idOf(entry))) newer.set(idOf(entry), entry);
+  const inPlace = told.flatMap((entry) => {
+    const id = idOf(entry);
+    if (!isOld(id)) return entry;
+    const now = newer.get(id);
+    newer.delete(id);
+    return now ?? [];
+  });
+  return [...newer.values(), ...inPlace];
+}

@@ -1,6 +1,6 @@
 import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../shared/answer';
-import { freshAnswers } from '../../shared/fresh-answers';
+import { exceptNews, freshAnswers } from '../../shared/fresh-answers';
 import { getText } from '../../shared/lang';
 import type { Latest } from '../../shared/latest';
 import { io } from '../../shared/page';
@@ -46,12 +46,13 @@ export function cloudContacts(
     getCloudList: action('获取联系人列表', async (): Promise<Rec> => {
       const counts = answers.join();
       const query = { sceneName: SCENE, verify_status: '0' };
-      const answer: Rec = await ask(() => io().cloudContacts.GoGetUserList(query));
+      const { answer, isOld } = await ask<Rec>(() => io().cloudContacts.GoGetUserList(query));
       if (!isResSuccess(answer) || !counts()) return answer;
       const users = list(answer.datas).map(record);
       runInAction(() => {
         keepUsers(users.filter(({ exuid }) => !exuid));
-        setList(users.map(contactOf));
+        const told = users.map(contactOf);
+        setList(exceptNews(told, state.cloudList, ({ uid }) => uid, isOld));
       });
       return answer;
     }),
@@ -61,7 +62,7 @@ export function cloudContacts(
       ({ datas: user }: { datas?: Partial<UserRecord> }): boolean => {
         if (!user?.uid) return false;
         const { uid, name = '', avatar = '', avatarUrl: avatar_url = '' } = user;
-        onNews();
+        onNews(uid);
         const contact = { uid, name, avatar, avatar_url, mark: 1 };
         const isKnown = state.cloudList.some((one) => one.uid === uid);
         setList(
@@ -74,7 +75,7 @@ export function cloudContacts(
     ),
 
     deleteCloudPeople: action('删除联系人', (uid: string): true | null => {
-      onNews();
+      onNews(uid);
       const others = state.cloudList.filter((one) => one.uid !== uid);
       if (others.length === state.cloudList.length) return null;
       setList(others);

@@ -131,15 +131,18 @@ export function groups({ groupList }: ContactsState, answers: Latest) {
 
     getSelfGroup: action('获取所在群', async (): Promise<Rec> => {
       const counts = answers.join();
-      const answer: Rec = await ask(() => io().group.GoGetList());
+      const { answer, isOld } = await ask<Rec>(() => io().group.GoGetList());
       if (!counts() || !Array.isArray(answer.groups)) return answer;
-      const all = list(answer.groups).map(record);
+      const told = list(answer.groups).map(record);
+      const all = told.filter((entry) => !isOld(readGroup(entry).group_id));
       runInAction(() => {
+        const newer = [...groupList.keys()].flatMap((id) => (isOld(id) && find(id)) || []);
         clear();
         for (const pid of GROUP_CLASSES) {
           const datas = all.filter(({ mem_type }) => classFor(text(mem_type) ?? '') === pid);
           setSelfGroup({ pid, datas });
         }
+        for (const node of newer) join(node);
       });
       return answer;
     }),
@@ -147,7 +150,7 @@ export function groups({ groupList }: ContactsState, answers: Latest) {
     addSelfGroup: action('添加群', (group: NewGroup): void => {
       const { group_id: id, userType: role } = group;
       if (!id) return;
-      onNews();
+      onNews(id);
       const known = find(id);
       const data = told(group);
       // Only the dialog that makes groups names no role. The server's own news may come before it.
@@ -157,26 +160,26 @@ export function groups({ groupList }: ContactsState, answers: Latest) {
     }),
 
     setGroupData: action('更新群数据信息', (group: GroupNews): boolean => {
+      onNews(group.group_id);
       const known = find(group.group_id);
       if (!known) return false;
-      onNews();
       update(known, told(group));
       return true;
     }),
 
     setGroupType: action('更新群分类', (group: GroupRole): boolean => {
+      onNews(group.group_id);
       const known = find(group.group_id);
       if (!known) return false;
-      onNews();
       const { user_type: userType } = group;
       update(known, { ...told(group), ...(userType && { userType }) });
       return true;
     }),
 
     deleteSelfGroup: action('删除我的群聊数据', (id: string): boolean => {
+      onNews(id);
       const known = find(id);
       if (!known) return false;
-      onNews();
       leave(known);
       return true;
     }),

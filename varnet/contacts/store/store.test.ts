@@ -110,6 +110,21 @@ test('a list of contacts that some news has overtaken is asked for again', async
   expect(other).toMatchObject({ number: 2, mark: 1 });
 });
 
+test('groups that change whenever their list is asked for are taken as the news tells them', async () => {
+  const entry = (group_id: string) => ({ group_id, group_name: 'old', mem_type: MEMBER });
+  const GoGetList = vi.fn(async () => {
+    bus.emit('contactDeleteGroupContacts', { id: '5' });
+    bus.emit('contactAddGroupGroupContacts', { group_id: '6', name: 'new', userType: MEMBER });
+    return answered({ groups: ['5', '6', '7'].map(entry) });
+  });
+  const { state, action, bus } = await start({ io: { group: { GoGetList } as never } });
+  await action.contacts.getSelfGroup();
+  expect(GoGetList).toHaveBeenCalledTimes(3);
+  const { groupList } = state.contacts;
+  expect(groupList.get('ordinary')).toMatchObject({ number: 2, children: ['7', '6'] });
+  expect(groupList.get('6')).toMatchObject({ data: { name: 'new' } });
+});
+
 test('whom the organisation works with is seen as soon as it is told', async () => {
   const corp = (cid: string) => ({ cid, cn_name: `corp ${cid}` });
   const clusters = [[corp('7'), corp('8')], []];
