@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { clearPage } from '../../shared/page.fake';
 import type { Rec } from '../../shared/read';
-import { emptyDisk, NOW, startStore } from '../store/store.fake';
+import { answered, emptyDisk, NOW, startStore } from '../store/store.fake';
 
 beforeEach(emptyDisk);
 afterEach(clearPage);
@@ -17,7 +17,17 @@ const body = (words: string, uid = '5') => ({
 /** The user is "1", and has the newest message of "5" here. */
 async function start(fromId = '5') {
   const msgTrain = { updateEmojiItem: vi.fn(), updateMsgTrainReadStatus: vi.fn() };
-  const { action, state } = await startStore({ action: { msgTrain } });
+  const answers: (() => void)[] = [];
+  const sent: Rec[] = [];
+  /** Answers once `answer` is called. */
+  const modify = (request: Rec) => {
+    sent.push(JSON.parse(String(request.modify_msg_content)));
+    return new Promise((resolve) => answers.push(() => resolve(answered())));
+  };
+  const { action, state } = await startStore({
+    action: { msgTrain },
+    io: { msg: { GoEmojiReplyMsg: modify } } as object,
+  });
   const { changeMessage } = await import('./message-changes');
   const flags = { at: 0, audio: 0, follow: 0, emoji: 0 };
   action.session.update({
@@ -31,8 +41,11 @@ async function start(fromId = '5') {
     changeMessage({ from_app_id, push_msg: { protocol: '1003', content: changed } });
   };
   return {
+    ...action.message,
     tell,
     msgTrain,
+    sent,
+    answer: () => answers.shift()?.(),
     message: () => state.message.messageInfo.get('70'),
     session: () => state.session.sessionInfo.get('5'),
   };
@@ -92,4 +105,61 @@ test.each([
   const isNews = author === '1' && reactor === '5' && added === '1';
   expect(session()?.flags.emoji).toBe(isNews ? '1' : 0);
   expect(session()?.msg).not.toMatchObject({ dt: [{ txt: { v: 'x' } }] });
+});
+
+describe('what the user changes on a slow line changes nothing else', () => {
+  const mark = { sesId: '5', msgId: '70' };
+  const edit = {
+    sessionId: '5',
+    modifyInfo: { id: '70', ...body('before', '1') },
+    messageType: '1',
+    value: { val: 'edited' },
+  };
+  const reactions = [{ emoji: '[强]', num: 1, users: [{ uid: '5' }] }];
+
+  test('a mark leaves what was corrected elsewhere meanwhile', async () => {
+    const { tell, pinMessage, answer, message, sent } = await start('1');
+    const marked = pinMessage({ ...mark, action: '1' });
+    tell({ msg_content: body('corrected', '1'), edit_uid: '1' });
+    answer();
+    await marked;
+    expect(message()?.msg).toMatchObject(body('corrected', '1'));
+    void pinMessage({ ...mark, action: '0', msgData: body('before', '1') });
+    expect(sent.at(-1)).toMatchObject(body('corrected', '1'));
+  });
+
+  test('a mark stands with what others have answered meanwhile', async () => {
+    const { tell, pinMessage, answer, message } = await start('1');
+    const marked = pinMessage({ ...mark, action: '1' });
+    const msg_content = { ...body('before', '1'), reactions };
+    tell({ msg_content, reactions_from_uid: '5', reactions_action: '1' });
+    answer();
+    await marked;
+    expect(message()?.msg).toMatchObject({ r: { pin: { action: '1' } }, reactions });
+  });
+
+  test('an edit keeps the emoji and the mark that came while it was written and sent', async () => {
+    const { tell, sendModifyMessage, answer, message, session, sent } = await start('1');
+    const pin = { action: '1', op_uid: '5' };
+    const pinned = { ...body('before', '1'), r: { type: '1', pin } };
+    tell({ msg_content: pinned });
+    const edited = sendModifyMessage(edit);
+    await expect.poll(() => sent).toMatchObject([{ r: { pin } }]);
+    const msg_content = { ...pinned, reactions };
+    tell({ msg_content, reactions_from_uid: '5', reactions_action: '1' });
+    answer();
+    await edited;
+    const now = { dt: [{ txt: { v: 'edited' } }], r: { pin }, reactions };
+    expect([message()?.msg, session()?.msg]).toMatchObject([now, now]);
+  });
+
+  test('an edit doesn’t undo a later one', async () => {
+    const { tell, sendModifyMessage, answer, message, sent } = await start('1');
+    const edited = sendModifyMessage(edit);
+    await expect.poll(() => sent.length).toBe(1);
+    tell({ msg_content: body('edited again', '1'), edit_uid: '1' });
+    answer();
+    await edited;
+    expect(message()?.msg).toMatchObject(body('edited again', '1'));
+  });
 });

@@ -130,7 +130,7 @@ export function changeMessage({ from_app_id, push_msg }: Rec): void {
   const mentioned = list(before?.msg.at).map((person) => text(record(person).uid));
   const wasMention = before?.isReadByUI === false && mentioned.includes(own);
   const type = text(msg.r?.type) ?? before?.type;
-  store.action.message.noteChange(id, msg);
+  store.action.message.noteChange(id, msg, reactor !== undefined);
   store.action.message.mergeMsgInfo(id, { isReadByUI: false, msg, ...(type && { type }) });
   if (before) sortAgain(change);
 

@@ -1,4 +1,4 @@
-import { compact } from 'lodash-es';
+import { compact, pick } from 'lodash-es';
 import ondrel from 'ondrel';
 import { codeOf } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
@@ -16,10 +16,8 @@ import type {
 } from '../../../shared/types';
 import { io } from '../io';
 import type { States } from '../states';
-import { withOthersWords } from './changes';
+import { type ChangeParts, withOthersWords } from './changes';
 import { showChangeError } from './changes-errors';
-import type { MessageRecords } from './records';
-import type { MessageWindows } from './windows';
 
 interface Edit {
   sessionId: string;
@@ -44,12 +42,13 @@ async function uploaded(item: ClientItem): Promise<ClientItem | undefined> {
   return mid ? { ...fields, key: item.key, mid, md5: answer?.md5, url: answer?.url } : undefined;
 }
 
-function bodyOf(edit: Edit, items: ClientItem[], before: MessageBody | undefined): MessageBody {
+/** What others have done with the message since the user began to write stays: marks and reactions. */
+function bodyOf(edit: Edit, items: ClientItem[], now: MessageBody | undefined): MessageBody {
   const { modifyInfo, messageType, quote, at } = edit;
   const isQuoting = quote && messageType !== ondrel.MESSAGE_TYPE_QUOTE;
   return {
     dt: cliendDt2dt(items),
-    r: { ...modifyInfo.r, type: messageType, mts: getCurrTs() },
+    r: { ...modifyInfo.r, ...pick(now?.r, 'pin'), type: messageType, mts: getCurrTs() },
     u: modifyInfo.u,
     ...(isQuoting && {
       rf: {
@@ -59,14 +58,14 @@ function bodyOf(edit: Edit, items: ClientItem[], before: MessageBody | undefined
         originJson: quote.originJson,
       },
     }),
-    ...withOthersWords({ at: at && [...at], reactions: before?.reactions }),
+    ...withOthersWords({ at: at && [...at], reactions: now?.reactions }),
   };
 }
 
 /** Gives messages that were sent a new content. */
 export function messageEditing(
   { message: state, session }: Pick<States, 'message' | 'session'>,
-  { records, windows }: { records: MessageRecords; windows: MessageWindows },
+  { records, windows, changes }: ChangeParts,
 ) {
   return {
     /** Answers whether the message says so now; else what was written is still the user's to keep. */
@@ -84,6 +83,7 @@ export function messageEditing(
         return refuse('editPictures', '插图上传失败，请检查删减或重试。');
       }
       const msg = bodyOf(edit, items, state.messageInfo.get(id)?.msg);
+      const isRewritten = changes.rewriting(id);
       const answer = await io().msg.GoEmojiReplyMsg({
         conv_type: type,
         object_id: sessionId,
@@ -98,9 +98,12 @@ export function messageEditing(
         return refuse('editForbidden', '消息编辑失败，可能缺少必要的权限等。');
       }
       if (code !== 0) return refuse('edit', '消息编辑失败！');
+      if (isRewritten()) return true;
+      const { reactions } = state.messageInfo.get(id)?.msg ?? msg;
+      const edited = { ...msg, ...(reactions && { reactions }) };
       // Reported as read once more, since it says something else now.
-      records.mergeMsgInfo(id, { type: messageType, msg, isReadByUI: false });
-      windows.updateSesMsg(sessionId, id, msg);
+      records.mergeMsgInfo(id, { type: messageType, msg: edited, isReadByUI: false });
+      windows.updateSesMsg(sessionId, id, edited);
       return true;
     },
   };

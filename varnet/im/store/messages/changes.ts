@@ -9,14 +9,16 @@ import { io } from '../io';
 import type { States } from '../states';
 import { showChangeError } from './changes-errors';
 import type { MessageRecords } from './records';
+import type { ToldChanges } from './told-changes';
 import type { MessageWindows } from './windows';
 
 type Client = ReturnType<typeof io>['msg'];
 type StickRequest = Parameters<Client['GoStickMessage']>[0];
 
-interface ChangeParts {
+export interface ChangeParts {
   records: MessageRecords;
   windows: MessageWindows;
+  changes: Pick<ToldChanges, 'rewriting'>;
 }
 
 const STUCK = '1';
@@ -40,7 +42,7 @@ export function withOthersWords({ at, client_at, reactions }: MessageBody): Part
 /** What can be done to messages that were sent. Nothing changes here before the server has agreed. */
 export function messageChanges(
   { message: state, session }: Pick<States, 'message' | 'session'>,
-  { records, windows }: ChangeParts,
+  { records, windows, changes }: ChangeParts,
 ) {
   return {
     /** Replaces a message by the line that it was recalled. */
@@ -62,7 +64,7 @@ export function messageChanges(
     async pinMessage(request: {
       sesId: string;
       msgId: string;
-      /** Else that of the message. */
+      /** For a message that isn't known here. */
       msgData?: MessageBody;
       /** "1" marks, "0" takes the mark off. */
       action: string;
@@ -77,17 +79,19 @@ export function messageChanges(
       const conversation = session.sessionInfo.get(sesId);
       if (!conversation) return refuse('noConversation', '会话数据异常，无法{label}。');
       const message = state.messageInfo.get(msgId);
-      const msgData = request.msgData ?? message?.msg;
+      const msgData = message?.msg ?? request.msgData;
       if (!msgData) return refuse('noMessage', '消息数据异常，无法{label}。');
 
       const { dt, u, r, rf } = msgData;
+      const pin = { action, op_uid: loginText('uid') };
       const msg: MessageBody = {
         dt,
         u,
-        r: { ...r, pin: { action, op_uid: loginText('uid') } },
+        r: { ...r, pin },
         ...(rf && { rf }),
         ...withOthersWords(msgData),
       };
+      const isRewritten = changes.rewriting(msgId);
       const answer = await io().msg.GoEmojiReplyMsg({
         conv_type: conversation.type,
         object_id: sesId,
@@ -98,7 +102,10 @@ export function messageChanges(
         modify_msg_content: JSON.stringify(msg),
       });
       if (codeOf(answer) !== 0) return refuse('refused', '{label}失败！');
-      records.mergeMsgInfo(msgId, { msg });
+      const now = state.messageInfo.get(msgId)?.msg;
+      if (now && !isRewritten()) {
+        records.mergeMsgInfo(msgId, { msg: { ...now, r: { ...now.r, pin } } });
+      }
       return true;
     },
 

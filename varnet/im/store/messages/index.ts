@@ -63,6 +63,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     history,
     sessions,
     pulls,
+    changes,
   });
 
   const init = action('初始化', (): void => {
@@ -91,8 +92,8 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     receive,
     noteChange: changes.noteChange,
     ...sending,
-    ...messageChanges(states, { records, windows }),
-    ...messageEditing(states, { records, windows }),
+    ...messageChanges(states, { records, windows, changes }),
+    ...messageEditing(states, { records, windows, changes }),
     transFile2Korrin,
     ...readReports(),
     ...messageReaders(states, records),

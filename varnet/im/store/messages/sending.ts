@@ -18,6 +18,7 @@ import type { MessagePulls } from './pulls';
 import type { MessageRecords } from './records';
 import { inTurns } from './sending-turns';
 import type { MessageListEntry } from './state';
+import type { Told, ToldChanges } from './told-changes';
 import type { MessageWindows } from './windows';
 
 /** A message that stands in the conversation as it was written. */
@@ -34,6 +35,7 @@ interface SendingParts {
   history: MessageHistory;
   sessions: SessionRecords;
   pulls: Pick<MessagePulls, 'getFirstPageMsgs'>;
+  changes: Pick<ToldChanges, 'listening'>;
 }
 
 /** A link that stands and yet takes nothing is asked again after this. */
@@ -78,7 +80,7 @@ function post({ id, type, fromId }: SessionRecord, clientId: string, msg: Messag
 /** Brings what the user has written to the server: each message once, and in the order of writing. */
 export function messageSending(
   { message: state, session }: Pick<States, 'message' | 'session'>,
-  { records, windows, history, sessions, pulls }: SendingParts,
+  { records, windows, history, sessions, pulls, changes }: SendingParts,
 ) {
   const users = new Latest(() => loginText('uid'));
   const inTurn = inTurns();
@@ -133,8 +135,12 @@ export function messageSending(
     }
   }
 
-  /** The message gets the server's id, and its place by the server's order. */
-  const accept = action(({ sessionId, serverId, clientId }: Written, answer: Rec): void => {
+  /**
+   * The message gets the server's id, and its place by the server's order. It may have been edited elsewhere
+   * before its answer came.
+   */
+  const accept = action((written: Written, answer: Rec, told: Told): void => {
+    const { sessionId, serverId, clientId } = written;
     const message = state.messageInfo.get(serverId);
     if (!message) {
       // A pull has brought it already, or the user has taken it back too late: then it is to be seen.
@@ -144,7 +150,7 @@ export function messageSending(
       return;
     }
     const id = text(answer.srv_msg_id) ?? serverId;
-    const sent = answer.msg as MessageBody;
+    const msg = told.get(id) ?? { ...message.msg, ...(answer.msg as MessageBody) };
     const window = state.messageList.get(sessionId) ?? [];
     const entry = window.find((one) => one.id === serverId || one.id === clientId);
     const order = number(answer.msg_order) || number(message.msgOrder) || entry?.order;
@@ -159,8 +165,8 @@ export function messageSending(
       time,
       msgOrder: text(order),
       userNumber: text(answer.total_user_num) || (isSingle ? '2' : '0'),
-      msg: { ...message.msg, ...sent },
-      type: text(sent.r?.type) || message.type,
+      msg,
+      type: text(msg.r?.type) || message.type,
     };
     records.delMessageInfo(serverId);
     state.messageInfo.set(id, settled);
@@ -192,9 +198,11 @@ export function messageSending(
       const { sessionId, serverId, clientId } = written;
       sentIds.add(clientId);
       records.mergeMsgInfo(serverId, { sendError: false, sendLoading: true });
-      const answer = await inTurn(sessionId, () => deliver(written));
+      const { answer, told } = await changes.listening(() =>
+        inTurn(sessionId, () => deliver(written)),
+      );
       if (!counts()) return answer;
-      if (isResSuccess(answer)) accept(written, answer);
+      if (isResSuccess(answer)) accept(written, answer, told);
       else if (!state.messageInfo.has(serverId)) return arrival(written) ?? answer;
       else records.mergeMsgInfo(serverId, { sendError: true, sendLoading: false });
       return answer;

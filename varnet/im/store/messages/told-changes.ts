@@ -1,24 +1,46 @@
+import { freshAnswers } from '../../../shared/fresh-answers';
 import { list, type Rec, record, text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
 
+/** By message, what notices have told of it. */
+export type Told = ReadonlyMap<string, MessageBody>;
+
 /**
- * Messages that notices have changed while pulls were on their way. Such a page may be older than the notice:
- * without this, what was recalled would be there again.
+ * Messages that notices have changed while answers were on their way. Such an answer may be older than the
+ * notice: without this, what was recalled would be there again.
  */
 export function toldChanges() {
   const running = new Set<Map<string, MessageBody>>();
+  const { since, onNews } = freshAnswers();
+
+  /** Answers with what was told of messages meanwhile. */
+  async function listening<Answer>(
+    request: () => Promise<Answer>,
+  ): Promise<{ answer: Answer; told: Told }> {
+    const told = new Map<string, MessageBody>();
+    running.add(told);
+    const answer = await request().finally(() => running.delete(told));
+    return { answer, told };
+  }
 
   return {
-    /** A notice says what a message is now. */
-    noteChange(id: string, msg: MessageBody): void {
+    listening,
+
+    /** A notice says what a message is now, because of an edit, a mark or a recall, or of a reaction alone. */
+    noteChange(id: string, msg: MessageBody, isReaction = false): void {
       for (const told of running) told.set(id, msg);
+      onNews(isReaction ? 'reactions' : 'words', id);
+    },
+
+    /** For a change that the user makes: whether the words of the message were changed again since. */
+    rewriting(id: string): () => boolean {
+      const isOld = since(id);
+      return () => isOld('words');
     },
 
     /** Answers what a pull brings, with what was told of it meanwhile. */
     async withToldChanges(pull: () => Promise<Rec>): Promise<Rec> {
-      const told = new Map<string, MessageBody>();
-      running.add(told);
-      const answer = await pull().finally(() => running.delete(told));
+      const { answer, told } = await listening(pull);
       if (told.size === 0 || !answer.msg_list) return answer;
       const msg_list = list(answer.msg_list).map((entry) => {
         const msg = told.get(text(record(entry).srv_msg_id) ?? '');
