@@ -6,6 +6,7 @@ import { list, number, record, text } from '../../shared/read';
 import type { MessageRecord, SessionRecord } from '../../shared/types';
 import { store } from '../store';
 import { isLater } from '../store/ids';
+import { rowWith } from '../store/messages/newest';
 import { announce } from './announce';
 import { isInView } from './in-view';
 import { isSeen } from './road';
@@ -101,15 +102,9 @@ export function arrive(arrival: Arrival): void {
 
   const session = store.state.session.sessionInfo.get(sessionId) ?? known;
   const newest = messages.at(-1);
-  const newestId = newest?.serverId;
-  const updateTime = text(newest?.time);
-  const isNewest = newest && newestId && !isLater(session.maxServerId, newestId);
+  const isNewest = newest?.serverId && !isLater(session.maxServerId, newest.serverId);
   store.action.session.mergeSesInfo(sessionId, {
-    ...(isNewest && {
-      msg: newest.msg,
-      maxServerId: newestId,
-      ...(updateTime && { updateTime, sortWeight: Number(updateTime) }),
-    }),
+    ...(isNewest && rowWith(newest)),
     ...(isLater(countedId, session.countedId) && { countedId }),
     ...marks(session, arrival),
   });

@@ -105,7 +105,9 @@ export function changeGroup({ from_app_id, push_msg }: Rec): void {
   const isMeant = text(protocol) === ondrel.TRANSFER_PROTOCOL_GROUP_MANAGER;
   if (text(from_app_id) !== SYSTEM_APP || !isMeant) return;
   const { event, datas } = record(content);
-  const session = store.state.session.sessionInfo.get(text(record(datas).group_id) ?? '');
+  const id = text(record(datas).group_id) ?? '';
+  store.action.group.noteGroup(id);
+  const session = store.state.session.sessionInfo.get(id);
   if (session) handlers[text(event) ?? '']?.(session, record(datas));
 }
 

@@ -221,6 +221,52 @@ describe('what becomes of groups', () => {
     expect(of('9')).toMatchObject(now);
   });
 
+  /** Holds back the next answer of an operation until `answer` is called with it. */
+  function held() {
+    const waiting: ((answer: Rec) => void)[] = [];
+    const ask = vi.fn(() => new Promise<Rec>((resolve) => waiting.push(resolve)));
+    return { ask, answer: (more: Rec = {}) => waiting.shift()?.(answered(more)) };
+  }
+
+  test('details and members that a notice has overtaken are asked for again', async () => {
+    const [info, members] = [held(), held()];
+    Object.assign(server.io.group, { GoGetInfo: info.ask, GoSyncGroupMemberList: members.ask });
+    const { action, group, of } = await listen();
+    const [datas, person] = [{ group_id: '9' }, { memtype: '110', operator_type: '0' }];
+
+    const asked = action.group.getGroupInfo('9');
+    tell('10013', { name: 'new' });
+    info.answer({ datas: { ...datas, name: 'old' } });
+    await expect.poll(() => info.ask.mock.calls.length).toBe(2);
+    info.answer({ datas: { ...datas, name: 'new' } });
+    expect((await asked).formatData?.name).toBe('new');
+    expect([group()?.name, of('9')?.title]).toEqual(['new', 'new']);
+
+    const early = action.group.syncGroupMemberList('9');
+    await expect.poll(() => members.ask.mock.calls.length).toBe(1);
+    tell('10015', { uids: ['6'], quit_type: '1' });
+    const late = action.group.syncGroupMemberList('9');
+    await expect.poll(() => members.ask.mock.calls.length).toBe(2);
+    const [five, six] = ['5', '6'].map((uid) => ({ ...person, uid }));
+    members.answer({ server_uc: '1', members: [five, six], update_all: '1' });
+    await expect.poll(() => members.ask.mock.calls.length).toBe(3);
+    for (const _ of ['late', 'early']) {
+      members.answer({ server_uc: '2', members: [five], update_all: '1' });
+    }
+    for (const list of await Promise.all([early, late])) expect(list).toEqual([five]);
+  });
+
+  test('what the user has changed of a group is not put over what others have changed since', async () => {
+    const update = held();
+    Object.assign(server.io.group, { GoUpGroupInfo: update.ask });
+    const { action, group } = await listen();
+    const renamed = action.group.updateGroup({ group_id: '9', name: 'mine' });
+    tell('10013', { name: 'theirs' });
+    update.answer();
+    await renamed;
+    expect(group()?.name).toBe('theirs');
+  });
+
   test.each([
     ['1', '104'],
     ['6', '110'],

@@ -330,3 +330,13 @@ test('who looks at a conversation after a gap never sees it', async () => {
   await expect.poll(() => shown()).toEqual(['old', 'a', 'b', 'new']);
   expect(Math.min(...seen)).toBe(4);
 });
+
+test('after a short look the list shows the last message, though it was announced only later', async () => {
+  const { shown, of, action } = await listen({}, { countedId: server.write('5', '5', 'old') });
+  const late = server.write('5', '5', 'new');
+  await action.session.setCurrent('5');
+  await expect.poll(() => shown()).toEqual(['old', 'new']);
+  await action.session.setCurrent('9');
+  server.announce('5', late);
+  expect(of()).toMatchObject({ maxServerId: late, mark: 0, msg: { dt: [{ txt: { v: 'new' } }] } });
+});

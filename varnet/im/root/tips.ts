@@ -32,6 +32,7 @@ export function followTips(id: string, news: readonly MessageRecord[]): void {
     const setting = SETTINGS[event];
     if (setting) store.action.group.mergeGroupInfo(id, { [setting]: notify });
   }
+  if (tips.length > 0) store.action.group.noteGroup(id);
   const isOpen = id === store.state.session.current;
   // The tip doesn't say what the notice is now.
   if (isOpen && tips.some(({ event }) => event === 'updateAnnounce')) {

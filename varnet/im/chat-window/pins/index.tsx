@@ -5,6 +5,7 @@ import picture from '../../../../look/pictures/main_none.svg';
 import { IScroll } from '../../../shared/i-scroll';
 import { getText } from '../../../shared/lang';
 import type { SessionRecord } from '../../../shared/types';
+import { useReconnect } from '../../../shared/use-reconnect';
 import { openMentioned } from '../../message-view/mentioned';
 import { store } from '../../store';
 import { Drawer } from '../drawer';
@@ -14,10 +15,9 @@ import { Marks } from './marks';
 /** What the members of a conversation have marked for each other. */
 export const PinMsgs = observer(function PinMsgs({ sessionData }: { sessionData: SessionRecord }) {
   const [marks] = useState(() => new Marks(sessionData));
-  useEffect(() => {
-    void marks.reload();
-    return () => marks.stop();
-  }, [marks]);
+  useEffect(() => marks.start(), [marks]);
+  // Nobody tells what was changed while the line was broken.
+  useReconnect(() => void marks.reload());
   const title = getText('pinMsgs.title', '标记');
   const isEmpty = marks.marks.length === 0;
   return (

@@ -19,6 +19,8 @@ export interface Mark {
   msg?: MessageBody;
 }
 
+const isMarked = (msg?: MessageBody): boolean => text(record(msg?.r?.pin).action) === '1';
+
 function readBody(json: string): MessageBody | undefined {
   try {
     const parse = window._binIntJsonParse ?? JSON.parse;
@@ -36,6 +38,12 @@ function readMark(value: unknown): Mark[] {
   const msg = readBody(text(message_info) ?? '');
   return [{ messageId, operator: text(operator_id) ?? '', time: text(update_ts) ?? '0', msg }];
 }
+
+/** The marks without those that were taken off, with what their messages say now. */
+const changed = (marks: readonly Mark[], told: ReadonlyMap<string, MessageBody>): Mark[] =>
+  marks
+    .map((mark) => ({ ...mark, msg: told.get(mark.messageId) ?? mark.msg }))
+    .filter(({ messageId, msg }) => !told.has(messageId) || isMarked(msg));
 
 /** A name is shown for each of them. */
 function meet(uids: readonly string[]): void {
@@ -65,6 +73,20 @@ export class Marks {
     });
   }
 
+  /** Follows what others do with the messages, until the result is called. */
+  start(): () => void {
+    const { onChange } = store.action.message;
+    const endChanges = onChange((id, msg) => {
+      if (!this.marks.some(({ messageId }) => messageId === id)) return;
+      runInAction(() => (this.marks = changed(this.marks, new Map([[id, msg]]))));
+    });
+    void this.reload();
+    return () => {
+      endChanges();
+      this.#answers.stop();
+    };
+  }
+
   /** What comes after the last one. */
   readonly loadMore = (): Promise<void> => this.#load(this.marks.at(-1)?.time ?? '0');
 
@@ -72,10 +94,6 @@ export class Marks {
     runInAction(() => (this.marks = []));
     return this.#load('0');
   };
-
-  stop(): void {
-    this.#answers.stop();
-  }
 
   async remove({ messageId, msg }: Mark): Promise<void> {
     const { id: sesId } = this.#session;
@@ -90,10 +108,11 @@ export class Marks {
 
   async #load(ts: string): Promise<void> {
     runInAction(() => (this.isLoading = true));
-    const asked = store.action.message.getPinMsgs({ ...this.#session, ts, size: PAGE });
-    await this.#answers.use(asked, (answer) => {
+    const { listening, getPinMsgs } = store.action.message;
+    const asked = listening(() => getPinMsgs({ ...this.#session, ts, size: PAGE }));
+    await this.#answers.use(asked, ({ answer, told }) => {
       const found = list(record(record(answer).datas).message_infos);
-      const marks = found.flatMap(readMark);
+      const marks = changed(found.flatMap(readMark), told);
       runInAction(() => {
         this.isLoading = false;
         this.hasFailed = !isResSuccess(answer);

@@ -1,5 +1,7 @@
+import { pickBy } from 'lodash-es';
 import { action } from 'mobx';
 import { isResSuccess } from '../../../shared/answer';
+import { freshAnswers } from '../../../shared/fresh-answers';
 import { Latest } from '../../../shared/latest';
 import { loginText } from '../../../shared/page';
 import { type Rec, record } from '../../../shared/read';
@@ -33,6 +35,16 @@ export function groupActions({ states, records, sessions, messages }: GroupParts
   const snapshots = groupSnapshots(states, records);
   const inStep = sessionInStep(states, sessions);
   const answers = new Latest(() => loginText('uid'));
+  const news = freshAnswers();
+
+  /** For whatever tells of a group but its details themselves: those that are on their way are older. */
+  const mergeGroupInfo = action(
+    '增量更新群信息',
+    (id: string, fields: Partial<GroupInfo>): void => {
+      news.onNews(Object.keys(fields), id);
+      records.mergeGroupInfo(id, fields);
+    },
+  );
 
   const init = action('数据初始化', (): void => {
     state.groupInfo.clear();
@@ -42,17 +54,22 @@ export function groupActions({ states, records, sessions, messages }: GroupParts
 
   const getGroupInfo = sharedRequests(async (group_id: string): Promise<GroupAnswer> => {
     const counts = answers.join();
-    const answer: Rec = await io().group.GoGetInfo({ group_id });
+    const ask = (): Promise<Rec> => io().group.GoGetInfo({ group_id });
+    const { answer, isOld } = await news.ask(ask, group_id);
     if (!isResSuccess(answer)) return answer;
-    const group = { ...groupInfoFormat(record(answer.datas)), reqTs: getCurrTs() };
+    const group = {
+      ...groupInfoFormat(record(answer.datas)),
+      ...pickBy(records.getGroupData(group_id), (_, field) => isOld(field)),
+      reqTs: getCurrTs(),
+    };
     if (counts() && group.id) {
       records.setGroupInfo(group_id, group);
       inStep(group);
     }
     return { ...answer, formatData: group };
-  });
+  }, news);
 
-  const { setGroupInfo, mergeGroupInfo, getGroupData } = records;
+  const { setGroupInfo, getGroupData } = records;
   return {
     init,
     destroy: init,
@@ -61,8 +78,10 @@ export function groupActions({ states, records, sessions, messages }: GroupParts
     mergeGroupInfo,
     getGroupData,
     getGroupInfo: action('获取群信息', getGroupInfo),
-    ...groupMembers(records, snapshots),
-    ...groupSettings({ records, inStep, messages }),
+    /** A notice has told of a group, whatever it was: what was asked for before is older. */
+    noteGroup: (id: string): void => news.onNews([], id),
+    ...groupMembers(records, snapshots, news),
+    ...groupSettings({ getGroupData, mergeGroupInfo, inStep, messages }),
     ...groupOperations(records),
   };
 }

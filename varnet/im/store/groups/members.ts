@@ -1,4 +1,5 @@
 import { sortBy, uniqBy } from 'lodash-es';
+import type { FreshAnswers } from '../../../shared/fresh-answers';
 import { Latest } from '../../../shared/latest';
 import { loginText, mainState } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
@@ -47,21 +48,31 @@ function withPictures(members: readonly GroupMemberRecord[]): readonly GroupMemb
   });
 }
 
+/** Asks what has changed since what is known. */
+async function askForChanges(records: GroupRecords, group_id: string) {
+  const known = records.membersOf(group_id);
+  const client_uc = known.members.length > 0 ? known.counter : '0';
+  const answer: Rec = await io().group.GoSyncGroupMemberList({
+    group_id,
+    client_uc,
+    uc_verify: client_uc === '0' ? '0' : checksumOf(known.members),
+    sceneName: SCENE,
+  });
+  return { ...known, client_uc, answer };
+}
+
 /** Keeps the lists of members in step with the server, which tells what has changed in one. */
-export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots) {
+export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots, news: FreshAnswers) {
   const answers = new Latest(() => loginText('uid'));
 
   const sync = sharedRequests(async (id: string): Promise<readonly GroupMemberRecord[]> => {
     const counts = answers.join();
-    const { members, counter } = records.membersOf(id);
-    const client_uc = members.length > 0 ? counter : '0';
-    const answer: Rec = await io().group.GoSyncGroupMemberList({
-      group_id: id,
-      client_uc,
-      uc_verify: client_uc === '0' ? '0' : checksumOf(members),
-      sceneName: SCENE,
-    });
+    const asked = await news.ask(() => askForChanges(records, id), id);
+    const { members, counter, client_uc, answer } = asked.answer;
     if (!counts()) return members;
+    const now = records.membersOf(id);
+    // Somebody who asked later was answered before: these changes belong to a list that is gone.
+    if (now.counter !== counter) return now.members;
     const changes = list(answer.members).flatMap(readMember);
     const given = text(answer.server_uc) ?? '';
     const isNewer = given !== '' && given !== client_uc;
@@ -73,7 +84,7 @@ export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots) {
     // People come and go without a word about their number.
     records.mergeGroupInfo(id, { number: String(next.length) });
     return next;
-  });
+  }, news);
 
   return {
     /** With `useCache` a list that is known is good enough. */

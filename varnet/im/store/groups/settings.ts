@@ -1,3 +1,4 @@
+import { get, isEqual, mapValues, pickBy } from 'lodash-es';
 import { action } from 'mobx';
 import { codeOf, isResSuccess, reasonOf } from '../../../shared/answer';
 import { type Rec, record, text } from '../../../shared/read';
@@ -26,13 +27,35 @@ const TIPS = {
 
 const fieldsOf = Object.keys(TIPS) as (keyof typeof TIPS)[];
 
-interface SettingsParts {
-  records: GroupRecords;
+/** By their names in the group's record. */
+const RECORDED = {
+  name: 'name',
+  isLookHistryMsg: 'history_setting',
+  isValidate: 'validate_setting',
+  isAtAll: 'at_all_setting',
+  isShowDept: 'display_dept_setting',
+  updateGroupOnly: 'update_group_only',
+  public_group: 'public_group',
+} as const satisfies { [Field in keyof GroupInfo]?: keyof GroupSettings };
+
+/** What the settings make of a group. */
+function changesOf(settings: GroupSettings, { notice }: Partial<GroupInfo>): Partial<GroupInfo> {
+  const { announce } = settings;
+  const changes = mapValues(RECORDED, (name) => text(settings[name]));
+  return {
+    ...pickBy(changes, (value) => value !== undefined),
+    ...(announce !== undefined && { notice: { ...record(notice), groupNotice: announce } }),
+  };
+}
+
+interface SettingsParts extends Pick<GroupRecords, 'getGroupData' | 'mergeGroupInfo'> {
   inStep(group: GroupInfo): void;
   messages: Pick<MessageActions, 'stickMessage'>;
 }
 
-export const groupSettings = ({ records, inStep, messages }: SettingsParts) => {
+export const groupSettings = (parts: SettingsParts) => {
+  const { getGroupData, mergeGroupInfo, inStep, messages } = parts;
+
   /** The message that tells of the notice. */
   function stick(answer: Rec): void {
     const { tips_srv_msg_id, group_id } = record(answer.datas);
@@ -44,14 +67,20 @@ export const groupSettings = ({ records, inStep, messages }: SettingsParts) => {
   return {
     updateGroup: action('更新群信息', async (settings: GroupSettings): Promise<Rec> => {
       const { noticeStick, ...fields } = settings;
-      const { group_id, public_group, display_dept_setting } = fields;
+      const { group_id } = fields;
+      const before = getGroupData(group_id) ?? {};
       const answer: Rec = await io().group.GoUpGroupInfo(fields);
       const isDone = isResSuccess(answer);
+      if (isDone) {
+        // Whatever is another than it was has been changed by somebody since, and told.
+        const now = getGroupData(group_id) ?? {};
+        const isSame = (_: unknown, field: string) => isEqual(get(now, field), get(before, field));
+        mergeGroupInfo(group_id, pickBy(changesOf(fields, now), isSame));
+      }
       const changed = fieldsOf.find((field) => fields[field] !== undefined);
       if (changed === 'announce' && noticeStick) stick(answer);
       if (changed === 'public_group' && isDone) {
-        records.mergeGroupInfo(group_id, { public_group: text(public_group) });
-        const group = records.getGroupData(group_id);
+        const group = getGroupData(group_id);
         if (group) inStep(group);
       }
       if (changed) {
@@ -60,9 +89,6 @@ export const groupSettings = ({ records, inStep, messages }: SettingsParts) => {
           errType: TIPS[changed],
           subMsg: isDone ? undefined : reasonOf(answer),
         });
-      }
-      if (isDone && display_dept_setting !== undefined) {
-        records.mergeGroupInfo(group_id, { isShowDept: text(display_dept_setting) });
       }
       return answer;
     }),

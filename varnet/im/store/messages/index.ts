@@ -91,6 +91,8 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     ...pulls,
     receive,
     noteChange: changes.noteChange,
+    onChange: changes.onChange,
+    listening: changes.listening,
     ...sending,
     ...messageChanges(states, { records, windows, changes }),
     ...messageEditing(states, { records, windows, changes }),

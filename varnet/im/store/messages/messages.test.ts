@@ -240,7 +240,7 @@ test('the line in the list follows when the last message is deleted, and only th
   await store.getFirstPageMsgs({ id: '5', type: '1' });
   const last = () => store.state.session.sessionInfo.get('5')?.msg;
   store.deleteMessage('5', idAt(1));
-  expect(last()).toBeUndefined();
+  expect(last()).toMatchObject({ dt: [{ txt: { v: '3' } }] });
   store.deleteMessage('5', idAt(3));
   expect(last()).toMatchObject({ dt: [{ txt: { v: '2' } }] });
 });

@@ -6,13 +6,16 @@ import { loginText, mainAction, mainState } from '../../../shared/page';
 import { type Rec, text } from '../../../shared/read';
 import type { AppActions } from '../apps';
 import { askTwice } from '../ask-twice';
+import { isLater } from '../ids';
 import { io } from '../io';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
 import { type ChannelFilters, channelFields } from './channels';
 import type { HistoryMode, MessageHistory } from './history';
+import { rowWith } from './newest';
 import { NEWER, OLDER, type Range, rangeOf } from './pull-ranges';
 import { messagesOf, type receiving } from './received';
+import { isLocalTip, isOnlyHere } from './records';
 import type { ChannelEntry } from './state';
 import type { ToldChanges } from './told-changes';
 import { type GivenEntry, OPEN_LIMIT, PAGE } from './window';
@@ -151,6 +154,14 @@ export function messagePulls(
     if (isUntitled) sessions.mergeSesInfo(id, { avatar, host_cid, title: name });
   }
 
+  /** A page may bring what is announced only when the user has seen it and gone on: then nobody tells the list. */
+  function showNewest(id: string): void {
+    const known = session.sessionInfo.get(id);
+    const newest = message.messageInfo.get(message.messageList.get(id)?.at(-1)?.id ?? '');
+    if (!known || !newest || isOnlyHere(newest) || isLocalTip(newest)) return;
+    if (isLater(newest.serverId, known.maxServerId)) sessions.mergeSesInfo(id, rowWith(newest));
+  }
+
   async function firstPage(id: string, type: string, byReconnect = false): Promise<PullAnswer> {
     const range = { pullType: OLDER, start: 0, end: -1 };
     // Any message that is shown may have been changed or recalled while nobody heard of it.
@@ -158,6 +169,7 @@ export function messagePulls(
     const limit = byReconnect && isLong ? OPEN_LIMIT : PAGE;
     const answer = await getMessage({ type, fromId: id, ...range, limit, timeType: FIRST_PAGE });
     repairSingleInfo(id, type, answer);
+    showNewest(id);
     return answer;
   }
 

@@ -5,30 +5,39 @@ import type { MessageBody } from '../../../shared/types';
 /** By message, what notices have told of it. */
 export type Told = ReadonlyMap<string, MessageBody>;
 
+type Listener = (id: string, msg: MessageBody) => void;
+
 /**
  * Messages that notices have changed while answers were on their way. Such an answer may be older than the
  * notice: without this, what was recalled would be there again.
  */
 export function toldChanges() {
-  const running = new Set<Map<string, MessageBody>>();
+  const listeners = new Set<Listener>();
   const { since, onNews } = freshAnswers();
+
+  /** Tells of every change, until the result is called. */
+  function onChange(listener: Listener): () => void {
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  }
 
   /** Answers with what was told of messages meanwhile. */
   async function listening<Answer>(
     request: () => Promise<Answer>,
   ): Promise<{ answer: Answer; told: Told }> {
     const told = new Map<string, MessageBody>();
-    running.add(told);
-    const answer = await request().finally(() => running.delete(told));
+    const stop = onChange((id, msg) => told.set(id, msg));
+    const answer = await request().finally(stop);
     return { answer, told };
   }
 
   return {
+    onChange,
     listening,
 
     /** A notice says what a message is now, because of an edit, a mark or a recall, or of a reaction alone. */
     noteChange(id: string, msg: MessageBody, isReaction = false): void {
-      for (const told of running) told.set(id, msg);
+      for (const tell of listeners) tell(id, msg);
       onNews(isReaction ? 'reactions' : 'words', id);
     },
 

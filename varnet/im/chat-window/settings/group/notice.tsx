@@ -73,16 +73,12 @@ export function NoticeDialog({ group, onClose }: { group: GroupInfo; onClose(): 
   async function publish(announce: string): Promise<void> {
     const counts = latest.join();
     setSaving(true);
-    const { updateGroup, mergeGroupInfo } = store.action.group;
-    const answer = await updateGroup({ group_id: group.id, announce, noticeStick: isOnTop });
-    const isSaved = isResSuccess(answer);
-    if (isSaved) {
-      mergeGroupInfo(group.id, { notice: { ...record(group.notice), groupNotice: announce } });
-    }
+    const settings = { group_id: group.id, announce, noticeStick: isOnTop };
+    const answer = await store.action.group.updateGroup(settings);
     // Another dialog may stand in this one's place by now.
     if (!counts()) return;
     setSaving(false);
-    if (isSaved) onClose();
+    if (isResSuccess(answer)) onClose();
   }
 
   const no: ModalButton = { txt: getText('button.no', '取消') };

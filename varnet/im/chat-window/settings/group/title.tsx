@@ -32,13 +32,15 @@ async function rename(group_id: string, name: string): Promise<boolean> {
   }
   if (!name.trim()) return true;
   if (!isResSuccess(await groups.updateGroup({ group_id, name }))) return false;
-  groups.mergeGroupInfo(group_id, { name });
-  session.mergeSesInfo(group_id, { title: name });
-  bus()?.emit(contacts.updateGroup, { group_id, name });
+  // Somebody may have given it another one since.
+  const now = groups.getGroupData(group_id)?.name ?? name;
+  session.mergeSesInfo(group_id, { title: now });
+  bus()?.emit(contacts.updateGroup, { group_id, name: now });
   return true;
 }
 
 async function upload(group_id: string, file: File): Promise<void> {
+  const before = groups.getGroupData(group_id)?.avatar;
   const answer = await groups.uploadGroupAvatar({ file, group_id });
   const fid = text({ ...answer }.fid);
   if (!fid) {
@@ -51,6 +53,8 @@ async function upload(group_id: string, file: File): Promise<void> {
     fail(getText('groupDetails.avatarMissing', '头像地址获取失败！'));
     return;
   }
+  const now = groups.getGroupData(group_id)?.avatar;
+  if (now !== before && now !== fid) return;
   groups.mergeGroupInfo(group_id, { avatar: fid, avatarUrl });
   session.mergeSesInfo(group_id, { avatar: fid, avatarUrl });
   bus()?.emit(contacts.updateGroup, { group_id, avatar_url: avatarUrl });

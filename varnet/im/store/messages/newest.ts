@@ -1,0 +1,12 @@
+import { text } from '../../../shared/read';
+import type { MessageRecord, SessionRecord } from '../../../shared/types';
+
+/** What the list shows of a conversation once it has this newest message. */
+export function rowWith({ serverId, msg, time }: MessageRecord): Partial<SessionRecord> {
+  const updateTime = text(time);
+  return {
+    msg,
+    maxServerId: serverId,
+    ...(updateTime && { updateTime, sortWeight: Number(updateTime) }),
+  };
+}
