@@ -40,11 +40,14 @@ function sayFarewell(id: string, name: string, isDismissed: boolean): void {
   farewells.set(id, dialog);
 }
 
-function lose({ id, title }: SessionRecord, { uids, quit_type, name }: Rec): void {
-  const isMeant = list(uids).map(text).includes(loginText('uid'));
-  const how = text(quit_type);
-  if (!isMeant || !QUITS.includes(how) || leaving.has(id)) return;
-  if (store.state.session.current === id) sayFarewell(id, text(name) || title, how === DISMISSED);
+/** Whether it is the user who is out of the group. */
+const isLost = ({ uids, quit_type }: Rec): boolean =>
+  list(uids).map(text).includes(loginText('uid')) && QUITS.includes(text(quit_type));
+
+function lose({ id, title }: SessionRecord, datas: Rec): void {
+  if (!isLost(datas) || leaving.has(id)) return;
+  const isDismissed = text(datas.quit_type) === DISMISSED;
+  if (store.state.session.current === id) sayFarewell(id, text(datas.name) || title, isDismissed);
   else void store.action.session.deleteSession(id, true);
 }
 
@@ -109,6 +112,9 @@ export function changeGroup({ from_app_id, push_msg }: Rec): void {
   store.action.group.noteGroup(id);
   const session = store.state.session.sessionInfo.get(id);
   if (session) handlers[text(event) ?? '']?.(session, record(datas));
+  else if (text(event) === ondrel.TRANSFER_EVENT_GROUP_MEMBER_DEL && isLost(record(datas))) {
+    store.action.session.noteEnd(id);
+  }
 }
 
 /** The next user has nothing to do with them. */

@@ -3,7 +3,7 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { clearPage, type FakePage } from '../../shared/page.fake';
 import type { Rec } from '../../shared/read';
-import { answered, emptyDisk, startStore } from '../store/store.fake';
+import { answered, emptyDisk, entry, startStore } from '../store/store.fake';
 import { FakeServer } from './server.fake';
 
 const ID = '7000000000000000001';
@@ -254,6 +254,24 @@ describe('what becomes of groups', () => {
       members.answer({ server_uc: '2', members: [five], update_all: '1' });
     }
     for (const list of await Promise.all([early, late])) expect(list).toEqual([five]);
+  });
+
+  test('a group that is dissolved while it is looked up isn’t listed', async () => {
+    const [one, all] = [held(), held()];
+    const asking = { GoSyncSession: one.ask, GoSyncSessionList: all.ask };
+    Object.assign(server.io.sessionList, asking);
+    const { action, of } = await listen();
+    const answers = [
+      action.session.getSessionList(),
+      action.session.getOnlySession({ sessionId: '8' }),
+    ];
+    await expect.poll(() => all.ask.mock.calls.length).toBe(1);
+    tell('10015', { group_id: '8', uids: ['1'], quit_type: '2' });
+    const group = (id: string) => entry(id, 20, { conversation_type: '2' });
+    one.answer({ datas: group('8') });
+    all.answer({ msg_conversation_info: [group('7'), group('8')] });
+    await Promise.all(answers);
+    expect([of('7')?.id, of('8')]).toEqual(['7', undefined]);
   });
 
   test('what the user has changed of a group is not put over what others have changed since', async () => {

@@ -2,6 +2,7 @@ import { pick, pickBy, sortBy } from 'lodash-es';
 import { action } from 'mobx';
 import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answer';
+import { freshAnswers, type IsOld } from '../../../shared/fresh-answers';
 import { Latest } from '../../../shared/latest';
 import { loginText, mainAction } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
@@ -49,6 +50,8 @@ interface Asked {
   before: ReadonlyMap<string, SessionRecord>;
   /** Whether the user has read some of a conversation meanwhile. */
   hasCrossed(id: string): boolean;
+  /** Whether a notice has ended a group meanwhile. */
+  isEnded: IsOld;
 }
 
 /** What the server answers for a conversation that it doesn't have. */
@@ -95,6 +98,8 @@ export function listSync(
   { records, marks, removing, snapshot, onListed }: SyncParts,
 ) {
   const answers = new Latest(() => loginText('uid'));
+  /** Groups that ended for the user before they were listed here: only answers on their way still have them. */
+  const ended = freshAnswers();
 
   /** Whether the user has removed a conversation since the server was asked, and nobody has written since. */
   const isRemoved = ({ id, maxServerId }: SessionRecord, before: SessionRecord | undefined) =>
@@ -154,7 +159,8 @@ export function listSync(
   }
 
   /** Answers which conversations have more messages than were known. */
-  const take = action((answer: Rec, { cursor, before, hasCrossed }: Asked): Set<string> => {
+  const take = action((answer: Rec, asked: Asked): Set<string> => {
+    const { cursor, before, hasCrossed, isEnded } = asked;
     const isPartial = cursor.cli_conversation_uc !== undefined;
     const cli_conversation_uc = text(answer.srv_sesion_uc) ?? '';
     const cli_max_msg_id = text(answer.srv_max_msg_id) ?? '';
@@ -166,7 +172,7 @@ export function listSync(
     for (const entry of list(answer.msg_conversation_info).map(record)) {
       keepPeer(entry);
       const session = formatSessionData(state, entry);
-      if (isRemoved(session, before.get(session.id))) continue;
+      if (isEnded(session.id) || isRemoved(session, before.get(session.id))) continue;
       if (hasMore(session, state.sessionInfo.get(session.id))) unread.add(session.id);
       received.set(session.id, {
         ...session,
@@ -207,6 +213,7 @@ export function listSync(
     const cursor = cursorFor(query);
     const before = new Map(state.sessionInfo);
     const hasCrossed = marks.crossing();
+    const isEnded = ended.since();
     const kept: SessionRecord[] = [];
     const answer: Rec = await io().sessionList.GoSyncSessionList({
       ...cursor,
@@ -229,7 +236,7 @@ export function listSync(
       void snapshot.remove();
     }
     const isTaken = isAnew || list(answer.msg_conversation_info).length > 0;
-    const unread = isTaken ? take(answer, { cursor, before, hasCrossed }) : undefined;
+    const unread = isTaken ? take(answer, { cursor, before, hasCrossed, isEnded }) : undefined;
     marks.tellAgain((id) => unread?.has(id) ?? false);
     for (const id of unread ?? []) if (hasCrossed(id)) tellCount(id);
     if (isTaken) onListed();
@@ -253,11 +260,12 @@ export function listSync(
     const counts = answers.join();
     const before = state.sessionInfo.get(sessionId);
     const hasCrossed = marks.crossing();
+    const isEnded = ended.since();
     const knownId = () => state.sessionInfo.get(sessionId)?.maxServerId;
     const { answer, isCounted } = await askCounted(sessionId, knownId);
     const entry = record(answer.datas);
     const type = text(entry.conversation_type);
-    if (type && type !== UNKNOWN_TYPE && isShown(entry)) {
+    if (type && type !== UNKNOWN_TYPE && isShown(entry) && !isEnded(sessionId)) {
       removing.isBack(sessionId);
       const session = formatSessionData(state, entry);
       if (!counts() || isRemoved(session, before)) return answer;
@@ -283,6 +291,8 @@ export function listSync(
   return {
     getSessionList: action('获取会话列表', getSessionList),
     getOnlySession: action('获取单个会话', getOnlySession),
+    /** A notice has ended a group that has no conversation here. */
+    noteEnd: (id: string): void => ended.onNews(id),
     /** Settles when no list is on its way. */
     whenListed: async (): Promise<void> => void (await running),
   };
