@@ -150,7 +150,7 @@ describe('who hears of what', () => {
       follow = '0',
       notified: told = [],
     }) => {
-      const update = vi.fn();
+      const learn = vi.fn();
       const { of, action } = await listen(
         {
           follows: ['6'],
@@ -159,7 +159,7 @@ describe('who hears of what', () => {
             5: { uid: '5', name: 'name of 5', avatar: 'a' },
           },
           mainInfo: { isInactive: false },
-          action: { mainInfo: { currNavIsMsg: () => true }, userInfo: { update } },
+          action: { mainInfo: { currNavIsMsg: () => true }, userInfo: { learn } },
         },
         { isCall: quiet ? '1' : '0', countedId: server.write('9', '5') },
       );
@@ -169,9 +169,8 @@ describe('who hears of what', () => {
       await expect.poll(() => of('9')?.maxServerId).toBe(ids.at(-1));
       expect(of('9')).toMatchObject({ mark, flags: { at, follow } });
       expect(notified()).toEqual(told);
-      expect(update).not.toHaveBeenCalledWith(
-        expect.objectContaining({ data: expect.objectContaining({ name: 'forged' }) }),
-      );
+      const forged = expect.objectContaining({ name: 'forged' });
+      expect(learn).not.toHaveBeenCalledWith(expect.anything(), forged);
     },
   );
 });

@@ -28,7 +28,7 @@ function refresh(uid: string, name: string, avatar: string): void {
   const inPeople = changed(mainState()?.userInfo.userInfo.get(uid), name, avatar);
   if (inPeople) {
     const data = { name, avatar, avatarId: avatar, ...inPeople };
-    mainAction()?.userInfo.update({ key: uid, data });
+    mainAction()?.userInfo.learn(uid, data);
   }
   if (uid === loginText('uid') && avatar !== loginText('avatarId')) {
     mainAction()?.loginInfo.update({ name, avatarId: avatar, avatarUrl: '' });

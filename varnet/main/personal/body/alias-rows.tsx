@@ -1,3 +1,4 @@
+import { get, pickBy } from 'lodash-es';
 import { observer } from 'mobx-react';
 import { codeOf, reasonOf } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
@@ -12,9 +13,10 @@ const OF_PERSON = 1;
 
 async function eidtAlias({ uid, userInfo }: Person, field: AliasField): Promise<void> {
   const known = getAliasById(uid, true);
-  const { isSave, ...alias } = await showAliasDialog({ ...known, name: userInfo.name, field });
+  const { isSave, ...typed } = await showAliasDialog({ ...known, name: userInfo.name, field });
   if (!isSave) return;
-  const answer = await store.action.userInfo.setAlias({ ptg: uid, type: OF_PERSON, ...alias });
+  const change = pickBy(typed, (text, name) => text !== get(known, name));
+  const answer = await store.action.userInfo.setAlias({ ptg: uid, type: OF_PERSON, ...change });
   if (codeOf(answer) === 0) return;
   fail(getText('infoCard.alias.notSaved', '备注信息保存失败：') + reasonOf(answer));
 }

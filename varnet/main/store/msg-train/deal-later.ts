@@ -2,6 +2,7 @@ import { uniqBy } from 'lodash-es';
 import { action } from 'mobx';
 import { encodeBase64 } from '../../../shared/base64';
 import { confirmDialog } from '../../../shared/dialogs';
+import { freshAnswers } from '../../../shared/fresh-answers';
 import { getText } from '../../../shared/lang';
 import { list, type Rec, text } from '../../../shared/read';
 import { isResSuccess } from '../../../shared/request-tip';
@@ -43,14 +44,21 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
     '获取稍后处理数量：用于客户端主界面图标是否高亮',
     (): Promise<Rec> => io.user.GoGetDealLaterCount(),
   );
-  const askCount = sharedRequest(loginInfo, getDealLaterCount);
+  const news = freshAnswers();
+  const askCount = sharedRequest(loginInfo, getDealLaterCount, news);
+
+  /** The server has told whether some are left. */
+  function lightTodo(active: boolean): void {
+    news.onNews();
+    items.setItemByKey('todo', { active });
+  }
 
   const changePage = (fields: Partial<LaterPage>, active = items.item('todo').active): void =>
     items.setItemByKey('todo', { active, list: { ...items.item('todo').list, ...fields } });
 
   function showAdded(stored: unknown): void {
     if (!stored || !items.isOpen('todo')) {
-      items.setItemByKey('todo', { active: true });
+      lightTodo(true);
       return;
     }
     const added = dealLater(stored);
@@ -71,12 +79,14 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
 
   return {
     getDealLaterCount,
+    lightTodo,
 
     todoItemUpdate: async (): Promise<void> => {
       if (!items.item('todo').visible) return;
       const counts = items.answers.join();
-      const { count } = await askCount();
-      if (counts()) items.setItemByKey('todo', { active: Boolean(Number(count)) });
+      const { answer, isOld } = await news.ask(askCount);
+      const { count } = answer;
+      if (counts() && !isOld()) items.setItemByKey('todo', { active: Boolean(Number(count)) });
     },
 
     getDealLaterList: action(

@@ -1,5 +1,5 @@
 import { action } from 'mobx';
-import { record } from '../../../shared/read';
+import { exceptNews, freshAnswers } from '../../../shared/fresh-answers';
 import { isResSuccess } from '../../../shared/request-tip';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { io } from '../../io';
@@ -17,7 +17,8 @@ export function emojiReplies(items: Shortcuts, loginInfo: ReadonlyMap<string, un
     async (): Promise<EmojiReplyRecord[]> =>
       hitsOf(await io.user.GoGetEmojiReactionMsg()).map(emojiReply),
   );
-  const ask = sharedRequest(loginInfo, () => io.user.GoGetEmojiReactionMsg());
+  const news = freshAnswers();
+  const ask = sharedRequest(loginInfo, () => io.user.GoGetEmojiReactionMsg(), news);
 
   return {
     getEmojiReactionMsg,
@@ -25,13 +26,16 @@ export function emojiReplies(items: Shortcuts, loginInfo: ReadonlyMap<string, un
     emojiItemUpdate: async (given?: readonly EmojiReplyRecord[]): Promise<void> => {
       if (!items.item('emoji').visible) return;
       const counts = items.answers.join();
-      const answer = given ?? (await ask());
+      if (given) return items.setItemByKey('emoji', { list: given, active: given.some(isNew) });
+      const { answer, isOld } = await news.ask(ask);
       if (!counts()) return;
-      const hasFailed = !given && !isResSuccess(answer);
+      const hasFailed = !isResSuccess(answer);
       items.setItemByKey('emoji', { hasFailed });
       if (hasFailed) return;
-      const list = given ?? hitsOf(record(answer)).map(emojiReply);
-      items.setItemByKey('emoji', { list, active: list.some(isNew) });
+      const told = hitsOf(answer).map(emojiReply);
+      const known = items.item('emoji');
+      const list = exceptNews(told, known.list, ({ svr_msg_id }) => svr_msg_id, isOld);
+      items.setItemByKey('emoji', { list, active: isOld() ? known.active : list.some(isNew) });
     },
 
     updateEmojiItem: action(
@@ -39,6 +43,7 @@ export function emojiReplies(items: Shortcuts, loginInfo: ReadonlyMap<string, un
       (reply: EmojiReplyRecord): void => {
         const { visible, active, list } = items.item('emoji');
         if (!visible) return;
+        news.onNews(reply.svr_msg_id);
         const isOpen = items.isOpen('emoji');
         if (!isOpen && reply.isAddEmoji && !reply.isSelfReply && !reply.isCurrSession) {
           items.setItemByKey('emoji', { active: true });

@@ -1,5 +1,6 @@
 import { uniqBy } from 'lodash-es';
 import { action } from 'mobx';
+import { freshAnswers } from '../../../shared/fresh-answers';
 import { type Rec, record } from '../../../shared/read';
 import { isResSuccess } from '../../../shared/request-tip';
 import { io } from '../../io';
@@ -14,7 +15,8 @@ export function followedMessages(items: Shortcuts, loginInfo: ReadonlyMap<string
     '获取会话中关注人发送的最后一条信息（用于判断高亮逻辑）',
     (): Promise<Rec> => io.user.GoGetLastFollowMsg(),
   );
-  const askNewest = sharedRequest(loginInfo, getLastFollowMsg);
+  const news = freshAnswers();
+  const askNewest = sharedRequest(loginInfo, getLastFollowMsg, news);
 
   const changePage = (fields: Partial<Page<TrainMsgRecord>>): void =>
     items.setItemByKey('follow', { list: { ...items.item('follow').list, ...fields } });
@@ -25,8 +27,9 @@ export function followedMessages(items: Shortcuts, loginInfo: ReadonlyMap<string
     followItemUpdate: async (): Promise<void> => {
       if (!items.item('follow').visible) return;
       const counts = items.answers.join();
-      const newest = hitsOf(await askNewest()).map(record);
-      if (!counts()) return;
+      const { answer, isOld } = await news.ask(askNewest);
+      if (!counts() || isOld()) return;
+      const newest = hitsOf(answer).map(record);
       const { clickTs } = items.item('follow');
       const active = newest.some(({ send_time }) => Number(send_time) > clickTs);
       items.setItemByKey('follow', { active });
@@ -65,6 +68,7 @@ export function followedMessages(items: Shortcuts, loginInfo: ReadonlyMap<string
     addFollowMsg: action('添加一个透传来的关注消息', (message: TrainMsgRecord): void => {
       const { visible, list } = items.item('follow');
       if (!visible) return;
+      news.onNews();
       if (items.isOpen('follow')) changePage({ datas: [message, ...list.datas] });
       else items.setItemByKey('follow', { active: true });
     }),

@@ -1,5 +1,6 @@
 import { difference } from 'lodash-es';
 import { action, runInAction } from 'mobx';
+import { exceptNews, freshAnswers } from '../../../shared/fresh-answers';
 import { getText } from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
 import { imAction } from '../../../shared/page';
@@ -37,10 +38,12 @@ export function follows(
   { items, messages }: Neighbours,
 ) {
   const answers = new Latest(() => loginInfo.get('uid'));
+  const { onNews, since } = freshAnswers();
 
   const updateFollowList = action(
     '更新关注列表',
     (isAdded: boolean, uid: string, cid: string): void => {
+      onNews(uid);
       imAction()?.session.setFollowState(uid, isAdded ? '1' : '0');
       if (isAdded) followUsers.set(uid, { uid, cid });
       else followUsers.delete(uid);
@@ -58,12 +61,14 @@ export function follows(
 
     getFollowList: action('获取关注列表', async (): Promise<Rec> => {
       const counts = answers.join();
+      const isOld = since();
       const answer = await io.user.GoGetFollowList();
       if (!isResSuccess(answer) || !counts()) return answer;
-      const users = list(record(answer.datas).list).map((entry) => {
+      const told = list(record(answer.datas).list).map((entry) => {
         const user = record(entry);
         return { ...user, uid: text(user.uid) ?? '', cid: text(user.cid) ?? '' };
       });
+      const users = exceptNews(told, [...followUsers.values()], ({ uid }) => uid, isOld);
       const gone = difference(
         [...followUsers.keys()],
         users.map(({ uid }) => uid),
@@ -82,11 +87,12 @@ export function follows(
       const isAdded = operation === 'add';
       if (!uid || !cid) return showError(isAdded ? texts.noFollow() : texts.noUnfollow());
       const user = { target_cid: cid, target_uid: uid };
+      const isOld = since();
       const answer = await (isAdded ? addFollow(user) : delFollow(user));
       const [what, done] = isAdded
         ? [texts.follow(), texts.followed()]
         : [texts.unfollow(), texts.unfollowed()];
-      if (tellOutcome(answer, what, done)) updateFollowList(isAdded, uid, cid);
+      if (tellOutcome(answer, what, done) && !isOld(uid)) updateFollowList(isAdded, uid, cid);
     },
   };
 }

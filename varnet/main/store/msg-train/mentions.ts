@@ -1,4 +1,5 @@
 import { action } from 'mobx';
+import { exceptNews, freshAnswers } from '../../../shared/fresh-answers';
 import type { Rec } from '../../../shared/read';
 import { isResSuccess } from '../../../shared/request-tip';
 import { io } from '../../io';
@@ -26,9 +27,15 @@ export function mentions(items: Shortcuts, loginInfo: ReadonlyMap<string, unknow
     atOthers: sharedRequest(loginInfo, () => io.user.GoGetAtOthersMsgList()),
   };
 
+  const { onNews, since } = freshAnswers();
+  const idOf = ({ svr_msg_id }: TrainMsgRecord): string => svr_msg_id;
+
   /** Whether the item is lit is judged by its list. */
-  const show = (list: readonly TrainMsgRecord[]): void =>
+  function show(list: readonly TrainMsgRecord[]): void {
+    const known = new Set(items.item('at').list);
+    onNews(list.filter((message) => !known.has(message)).map(idOf));
     items.setItemByKey('at', { list, active: true });
+  }
 
   const atItemUpdate = async (given?: readonly TrainMsgRecord[]): Promise<void> => {
     const { visible, type } = items.item('at');
@@ -38,12 +45,14 @@ export function mentions(items: Shortcuts, loginInfo: ReadonlyMap<string, unknow
       return;
     }
     const counts = items.answers.join();
+    const isOld = since();
     items.setItemByKey('at', { loading: true });
     const answer = await ask[type]();
     // The user may have turned to the other list meanwhile.
     if (!counts() || items.item('at').type !== type) return;
     const hasFailed = !isResSuccess(answer);
-    const list = hitsOf(answer).map(trainMessage);
+    const told = hitsOf(answer).map(trainMessage);
+    const list = exceptNews(told, items.item('at').list, idOf, isOld);
     items.setItemByKey('at', {
       list,
       hasFailed,

@@ -43,7 +43,7 @@ export function notices(items: Shortcuts, { confs, follows, later }: Neighbours)
       ToDealLaterNotice.on((push) => {
         const { event: kind, datas } = contentOf(push);
         if (text(kind) !== LATER_CHANGED) return;
-        items.setItemByKey('todo', { active: Boolean(Number(record(datas).undo)) });
+        later.lightTodo(Boolean(Number(record(datas).undo)));
         if (items.isOpen('todo')) void later.getDealLaterList();
       });
       void follows.getFollowList();

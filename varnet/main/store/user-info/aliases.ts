@@ -1,13 +1,20 @@
 import { action, runInAction } from 'mobx';
+import { freshAnswers } from '../../../shared/fresh-answers';
+import { Latest } from '../../../shared/latest';
 import { list, type Rec, record, text } from '../../../shared/read';
 import type { Alias } from '../../../shared/types';
 import { io } from '../../io';
+import type { LoginInfoState } from '../login-info';
 import type { UserInfoState } from './state';
 
 /** What the user calls others. */
-export function aliases({ aliasInfo }: UserInfoState) {
+export function aliases({ aliasInfo }: UserInfoState, { loginInfo }: LoginInfoState) {
+  const answers = new Latest(() => loginInfo.get('uid'));
+  const { onNews, since } = freshAnswers();
+
   const updateAlias = action('设置别名本地缓存', (id: unknown, alias: Alias): void => {
     if (!id) return;
+    onNews(String(id));
     const { alias: name, description } = alias;
     aliasInfo.set(String(id), { alias: name, description });
   });
@@ -17,22 +24,30 @@ export function aliases({ aliasInfo }: UserInfoState) {
 
     setAlias: action(
       '设置别名',
-      async (data: Alias & { ptg: string; type: number }): Promise<Rec> => {
-        const answer: Rec = await io.user.GoSetAlias({ ...data });
-        if (answer.err_code === '0') updateAlias(data.ptg, data);
+      async (change: Partial<Alias> & { ptg: string; type: number }): Promise<Rec> => {
+        const { ptg } = change;
+        // The server takes both at once: what the user hasn't changed goes as it is now.
+        const { alias = '', description = '' } = aliasInfo.get(ptg) ?? {};
+        const data = { alias, description, ...change };
+        const isOld = since();
+        const answer: Rec = await io.user.GoSetAlias(data);
+        if (answer.err_code === '0' && !isOld(ptg)) updateAlias(ptg, data);
         return answer;
       },
     ),
 
     getAlias: action('获取别名设置', async (data?: Rec): Promise<Rec> => {
+      const counts = answers.join();
+      const isOld = since();
       const answer: Rec = await io.user.GoGetAlias(data);
-      if (answer.err_code !== '0') return answer;
+      if (answer.err_code !== '0' || !counts()) return answer;
       const told = new Map(
         list(answer.datas).map((entry) => [text(record(entry).ptg), record(entry)]),
       );
       runInAction(() => {
         // The list has all of them: what is missing was taken back at another device.
         for (const ptg of new Set([...aliasInfo.keys(), ...told.keys()])) {
+          if (isOld(ptg)) continue;
           const { alias, description } = told.get(ptg) ?? {};
           updateAlias(ptg, { alias: text(alias) ?? '', description: text(description) ?? '' });
         }

@@ -12,7 +12,7 @@ const DELAY = 300;
 export function avatars(
   { avatarInfo, userInfo }: UserInfoState,
   { loginInfo }: LoginInfoState,
-  { update }: Pick<PeopleActions, 'update'>,
+  { learn }: Pick<PeopleActions, 'learn'>,
 ) {
   const batch = new Batch<Rec>(DELAY, (fids) => io.user.GoGetUserAvatarUrls({ fids }));
   const asked = new Map<string, Promise<string>>();
@@ -56,8 +56,7 @@ export function avatars(
         runInAction(() => {
           loginInfo.set('avatarId', fid);
           loginInfo.set('avatarUrl', url);
-          const data = { avatar: fid, avatarId: fid, avatarUrl: url };
-          update({ uid: text(loginInfo.get('uid')), data });
+          learn(text(loginInfo.get('uid')) ?? '', { avatar: fid, avatarId: fid, avatarUrl: url });
         });
       }
       return answer;

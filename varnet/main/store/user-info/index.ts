@@ -40,7 +40,7 @@ export function userInfoActions(
     ...records,
     ...asking,
     ...avatars(state, loginInfoState, records),
-    ...aliases(state),
+    ...aliases(state, loginInfoState),
     ...workStates(state, loginInfoState),
 
     getUserStatus: action('获取用户在线状态', (uids: string[]) =>

@@ -1,4 +1,6 @@
+import { pickBy } from 'lodash-es';
 import { action, runInAction } from 'mobx';
+import type { IsOld } from '../../../shared/fresh-answers';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { userInfoFormat } from '../../../shared/records';
 import { isResSuccess } from '../../../shared/request-tip';
@@ -23,7 +25,7 @@ interface UserLookup extends Rec {
 export function lookups(
   { userInfo }: UserInfoState,
   { loginInfo }: LoginInfoState,
-  { update }: Pick<PeopleActions, 'update'>,
+  { update, newsOf }: Pick<PeopleActions, 'update' | 'newsOf'>,
 ) {
   /** One batch for each scene and mode, since the server answers each with other fields. */
   const batches = new Map<string, Batch<Rec>>();
@@ -41,20 +43,25 @@ export function lookups(
     return batch;
   }
 
-  const store = action((found: Rec): void => {
+  const store = action((found: Rec, isOld: IsOld = () => false): void => {
     const uid = text(found.uid) ?? '';
-    const user: User = { ...userInfoFormat(found), reqTs: getCurrTs() };
+    const user: User = {
+      ...userInfoFormat(found),
+      ...pickBy(userInfo.get(uid), (_, field) => isOld(field)),
+      reqTs: getCurrTs(),
+    };
     update({ uid, data: user });
     mirrorToSession(uid, user);
     if (uid !== text(loginInfo.get('uid'))) return;
     if (found.cid) loginInfo.set('cid', found.cid);
-    if (found.avatar) loginInfo.set('avatarId', found.avatar);
-    if (found.avatar_url) loginInfo.set('avatarUrl', found.avatar_url);
+    if (user.avatar) loginInfo.set('avatarId', user.avatar);
+    if (user.avatarUrl) loginInfo.set('avatarUrl', user.avatarUrl);
   });
 
   const getUserInfo = action(
     '获取用户信息',
     async (uids: string[], sceneName?: string, mode?: string): Promise<UserLookup> => {
+      const news = new Map(uids.map((uid) => [uid, newsOf(uid)]));
       const answer = await batchOf(sceneName, mode).add(uids);
       if (!isResSuccess(answer)) return { ...answer, users: [] };
       const users = list(answer.users)
@@ -65,7 +72,9 @@ export function lookups(
           user.is_one_company = '1';
       }
       if (sceneName) return { ...answer, users };
-      runInAction(() => users.forEach(store));
+      runInAction(() => {
+        for (const user of users) store(user, news.get(text(user.uid) ?? ''));
+      });
       const [only] = uids;
       const isSingle = uids.length === 1 && only !== undefined;
       return { ...answer, users, ...(isSingle && { formatData: userInfo.get(only) }) };

@@ -1,4 +1,5 @@
 import { action } from 'mobx';
+import { freshAnswers } from '../../../shared/fresh-answers';
 import { pageDatabase } from '../../../shared/page-db';
 import { bucketOf } from '../../../shared/page-db/buckets';
 import { recordSnapshot } from '../../../shared/page-db/records';
@@ -58,8 +59,17 @@ export function people({ userInfo }: UserInfoState) {
     else userInfo.set(id, { ...data, uid: id });
   });
 
+  const news = freshAnswers();
+
   return {
     update,
+    /** By person, which fields have become known since, and not by looking him up. */
+    newsOf: news.since,
+    /** A message or the user himself tells something of a person: what is asked for by then is older. */
+    learn: action((uid: string, data: User): void => {
+      news.onNews(Object.keys(data), uid);
+      update({ uid, data });
+    }),
     add: action('添加用户信息', (entry: Entry) => update(entry)),
     get: action('获取用户信息', (uid: string) => userInfo.get(uid)),
     getIdxDbUserData: (): Promise<void> => snapshot.restart(),

@@ -94,6 +94,48 @@ test('work states are asked again after two minutes, and stay when nobody answer
   expect(workInfo.get('a')).toMatchObject({ ws: '开会中', dn: '研发部' });
 });
 
+test('remarks that were changed since somebody asked or saved stay, as does what he left alone', async () => {
+  const { aliasInfo } = store.state.userInfo;
+  const remark = (alias: string, description = '') => ({ alias, description });
+  const set = vi.fn(async (_: object) => ({ err_code: '0' }));
+  const meanwhile = async () => userInfo.updateAlias('a', remark('new'));
+  const list = async () => {
+    await meanwhile();
+    return { err_code: '0', datas: [{ ptg: 'b', alias: 'B', description: 'tall' }] };
+  };
+  Object.assign(io.user, { GoGetAlias: list, GoSetAlias: set });
+  userInfo.updateAlias('c', remark('taken back elsewhere'));
+  await userInfo.getAlias();
+  const all = { a: remark('new'), b: remark('B', 'tall'), c: remark('') };
+  expect(Object.fromEntries(aliasInfo)).toEqual(all);
+
+  await userInfo.setAlias({ ptg: 'b', type: 1, alias: 'Bo' });
+  expect(set).toHaveBeenCalledWith({ ptg: 'b', type: 1, ...remark('Bo', 'tall') });
+  set.mockImplementationOnce(async () => {
+    await meanwhile();
+    return { err_code: '0' };
+  });
+  await userInfo.setAlias({ ptg: 'a', type: 1, alias: 'old' });
+  expect(Object.fromEntries(aliasInfo)).toEqual({ ...all, b: remark('Bo', 'tall') });
+});
+
+test('what a person is called and does since he was looked up is newer than the answer', async () => {
+  const found = vi.fn(async ({ uids }: { uids: string[] }) => {
+    userInfo.learn('a', { name: 'new' });
+    return { res: { err_code: '0' }, users: uids.map((uid) => person(uid, { mobile: '138' })) };
+  });
+  const own = vi.fn(async () => {
+    userInfo._wsUpdate({ datas: { val: '开会中' } });
+    return { err_code: '0', datas: { list: [{ uid: '1', ws: '', dept_name: '研发部' }] } };
+  });
+  Object.assign(io.user, { GoGetUserInfo: found, GoQueryUserFields: own });
+  const asked = Promise.all([userInfo.getUserInfo(['a']), userInfo.queryUserFields(['1'])]);
+  await vi.advanceTimersByTimeAsync(800);
+  await asked;
+  expect(users.get('a')).toMatchObject({ name: 'new', phone: '138' });
+  expect(workInfo.get('1')).toMatchObject({ ws: '开会中', dn: '研发部' });
+});
+
 test('whoever logs in next without a reload gets the people of his own last time', async () => {
   vi.useRealTimers();
   for (const uid of ['1', '2']) {

@@ -1,5 +1,6 @@
 import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../../shared/answer';
+import { freshAnswers } from '../../../shared/fresh-answers';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { checkRefreshToken } from '../../../shared/shared-utils';
 import { io } from '../../io';
@@ -16,9 +17,12 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
     io.user.GoQueryUserFields({ uids, fields: ['ws', 'dept_name'] }),
   );
 
+  const { onNews, since } = freshAnswers();
+
   const _wsUpdate = action('更新最新的工作状态的内存值', <Answer extends Rec>(answer: Answer) => {
     const uid = text(loginInfo.get('uid')) ?? '';
     const ws = text(record(answer.datas).val) ?? '';
+    onNews(uid);
     workInfo.set(uid, { dn: '', ...workInfo.get(uid), ws, _ts: Date.now() });
     return answer;
   });
@@ -41,6 +45,7 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
     '批量查询工作状态和所在部门',
     async (uids: string[]): Promise<void> => {
       if (uids.length === 0) return;
+      const isOld = since();
       const answer = await batch.add(uids);
       checkRefreshToken(answer);
       // Without an answer nobody has stopped working where he did.
@@ -49,6 +54,10 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
       const entries = new Map<string, WorkInfo>(uids.map((uid) => [uid, { ws: '', dn: '', _ts }]));
       for (const { uid, ws, dept_name } of list(record(answer.datas).list).map(record)) {
         entries.set(text(uid) ?? '', { ws: text(ws) ?? '', dn: text(dept_name) ?? '', _ts });
+      }
+      for (const [uid, entry] of entries) {
+        const ws = isOld(uid) && workInfo.get(uid)?.ws;
+        if (typeof ws === 'string') entries.set(uid, { ...entry, ws });
       }
       runInAction(() => workInfo.merge(entries));
     },

@@ -31,8 +31,7 @@ async function saveAlias(ptg: string, typed: string): Promise<boolean> {
   if (alias.length > LONGEST) {
     return fail(getText('groupDetails.aliasLong', '备注信息最多允许20个字符，请调整后再试。'));
   }
-  const { description } = getAliasById(ptg, true);
-  const answer = await mainAction()?.userInfo.setAlias({ ptg, type: GROUP, alias, description });
+  const answer = await mainAction()?.userInfo.setAlias({ ptg, type: GROUP, alias });
   if (codeOf(answer) === 0) return true;
   return fail(getText('groupDetails.aliasFailed', '备注信息保存失败：') + reasonOf(answer));
 }
