@@ -18,7 +18,7 @@ export function readStatusGroup(push: Rec): void {
     id: text(push.read_id) ?? '',
     type: text(push.conversation_type) ?? '',
   };
-  if (data) void store.action.message.loadAtMsgReadUids({ data, sessionData });
+  if (data) void store.action.message.loadAtMsgReadUids({ data, sessionData }, true);
   readStatus(push);
 }
 

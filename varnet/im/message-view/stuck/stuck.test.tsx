@@ -20,14 +20,14 @@ const info = (message_id: string, words: string, operator_id = '5'): Rec => ({
 });
 
 /** A group with a stuck message, open for the user "1". */
-async function start(permissions: string, operator?: string) {
+async function start(permissions: string, operator?: string, arrival = Promise.resolve()) {
   const listeners: ((push: Rec) => void)[] = [];
   const cancel = vi.fn(async (_request: Rec) => answered());
-  const fetch = vi.fn(async (_request: Rec) =>
-    answered({
-      datas: { message_infos: [info('70', '&lt;b&gt;', operator), { message_id: '71' }] },
-    }),
-  );
+  const fetch = vi.fn(async (_request: Rec) => {
+    await arrival;
+    const message_infos = [info('70', '&lt;b&gt;', operator), { message_id: '71' }];
+    return answered({ datas: { message_infos } });
+  });
   const { action, state } = await startStore({
     action: { userInfo: { getUserData: async () => ({ name: 'Li' }) } } as object,
     io: {
@@ -66,6 +66,16 @@ test('what everybody shall see stays on top until somebody takes it away', async
   await push(1, '9', [info('72', 'newer')]);
   expect(shown.textContent).toBe('Li 置顶了newer');
   await push(0, '9', [{ message_id: '72' }]);
+  expect(shown.textContent).toBe('');
+});
+
+test('what was taken away while it was asked for doesn’t come back', async () => {
+  let arrive = (): void => {};
+  const arrival = new Promise<void>((resolve) => (arrive = resolve));
+  const { shown, push } = await start('110', '5', arrival);
+  await push(0, '9', [{ message_id: '70' }]);
+  arrive();
+  await act(() => vi.advanceTimersByTimeAsync(100));
   expect(shown.textContent).toBe('');
 });
 

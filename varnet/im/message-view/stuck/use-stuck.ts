@@ -1,7 +1,8 @@
 import { useStable } from 'component-kit/use-stable';
 import ondrel from 'ondrel';
-import { useCallback, useEffect } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { isResSuccess } from '../../../shared/answer';
+import { freshAnswers, type IsOld } from '../../../shared/fresh-answers';
 import { useLatest } from '../../../shared/latest';
 import { list, record, text } from '../../../shared/read';
 import { useReconnect } from '../../../shared/use-reconnect';
@@ -17,16 +18,26 @@ const ADDED = 1;
 /** Keeps a group's stuck messages up to date while it is open. */
 export function useStuck({ id, type }: MessageConversation): void {
   const latest = useLatest();
+  const [{ since, onNews }] = useState(freshAnswers);
   const take = useCallback(
-    (infos: unknown) => void latest.use(readStuck(infos), (entries) => keepStuck(id, entries)),
-    [id, latest],
+    (infos: unknown, isGone: IsOld = since()) =>
+      void latest.use(readStuck(infos), (entries) =>
+        keepStuck(
+          id,
+          entries.filter(({ msgId }) => !isGone(msgId)),
+        ),
+      ),
+    [id, latest, since],
   );
   const ask = useStable(async (): Promise<void> => {
     if (type !== ondrel.CONVERSATION_TYPE_GROUP) return;
     const request = { conversation_id: id, conversation_type: type };
     const counts = latest.join();
+    const isGone = since();
     const answer = await store.action.message.getStickMessage(request);
-    if (counts() && isResSuccess(answer)) take(record(answer.datas).message_infos);
+    if (counts() && isResSuccess(answer)) {
+      take(record(answer.datas).message_infos, isGone);
+    }
   });
   useReconnect(ask);
   useEffect(() => {
@@ -37,7 +48,8 @@ export function useStuck({ id, type }: MessageConversation): void {
       const { conversation_id, message_infos } = record(datas);
       if (text(conversation_id) !== id) return;
       if (Number(event) === ADDED) return take(message_infos);
-      const gone = list(message_infos).map((info) => text(record(info).message_id));
+      const gone = list(message_infos).map((info) => text(record(info).message_id) ?? '');
+      onNews(gone);
       keepStuck(
         id,
         stuckIn(id).filter(({ msgId }) => !gone.includes(msgId)),
@@ -47,5 +59,5 @@ export function useStuck({ id, type }: MessageConversation): void {
       clearTimeout(timer);
       stuck.off(key);
     };
-  }, [id, ask, take]);
+  }, [id, ask, take, onNews]);
 }

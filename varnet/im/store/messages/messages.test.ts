@@ -323,4 +323,27 @@ describe('who has read what', () => {
       ['5', '6'],
     ]);
   });
+
+  test('who reads a message while its readers are asked for is among them, whichever answer is the last', async () => {
+    const store = await start({ io });
+    store.session.update({ key: '9', value: { id: '9', type: '2', updateTime: '1' } });
+    await store.session.setCurrent('9').catch(() => undefined);
+    const data = own('a');
+    store.messageUpdate('a', data);
+    const arrivals: (() => void)[] = [];
+    GoGetAtMsgReadStatus.mockClear().mockImplementation(async () => {
+      const read_uids = ['5', '6'].slice(0, GoGetAtMsgReadStatus.mock.calls.length);
+      await new Promise<void>((resolve) => arrivals.push(resolve));
+      return answered({ msgs: [{ srv_msg_id: 'a', read_uids }] });
+    });
+    const { readStatusGroup } = await import('../../root/read-states');
+    const asked = store.loadAtMsgReadUids({ data, sessionData: { id: '9', type: '2' } });
+    await expect.poll(() => arrivals.length).toBe(1);
+    readStatusGroup({ srv_msg_id: 'a', read_id: '9', conversation_type: '2', read_user_num: '2' });
+    await expect.poll(() => arrivals.length).toBe(2);
+    for (const arrive of arrivals.reverse()) arrive();
+    await asked;
+    const readers = () => store.state.message.messageInfo.get('a')?.readUids;
+    await expect.poll(readers).toEqual(['5', '6']);
+  });
 });

@@ -1,4 +1,4 @@
-import { difference } from 'lodash-es';
+import { difference, union } from 'lodash-es';
 import { action } from 'mobx';
 import ondrel from 'ondrel';
 import { promiseClass } from 'relvo';
@@ -47,7 +47,7 @@ function add(asked: Asked, id: string, uids: readonly string[]): void {
 
 /** Who has read the user's own messages in groups. */
 export function messageReaders(
-  { session }: Pick<States, 'session'>,
+  { session, message }: Pick<States, 'session' | 'message'>,
   { mergeMsgInfo }: Pick<MessageRecords, 'mergeMsgInfo'>,
 ) {
   const queries = new Map<string, Query>();
@@ -55,10 +55,12 @@ export function messageReaders(
 
   const store = action(({ readByAll }: Query, answer: Rec | null): void => {
     for (const { srv_msg_id, read_uids } of list(answer?.msgs).map(record)) {
-      const readers = texts(read_uids);
+      const id = text(srv_msg_id) ?? '';
+      // Nobody unreads a message: what is known may come from a newer answer.
+      const known = message.messageInfo.get(id)?.readUids?.filter((uid) => typeof uid === 'string');
+      const readers = union(known, texts(read_uids));
       // A time is nobody's id: it says that nobody has read the message yet.
-      const readUids = readers.length > 0 ? readers : [Date.now()];
-      mergeMsgInfo(text(srv_msg_id) ?? '', { readUids });
+      mergeMsgInfo(id, { readUids: readers.length > 0 ? readers : [Date.now()] });
     }
     for (const [id, uids] of readByAll) mergeMsgInfo(id, { readUids: [...uids] });
   });
@@ -87,8 +89,11 @@ export function messageReaders(
     return query.answer.promise;
   }
 
-  /** Asks who of those that an own message of the open group mentions has read it. */
-  async function loadAtMsgReadUids(shown: ShownMessage): Promise<void> {
+  /**
+   * Asks who of those that an own message of the open group mentions has read it. After news an answer that is
+   * on its way is old.
+   */
+  async function loadAtMsgReadUids(shown: ShownMessage, isNews = false): Promise<void> {
     const { data, sessionData, isCollection } = shown;
     const { serverId, msg, readUids, userNumber, readNumber } = data;
     const isOpenGroup =
@@ -96,7 +101,7 @@ export function messageReaders(
       String(sessionData.type) === ondrel.CONVERSATION_TYPE_GROUP;
     const sender = msg?.u?.uid ?? msg?.user?.uid;
     const isAsked = serverId !== undefined && !isCollection && isOpenGroup;
-    if (!isAsked || loading.has(serverId) || isOnlyHere(data)) return;
+    if (!isAsked || (loading.has(serverId) && !isNews) || isOnlyHere(data)) return;
     if (sender !== loginText('uid')) return;
 
     const mentioned = mentionsIn(msg).filter((uid) => Number(uid) !== ALL_MEMBERS);
