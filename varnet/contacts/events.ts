@@ -18,7 +18,7 @@ const chooseNothing = (): void => store.action.contacts.setDetail({ type: null }
 async function refreshCluster(): Promise<string[]> {
   const { state, action } = store;
   const known = new Set(state.contacts.colconList.keys());
-  const answer = await action.contacts.getCollapse();
+  const answer = await action.contacts.getCollapse(true);
   if (!isResSuccess(answer)) return [];
   const entry = clusterEntry(answer);
   if (entry) action.contacts.setCollapse('front', entry);

@@ -1,6 +1,7 @@
 import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../shared/answer';
 import clientIdentity from '../../shared/app-config';
+import { freshAnswers } from '../../shared/fresh-answers';
 import type { Latest } from '../../shared/latest';
 import { io, mainAction } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
@@ -9,6 +10,8 @@ import type { ContactsState, PartnerOrg } from './states';
 
 /** The organisations of the user's cluster. */
 export function partners({ colconList }: ContactsState, answers: Latest) {
+  const { onNews, ask } = freshAnswers();
+
   /** What was opened of an organisation stays open when the list is asked for again. */
   function orgOf(corp: Rec): PartnerOrg {
     const cid = text(corp.cid) ?? '';
@@ -23,23 +26,21 @@ export function partners({ colconList }: ContactsState, answers: Latest) {
   }
 
   return {
-    getCollapse: action('获取集群信息和集群中所有的组织列表', async (): Promise<Rec> => {
-      const counts = answers.join();
-      const { cid, uid, serverIp: ip, token } = mainAction()?.loginInfo.getStorage() ?? {};
-      const { client_ver, dev_type } = clientIdentity;
-      const answer: Rec = await io().contacts.GoGetCollapse({
-        cid,
-        uid,
-        client_ver,
-        dev_type,
-        ip,
-        access_token: token,
-      });
-      if (!isResSuccess(answer) || !counts()) return answer;
-      const orgs = list(record(answer.datas).corp_list).map((corp) => orgOf(record(corp)));
-      runInAction(() => colconList.replace(orgs.map((org) => [org.cid, org])));
-      return answer;
-    }),
+    getCollapse: action(
+      '获取集群信息和集群中所有的组织列表',
+      async (isNews = false): Promise<Rec> => {
+        if (isNews) onNews();
+        const counts = answers.join();
+        const { cid, uid, serverIp: ip, token } = mainAction()?.loginInfo.getStorage() ?? {};
+        const { client_ver, dev_type } = clientIdentity;
+        const request = { cid, uid, client_ver, dev_type, ip, access_token: token };
+        const { answer } = await ask<Rec>(() => io().contacts.GoGetCollapse(request));
+        if (!isResSuccess(answer) || !counts()) return answer;
+        const orgs = list(record(answer.datas).corp_list).map((corp) => orgOf(record(corp)));
+        runInAction(() => colconList.replace(orgs.map((org) => [org.cid, org])));
+        return answer;
+      },
+    ),
 
     setLeftCollData: action(
       '更新集群里外部组织数据',

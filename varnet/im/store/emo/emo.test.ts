@@ -5,6 +5,7 @@ import { clearPage } from '../../../shared/page.fake';
 import type { Rec } from '../../../shared/read';
 import { local } from '../../../shared/storage';
 import { answered, emptyDisk, startStore } from '../store.fake';
+import { readSticker } from './read';
 
 beforeEach(emptyDisk);
 afterEach(clearPage);
@@ -89,6 +90,22 @@ test('a favourite that is added again moves to the front; its md5 is enough to d
   expect(names()).toEqual(['b7', 'a20']);
   delFavEmojiLocal({ md5: 'a' });
   expect(names()).toEqual(['b7']);
+});
+
+test('a favourite that another device adds while they are loaded is among them', async () => {
+  const stored = [sticker('a')];
+  const { getStickerList, readFavEmojis, addFavEmojiLocal } = await start({
+    GoGetStickerList: async () => {
+      const answer = sets(...stored);
+      if (stored.length === 1) {
+        stored.push(sticker('b'));
+        addFavEmojiLocal(readSticker(sticker('b')));
+      }
+      return answer;
+    },
+  });
+  await getStickerList();
+  expect(readFavEmojis()?.map(({ md5 }) => md5)).toEqual(['a', 'b']);
 });
 
 test('old favourites that the server did not take are kept for the next start', async () => {

@@ -1,6 +1,7 @@
 import { pick } from 'lodash-es';
 import { action } from 'mobx';
 import { isResSuccess, reasonOf } from '../../../shared/answer';
+import type { FreshAnswers } from '../../../shared/fresh-answers';
 import { getText } from '../../../shared/lang';
 import type { Rec } from '../../../shared/read';
 import { list, record } from '../../../shared/read';
@@ -10,7 +11,8 @@ import { io } from '../io';
 import { readSticker } from './read';
 import type { EmoState, Sticker } from './state';
 
-const CUSTOM = 'custom';
+/** The set that the user has put together. */
+export const CUSTOM = 'custom';
 /** What the server must know of a sticker. */
 const NEEDED = ['mid', 'md5', 'size', 'ext', 'width', 'height'] as const;
 
@@ -52,8 +54,12 @@ const failure = (told: string, answer: unknown): string =>
   told + (reasonOf(answer) || getText('sticker.unknown', '未知异常'));
 
 /** The stickers that the user has put together. The newest stands first. */
-export function favouriteStickers(state: EmoState) {
-  function change(changed: (stickers: readonly Sticker[]) => Sticker[]): void {
+export function favouriteStickers(state: EmoState, { onNews }: Pick<FreshAnswers, 'onNews'>) {
+  function change(
+    md5: string | undefined,
+    changed: (stickers: readonly Sticker[]) => Sticker[],
+  ): void {
+    onNews(md5);
     const own = state.gifStickers.find(({ type }) => type === CUSTOM);
     if (!own) return;
     state.gifStickers = state.gifStickers.map((set) =>
@@ -62,10 +68,10 @@ export function favouriteStickers(state: EmoState) {
   }
 
   const addFavEmojiLocal = action('添加收藏表情图到内存', (sticker: Sticker): void =>
-    change((stickers) => [sticker, ...without(stickers, sticker)]),
+    change(sticker.md5, (stickers) => [sticker, ...without(stickers, sticker)]),
   );
   const delFavEmojiLocal = action('删除收藏表情图到内存', (sticker: Partial<Sticker>): void =>
-    change((stickers) => without(stickers, sticker)),
+    change(sticker.md5, (stickers) => without(stickers, sticker)),
   );
 
   /** Also moves one to the front, with new values. Answers whether the server has it. */

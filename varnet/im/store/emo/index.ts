@@ -1,4 +1,5 @@
 import { action } from 'mobx';
+import { exceptNews, freshAnswers, type IsOld } from '../../../shared/fresh-answers';
 import { Latest } from '../../../shared/latest';
 import { loginText } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
@@ -6,7 +7,7 @@ import { sharedRequests } from '../../../shared/shared-requests';
 import { local } from '../../../shared/storage';
 import { io } from '../io';
 import type { States } from '../states';
-import { favouriteStickers } from './favourites';
+import { CUSTOM, favouriteStickers } from './favourites';
 import { readEmojis, readStickerSets, readTabs } from './read';
 import type { Emoji, EmojiTab, Sticker } from './state';
 import { emo2Url } from './table';
@@ -45,13 +46,17 @@ export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
   });
 
   /** One request for all who ask meanwhile; `take` hears of answers to the user of now alone. */
-  const asking = (ask: (id: string) => Promise<Rec>, take: (datas: Rec) => void) =>
+  const asking = (
+    ask: (id: string) => Promise<Rec>,
+    take: (datas: Rec, isOld: IsOld) => void,
+    news = freshAnswers(),
+  ) =>
     sharedRequests(async (id) => {
       const counts = answers.join();
-      const answer = await ask(id);
-      if (counts()) take(record(answer.datas));
+      const { answer, isOld } = await news.ask(() => ask(id), id);
+      if (counts()) take(record(answer.datas), isOld);
       return answer;
-    });
+    }, news);
 
   const details = asking(
     (id) => io().user.GoGetEmojiDetailList(id ? { tab_id: id } : {}),
@@ -79,11 +84,20 @@ export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
     }),
   );
 
+  const news = freshAnswers();
+  const favourites = favouriteStickers(state, news);
+
   const stickers = asking(
     () => io().user.GoGetStickerList({ custom: '1' }),
-    action((datas) => {
-      state.gifStickers = readStickerSets(datas.stickers);
+    action((datas, isOld) => {
+      const known = favourites.readFavEmojis() ?? [];
+      state.gifStickers = readStickerSets(datas.stickers).map((set) =>
+        set.type === CUSTOM
+          ? { ...set, emojis: exceptNews(set.emojis, known, ({ md5 }) => md5, isOld) }
+          : set,
+      );
     }),
+    news,
   );
 
   const getEmojiItemByMid = (mid: string): Sticker | undefined =>
@@ -112,6 +126,6 @@ export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
 
     getEmojiItemByMid,
     hasImgEmoji: (mid: string): boolean => getEmojiItemByMid(mid) !== undefined,
-    ...favouriteStickers(state),
+    ...favourites,
   };
 }

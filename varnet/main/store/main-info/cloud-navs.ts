@@ -1,4 +1,5 @@
 import { action, runInAction } from 'mobx';
+import { freshAnswers } from '../../../shared/fresh-answers';
 import { requestTip } from '../../../shared/request-tip';
 import { io } from '../../io';
 import { PAGE_FLAGS } from './built-in-navs';
@@ -50,12 +51,19 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
     return { ...item, mark: builtIn.mark, isRedDot: builtIn.isRedDot, showBadge: true };
   }
 
+  const badges = freshAnswers();
+
+  /** Whoever asks has heard that a badge may have changed: what was asked for before is older. */
   const getAppsBadge = async (ids: string[]) => {
     const app_id_list = ids.join(',');
     if (!app_id_list) return {};
+    badges.onNews(ids);
+    const isOld = badges.since();
     const answer = await io.application.GoGetAppsBadge({ app_id_list });
     const { apps } = (answer.datas ?? {}) as { apps?: { id: string; badge: unknown }[] };
-    for (const { id, badge } of apps ?? []) navs.setNavByKey(id, { mark: Number(badge) || 0 });
+    for (const { id, badge } of apps ?? []) {
+      if (!isOld(id)) navs.setNavByKey(id, { mark: Number(badge) || 0 });
+    }
     navs.updateTotalMark();
     return answer;
   };

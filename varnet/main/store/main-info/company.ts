@@ -1,4 +1,5 @@
 import { action, runInAction } from 'mobx';
+import { freshAnswers } from '../../../shared/fresh-answers';
 import { isResSuccess } from '../../../shared/request-tip';
 import type { CompanyConfig } from '../../../shared/types';
 import { io } from '../../io';
@@ -10,14 +11,27 @@ type Data = Record<string, unknown>;
 
 /** What the organisation sets for its members. */
 export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 'setCloudNavs'>) {
+  const { onNews, since } = freshAnswers();
+
   const setCompanyConfig = action('设置企业应用配置', (config: CompanyConfig & Data = {}) => {
     state.companyConfig = config;
   });
 
+  const setCompanyConfigWater = action('设置企业配置中的水印', (value: unknown) => {
+    const config = state.companyConfig;
+    setCompanyConfig({
+      ...config,
+      corp_conf: { ...config.corp_conf, data_no_landing: value } as CompanyConfig['corp_conf'],
+    });
+  });
+
   const getCompanyConfig = action('获取企业应用配置', async (keepCurrent?: boolean) => {
+    const isOld = since();
     const { app_conf, ...config } = (await io.user.GoGetUserConfig()) ?? {};
     void setCloudNavs(app_conf, keepCurrent);
+    const { data_no_landing } = state.companyConfig.corp_conf ?? {};
     setCompanyConfig(config);
+    if (isOld()) setCompanyConfigWater(data_no_landing);
   });
 
   return {
@@ -25,13 +39,10 @@ export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 
     getCompanyConfig,
     reloadCloudNavs: (): Promise<void> => getCompanyConfig(true),
 
-    setCompanyConfigWater: action('设置企业配置中的水印', (value: unknown) => {
-      const config = state.companyConfig;
-      setCompanyConfig({
-        ...config,
-        corp_conf: { ...config.corp_conf, data_no_landing: value } as CompanyConfig['corp_conf'],
-      });
-    }),
+    setCompanyConfigWater: (value: unknown): void => {
+      onNews();
+      setCompanyConfigWater(value);
+    },
 
     getSensitive: action('获取敏感词数据', async () => {
       const answer = await io.user.GoGetSensitive();

@@ -63,6 +63,32 @@ test('an app that stands for the messages takes their place and their badge, and
   expect(mainInfo.getNavsTotalMarkNum()).toBe(60);
 });
 
+test('a badge is the one that was asked for last', async () => {
+  await mainInfo.setCloudNavs([webApp('a')]);
+  const arrivals: (() => void)[] = [];
+  const ask = vi.fn(async () => {
+    const badge = ask.mock.calls.length;
+    await new Promise<void>((resolve) => arrivals.push(resolve));
+    return { datas: { apps: [{ id: 'a', badge }] } };
+  });
+  Object.assign(io.application, { GoGetAppsBadge: ask });
+  const answers = [mainInfo.getAppsBadge(['a']), mainInfo.getAppsBadge(['a'])];
+  for (const arrive of arrivals.reverse()) arrive();
+  await Promise.all(answers);
+  expect(mainInfo.getNavByKey('a')?.mark).toBe(2);
+});
+
+test('what the organisation sets while its settings are on their way is newer', async () => {
+  const GoGetUserConfig = vi.fn(async () => {
+    mainInfo.setCompanyConfigWater('1');
+    return { corp_conf: { data_no_landing: '0', water_mark: '1' } };
+  });
+  Object.assign(io.user, { GoGetUserConfig });
+  await mainInfo.getCompanyConfig();
+  const { corp_conf } = state.companyConfig;
+  expect(corp_conf).toMatchObject({ data_no_landing: '1', water_mark: '1' });
+});
+
 test('the first tab is one that opens in this window, whatever stands above it', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   Object.assign(io.workbench, { GoGetAppSsoUrl: async () => ({ url: 'https://a.example' }) });
