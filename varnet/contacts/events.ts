@@ -4,6 +4,7 @@ import { contacts } from '../shared/event-names';
 import { bus, mainAction } from '../shared/page';
 import { list, record, text } from '../shared/read';
 import type { UserRecord } from '../shared/types';
+import { noteNewLine } from './line';
 import { clusterEntry, findCompany } from './nav/organisations';
 import { colonyQuery } from './query';
 import { refreshGroup } from './show-group';
@@ -60,6 +61,7 @@ function removeContact({ uid }: { uid: string }): void {
 /** Bound once, for the life of the page, whether or not the screen shows. */
 export function listenToModules(): void {
   bus()?.listen({
+    pellinWebSocketRebirth: noteNewLine,
     [contacts.cloudEntryVisible](change) {
       if (store.state.contacts.contactsDetail.id === OTHER) chooseNothing();
       store.action.contacts.setLeftNavData(change);

@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { contacts } from '../shared/event-names';
 import { readGroup } from '../shared/group-news';
-import { bus, io, loginText } from '../shared/page';
+import { bus, imState, io, loginText } from '../shared/page';
 import { list, type Rec, record, table, text } from '../shared/read';
 import { refreshGroup } from './show-group';
 import { store } from './store';
@@ -10,6 +10,8 @@ import { LEAF } from './store/nodes';
 const SYSTEM_APP = '1';
 /** Dismissed with the group, or gone by himself. */
 const QUITS: readonly unknown[] = ['2', '3'];
+/** The messages tell who was taken out, and then end the group here too. */
+const isTalkedIn = (id: string): boolean => imState()?.session.sessionInfo.has(id) ?? false;
 const {
   GROUP_MEMBER_TYPE_HOST: OWNER,
   GROUP_MEMBER_TYPE_MANAGER: MANAGER,
@@ -19,7 +21,8 @@ const {
 function lose({ group_id, uids, quit_type }: Rec): void {
   const id = text(group_id) ?? '';
   const isMeant = list(uids).map(text).includes(loginText('uid'));
-  if (isMeant && QUITS.includes(text(quit_type))) bus()?.emit(contacts.deleteGroup, { id });
+  const isGone = QUITS.includes(text(quit_type)) || !isTalkedIn(id);
+  if (isMeant && isGone) bus()?.emit(contacts.deleteGroup, { id });
   else refreshGroup(id);
 }
 

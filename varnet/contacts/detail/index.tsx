@@ -1,7 +1,7 @@
 import './detail.css';
 import { Button, Icon, type IconProps } from 'component-kit';
 import { observer } from 'mobx-react';
-import type { ComponentType } from 'react';
+import { type ComponentType, useEffect } from 'react';
 import picture from '../../../look/pictures/main_none.svg';
 import main from '../../main';
 import { packConfig } from '../../shared/app-config';
@@ -9,6 +9,8 @@ import { contacts } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
 import { table } from '../../shared/read';
+import { useSeenLine } from '../line';
+import { refreshGroup } from '../show-group';
 import { store } from '../store';
 import { DEPT, GROUP, SUMMARY, USER } from '../store/navigation';
 import type { ContactsDetail, PageNav } from '../store/states';
@@ -50,7 +52,9 @@ function DeptDetail({ data }: DetailProps) {
   );
 }
 
-const UserDetail = ({ data: { _id } }: DetailProps) => <main.Personal uid={_id} inline />;
+const UserDetail = observer(function UserDetail({ data: { _id } }: DetailProps) {
+  return <main.Personal uid={_id} inline turn={useSeenLine()} />;
+});
 
 function press({ id }: PageNav): void {
   if (id !== 'query') return;
@@ -91,6 +95,9 @@ const PANELS = table<ComponentType<DetailProps>>({
 /** The right half: whatever was chosen last. */
 export const ContactsDetailPanel = observer(function ContactsDetailPanel() {
   const { contactsDetail } = store.state.contacts;
+  const line = useSeenLine();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another line makes it old
+  useEffect(() => refreshGroup(store.state.contacts.contactsDetail._id ?? ''), [line]);
   const Panel = PANELS[contactsDetail.type ?? ''] ?? EmptyDetail;
   return (
     <div className="contacts-detail">

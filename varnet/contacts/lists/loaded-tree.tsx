@@ -1,10 +1,12 @@
 import { Loading } from 'component-kit';
 import { useStable } from 'component-kit/use-stable';
+import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { isResSuccess } from '../../shared/answer';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { RetryLink } from '../../shared/retry-link';
+import { useSeenLine } from '../line';
 import { ContactsTree, type ContactsTreeProps } from '../tree';
 
 /** What the left column tells each of its lists. */
@@ -23,7 +25,6 @@ export function useWasOpen(isOpen: boolean): boolean {
 }
 
 interface LoadedTreeProps extends ContactsTreeProps {
-  isOpen: boolean;
   load(): Promise<unknown>;
   /** Nobody needs it before it is opened. */
   isLazy?: boolean;
@@ -31,19 +32,27 @@ interface LoadedTreeProps extends ContactsTreeProps {
   none: string;
 }
 
-/** A list whose first level has to be asked for. */
-export function LoadedTree({ isOpen, load, isLazy = false, none, ...tree }: LoadedTreeProps) {
+/** A list whose first level has to be asked for. Once it is there, it stays until there is a newer one. */
+export const LoadedTree = observer(function LoadedTree(props: LoadedTreeProps) {
+  const { load, isLazy = false, none, ...tree } = props;
+  const { isOpen } = tree;
   const [state, setState] = useState<'loading' | 'loaded' | 'failed'>('loading');
   const latest = useLatest();
   const ask = useStable(() => {
-    setState('loading');
-    void latest.use(load(), (answer) => setState(isResSuccess(answer) ? 'loaded' : 'failed'));
+    const keepLoaded = (other: typeof state) => (old: typeof state) =>
+      old === 'loaded' ? old : other;
+    setState(keepLoaded('loading'));
+    void latest.use(load(), (answer) =>
+      setState(isResSuccess(answer) ? 'loaded' : keepLoaded('failed')),
+    );
   });
   const wasOpen = useWasOpen(isOpen);
   const isWanted = wasOpen || !isLazy;
+  const line = useSeenLine(isOpen);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another line makes it old
   useEffect(() => {
     if (isWanted) ask();
-  }, [isWanted, ask]);
+  }, [isWanted, line, ask]);
 
   if (!wasOpen) return null;
   if (state === 'loading') return <Loading wrapperClassName="contacts-state" />;
@@ -60,4 +69,4 @@ export function LoadedTree({ isOpen, load, isLazy = false, none, ...tree }: Load
   ) : (
     <p className="contacts-state">{none}</p>
   );
-}
+});

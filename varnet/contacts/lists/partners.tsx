@@ -32,8 +32,7 @@ const orgItem = ({ cid, cn_name, user_num, nodes }: PartnerOrg): TreeItem => ({
   name: cn_name,
   count: user_num ? countOf(user_num) : undefined,
   below: () => departments(nodes, ROOT, { isColl: cid }),
-  // Once is enough: below, each department is asked for whenever it is opened.
-  ...(!nodes.has(ROOT) && { load: () => load(cid) }),
+  load: () => load(cid),
 });
 
 /** The organisations of the cluster, of which one is open. */
@@ -49,6 +48,7 @@ export const PartnerOrgList = observer(function PartnerOrgList(props: ListProps)
       onSelect={showPerson}
       targetId={targetId}
       alone
+      isOpen={isOpen}
     />
   );
 });

@@ -4,6 +4,7 @@ import { isResSuccess } from '../../shared/answer';
 import { useLatest } from '../../shared/latest';
 import { loginText, mainState } from '../../shared/page';
 import { list, number, type Rec, record, text } from '../../shared/read';
+import { useSeenLine } from '../line';
 import { store } from '../store';
 import { DEPT } from '../store/navigation';
 import type { NavEntry } from '../store/states';
@@ -53,7 +54,9 @@ function useOrganisation(id: string, find: typeof findCompany, isExpected: boole
       setState(entry === false && isExpected ? 'failed' : 'none');
     });
   });
-  useEffect(() => ask(), [ask]);
+  const line = useSeenLine();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another line makes it old
+  useEffect(() => ask(), [line, ask]);
   return { id, state, retry: ask };
 }
 

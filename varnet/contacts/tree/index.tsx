@@ -1,11 +1,13 @@
 import './tree.css';
 import { Loading } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
+import { useStable } from 'component-kit/use-stable';
 import { Windowed } from 'component-kit/windowed';
 import { observer } from 'mobx-react';
 import {
   type ComponentType,
   type ReactNode,
+  useEffect,
   useId,
   useLayoutEffect,
   useReducer,
@@ -16,6 +18,7 @@ import { getText } from '../../shared/lang';
 import { bracketed } from '../../shared/lang/punctuation';
 import { getAliasById } from '../../shared/records';
 import { SvgIcon } from '../../shared/svg-icon';
+import { useSeenLine } from '../line';
 import { useTreeKeys } from './keys';
 import { heightOf, isBranch, rowsOf, type TreeBranch, type TreeItem, type TreeRow } from './rows';
 import { useOpened } from './use-opened';
@@ -93,13 +96,20 @@ export interface ContactsTreeProps {
   targetId?: string;
   /** One of the first level closes the others. */
   alone?: boolean;
+  /** Whether the list can be seen that it belongs to. */
+  isOpen: boolean;
 }
 
 /** A tree of any size, of which the rows in view are drawn. */
 export const ContactsTree = observer(function ContactsTree(props: ContactsTreeProps) {
-  const { label, items, Leaf, onSelect, targetId, alone } = props;
-  const { opened, open, toggle } = useOpened(alone);
+  const { label, items, Leaf, onSelect, targetId, alone, isOpen } = props;
+  const { opened, open, toggle, reload } = useOpened(alone);
   const rows = rowsOf(items, opened);
+
+  const line = useSeenLine(isOpen);
+  const reloadOpened = useStable(() => reload(rows));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another line makes them old
+  useEffect(reloadOpened, [line, reloadOpened]);
 
   const press = (row: TreeRow): void => {
     if (row.note === 'failed') void open({ ...row, place: row.place.slice(0, -1) });

@@ -32,6 +32,12 @@ export function useOpened(alone = false) {
   return {
     opened,
     open,
+    /** Asks again for what stands open, and shows it until the answers come. */
+    reload(rows: readonly TreeRow[]): void {
+      for (const { item, place } of rows) {
+        if (isBranch(item) && opened.has(place)) void item.load?.();
+      }
+    },
     toggle(row: TreeRow): void {
       const { item, place } = row;
       if (!isBranch(item)) return;

@@ -19,6 +19,8 @@ export interface PersonalProps {
   uid?: string;
   /** Part of a page instead of a layer above it. */
   inline?: boolean;
+  /** Another value asks for the person again. */
+  turn?: number;
   /** Opens the request to somebody who is no contact yet. */
   isAdd?: boolean;
   /** What shows the card, and takes it off the page. */
@@ -52,8 +54,8 @@ function Layer({ onClose, children }: { onClose(): void; children: ReactNode }) 
   );
 }
 
-function Card({ uid = '', inline = false, isAdd = false, root }: PersonalProps) {
-  const { person, getUserInfo, onUpdateUserInfo } = usePerson(uid);
+function Card({ uid = '', inline = false, turn, isAdd = false, root }: PersonalProps) {
+  const { person, getUserInfo, onUpdateUserInfo } = usePerson(uid, turn);
   const onClose = useStable(() => root?.remove());
   useClosing(onClose, inline);
   const box = useRef<HTMLElement>(null);

@@ -30,8 +30,8 @@ async function load(uid: string): Promise<Person> {
   return personOf(uid, user.formatData ?? {}, profile);
 }
 
-/** Nobody until the first answer. A reload keeps what is shown until it has something newer. */
-export function usePerson(uid: string) {
+/** Nobody until the first answer. A reload, as with another `turn`, keeps what is shown until it has something newer. */
+export function usePerson(uid: string, turn?: number) {
   const [person, setPerson] = useState<Person>();
   const latest = useLatest();
   const getUserInfo = useCallback(
@@ -42,7 +42,8 @@ export function usePerson(uid: string) {
       }),
     [uid, latest],
   );
-  useEffect(() => void getUserInfo(), [getUserInfo]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another turn asks again
+  useEffect(() => void getUserInfo(), [getUserInfo, turn]);
   useReconnect(getUserInfo, person?.isFailed === true);
   const onUpdateUserInfo = useCallback((values: Readonly<Record<string, string>>): void => {
     setPerson((shown) => shown && withValues(shown, values));
