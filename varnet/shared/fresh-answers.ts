@@ -21,6 +21,7 @@ export function freshAnswers() {
   return {
     since,
 
+    /** Parts are named where what is known here holds their news; else only another answer can tell it. */
     onNews(parts: string | readonly string[] = [], thing = ''): void {
       count += 1;
       const turns = newest.get(thing) ?? new Map<string | undefined, number>();

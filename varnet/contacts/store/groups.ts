@@ -160,16 +160,16 @@ export function groups({ groupList }: ContactsState, answers: Latest) {
     }),
 
     setGroupData: action('更新群数据信息', (group: GroupNews): boolean => {
-      onNews(group.group_id);
       const known = find(group.group_id);
+      onNews(known ? known.id : []);
       if (!known) return false;
       update(known, told(group));
       return true;
     }),
 
     setGroupType: action('更新群分类', (group: GroupRole): boolean => {
-      onNews(group.group_id);
       const known = find(group.group_id);
+      onNews(known ? known.id : []);
       if (!known) return false;
       const { user_type: userType } = group;
       update(known, { ...told(group), ...(userType && { userType }) });

@@ -59,8 +59,8 @@ export function favouriteStickers(state: EmoState, { onNews }: Pick<FreshAnswers
     md5: string | undefined,
     changed: (stickers: readonly Sticker[]) => Sticker[],
   ): void {
-    onNews(md5);
     const own = state.gifStickers.find(({ type }) => type === CUSTOM);
+    onNews(own ? md5 : []);
     if (!own) return;
     state.gifStickers = state.gifStickers.map((set) =>
       set === own ? { ...set, emojis: changed(set.emojis) } : set,

@@ -43,8 +43,9 @@ export function emojiReplies(items: Shortcuts, loginInfo: ReadonlyMap<string, un
       (reply: EmojiReplyRecord): void => {
         const { visible, active, list } = items.item('emoji');
         if (!visible) return;
-        news.onNews(reply.svr_msg_id);
         const isOpen = items.isOpen('emoji');
+        // Only an open list holds the news itself.
+        news.onNews(isOpen ? reply.svr_msg_id : []);
         if (!isOpen && reply.isAddEmoji && !reply.isSelfReply && !reply.isCurrSession) {
           items.setItemByKey('emoji', { active: true });
           return;
