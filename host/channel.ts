@@ -224,10 +224,12 @@ export interface ZxBridge {
   };
 }
 
-/** What the start script gives pages as `versions`: the runtime's components and these two. */
+/** What the start script gives pages as `versions`: the runtime's components and these. */
 export interface Versions {
   client: string;
   /** Seconds since 1970. */
   buildTime: number;
+  /** That the client was started for, if anybody has named one. */
+  server: string | undefined;
   [component: string]: string | number | undefined;
 }

@@ -19,6 +19,8 @@ export const clientVersion = version;
 export const deployedLanguage = settings.language;
 /** Seconds since 1970; the build puts it in. */
 export const buildTime = Number(process.env.PELLIN_BUILD_TIME ?? 0);
+/** `npm start` opens the client for a server of its own or of the user's choice. */
+const serverOfStart = process.env.PELLIN_SERVER;
 export const productSite = settings.productSite;
 export const publisher = settings.publisher;
 /** Hosts, with a port where one is meant, whose web apps may ask for the user's data. */
@@ -73,6 +75,7 @@ export function pagePreferences(isMainWindow: boolean): WebPreferences {
     isMainWindow,
     client: clientVersion,
     buildTime,
+    server: serverOfStart,
     // Only the runtime itself can embed page views; web apps then run in frames.
     ...('electron' in process.versions && { h5appPreload }),
   });

@@ -88,7 +88,10 @@ function runClient({ address, spki }: Server): void {
   const profile = join(dataFolder, 'clients', new URL(address).host.replaceAll(':', '-'));
   const switches = [`--user-data-dir=${profile}`];
   if (spki) switches.push(`--ignore-certificate-errors-spki-list=${spki}`);
-  const client = spawn(process.execPath, [...program, ...switches], { stdio: 'inherit' });
+  const client = spawn(process.execPath, [...program, ...switches], {
+    stdio: 'inherit',
+    env: { ...process.env, PELLIN_SERVER: address },
+  });
   client.once('exit', (code) => process.exit(code ?? 0));
   onEnd((isToldByTerminal) => isToldByTerminal || client.kill());
 }

@@ -4,6 +4,8 @@ export interface PageFacts {
   isMainWindow: boolean;
   client: string;
   buildTime: number;
+  /** That this client was started for, whatever was typed into its login page before. */
+  server?: string;
   h5appPreload?: string;
 }
 

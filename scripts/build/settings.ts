@@ -3,7 +3,7 @@ import type { Plugin } from 'esbuild';
 
 /** What the environment sets in place of the settings, for the client of a local server. */
 export const overrides = () => ({
-  ...(process.env.PELLIN_SERVER && { server: process.env.PELLIN_SERVER, rememberServer: false }),
+  ...(process.env.PELLIN_SERVER && { server: process.env.PELLIN_SERVER }),
   ...(process.env.PELLIN_LANGUAGE && { language: process.env.PELLIN_LANGUAGE }),
   ...(process.env.PELLIN_LOGIN_VIEW && { firstLoginView: process.env.PELLIN_LOGIN_VIEW }),
 });

@@ -13,6 +13,7 @@ export function install(link: Link, facts: PageFacts, components: NodeJS.Process
     ...components,
     client: facts.client,
     buildTime: facts.buildTime,
+    server: facts.server,
   } satisfies Versions;
   window.zxBridge = makeZxBridge(link, facts);
   if (facts.isMainWindow) {

@@ -1,5 +1,3 @@
-import settings from '../../../../settings.json';
-import { packConfig } from '../../../shared/app-config';
 import { local, session } from '../../../shared/storage';
 import { clearCredentials, keepPassword } from './credentials';
 
@@ -8,12 +6,10 @@ const BEGUN = 'serverOfStart';
 const withoutScheme = (address: string): string => address.replace(/^https?:\/\//, '');
 
 /**
- * A client that is started for a server turns to that one, whatever was typed into its login page since.
- * A reload isn't a start.
+ * A client that was started for a server turns to that one, whatever was typed into its login page
+ * before. A reload isn't a start.
  */
-export function turnToServerOfStart(
-  address = settings.rememberServer ? '' : packConfig.login.changIpTo,
-): void {
+export function turnToServerOfStart(address = window.versions?.server): void {
   if (!address || session.get(BEGUN)) return;
   session.set(BEGUN, true);
   const typed = local.get<string>('serverIp');
