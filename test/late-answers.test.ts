@@ -81,7 +81,9 @@ test('while somebody is being opened, nobody types ahead to the one before; goin
   await open('黄志远');
   await notice('正在打开“黄志远”').waitFor();
   await page.keyboard.type('谁看得到');
+  await settle();
   expect(await editor().textContent()).toBe('');
+  expect(await notice('正在打开“黄志远”').isVisible()).toBe(true);
   await editor().click();
   await notice('正在打开').waitFor({ state: 'detached' });
   await page.keyboard.type('你好');

@@ -51,9 +51,9 @@ export class HeldKeys {
   };
 
   readonly #focus = ({ target }: Event): void => {
-    if (lastInputWasTab()) {
-      if (isIn(FIELDS, target)) choosePlace();
-    } else if (isIn(COMPOSER, target)) target.blur();
+    if (!isIn(COMPOSER, target)) return;
+    if (lastInputWasTab()) choosePlace();
+    else target.blur();
   };
 
   readonly #write = ({ data }: InputEvent): void => {

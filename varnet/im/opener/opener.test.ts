@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { choosePlace } from '../../shared/here';
 import { clearPage } from '../../shared/page.fake';
 import type { Rec } from '../../shared/read';
 import { answered, emptyDisk, entry, NOW, startStore } from '../store/store.fake';
@@ -91,6 +92,20 @@ test('a stranger of another organisation is turned away with the offer to add hi
   expect(shown).toHaveBeenCalledWith({ uid: '4', isAdd: true });
   await expect.poll(shownText).toContain('Li?');
   expect(state.session.sessionInfo.size).toBe(0);
+});
+
+test('nobody is bothered with a stranger whom he no longer waits for, or never asked for', async () => {
+  const stranger = { name: 'Li', oneCompany: '0', externalUser: '0' };
+  const { open, bus } = await start({}, { 4: stranger });
+  const { prepareSession } = await import('.');
+  const shown = vi.fn();
+  bus.on('personalInfoMain', shown);
+  const opening = open({ sessionId: '4' });
+  choosePlace();
+  for (const answer of [opening, prepareSession({ sessionId: '4', type: '1' })]) {
+    expect(await answer).toMatchObject({ res: { err_code: '-502' } });
+  }
+  expect([shown.mock.calls, shownText()]).toEqual([[], '']);
 });
 
 test('a failed request opens all the same; only a conversation that nobody knows is missing', async () => {

@@ -44,7 +44,7 @@ export class Waiting {
     runInAction(() => newest.set(this));
     const timer = setTimeout(() => runInAction(() => (this.isLong = true)), PATIENCE_MS);
     when(
-      () => awaited() !== this || !isOpening(),
+      () => awaited() !== this || this.failure !== undefined,
       () => {
         clearTimeout(timer);
         this.#keys.release();

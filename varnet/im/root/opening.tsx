@@ -6,6 +6,7 @@ import { foldAppId } from '../../shared/records';
 import { RetryLink } from '../../shared/retry-link';
 import { Spinner } from '../../shared/spinner';
 import { toast } from '../../shared/toast';
+import { useReconnect } from '../../shared/use-reconnect';
 import { awaited } from '../opener/waiting';
 import { store } from '../store';
 
@@ -32,6 +33,7 @@ export const OpeningNotice = observer(function OpeningNotice() {
 /** What an empty pane says: whom the user waits for, why nobody came, or what he can do. */
 export const PaneWords = observer(function PaneWords() {
   const waiting = awaited();
+  useReconnect(() => waiting?.failure?.retry?.(), waiting?.failure?.retry !== undefined);
   if (waiting?.failure) {
     const { text, retry } = waiting.failure;
     return (
