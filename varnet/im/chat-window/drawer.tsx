@@ -1,5 +1,6 @@
 import './drawer.css';
 import { classNames } from 'component-kit/class-names';
+import { keepTabInside, useFocusInside } from 'component-kit/focus';
 import { onPageEvent } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
@@ -27,13 +28,9 @@ export function Drawer({ name, title, className, onClosed, children }: DrawerPro
   const close = useStable(() => {
     if (timer.current) return;
     setOpen(false);
-    timer.current = setTimeout(() => {
-      const hasFocus = box.current?.contains(document.activeElement);
-      onClosed();
-      // Whoever was busy here goes on writing.
-      if (hasFocus) window._msgInputCom?.focus();
-    }, SLIDE_MS);
+    timer.current = setTimeout(onClosed, SLIDE_MS);
   });
+  useFocusInside(box, isOpen);
 
   useEffect(() => {
     const stops = [
@@ -56,6 +53,8 @@ export function Drawer({ name, title, className, onClosed, children }: DrawerPro
       ref={box}
       className={classNames('chat-drawer', className, `${className}-${isOpen ? 'open' : 'close'}`)}
       aria-label={title}
+      tabIndex={-1}
+      onKeyDown={keepTabInside}
     >
       {children}
       <ToolButton

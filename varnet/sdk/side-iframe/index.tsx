@@ -1,7 +1,8 @@
 import './side-iframe.css';
 import { classNames } from 'component-kit/class-names';
+import { useFocusInside } from 'component-kit/focus';
 import { useStable } from 'component-kit/use-stable';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { holdEsc } from '../../shared/page';
 import { SdkIframe, type SdkIframeProps } from '../../shared/sdk-iframe';
 import { SizeBar } from './size-bar';
@@ -23,6 +24,9 @@ export function SideIframe({
 }: SideIframeProps) {
   const [size, setSize] = useState('Auto');
   const [isDragging, setDragging] = useState(false);
+  const panel = useRef<HTMLDivElement>(null);
+  // The panel itself, which Esc closes: the app has the keys once the user has clicked into it.
+  useFocusInside(panel, visible && !hide);
   const close = useStable(() => {
     if (!isDragging) onClose?.();
   });
@@ -35,7 +39,7 @@ export function SideIframe({
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: catches every click beside the panel
     // biome-ignore lint/a11y/useKeyWithClickEvents: Esc does the same
-    <div className="side-iframe" hidden={hide} onClick={close}>
+    <div className="side-iframe" ref={panel} tabIndex={-1} hidden={hide} onClick={close}>
       <SizeBar size={size} setSize={setSize} isDragging={isDragging} setDragging={setDragging} />
       {/* biome-ignore lint/a11y/noStaticElementInteractions: keeps the clicks inside the panel */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keys are the app's */}

@@ -1,71 +1,49 @@
 import { type KeyboardEvent, type RefObject, useContext, useEffect, useState } from 'react';
 import { LeavingContext } from './animate';
+import { front } from './front';
+import { useStable } from './use-stable';
 
 /** Any place behind the end of a text is its end. */
 const MANY = 1e9;
 
-/** What had the focus when an overlay took it. */
-const openers = new WeakMap<Element, HTMLElement>();
-
-function focused(): HTMLElement | null {
-  const { activeElement } = document;
-  return activeElement instanceof HTMLElement && activeElement !== document.body
-    ? activeElement
-    : null;
-}
-
-function openerAbove(element: HTMLElement): HTMLElement | undefined {
-  for (let at: HTMLElement | null = element; at; at = at.parentElement) {
-    const opener = openers.get(at);
-    if (opener) return opener;
-  }
-}
-
-/** An opener may be gone by now, like the entry of a menu: then it is the menu's own opener's turn. */
-function focusOpener(overlay: HTMLElement): void {
-  let opener = openers.get(overlay);
-  while (opener) {
-    opener.focus({ preventScroll: true });
-    if (document.activeElement === opener) return;
-    opener = openerAbove(opener);
-  }
-}
+/** Selects in an overlay what gets the focus. */
+type Choice = string | ((overlay: HTMLElement) => HTMLElement | null);
 
 /**
- * Keeps the focus in an overlay while `active`, on what `first` selects or else on the overlay itself,
- * and gives it back afterwards. A field that takes the focus by itself keeps it.
+ * Keeps the keys in an overlay while `active`, on what `first` selects or else on the overlay itself, and
+ * gives them back afterwards. A field that takes the focus by itself keeps it. What opens uncalled leaves
+ * caret and Enter where they are.
  */
 export function useFocusInside(
   overlay: RefObject<HTMLElement | null>,
   active: boolean,
-  first?: string,
+  first?: Choice,
+  isUncalled = false,
 ): void {
   const leaving = useContext(LeavingContext);
   const takes = active && !leaving;
   // Read before the overlay is there: such a field has the focus by the time of the effect.
   const [before, setBefore] = useState<{ takes: boolean; opener: HTMLElement | null }>();
-  if (before?.takes !== takes) setBefore({ takes, opener: focused() });
-  const opener = before?.opener;
+  if (before?.takes !== takes) setBefore({ takes, opener: front.opener() });
+  const opener = before?.opener ?? null;
+  const choose = useStable((box: HTMLElement) =>
+    typeof first === 'string' ? box.querySelector<HTMLElement>(first) : (first?.(box) ?? null),
+  );
 
   // Not in a layout effect: React returns the focus to where it was once it has changed the page.
   useEffect(() => {
     const box = overlay.current;
     if (!takes || !box) return;
-    if (opener && !box.contains(opener)) openers.set(box, opener);
-    if (!box.contains(focused())) {
-      const target = first && box.querySelector<HTMLElement>(first);
-      (target || box).focus({ preventScroll: true });
-      // Text that is there already is gone on with.
-      if (target instanceof HTMLTextAreaElement) target.setSelectionRange(MANY, MANY);
+    const target = choose(box);
+    // Text that is there already is gone on with.
+    if (target instanceof HTMLTextAreaElement && document.activeElement !== target) {
+      target.setSelectionRange(MANY, MANY);
     }
-    return () => {
-      const current = focused();
-      if (!current || box.contains(current)) focusOpener(box);
-    };
-  }, [takes, overlay, first, opener]);
+    return front.open(box, { opener, first: target, isUncalled });
+  }, [takes, overlay, opener, choose, isUncalled]);
 }
 
-const STOPS = 'a[href], button, input, select, textarea, [tabindex], [contenteditable]';
+export const STOPS = 'a[href], button, input, select, textarea, [tabindex], [contenteditable]';
 
 function tabStops(box: HTMLElement): HTMLElement[] {
   return [...box.querySelectorAll<HTMLElement>(STOPS)].filter(

@@ -1,3 +1,4 @@
+import { front } from 'component-kit/front';
 import type { EditCommand, MessageEditorApi, MessageEditorProps, RichValue } from './api';
 import { afterwards } from './aside';
 import { followMouse } from './context-menu';
@@ -5,6 +6,7 @@ import { followCopying } from './copying';
 import { editorCore } from './core';
 import { followDragging } from './dragging';
 import { inserting } from './inserting';
+import { followKeys } from './keys';
 import { leftOver } from './left-over';
 import { mentioning } from './mentions';
 import { draftOf } from './of-session';
@@ -37,6 +39,11 @@ export function startEditor(
   const quote = quoting(core, mention.insertAt);
   const paste = pasting(core, insert);
   const typing = followTyping(core, { undo, redo, insertText: insert.insertText });
+
+  /** Unless the user has opened something above. */
+  function focus(): void {
+    if (!state.draftReading && front.isFree(area)) caret.focus();
+  }
 
   function execCommand(name: EditCommand): void {
     if (state.draftReading) return;
@@ -80,9 +87,7 @@ export function startEditor(
       return typing.isTyping();
     },
     isEmpty: () => !state.quote && !core.read().txt,
-    focus: () => {
-      if (!state.draftReading) caret.focus();
-    },
+    focus,
     hasFocus: caret.hasFocus,
     hasSelection: caret.hasSelection,
     getRangePosition: caret.rect,
@@ -114,13 +119,14 @@ export function startEditor(
     state.set({ quote: quoted, modifyInfo, aside, draftReading: false });
     area.contentEditable = 'plaintext-only';
     area.replaceChildren(...toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
-    caret.focus();
+    focus();
     core.changed();
     core.showCaret();
   }
   const copying = followCopying(core);
   const stopMouse = followMouse(core, editor, copying.ctxMenuCopy);
   const stopDragging = followDragging(core, paste);
+  const stopKeys = followKeys(area, focus);
   void showDraft();
   window._msgInputCom = editor;
 
@@ -131,6 +137,7 @@ export function startEditor(
     copying.stop();
     stopMouse();
     stopDragging();
+    stopKeys();
     caret.release();
     core.mentions.stop();
     core.draft.close();

@@ -14,6 +14,8 @@ export interface ConfirmProps {
   content?: ReactNode;
   btn?: readonly ModalButton[];
   onClickKey?: OnClickKey;
+  /** As in every dialog. */
+  isUncalled?: boolean;
 }
 
 const standardButtons = (): ModalButton[] => [
@@ -24,7 +26,16 @@ const standardButtons = (): ModalButton[] => [
 export function Confirm(
   props: ConfirmProps & { type: ConfirmType; maskClosable?: boolean; rdom?: ShowDom },
 ) {
-  const { type, title, content, btn = standardButtons(), onClickKey, maskClosable, rdom } = props;
+  const {
+    type,
+    title,
+    content,
+    btn = standardButtons(),
+    onClickKey,
+    maskClosable,
+    rdom,
+    isUncalled,
+  } = props;
   const [visible, setVisible] = useState(true);
   const titleId = useId();
 
@@ -46,6 +57,7 @@ export function Confirm(
       btn={btn}
       maskClosable={maskClosable}
       rdom={rdom}
+      isUncalled={isUncalled}
       onClickKey={decide}
     >
       <div className={`${prefixConfirm} ${prefixConfirm}__${type}`}>

@@ -4,7 +4,6 @@ import {
   type MouseEvent,
   type ReactElement,
   type ReactNode,
-  type RefObject,
   type SyntheticEvent,
   useContext,
   useEffect,
@@ -13,12 +12,11 @@ import {
   useState,
 } from 'react';
 import { pageWord } from '../../config/page';
-import { prefixModal, prefixScrollbar } from '../../config/prefix';
+import { prefixButton, prefixModal, prefixScrollbar } from '../../config/prefix';
 import { LeavingContext } from '../../util/animate';
 import { classNames } from '../../util/class-names';
 import { holdEsc } from '../../util/esc';
-import { keepTabInside, useFocusInside } from '../../util/focus';
-import { onPageEvent } from '../../util/outside';
+import { keepTabInside, STOPS, useFocusInside } from '../../util/focus';
 import { useStable } from '../../util/use-stable';
 import { Button, type ButtonProps } from '../button';
 import { Icon } from '../icon';
@@ -61,12 +59,24 @@ export interface ModalProps
   footer?: ReactElement | null;
   onClickKey?: OnClickKey | null;
   maskProps?: ModalMaskProps;
+  /** Nobody has asked for it: it takes neither caret nor Enter from whoever is typing. */
+  isUncalled?: boolean;
   /** The body, when opened by a call. */
   content?: ReactNode;
 }
 
-/** Not a button: dialogs also open by themselves, under the hands of somebody who is typing. */
-const FIRST_FIELD = `.${prefixModal}--body :is(input, textarea):not([readonly], [type=checkbox], [type=radio])`;
+const FIELD = `.${prefixModal}--body :is(input, textarea):not([readonly], [type=checkbox], [type=radio])`;
+const FOOTER = `.${prefixModal}--footer`;
+const DANGER = `.${prefixButton}--danger`;
+
+/** A form begins at its first field. A question is answered by Enter, though never to anybody's harm. */
+function firstIn(box: HTMLElement): HTMLElement | null {
+  const field = box.querySelector<HTMLElement>(FIELD);
+  if (field || box.querySelector(`.${prefixModal}--body :is(${STOPS})`)) return field;
+  const harmless = box.querySelector<HTMLElement>(`${FOOTER} button:not(${DANGER})`);
+  if (box.querySelector(`${FOOTER} ${DANGER}`)) return harmless;
+  return box.querySelector<HTMLElement>(`${FOOTER} .${prefixButton}--primary`) ?? harmless;
+}
 
 const standardButtons = (): ModalButton[] => [
   { txt: pageWord('button', 'no', '取消') },
@@ -79,22 +89,6 @@ function useVisible(props: ModalProps): [boolean, (visible: boolean) => void] {
   const current = drawn.props === props ? drawn : { props, visible: Boolean(props.visible) };
   if (current !== drawn) setDrawn(current);
   return [current.visible, (visible) => setDrawn({ props, visible })];
-}
-
-/**
- * A button that is disabled while it works loses the focus to the page. The next Tab then begins in
- * the newest dialog and not behind it.
- */
-function useStrayFocus(box: RefObject<HTMLElement | null>, active: boolean): void {
-  useEffect(() => {
-    if (!active) return;
-    return onPageEvent('keydown', (event) => {
-      const isStray = document.activeElement === document.body;
-      if (!isStray || !(event instanceof KeyboardEvent) || event.key !== 'Tab') return;
-      const shown = document.querySelectorAll(`:not(.kv-mask__hide) > .${prefixModal}`);
-      if (shown[shown.length - 1] === box.current) box.current?.focus();
-    });
-  }, [box, active]);
 }
 
 function DialogMask(props: {
@@ -177,6 +171,7 @@ function Dialog(props: ModalProps) {
     footer,
     onClickKey,
     maskProps,
+    isUncalled,
     rdom,
     children,
     onClick,
@@ -208,8 +203,7 @@ function Dialog(props: ModalProps) {
   useEffect(() => {
     if (active) return holdEsc(() => end('-1'), 'Modal');
   }, [active, end]);
-  useFocusInside(box, visible, FIRST_FIELD);
-  useStrayFocus(box, active);
+  useFocusInside(box, visible, firstIn, isUncalled);
 
   const hasHead = title !== null && typeof title !== 'object';
   return (

@@ -17,7 +17,7 @@ function show(props: ModalProps): ShowDom {
 
 const confirmOf =
   (type: ConfirmType) =>
-  ({ title, content, btn, onClickKey }: ConfirmProps): ShowDom => {
+  ({ title, content, btn, onClickKey, isUncalled }: ConfirmProps): ShowDom => {
     const host = new ShowDom();
     host.init(
       <Confirm
@@ -26,6 +26,7 @@ const confirmOf =
         content={content}
         btn={btn}
         onClickKey={onClickKey}
+        isUncalled={isUncalled}
         rdom={host}
       />,
     );

@@ -1,0 +1,228 @@
+/** What letters are typed into. An app in a frame may have a field of its own. */
+const TEXT =
+  'input:not([type=checkbox], [type=radio], [type=button], [type=submit], [readonly]), textarea, [contenteditable]:not([contenteditable=false]), [role=textbox], iframe, webview';
+
+const PRESSES = ['Enter', ' '];
+/** Keys that only change others, and those that an input method takes. */
+const PART_OF_TYPING = ['Shift', 'CapsLock', 'Process', 'Unidentified'];
+
+export const takesText = (element: Element | null | undefined): boolean =>
+  element?.matches(TEXT) === true;
+
+export function focused(): HTMLElement | null {
+  const { activeElement } = document;
+  return activeElement instanceof HTMLElement && activeElement !== document.body
+    ? activeElement
+    : null;
+}
+
+/** Panels stay on the page out of sight, with the whole screen that they belong to. */
+const isSeen = (element: Element): boolean => element.checkVisibility?.() ?? element.isConnected;
+
+/** Answers whether the element has the focus now: one that is gone or out of sight can't have it. */
+function take(element: HTMLElement | null | undefined): boolean {
+  element?.focus({ preventScroll: true });
+  return Boolean(element) && document.activeElement === element;
+}
+
+interface Height {
+  part: HTMLElement;
+  height: number;
+}
+
+/** How high a box lies, and which part of it says so: the outermost that has a height at all. */
+function heightOf(box: HTMLElement): Height | undefined {
+  let found: Height | undefined;
+  for (let part: HTMLElement | null = box; part; part = part.parentElement) {
+    const height = Number.parseInt(getComputedStyle(part).zIndex, 10);
+    if (!Number.isNaN(height)) found = { part, height };
+  }
+  return found;
+}
+
+/** Lays a box above another one. Answers how to undo that. */
+function raise(box: HTMLElement, below: HTMLElement | undefined): () => void {
+  const own = heightOf(box);
+  const other = below && heightOf(below);
+  if (!own || !other || own.part === other.part || own.height > other.height) return () => {};
+  const { style } = own.part;
+  const before = style.zIndex;
+  style.zIndex = String(other.height + 1);
+  return () => {
+    style.zIndex = before;
+  };
+}
+
+interface Layer {
+  box: HTMLElement;
+  /** What came by itself has the keys only once the user has gone there. */
+  holdsKeys: boolean;
+  lower(): void;
+}
+
+export interface Opening {
+  /** What gets the keys back. */
+  opener: HTMLElement | null;
+  /** What gets them now: the box itself, if there is nothing better. */
+  first?: HTMLElement | null;
+  /** Nobody has asked for it. */
+  isUncalled?: boolean;
+}
+
+/**
+ * Knows what lies in front. What the user has opened last holds the keys until it closes; then they go
+ * back to where they were, unless the closing click has put them elsewhere.
+ */
+class Front {
+  /** Where the user writes when nothing lies in front. Called whenever a click, Esc or a menu may have left the keys nowhere. */
+  home?: () => void;
+  readonly #layers: Layer[] = [];
+  readonly #openers = new WeakMap<Element, HTMLElement>();
+  /** Where the user wrote last, unless he has left it by the keys. */
+  #field: HTMLElement | null = null;
+  /** Where Tab has led him. */
+  #ledTo: HTMLElement | null = null;
+  /** Nothing while he uses the pointer. */
+  #lastKey?: string;
+  /** Letters are coming: they have called nothing. */
+  #isTyping = false;
+  /** Where the key that is down was pressed. */
+  #pressedAt: EventTarget | null = null;
+
+  constructor() {
+    // Before everybody else on the page.
+    addEventListener('pointerdown', this.#onPointer, true);
+    addEventListener('keydown', this.#onKeyDown, true);
+    addEventListener('keypress', this.#keepPress, true);
+    addEventListener('focusin', this.#onFocus, true);
+    addEventListener('beforeinput', this.#onInput, true);
+    addEventListener('click', this.#settleSoon, true);
+    addEventListener('keyup', ({ key }) => key === 'Escape' && this.#settleSoon(), true);
+  }
+
+  /** Whether an element may take the focus by itself: nothing that lies above it holds the keys. */
+  isFree(element: Element): boolean {
+    const top = this.#top();
+    return !top || top.box.contains(element);
+  }
+
+  isLedTo = (element: Element): boolean => element === this.#ledTo;
+
+  /** What gets the keys back from whatever opens now: a button that was pressed is no place to write. */
+  opener(): HTMLElement | null {
+    const current = focused();
+    const field = this.#field;
+    const isWriting = field?.isConnected && isSeen(field) && this.isFree(field);
+    return isWriting && !takesText(current) ? field : current;
+  }
+
+  /** Gives the keys to a box that has opened. Answers how to close it. */
+  open(box: HTMLElement, { opener, first, isUncalled = false }: Opening): () => void {
+    const holdsKeys = !isUncalled && !this.#isTyping;
+    const layer = { box, holdsKeys, lower: raise(box, this.#layers.at(-1)?.box) };
+    this.#layers.push(layer);
+    if (opener && !box.contains(opener)) this.#openers.set(box, opener);
+    const isInside = box.contains(focused());
+    if (!holdsKeys) isInside && take(opener);
+    else if (!isInside && !take(first)) take(box);
+    return () => this.#close(layer);
+  }
+
+  #close(layer: Layer): void {
+    this.#layers.splice(this.#layers.indexOf(layer), 1);
+    layer.lower();
+    if (!this.#isElsewhere(layer.box)) this.#giveBack(layer.box);
+    this.#settleSoon();
+  }
+
+  /** Whether the user has gone from the box to another place. */
+  #isElsewhere(box: HTMLElement): boolean {
+    const current = focused();
+    if (!current || box.contains(current)) return false;
+    const isInLayer = this.#layers.some((layer) => layer.box.contains(current));
+    // A button beside it that was pressed is no place to write.
+    return isInLayer || takesText(current) || !takesText(this.#openers.get(box));
+  }
+
+  /** An opener may be gone by now, like the entry of a menu: then it is the menu's own opener's turn. */
+  #giveBack(box: HTMLElement): void {
+    let opener = this.#openers.get(box);
+    while (opener) {
+      if (this.isFree(opener) && take(opener)) return;
+      let at: HTMLElement | null = opener;
+      while (at && !this.#openers.has(at)) at = at.parentElement;
+      opener = at ? this.#openers.get(at) : undefined;
+    }
+    take(this.#top()?.box);
+  }
+
+  #top(): Layer | undefined {
+    return this.#layers.findLast(({ box, holdsKeys }) => holdsKeys && isSeen(box));
+  }
+
+  readonly #onPointer = ({ target }: Event): void => {
+    this.#lastKey = undefined;
+    this.#isTyping = false;
+    const isPressed = ({ box }: Layer) => target instanceof Node && box.contains(target);
+    const layer = this.#layers.findLast(isPressed);
+    if (layer) layer.holdsKeys = true;
+  };
+
+  readonly #onKeyDown = (event: KeyboardEvent): void => {
+    const { key, repeat, target } = event;
+    this.#lastKey = key;
+    if (!PART_OF_TYPING.includes(key)) this.#isTyping = false;
+    if (!repeat) this.#pressedAt = target;
+    this.#keepPress(event);
+    if (key === 'Tab') this.#goToNewest();
+    // A button that is disabled while it works has lost the focus to the page.
+    if (!focused()) take(this.#top()?.box);
+  };
+
+  /** A key that is held down does nothing where the focus has come to meanwhile. */
+  readonly #keepPress = (event: KeyboardEvent): void => {
+    if (!PRESSES.includes(event.key) || event.target === this.#pressedAt) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+
+  /** Tab leads into what came by itself. */
+  #goToNewest(): void {
+    const newest = this.#layers.findLast(({ box }) => isSeen(box));
+    if (!newest || newest.holdsKeys) return;
+    newest.holdsKeys = true;
+    take(newest.box);
+  }
+
+  readonly #onFocus = ({ target }: Event): void => {
+    if (!(target instanceof HTMLElement)) return;
+    if (this.#lastKey === 'Tab') this.#ledTo = target;
+    if (takesText(target)) this.#field = target;
+    else if (this.#lastKey !== undefined) this.#field = null;
+  };
+
+  readonly #onInput = ({ data }: InputEvent): void => {
+    if (data) this.#isTyping = true;
+  };
+
+  /** Once everybody has done what the click or the key is for. */
+  readonly #settleSoon = (): void => {
+    setTimeout(() => {
+      const top = this.#top();
+      if (!top) this.home?.();
+      else if (!focused()) take(top.box);
+    });
+  };
+}
+
+const SHARED = Symbol.for('component-kit.front');
+
+interface Shared {
+  [SHARED]?: Front;
+}
+
+const shared: Shared & typeof globalThis = globalThis;
+
+/** Each script of the page carries its own copy of this module: they all use what came first. */
+shared[SHARED] ??= new Front();
+export const front: Pick<Front, 'isFree' | 'isLedTo' | 'opener' | 'open' | 'home'> = shared[SHARED];

@@ -1,0 +1,38 @@
+import { front } from 'component-kit/front';
+
+const MESSAGES = '.im-content-list';
+
+/** Nothing that takes keys has the focus. The messages have it after a click, and for whoever scrolls them by Tab. */
+function isNowhere(element: Element | null): boolean {
+  if (!element || element === document.body) return true;
+  return element.matches(MESSAGES) && !front.isLedTo(element);
+}
+
+/** Who copies something that he has selected keeps it. */
+function hasSelected(area: HTMLElement): boolean {
+  const selection = getSelection();
+  return selection?.isCollapsed === false && !area.contains(selection.anchorNode);
+}
+
+/**
+ * Makes the area the place where one writes when nothing lies in front: it gets the keys that a click,
+ * Esc or a menu has left nowhere, and takes none from what lies above it. Answers how to end that.
+ */
+export function followKeys(area: HTMLElement, focus: () => void): () => void {
+  const stop = new AbortController();
+  const goHome = (): void => {
+    if (isNowhere(document.activeElement) && !hasSelected(area)) focus();
+  };
+  /** What is inserted from a dialog needs the caret, but not for long. */
+  const giveBack = ({ relatedTarget }: FocusEvent): void =>
+    queueMicrotask(() => {
+      const isTaken = document.activeElement === area && !front.isFree(area);
+      if (isTaken && relatedTarget instanceof HTMLElement) relatedTarget.focus();
+    });
+  area.addEventListener('focus', giveBack, { signal: stop.signal });
+  front.home = goHome;
+  return () => {
+    stop.abort();
+    if (front.home === goHome) front.home = undefined;
+  };
+}
