@@ -3,6 +3,8 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openInBrowser } from './opened';
 
 const GROUP = '桌面端项目组';
+const SAID = '第一条';
+const DRAFT = '半句话';
 
 let page: Page;
 let close: () => Promise<void>;
@@ -12,69 +14,124 @@ beforeAll(async () => {
   page.setDefaultTimeout(5000);
   await row(GROUP).click();
   await editor().and(page.locator('[contenteditable]')).waitFor();
-  await page.keyboard.type('第一条');
+  await page.keyboard.type(SAID);
   await page.keyboard.press('Enter');
-  await message('第一条').waitFor();
+  await message().waitFor();
 });
 afterAll(() => close());
 
 const row = (name: string) =>
   page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
 const editor = () => page.getByRole('textbox', { name: '消息输入框' });
-const message = (text: string) => page.locator('.im-content-list-item', { hasText: text }).last();
-const button = (name: string, exact = true) => page.getByRole('button', { name, exact });
+const message = () => page.locator('.im-content-list-item', { hasText: SAID }).last();
+const button = (name: string) => page.getByRole('button', { name, exact: true });
 const entry = (name: string) => page.getByRole('menuitem', { name, exact: true });
-const dialog = (name: string) => page.getByRole('dialog', { name });
 
 const written = () => page.evaluate(() => window._msgInputCom?.richValue.txt);
 const sent = () =>
   page.evaluate(() => {
     const { session, message } = globalThis.__zxImStore__?.state ?? {};
-    return [...(message?.messageList.get(session?.current ?? '') ?? [])].length;
+    return message?.messageList.get(session?.current ?? '')?.length;
   });
 
-/** What the client can open: how, and the box that then lies in front. */
-const OPENINGS: Record<string, [open: () => Promise<unknown>, box: () => Locator]> = {
-  'the settings of the chat': [() => button('群设置').click(), () => page.locator('.chat-drawer')],
-  'the marked messages': [() => button('标记信息').click(), () => page.locator('.chat-drawer')],
-  'shared files': [() => button('群共享').click(), () => page.locator('.side-iframe')],
-  'the export of selected messages': [
-    async () => {
-      await message('第一条').locator('.msg-info').click({ button: 'right' });
-      await entry('多选').click();
-      await button('更多').click();
-      await entry('导出').click();
-    },
-    () => dialog('导出'),
+const openMenu = () => message().locator('.msg-info').click({ button: 'right' });
+
+/** An entry in the menu of the message. */
+const choose = (name: string) => async (): Promise<void> => {
+  await openMenu();
+  await entry(name).click();
+};
+
+/** A way that begins with a click on each of the buttons. */
+const press =
+  (...names: string[]) =>
+  async (): Promise<void> => {
+    for (const name of names) await button(name).click();
+  };
+
+type Opening = [open: () => Promise<unknown>, box: () => Locator];
+
+const dialog = (name: string, open: () => Promise<unknown>): Opening => [
+  open,
+  () => page.getByRole('dialog', { name, exact: true }),
+];
+/** From a menu behind a button. */
+const fromMenu =
+  (name: string, ...entries: string[]) =>
+  async (): Promise<void> => {
+    await press(name)();
+    for (const one of entries) await entry(one).click();
+  };
+const menu = (open: () => Promise<unknown>): Opening => [open, () => page.getByRole('menu')];
+const drawer = (name: string): Opening => [press(name), () => page.locator('.chat-drawer')];
+const sidePanel = (open: () => Promise<unknown>): Opening => [
+  open,
+  () => page.locator('.side-iframe'),
+];
+
+/** What the client can open: how, and what then lies in front. */
+const OPENINGS: Record<string, Opening> = {
+  'the settings of the chat': drawer('群设置'),
+  'the marked messages': drawer('标记信息'),
+
+  'shared files': sidePanel(press('群共享')),
+  'quick actions': sidePanel(async () => {
+    await choose('多选')();
+    await press('快捷操作')();
+  }),
+
+  'the export of selected messages': dialog(`“${GROUP}”导出`, async () => {
+    await choose('多选')();
+    await fromMenu('更多', '导出')();
+  }),
+  'the records of the chat': dialog(`${GROUP}的聊天记录`, press('聊天记录')),
+  'quick replies': dialog('快捷回复', press('快捷回复')),
+  'a strong notice': dialog('强通知', press('强通知')),
+  'a name card': dialog('选择发送名片', press('发送名片')),
+  'a message that goes on': dialog('转发', choose('转发')),
+  'a message for later': dialog('添加稍后处理', choose('稍后处理')),
+  'a message to delete': dialog('请确认', choose('删除')),
+  'a new group': dialog('创建群聊', fromMenu('创建群聊、添加联系人', '创建群聊')),
+  'a new contact': dialog('添加联系人', fromMenu('创建群聊、添加联系人', '添加联系人')),
+  preferences: dialog('偏好设置', fromMenu('设置', '偏好设置')),
+  'a new password': dialog('修改密码', fromMenu('设置', '修改密码')),
+  'the end of the login': dialog('操作确认', fromMenu('设置', '退出登录')),
+  'somebody’s card': [
+    () => message().locator('img').first().click(),
+    () => page.locator('.panel-personal'),
   ],
-  'quick actions': [
-    async () => {
-      await message('第一条').locator('.msg-info').click({ button: 'right' });
-      await entry('多选').click();
-      await button('快捷操作').click();
-    },
-    () => page.locator('.side-iframe'),
-  ],
+
+  'the menu of a message': menu(openMenu),
+  'the menu of a conversation': menu(() => row(GROUP).click({ button: 'right' })),
+  'the menu of the client': menu(press('设置')),
+  'the menu for new ones': menu(press('创建群聊、添加联系人')),
+  'the ways to send': menu(press('发送方式')),
 };
 
 beforeEach(async () => {
+  // Whatever a failure has left open.
+  while ((await page.getByRole('dialog').count()) > 0) await page.keyboard.press('Escape');
   await editor().click();
   await page.keyboard.press('Control+a');
-  await page.keyboard.type('半句话');
+  await page.keyboard.type(DRAFT);
 });
 
 test.for(Object.entries(OPENINGS))('%s', async ([, [open, box]]) => {
   const before = await sent();
+  const isInside = () =>
+    box().evaluate((element) => element.contains(document.activeElement), undefined, {
+      timeout: 1000,
+    });
   await open();
-  await box().waitFor();
-  const isInside = () => box().evaluate((element) => element.contains(document.activeElement));
   await expect.poll(isInside).toBe(true);
   await page.keyboard.type('x');
   await page.keyboard.press('Enter');
-  expect([await sent(), await written()]).toEqual([before, '半句话']);
+  expect([await sent(), await written()]).toEqual([before, DRAFT]);
 
+  // Enter may have answered it.
+  if (!(await box().isVisible())) await open();
   await page.keyboard.press('Escape');
   await box().waitFor({ state: 'hidden' });
-  await page.keyboard.type('话');
-  await expect.poll(written).toBe('半句话话');
+  await page.keyboard.type('了');
+  await expect.poll(written).toBe(`${DRAFT}了`);
 });

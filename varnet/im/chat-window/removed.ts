@@ -25,6 +25,7 @@ export function showRemoved(id: string, content: string, isGroupGone = false): v
     title: getText('sessionPage.title', '提示'),
     content: content || getText('sessionPage.remove', '移除会话'),
     btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],
+    isUncalled: true,
     onClickKey: () => {
       void store.action.session.deleteSession(id, isGroupGone);
       return true;

@@ -16,6 +16,7 @@ export async function deleteCollection(id: string): Promise<void> {
   const answer = await confirmDialog({
     title: getText('mycollection.removeTitle', '确认删除本收藏记录吗？'),
     content: getText('mycollection.removeAsk', '请确认是否要删除当前正在查看的收藏记录。'),
+    btnType: 'danger',
   });
   if (answer === 'enter') void store.action.collection.removeCollection(id);
 }

@@ -32,6 +32,7 @@ function sayFarewell(id: string, name: string, isDismissed: boolean): void {
     title: getText('messagePage.head.title', '提示'),
     content: line,
     btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],
+    isUncalled: true,
     onClickKey() {
       farewells.delete(id);
       void store.action.session.deleteSession(id, true);

@@ -43,6 +43,7 @@ export const KickNotice = observer(function KickNotice({ uname }: { uname: strin
   return (
     <Modal
       visible={texts.length > 0}
+      isUncalled
       title={getText('loginMonitor.kick.title')}
       maskProps={{ className: 'panel-kick-box' }}
       btn={[{ text: getText('button.yes'), type: 'primary' }]}

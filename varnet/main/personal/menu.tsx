@@ -53,6 +53,7 @@ async function deleteFriend({ person: { uid }, onClose }: PersonalMenuProps): Pr
   const answer = await confirmDialog({
     title: null,
     content: getText('deleteFriends.content', '确定要删除该联系人吗？'),
+    btnType: 'danger',
     zIndex: QUESTION_LAYER,
   });
   if (answer !== 'enter') return;

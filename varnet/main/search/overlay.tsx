@@ -1,4 +1,5 @@
 import { classNames } from 'component-kit/class-names';
+import { useFocusInside } from 'component-kit/focus';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
 import { main } from '../../shared/event-names';
@@ -26,7 +27,6 @@ export function SearchOverlay() {
   });
 
   useEffect(() => {
-    const before = document.activeElement;
     const releaseEsc = holdEsc(close, 'SearchGlobal');
     // Who gives up a word in an input method goes on searching, though the key comes up here.
     let isChoosing = false;
@@ -42,13 +42,18 @@ export function SearchOverlay() {
       document.removeEventListener('keydown', onKeyDown);
       document.removeEventListener('keyup', onKeyUp);
       clearTimeout(timer.current);
-      const hasFocus = document.activeElement !== document.body;
-      if (!hasFocus && before instanceof HTMLElement) before.focus();
     };
   }, [close]);
 
+  const box = useRef<HTMLElement>(null);
+  useFocusInside(box, !isClosing, 'input');
+
   return (
-    <search className={classNames('search-overlay', isClosing && 'is-closing')}>
+    <search
+      ref={box}
+      tabIndex={-1}
+      className={classNames('search-overlay', isClosing && 'is-closing')}
+    >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: Esc does the same */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: Esc does the same */}
       <div className="search-mask" onClick={close} />

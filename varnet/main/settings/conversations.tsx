@@ -50,7 +50,7 @@ async function switchOfflineData(): Promise<void> {
       {getText('settings.offlineData.clears', '该操作将清理掉已存储到本地的缓存数据内容。')}
     </>
   );
-  if ((await confirmDialog({ content })) !== ENTER) return;
+  if ((await confirmDialog({ content, btnType: 'danger' })) !== ENTER) return;
   // First, so that nothing is written behind the deletion.
   mainInfo.setLocaIdxDb(false);
   loginInfo.delIdxDbSesStore();

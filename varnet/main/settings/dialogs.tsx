@@ -75,6 +75,6 @@ export function showPasswordForm(): void {
 
 export async function askToLogOut(): Promise<void> {
   const content = <p className="log-out">{getText('outLogin.text1', '确定退出登录吗？')}</p>;
-  if ((await confirmDialog({ content })) !== LOG_OUT) return;
+  if ((await confirmDialog({ content, btnType: 'danger' })) !== LOG_OUT) return;
   await store.action.loginInfo.logout({ needRefresh: true });
 }

@@ -18,7 +18,10 @@ export function isWanted({ version, enforce }: Offer): boolean {
 }
 
 /** Shows what is new, and resolves with whether the user wants it. */
-export async function offer({ version, enforce, description }: Offer): Promise<boolean> {
+export async function offer(
+  { version, enforce, description }: Offer,
+  isUncalled: boolean,
+): Promise<boolean> {
   const html = msgTxt2html(description, [], imState()?.emo?.emoInfo);
   const isAccepted = await prompt({
     title: getText('update.title', '升级提示'),
@@ -32,6 +35,7 @@ export async function offer({ version, enforce, description }: Offer): Promise<b
     action: getText('update.download', '下载升级'),
     isEnforced: enforce,
     closable: !enforce,
+    isUncalled,
     onAccept: () => flyToMenu(document.querySelector('.update-version-info-modal')),
   });
   if (!isAccepted) local.set(SKIPPED, version);

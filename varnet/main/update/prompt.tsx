@@ -14,12 +14,13 @@ interface PromptOptions {
   /** Nothing but accepting is offered. */
   isEnforced?: boolean;
   closable?: boolean;
+  isUncalled?: boolean;
   onAccept?(): void;
 }
 
 /** Asks the user, and resolves with whether he accepts. */
 export function prompt(options: PromptOptions): Promise<boolean> {
-  const { title, content, action, isEnforced, closable = true, onAccept } = options;
+  const { title, content, action, isEnforced, closable = true, isUncalled, onAccept } = options;
   const accept: ModalButton = { txt: action, type: 'primary' };
   const later: ModalButton = { txt: getText('update.later', '以后再说') };
   const btn = isEnforced ? [accept] : [later, accept];
@@ -30,6 +31,7 @@ export function prompt(options: PromptOptions): Promise<boolean> {
       content,
       btn,
       closable,
+      isUncalled,
       onClickKey(key) {
         if (key === MASK || (key === CLOSED && !closable)) return false;
         const isAccepted = key === String(btn.length - 1);

@@ -106,7 +106,7 @@ export function startUpdater(): () => void {
       return undefined;
     }
     if (isPolling && !isWanted(found)) return undefined;
-    const isAccepted = await offer(found);
+    const isAccepted = await offer(found, isPolling);
     if (isAccepted) void download();
     return isAccepted;
   });

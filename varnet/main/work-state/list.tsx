@@ -26,7 +26,8 @@ async function askToDelete({ model, zIndex }: ListProps, state: WorkState): Prom
       {state.val}
     </>
   );
-  if ((await confirmDialog({ content, zIndex })) === ENTER) await model.remove(state);
+  if ((await confirmDialog({ content, zIndex, btnType: 'danger' })) === ENTER)
+    await model.remove(state);
 }
 
 function endOf({ isCurrent, expiresIn }: WorkState): string | undefined {

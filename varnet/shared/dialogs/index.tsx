@@ -11,6 +11,8 @@ const know = (): ModalButton => ({ txt: getText('button.know', '我知道了'), 
 
 const BUTTONS = {
   confirm: () => [no(), yes()],
+  /** Where something is destroyed or left: Enter cancels. */
+  danger: () => [no(), { ...yes(), type: 'danger' }],
   enter: () => [yes()],
   know: () => [know()],
 };
@@ -27,6 +29,8 @@ export interface ConfirmOptions {
   zIndex?: CSSProperties['zIndex'];
   maskProps?: ModalProps['maskProps'];
   className?: string;
+  /** Nobody has asked for it. */
+  isUncalled?: boolean;
 }
 
 interface ConfirmCallbacks {
@@ -57,6 +61,7 @@ export function confirmDialog(
     zIndex,
     maskProps,
     className,
+    isUncalled,
   } = options;
   const style = zIndex === undefined ? maskProps?.style : { ...maskProps?.style, zIndex };
   const open = (answer?: (answer: ConfirmAnswer) => void): ShowDom =>
@@ -66,6 +71,7 @@ export function confirmDialog(
       content,
       btn,
       maskClosable: false,
+      isUncalled,
       maskProps: { ...maskProps, style },
       onClickKey(key) {
         if (key === MASK) return;

@@ -1,4 +1,6 @@
 import { classNames } from 'component-kit/class-names';
+import { useFocusInside } from 'component-kit/focus';
+import { front } from 'component-kit/front';
 import { rowByKey } from 'component-kit/menu-keys';
 import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
@@ -48,14 +50,13 @@ const rowsOf = (box: HTMLElement | null) => [
 /** An entry may hold a link, which its click follows. */
 const press = (row?: HTMLElement) => (row?.querySelector('a') ?? row)?.click();
 
-/**
- * The entry that the keys or the pointer have reached, one for both. The focus stays where it was, so
- * that an entry can still paste into the editor behind the menu; the keys don't get there meanwhile.
- */
+/** The entry that the keys or the pointer have reached, one for both. */
 function useReached(box: RefObject<HTMLElement | null>, isList: boolean, hide: () => void) {
   const [reached, reach] = useState(-1);
   const onKey = useStable((event: KeyboardEvent) => {
     const { key } = event;
+    // Something was opened from here.
+    if (box.current && !front.isFree(box.current)) return;
     const isLeaving = key === 'Escape' || (isList && key === 'Tab');
     if (!isLeaving && !isList) return;
     event.preventDefault();
@@ -97,6 +98,7 @@ export const Menu = observer(function Menu({ options, hide }: MenuProps) {
   const box = useRef<HTMLDivElement>(null);
   const items = content ? [] : list.flat();
   const { reached, reach } = useReached(box, !content, hide);
+  useFocusInside(box, true);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a menu is placed once, when it is drawn
   useLayoutEffect(() => {
     if (box.current) place(box.current, options);
@@ -113,7 +115,7 @@ export const Menu = observer(function Menu({ options, hide }: MenuProps) {
     const index = items.indexOf(item);
     return (
       // biome-ignore lint/a11y/useKeyWithClickEvents: the arrow keys and Enter are heard for all entries
-      // biome-ignore lint/a11y/useFocusableInteractive: the focus stays behind the menu
+      // biome-ignore lint/a11y/useFocusableInteractive: the menu has the focus for all entries
       <div
         key={index}
         role="menuitem"
@@ -132,7 +134,7 @@ export const Menu = observer(function Menu({ options, hide }: MenuProps) {
     );
   };
   return (
-    <div ref={box} className="panel-right-bar" role={content ? undefined : 'menu'}>
+    <div ref={box} className="panel-right-bar" role={content ? undefined : 'menu'} tabIndex={-1}>
       {content ||
         list.map((group, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the groups of an open menu stay the same

@@ -20,7 +20,9 @@ export function areaCaret(area: HTMLElement) {
     const found = range();
     if (found) last = new StaticRange(found);
   }
-  document.addEventListener('selectionchange', remember);
+  /** The browser moves it as the focus passes through. */
+  const follow = (): void => void (document.activeElement === area && remember());
+  document.addEventListener('selectionchange', follow);
 
   const isThere = (node: Node, offset: number): boolean =>
     area.contains(node) && offset <= sizeOf(node);
@@ -40,6 +42,21 @@ export function areaCaret(area: HTMLElement) {
     const { lastChild } = area;
     put(area, area.childNodes.length - (lastChild?.nodeName === 'BR' ? 1 : 0));
   }
+
+  /** Where the selection was, or the end. */
+  function restore(): void {
+    const isKnown =
+      last &&
+      isThere(last.startContainer, last.startOffset) &&
+      isThere(last.endContainer, last.endOffset);
+    if (last && isKnown) select(last);
+    else putAtEnd();
+  }
+  // Whoever gives the area the focus back: the browser puts the caret in front of the text.
+  function onFocus(): void {
+    queueMicrotask(() => document.activeElement === area && restore());
+  }
+  area.addEventListener('focus', onFocus);
 
   const hasFocus = (): boolean => document.activeElement === area && range() !== null;
 
@@ -72,14 +89,8 @@ export function areaCaret(area: HTMLElement) {
     /** Gives the area the focus, with the caret where it was. */
     focus(): void {
       if (hasFocus()) return;
-      const before = last;
       area.focus({ preventScroll: true });
-      const isKnown =
-        before &&
-        isThere(before.startContainer, before.startOffset) &&
-        isThere(before.endContainer, before.endOffset);
-      if (isKnown) select(before);
-      else putAtEnd();
+      restore();
     },
 
     /** Whether anything is selected, or was when the area lost the focus. */
@@ -114,7 +125,10 @@ export function areaCaret(area: HTMLElement) {
       return new DOMRect(left, top, 0, height);
     },
 
-    release: () => document.removeEventListener('selectionchange', remember),
+    release(): void {
+      document.removeEventListener('selectionchange', follow);
+      area.removeEventListener('focus', onFocus);
+    },
   };
 }
 

@@ -58,6 +58,7 @@ async function remove({ session, end }: Selection): Promise<void> {
   const answer = await confirmDialog({
     title: getText('multiSelect.deleteTitle', '请确认'),
     content: getText('multiSelect.deleteAsk', '确定要删除选择的消息吗？'),
+    btnType: 'danger',
   });
   if (answer !== 'enter') return;
   const { getMultiSelectMsgIds, addDelMsgIdsData } = store.action.message;

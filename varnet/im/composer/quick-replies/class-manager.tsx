@@ -20,6 +20,7 @@ async function isToRemove(): Promise<boolean> {
       'quickReply.removeClassContent',
       '确定要删除该分组及其分组下的快捷回复数据吗？',
     ),
+    btnType: 'danger',
   });
   return answer === 'enter';
 }

@@ -46,6 +46,7 @@ async function remove({ id }: Reply, clsId: string): Promise<void> {
   const answer = await confirmDialog({
     title: getText('quickReply.removeTitle', '确认删除'),
     content: getText('quickReply.removeContent', '确定要删除该条快捷回复吗？'),
+    btnType: 'danger',
   });
   if (answer === 'enter') await told('remove', replyActions().delQuickReply(id, clsId));
 }

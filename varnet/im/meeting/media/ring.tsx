@@ -39,6 +39,7 @@ export function ring(elements: () => VideoControl) {
       zIndex: BELOW_CALL,
       title: getText('conference.tip', '提示'),
       content: <span style={{ whiteSpace: 'pre-line' }}>{text}</span>,
+      isUncalled: true,
       onEnter() {
         close();
         void release();

@@ -1,7 +1,7 @@
-import { useFocusInside } from 'component-kit/focus';
 import { observer } from 'mobx-react';
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { getText } from '../../../shared/lang';
+import { lastInputWasKey } from '../../../shared/last-input';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { ToolButton } from '../../../shared/tool-button';
 import { store } from '../../store';
@@ -19,8 +19,12 @@ export const ConferenceMiniBar = observer(function ConferenceMiniBar(props: Mini
   const { text, className } = elapsed();
   const bar = useRef<HTMLElement>(null);
   const handle = useHandle<HTMLElement>(bar);
-  // It takes the place of the button that was pressed for it, and gives it back.
-  useFocusInside(bar, props.isShown, '.tool');
+  // It takes the place of the button that a key has pressed for it.
+  useEffect(() => {
+    if (props.isShown && lastInputWasKey()) {
+      bar.current?.querySelector<HTMLElement>('.tool')?.focus();
+    }
+  }, [props.isShown]);
   const isVideo = store.state.conference.media === CONFERENCE_MEDIA_VIDEO;
   const kind = isVideo ? 'videoConference' : 'conference';
   const title = getText(`messagePage.footer.button.${kind}`, 'Network meeting');

@@ -47,6 +47,8 @@ export const ConferenceWin = observer(function ConferenceWin(props: ConferenceWi
   return (
     <section
       ref={box}
+      // It has the keys once it is clicked.
+      tabIndex={-1}
       className={classNames('pcwb', !asideVisible && 'no-aside')}
       aria-label={getText('conference.window', '会议')}
     >

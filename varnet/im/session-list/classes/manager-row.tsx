@@ -64,6 +64,7 @@ export function ManagerRow(props: ManagerRowProps) {
         'convClass.removeContent',
         '仅移除分组，分组内的会话不会删除，你可以在全部分组中查找',
       ),
+      btnType: 'danger',
     });
     if (answer === 'enter') onRemove();
   }

@@ -26,6 +26,7 @@ export function showLoginLost(message: string, code: number, recover: () => void
       </p>
     ),
     btn: [{ type: 'primary', text: getText('button.yes', '确定') }],
+    isUncalled: true,
     onClickKey: close,
   });
   window._hideErrorToast?.();

@@ -167,7 +167,8 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
           showError(getText('msgTrain.outcome.noStatus', '“清空稍后处理”缺少必要参数 status。'));
         const operation = clearing(status);
         const sure = getText('msgTrain.outcome.sureClear', '确定要$0吗？', [operation]);
-        if ((await confirmDialog({ content: sure })) !== 'enter') return undefined;
+        if ((await confirmDialog({ content: sure, btnType: 'danger' })) !== 'enter')
+          return undefined;
         const answer = await io.user.GoRemoveAllDealLater({ status });
         if (tellOutcome(answer, operation)) empty(status === PENDING);
         return answer;

@@ -7,9 +7,12 @@ import type { Handler } from '../types';
 
 const MASK = '-2';
 
+/** An app that the user isn't busy in asks by itself. */
+const isInApp = (): boolean => document.activeElement?.matches('iframe, webview') === true;
+
 /** Opens a dialog in an app's name. A click beside it doesn't close it, unless `onClickKey` says so. */
 export const openDialog = (props: ModalProps): ShowDom =>
-  ofLogin.show({ maskClosable: false, ...props });
+  ofLogin.show({ maskClosable: false, isUncalled: !isInApp(), ...props });
 
 const yes = () => getText('button.yes', '确定');
 const no = () => getText('button.no', '取消');

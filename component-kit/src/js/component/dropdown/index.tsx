@@ -110,6 +110,10 @@ function DropdownBox(props: Inner) {
   }, [props, followEsc]);
 
   const shown = visible ?? overlayShow;
+  // What Esc doesn't close serves a field, and what a passing pointer opens isn't asked for.
+  const leavesCaret = disabledEscEvt || (trigger === 'hover' && !openedByKey);
+  const first = openedByKey ? '[role=menuitem]' : '[role=menu]';
+  const takesFocus = leavesCaret ? undefined : first;
   useExpanded(root, shown, trigger);
 
   const [attach] = useState(() => (element: HTMLDivElement) => {
@@ -149,12 +153,8 @@ function DropdownBox(props: Inner) {
         props.onContextMenu?.(event);
       }}
       onKeyDown={(event) => {
-        if (!shown) return;
-        if (event.key === 'Tab' && openedByKey) hide();
-        // Opened by the pointer, the menu takes the focus when the keys go there.
-        else if (event.key === 'ArrowDown' && !openedByKey && visible === undefined) {
-          setOpenedByKey(true);
-        } else return;
+        if (!shown || !takesFocus || event.key !== 'Tab') return;
+        hide();
         event.preventDefault();
       }}
     >
@@ -167,7 +167,7 @@ function DropdownBox(props: Inner) {
         placement={trigger === 'contextMenu' ? 'mouse' : placement}
         parentDom={root.promise}
         mouseType={mouseType}
-        takesFocus={openedByKey ? '[role=menuitem]' : undefined}
+        takesFocus={takesFocus}
       >
         {overlay}
       </Floating>

@@ -25,7 +25,7 @@ interface FloatingProps extends LayerProps {
   className?: string;
   /** Wins over the computed position. */
   style?: CSSProperties;
-  /** Selects what takes the focus while the overlay shows. */
+  /** The overlay has the keys while it shows: this selects where they go. */
   takesFocus?: string;
   children?: ReactNode;
 }
@@ -89,6 +89,7 @@ function FloatingBox(props: FloatingProps) {
   return (
     <div
       ref={box}
+      tabIndex={takesFocus ? -1 : undefined}
       className={classNames(
         `${prefixFloating}--main`,
         className,

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { click, draw, exists, textOf } from '../../../../test/draw';
 import { provideEscStack } from '../../../../test/esc-stack';
 import { settle } from '../../../../test/settle';
-import { Modal } from './index';
+import { Modal, type ModalProps } from './index';
 
 let esc = provideEscStack();
 beforeEach(() => {
@@ -109,22 +109,31 @@ describe('an element dialog', () => {
     expect(textOf('.kv-modal')).toBe('own headown foot');
   });
 
-  it.each([
-    { what: 'itself', body: 'text', className: 'kv-modal' },
-    { what: 'its first field', body: <input className="field" />, className: 'field' },
-  ])('gives the focus to $what, and then back', async ({ body, className }) => {
+  const danger = [{ txt: 'Cancel' }, { txt: 'Delete', type: 'danger' }];
+  it.each<[what: string, focused: string, ModalProps]>([
+    ['its first field', 'field', { children: <input aria-label="field" /> }],
+    ['the answer of a question', '确定', { children: 'Sure?' }],
+    ['the way out where something is destroyed', 'Cancel', { children: 'Sure?', btn: danger }],
+    ['itself, where the body has controls', '', { children: <a href="#a">more</a> }],
+    ['nobody, if nobody has asked for it', 'open', { children: 'News', isUncalled: true }],
+  ])('gives the focus to %s, and then back', async (_, focused, props) => {
     const screen = (visible: boolean) => (
       <>
         <button type="button">open</button>
-        <Modal visible={visible}>{body}</Modal>
+        <Modal {...props} title={null} visible={visible} />
       </>
     );
+    const nameOfFocused = () => {
+      const { activeElement } = document;
+      if (activeElement?.matches('.kv-modal')) return '';
+      return activeElement?.getAttribute('aria-label') ?? activeElement?.textContent;
+    };
     const { redraw } = draw(screen(false));
     document.querySelector('button')?.focus();
     redraw(screen(true));
-    expect(document.activeElement?.className).toBe(className);
+    expect(nameOfFocused()).toBe(focused);
     await click(SECOND);
-    expect(document.activeElement?.textContent).toBe('open');
+    expect(nameOfFocused()).toBe('open');
   });
 });
 

@@ -59,6 +59,7 @@ export async function askToQuit(id: string): Promise<void> {
   const answer = await confirmDialog({
     title: getText('groupOut.title', '退出群聊'),
     content: getText('groupOut.content', '退群后，不能查看此群消息的历史记录，也接收不到此群消息'),
+    btnType: 'danger',
   });
   if (answer === 'enter') await leave(id, actions.outGroup);
 }
@@ -70,6 +71,7 @@ export async function askToDisband(id: string): Promise<void> {
   const answer = await confirmDialog({
     title: getText('groupDelete.title', '解散群聊'),
     content: getText('groupDelete.content', content),
+    btnType: 'danger',
   });
   if (answer === 'enter') await leave(id, actions.disband);
 }

@@ -39,7 +39,7 @@ async function remove(group: string, member: GroupMemberRecord): Promise<void> {
   const content = getText('groupDeleteMember.content', '确定把{text}移除该群吗？', {
     text: nameOf(member),
   });
-  const answer = await confirmDialog({ content });
+  const answer = await confirmDialog({ content, btnType: 'danger' });
   if (answer === 'enter') await store.action.group.removeMember(group, [member.uid]);
 }
 

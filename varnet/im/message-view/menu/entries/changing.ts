@@ -30,6 +30,7 @@ async function recallOthers(subject: Subject): Promise<void> {
   const answer = await confirmDialog({
     title: getText('messageMenu.recallTitle', '确定撤回吗'),
     content: getText('messageMenu.recall', '撤回后，群成员均看不到此消息。'),
+    btnType: 'danger',
   });
   if (answer === 'enter') recall(subject);
 }
@@ -39,6 +40,7 @@ async function remove({ data }: Subject): Promise<void> {
   const answer = await confirmDialog({
     title: getText('messageMenu.deleteTitle', '请确认'),
     content: getText('messageMenu.delete', '确定要删除该消息吗？'),
+    btnType: 'danger',
   });
   if (answer !== 'enter' || !data.serverId) return;
   void store.action.message.addDelMsgIdsData({ [data.serverId]: Date.now() });

@@ -1,3 +1,4 @@
+import { useFocusInside } from 'component-kit/focus';
 import { useEffect, useRef, useState } from 'react';
 import { getText } from '../../../../shared/lang';
 import { SvgIcon } from '../../../../shared/svg-icon';
@@ -63,8 +64,13 @@ export function Viewer({ view, turn, close }: ViewerProps) {
     else if (direction) onTurn(direction);
   });
 
+  const box = useRef<HTMLDivElement>(null);
+  useFocusInside(box, true);
+
   return (
     <div
+      ref={box}
+      tabIndex={-1}
       className="pic-preview"
       role="dialog"
       aria-modal
