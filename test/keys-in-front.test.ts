@@ -51,7 +51,7 @@ const press =
 
 type Opening = [open: () => Promise<unknown>, box: () => Locator];
 
-const dialog = (name: string, open: () => Promise<unknown>): Opening => [
+const dialog = (name: string | RegExp, open: () => Promise<unknown>): Opening => [
   open,
   () => page.getByRole('dialog', { name, exact: true }),
 ];
@@ -80,13 +80,13 @@ const OPENINGS: Record<string, Opening> = {
     await press('快捷操作')();
   }),
 
-  'the export of selected messages': dialog(`“${GROUP}”导出`, async () => {
+  'the export of selected messages': dialog(/”导出$/, async () => {
     await choose('多选')();
     await fromMenu('更多', '导出')();
   }),
   'the records of the chat': dialog(`${GROUP}的聊天记录`, press('聊天记录')),
   'quick replies': dialog('快捷回复', press('快捷回复')),
-  'a strong notice': dialog('强通知', press('强通知')),
+  'a strong notice': dialog('发送群内强通知', press('强通知')),
   'a name card': dialog('选择发送名片', press('发送名片')),
   'a message that goes on': dialog('转发', choose('转发')),
   'a message for later': dialog('添加稍后处理', choose('稍后处理')),
@@ -108,9 +108,16 @@ const OPENINGS: Record<string, Opening> = {
   'the ways to send': menu(press('发送方式')),
 };
 
+/** Answers how many there were. */
+async function closeNewest(): Promise<number> {
+  const panels = page.locator('.chat-drawer, .side-iframe:visible');
+  const open = await page.getByRole('dialog').or(page.getByRole('menu')).or(panels).count();
+  if (open > 0) await page.keyboard.press('Escape');
+  return open;
+}
+
 beforeEach(async () => {
-  // Whatever a failure has left open.
-  while ((await page.getByRole('dialog').count()) > 0) await page.keyboard.press('Escape');
+  await expect.poll(closeNewest).toBe(0);
   await editor().click();
   await page.keyboard.press('Control+a');
   await page.keyboard.type(DRAFT);
@@ -125,13 +132,14 @@ test.for(Object.entries(OPENINGS))('%s', async ([, [open, box]]) => {
   await open();
   await expect.poll(isInside).toBe(true);
   await page.keyboard.type('x');
-  await page.keyboard.press('Enter');
-  expect([await sent(), await written()]).toEqual([before, DRAFT]);
-
-  // Enter may have answered it.
-  if (!(await box().isVisible())) await open();
+  expect(await written()).toBe(DRAFT);
   await page.keyboard.press('Escape');
   await box().waitFor({ state: 'hidden' });
   await page.keyboard.type('了');
   await expect.poll(written).toBe(`${DRAFT}了`);
+
+  await open();
+  await expect.poll(isInside).toBe(true);
+  await page.keyboard.press('Enter');
+  expect([await sent(), await written()]).toEqual([before, `${DRAFT}了`]);
 });

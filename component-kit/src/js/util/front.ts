@@ -76,14 +76,14 @@ export interface Opening {
 class Front {
   /** Where the user writes when nothing lies in front. Called whenever a click, Esc or a menu may have left the keys nowhere. */
   home?: () => void;
+  /** The key that was pressed last, or nothing when the pointer was used since. */
+  lastKey?: string;
   readonly #layers: Layer[] = [];
   readonly #openers = new WeakMap<Element, HTMLElement>();
   /** Where the user wrote last, unless he has left it by the keys. */
   #field: HTMLElement | null = null;
   /** Where Tab has led him. */
   #ledTo: HTMLElement | null = null;
-  /** Nothing while he uses the pointer. */
-  #lastKey?: string;
   /** Letters are coming: they have called nothing. */
   #isTyping = false;
   /** Where the key that is down was pressed. */
@@ -161,7 +161,7 @@ class Front {
   }
 
   readonly #onPointer = ({ target }: Event): void => {
-    this.#lastKey = undefined;
+    this.lastKey = undefined;
     this.#isTyping = false;
     const isPressed = ({ box }: Layer) => target instanceof Node && box.contains(target);
     const layer = this.#layers.findLast(isPressed);
@@ -170,7 +170,7 @@ class Front {
 
   readonly #onKeyDown = (event: KeyboardEvent): void => {
     const { key, repeat, target } = event;
-    this.#lastKey = key;
+    this.lastKey = key;
     if (!PART_OF_TYPING.includes(key)) this.#isTyping = false;
     if (!repeat) this.#pressedAt = target;
     this.#keepPress(event);
@@ -196,9 +196,9 @@ class Front {
 
   readonly #onFocus = ({ target }: Event): void => {
     if (!(target instanceof HTMLElement)) return;
-    if (this.#lastKey === 'Tab') this.#ledTo = target;
+    if (this.lastKey === 'Tab') this.#ledTo = target;
     if (takesText(target)) this.#field = target;
-    else if (this.#lastKey !== undefined) this.#field = null;
+    else if (this.lastKey !== undefined) this.#field = null;
   };
 
   readonly #onInput = ({ data }: InputEvent): void => {
@@ -225,4 +225,4 @@ const shared: Shared & typeof globalThis = globalThis;
 
 /** Each script of the page carries its own copy of this module: they all use what came first. */
 shared[SHARED] ??= new Front();
-export const front: Pick<Front, 'isFree' | 'isLedTo' | 'opener' | 'open' | 'home'> = shared[SHARED];
+export const front = shared[SHARED];

@@ -1,4 +1,5 @@
 import { front } from 'component-kit/front';
+import { isOpening } from '../../opener/waiting';
 
 const MESSAGES = '.im-content-list';
 
@@ -21,7 +22,7 @@ function hasSelected(area: HTMLElement): boolean {
 export function followKeys(area: HTMLElement, focus: () => void): () => void {
   const stop = new AbortController();
   const goHome = (): void => {
-    if (isNowhere(document.activeElement) && !hasSelected(area)) focus();
+    if (isNowhere(document.activeElement) && !hasSelected(area) && !isOpening()) focus();
   };
   /** What is inserted from a dialog needs the caret, but not for long. */
   const giveBack = ({ relatedTarget }: FocusEvent): void =>
