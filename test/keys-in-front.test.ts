@@ -34,6 +34,8 @@ const sent = () =>
     return message?.messageList.get(session?.current ?? '')?.length;
   });
 
+const isFocused = (element: Element): boolean => element === document.activeElement;
+
 const openMenu = () => message().locator('.msg-info').click({ button: 'right' });
 
 /** An entry in the menu of the message. */
@@ -143,3 +145,48 @@ test.for(Object.entries(OPENINGS))('%s', async ([, [open, box]]) => {
   await page.keyboard.press('Enter');
   expect([await sent(), await written()]).toEqual([before, `${DRAFT}了`]);
 });
+
+test('a question isn’t answered by the Enter that has opened it, and Enter leaves alone what it would destroy', async () => {
+  await openMenu();
+  await page.keyboard.press('End');
+  expect(await page.locator('.right-menus-item.active').textContent()).toBe('删除');
+  await page.keyboard.down('Enter');
+  const question = page.getByRole('alertdialog').or(page.getByRole('dialog', { name: '请确认' }));
+  await question.waitFor();
+  for (let repeats = 0; repeats < 5; repeats += 1) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  expect(await question.getByRole('button', { name: '取消' }).evaluate(isFocused)).toBe(true);
+  await page.keyboard.down('Enter');
+  await question.waitFor({ state: 'hidden' });
+  // It is still down when the composer has the focus again.
+  for (let repeats = 0; repeats < 5; repeats += 1) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  expect(await written()).toBe(DRAFT);
+  expect(await message().isVisible()).toBe(true);
+});
+
+test('who has clicked among the messages writes on at once, and turns pages and selects there until then', async () => {
+  const list = page.locator('.im-content-list');
+  const selected = () => page.evaluate(() => getSelection()?.toString() ?? '');
+  await list.click({ position: { x: 5, y: 120 } });
+  await expect.poll(() => editor().evaluate(isFocused)).toBe(true);
+  await page.keyboard.press('Control+a');
+  expect(await selected()).toContain(SAID);
+  expect(await selected()).not.toContain(GROUP);
+  await page.keyboard.type('了');
+  await expect.poll(written).toBe(`${DRAFT}了`);
+  await page.keyboard.press('Control+a');
+  expect(await selected()).toBe(`${DRAFT}了`);
+});
+
+test.each(['创建群聊、添加联系人', '设置'])(
+  'Up and Down go through the menu of “%s”',
+  async (name) => {
+    await press(name)();
+    const entries = page.getByRole('menu').getByRole('menuitem');
+    await page.keyboard.press('ArrowUp');
+    expect(await entries.last().evaluate(isFocused)).toBe(true);
+    await page.keyboard.press('ArrowDown');
+    expect(await entries.first().evaluate(isFocused)).toBe(true);
+  },
+);

@@ -118,7 +118,7 @@ export const ContactsTree = observer(function ContactsTree(props: ContactsTreePr
     if (isBranch(row.item)) toggle(row);
     else onSelect(row.item.id);
   };
-  const { reached, reach, onKeyDown } = useTreeKeys(rows, { press, toggle });
+  const { reached, reach, isByKey, onKeyDown } = useTreeKeys(rows, { press, toggle });
 
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const area = useRef<HTMLDivElement>(null);
@@ -132,7 +132,7 @@ export const ContactsTree = observer(function ContactsTree(props: ContactsTreePr
   const idOf = (index: number) => `${id}${index}`;
   return (
     <div
-      className="contacts-tree"
+      className={classNames('contacts-tree', isByKey && 'by-key')}
       role="tree"
       aria-label={label}
       aria-activedescendant={idOf(reached)}

@@ -21,6 +21,8 @@ interface Presses {
 /** Leads the keyboard through a tree. It stays with its row when others come in above. */
 export function useTreeKeys(rows: readonly TreeRow[], { press, toggle }: Presses) {
   const [place, setPlace] = useState<string>();
+  /** After a click the focus is inside, where the tree has no ring of its own. */
+  const [isByKey, setByKey] = useState(false);
   const at = rows.findIndex((row) => row.place === place);
   const reached = Math.max(at, 0);
   const go = (to: number) => setPlace(rows[Math.max(0, Math.min(to, rows.length - 1))]?.place);
@@ -44,9 +46,15 @@ export function useTreeKeys(rows: readonly TreeRow[], { press, toggle }: Presses
 
   return {
     reached,
-    reach: setPlace,
+    isByKey,
+    reach(to: string): void {
+      setPlace(to);
+      setByKey(false);
+    },
     onKeyDown(event: KeyboardEvent): void {
-      if (run(event.key)) event.preventDefault();
+      if (!run(event.key)) return;
+      event.preventDefault();
+      setByKey(true);
     },
   };
 }

@@ -21,8 +21,14 @@ function hasSelected(area: HTMLElement): boolean {
  */
 export function followKeys(area: HTMLElement, focus: () => void): () => void {
   const stop = new AbortController();
+  const isLeft = (): boolean => isNowhere(document.activeElement) && !isOpening();
   const goHome = (): void => {
-    if (isNowhere(document.activeElement) && !hasSelected(area) && !isOpening()) focus();
+    if (isLeft() && !hasSelected(area)) focus();
+  };
+  /** Whoever has selected something elsewhere writes on all the same. */
+  const takeLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void => {
+    const isLetter = key === 'Process' || (key.length === 1 && key !== ' ');
+    if (isLetter && !(ctrlKey || metaKey || altKey) && isLeft()) focus();
   };
   /** What is inserted from a dialog needs the caret, but not for long. */
   const giveBack = ({ relatedTarget }: FocusEvent): void =>
@@ -31,6 +37,7 @@ export function followKeys(area: HTMLElement, focus: () => void): () => void {
       if (isTaken && relatedTarget instanceof HTMLElement) relatedTarget.focus();
     });
   area.addEventListener('focus', giveBack, { signal: stop.signal });
+  document.addEventListener('keydown', takeLetter, { capture: true, signal: stop.signal });
   front.home = goHome;
   return () => {
     stop.abort();

@@ -19,11 +19,14 @@ export const ConferenceMiniBar = observer(function ConferenceMiniBar(props: Mini
   const { text, className } = elapsed();
   const bar = useRef<HTMLElement>(null);
   const handle = useHandle<HTMLElement>(bar);
-  // It takes the place of the button that a key has pressed for it.
+  // It takes the place of the button that a key has pressed for it, and gives it back.
   useEffect(() => {
-    if (props.isShown && lastInputWasKey()) {
-      bar.current?.querySelector<HTMLElement>('.tool')?.focus();
-    }
+    if (!props.isShown || !lastInputWasKey()) return;
+    const { activeElement: pressed } = document;
+    bar.current?.querySelector<HTMLElement>('.tool')?.focus();
+    return () => {
+      if (pressed instanceof HTMLElement) pressed.focus();
+    };
   }, [props.isShown]);
   const isVideo = store.state.conference.media === CONFERENCE_MEDIA_VIDEO;
   const kind = isVideo ? 'videoConference' : 'conference';

@@ -138,6 +138,7 @@ test('keys put a meeting aside and bring it back', async () => {
   void screens.ConferenceMain();
   const aside = await find('.pcwb-title-bar button');
   aside.focus();
+  aside.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
   aside.click();
   await vi.waitUntil(() => document.activeElement?.matches('.conference-mini-bar button'));
   await press('.conference-mini-bar button');

@@ -37,6 +37,12 @@ function useWork(uid: string | undefined) {
   return uid ? mainState()?.userInfo.workInfo.get(uid) : undefined;
 }
 
+export function nameOfSender({ msg }: Pick<MessageData, 'msg'>): string {
+  const { uid = '', n } = msg.u ?? {};
+  const known = mainState()?.userInfo.userInfo.get(uid)?.name;
+  return getAliasById(uid) || text(n) || known || '';
+}
+
 /** Above a message: who has written it, and when. */
 export const SenderLine = observer(function SenderLine(props: SenderLineProps) {
   const { data, isOwn, isCollection } = props;
@@ -45,7 +51,7 @@ export const SenderLine = observer(function SenderLine(props: SenderLineProps) {
   const { dn, ws } = useWork(isMember ? uid : undefined) ?? {};
   const group = store.state.group.groupInfo.get(data.groupId ?? '');
   const hasDepartment = Number(group?.isShowDept) === 1 || switches._wvq_show_dept;
-  const name = getAliasById(uid) || text(n) || mainState()?.userInfo.userInfo.get(uid ?? '')?.name;
+  const name = nameOfSender(data);
   const mention = () => bus()?.emit('msgAtSelected', { uid: uid ?? '', name: n ?? '' });
   return (
     <div className="msg-sender">

@@ -11,6 +11,8 @@ import { openMentioned } from '../mentioned';
 import { openMenuByKey } from '../menu/by-key';
 import { StickMsgs } from '../stuck';
 import { switches } from '../switches';
+import { copyMessages } from './copying';
+import { followKeys } from './keys';
 import { Marker } from './markers';
 import { MessageRow } from './message-row';
 import { Reading } from './reading';
@@ -55,6 +57,10 @@ const Messages = observer(function Messages(props: MessagesProps) {
 
   useEffect(() => place.watch(() => reading.look(true)), [place, reading]);
   useEffect(() => reading.start(), [reading]);
+  useEffect(
+    () => (place.box ? followKeys(place.box, reading.keyPressed) : undefined),
+    [place, reading],
+  );
   // biome-ignore lint/correctness/useExhaustiveDependencies: also the rows may bring who is looked for
   useLayoutEffect(() => reading.drawn(), [reading, searchId, rows]);
 
@@ -85,6 +91,7 @@ const Messages = observer(function Messages(props: MessagesProps) {
         onPointerDown={({ nativeEvent }) => reading.pressed(nativeEvent)}
         onClick={openMentioned}
         onContextMenu={openMenuByKey}
+        onCopy={({ nativeEvent }) => copyMessages(nativeEvent, reading.drawnMessages())}
       >
         <div className="im-content-sheet">
           <div>

@@ -16,6 +16,7 @@ import { store } from '../../store';
 import { isLater } from '../../store/ids';
 import type { MessageWindow } from '../../store/messages/state';
 import type { MessageConversation, MessageItemHandle } from '../item';
+import type { DrawnMessage } from './copying';
 import { HistoryLoad, type HistoryLoading } from './history-load';
 import { messageJumps } from './jumps';
 import { historyPages } from './paging';
@@ -152,6 +153,14 @@ export class Reading {
     if (searchId && this.#items.size > 0) void this.#jumps.jump(searchId);
     // At the very top nothing can be scrolled any more, and there may be older messages.
     if (!this.place.isFollowing) this.#settled();
+  }
+
+  drawnMessages(): DrawnMessage[] {
+    return this.rows.flatMap(({ id }) => {
+      const message = state.messageInfo.get(id);
+      const element = this.#items.get(id)?.$dom;
+      return message && element ? [{ message, element }] : [];
+    });
   }
 
   closeTop(): void {

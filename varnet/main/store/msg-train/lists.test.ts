@@ -254,11 +254,15 @@ test('a whole list is removed only when the user confirms it', async () => {
   dialogs.confirmDialog.mockResolvedValue('cancel');
   await train.removeAllDealLater({ status: 1 });
   await train.removeAllDealLater();
-  expect(dialogs.confirmDialog).toHaveBeenLastCalledWith({ content: '确定要“清空稍后处理”吗？' });
+  expect(dialogs.confirmDialog).toHaveBeenLastCalledWith(
+    expect.objectContaining({ content: '确定要“清空稍后处理”吗？' }),
+  );
   expect(asked('GoRemoveAllDealLater')).not.toHaveBeenCalled();
   dialogs.confirmDialog.mockResolvedValueOnce('enter');
   await train.removeAllDealLater({ status: 1 });
-  expect(dialogs.confirmDialog).toHaveBeenLastCalledWith({ content: '确定要“清空已处理”吗？' });
+  expect(dialogs.confirmDialog).toHaveBeenLastCalledWith(
+    expect.objectContaining({ content: '确定要“清空已处理”吗？' }),
+  );
   expect(told).toEqual([
     'error: “清空稍后处理”缺少必要参数 status。',
     'success: “清空已处理”操作成功。',

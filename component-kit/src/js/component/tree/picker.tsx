@@ -8,6 +8,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import { page } from '../../config/page';
 import { prefixTree } from '../../config/prefix';
 import { classNames } from '../../util/class-names';
 import { keepTabInside, useFocusInside } from '../../util/focus';
@@ -101,6 +102,9 @@ export function Picker(props: TreeProps) {
   const onKeyDown = (event: KeyboardEvent<HTMLDivElement>) => {
     keepTabInside(event);
     const isButton = event.target instanceof Element && event.target.closest('button');
+    // Pages of their own have no list of what Esc closes.
+    const isLeaving = event.key === 'Escape' && !event.nativeEvent.isComposing;
+    if (isLeaving && !page._zxEscEvent) return props.onClose?.();
     if (isButton || event.nativeEvent.isComposing) return;
     if (event.key.length === 1 && !event.ctrlKey && !event.metaKey && event.key !== ' ') {
       // Who types means the search, wherever the mouse has left the focus.

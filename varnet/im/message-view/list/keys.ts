@@ -1,0 +1,50 @@
+import { takesText } from 'component-kit/front';
+
+const COMPOSER = '.msg-rich-text-inner';
+
+/** A line of the last page stays in view. */
+const LINE = 40;
+const PAGES: Readonly<Record<string, number>> = { PageUp: -1, PageDown: 1 };
+
+const selectsAll = ({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent): boolean =>
+  key.toLowerCase() === 'a' && (ctrlKey || metaKey) && !shiftKey && !altKey;
+
+/**
+ * The keys that select and turn pages. Whoever has clicked among the messages means them, though the
+ * composer has the focus, until he types something. `turned` is told of each page. Answers how to end it.
+ */
+export function followKeys(list: HTMLElement, turned: (event: KeyboardEvent) => void): () => void {
+  let isMeant = false;
+
+  function onKeyDown(event: KeyboardEvent): void {
+    const { key, target } = event;
+    if (!(target instanceof Element)) return;
+    const isInComposer = target.matches(COMPOSER);
+    const isHere = list.contains(target) && !takesText(target);
+    const page = PAGES[key];
+    if (!isHere && !(isMeant && isInComposer)) return;
+    if (selectsAll(event)) {
+      // They are what is copied then.
+      list.focus({ preventScroll: true });
+      getSelection()?.selectAllChildren(list);
+    } else if (page && isInComposer) {
+      list.scrollBy({ top: page * (list.clientHeight - LINE) });
+      turned(event);
+    } else return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  const stop = new AbortController();
+  const options = { capture: true, signal: stop.signal };
+  const onPress = ({ target }: Event): void => {
+    isMeant = target instanceof Node && list.contains(target);
+  };
+  const onType = (): void => {
+    isMeant = false;
+  };
+  document.addEventListener('pointerdown', onPress, options);
+  document.addEventListener('beforeinput', onType, options);
+  document.addEventListener('keydown', onKeyDown, options);
+  return () => stop.abort();
+}
