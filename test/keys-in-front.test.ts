@@ -173,10 +173,10 @@ test('who has clicked among the messages writes on at once, and turns pages and 
   await page.keyboard.press('Control+a');
   expect(await selected()).toContain(SAID);
   expect(await selected()).not.toContain(GROUP);
-  await page.keyboard.type('了');
-  await expect.poll(written).toBe(`${DRAFT}了`);
+  await page.keyboard.type('b');
+  await expect.poll(written).toBe(`${DRAFT}b`);
   await page.keyboard.press('Control+a');
-  expect(await selected()).toBe(`${DRAFT}了`);
+  expect(await selected()).toBe(`${DRAFT}b`);
 });
 
 test.each(['创建群聊、添加联系人', '设置'])(

@@ -108,12 +108,16 @@ class Front {
 
   isLedTo = (element: Element): boolean => element === this.#ledTo;
 
-  /** What gets the keys back from whatever opens now: a button that was pressed is no place to write. */
+  /**
+   * What gets the keys back from whatever opens now. A button of the page that was pressed is no place to
+   * write, while in a form one goes on from there.
+   */
   opener(): HTMLElement | null {
     const current = focused();
     const field = this.#field;
-    const isWriting = field?.isConnected && isSeen(field) && this.isFree(field);
-    return isWriting && !takesText(current) ? field : current;
+    const isInForm = current?.matches('input, select') || this.#top() !== undefined;
+    const isWriting = field?.isConnected && isSeen(field);
+    return isWriting && !isInForm && !takesText(current) ? field : current;
   }
 
   /** Gives the keys to a box that has opened. Answers how to close it. */

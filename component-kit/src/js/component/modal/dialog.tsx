@@ -223,6 +223,11 @@ function Dialog(props: ModalProps) {
         onKeyDown={(event) => {
           others.onKeyDown?.(event);
           keepTabInside(event);
+          const { key, target, currentTarget } = event;
+          // Who types on hasn't seen the question: no blank or Enter answers it.
+          const isTyping = key.length === 1 && key !== ' ';
+          if (isTyping && target instanceof Element && target.closest(FOOTER))
+            currentTarget.focus();
         }}
       >
         {hasHead ? (
