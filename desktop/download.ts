@@ -5,6 +5,7 @@ import { dialog } from './dialog';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
 import type { Protocol } from './engine/connection';
+import { redirects } from './engine/redirects';
 import type { Like } from './like';
 import { session } from './session';
 import { type WebContents, webContents } from './web-contents';
@@ -17,7 +18,7 @@ const running = new Map<string, DownloadItem>();
 /** A file on its way. The browser collects it in a folder of ours; its last place can be settled meanwhile. */
 export class DownloadItem extends Emitter implements Like<DownloadItem, Electron.DownloadItem> {
   readonly #guid: string;
-  readonly #url: string;
+  readonly #chain: string[];
   readonly #name: string;
   #path = '';
   #options: Electron.SaveDialogOptions = {};
@@ -28,15 +29,15 @@ export class DownloadItem extends Emitter implements Like<DownloadItem, Electron
   /** Settles when the place is known, with whether there is one. */
   #placed: Promise<boolean> = Promise.resolve(true);
 
-  constructor({ guid, url, suggestedFilename }: Protocol.Browser.downloadWillBeginPayload) {
+  constructor(event: Protocol.Browser.downloadWillBeginPayload) {
     super();
-    this.#guid = guid;
-    this.#url = url;
-    this.#name = suggestedFilename;
+    this.#guid = event.guid;
+    this.#chain = redirects.take(event);
+    this.#name = event.suggestedFilename;
   }
 
-  getURL = () => this.#url;
-  getURLChain = () => [this.#url];
+  getURL = () => this.#chain.at(-1) ?? '';
+  getURLChain = () => [...this.#chain];
   getFilename = () => this.#name;
   getTotalBytes = () => this.#total;
   getReceivedBytes = () => this.#received;

@@ -37,6 +37,14 @@ const server = createServer((request, response) => {
   const path = request.url?.split('?')[0];
   if (path === '/missing') response.statusCode = 404;
   if (path === '/cookie') response.setHeader('Set-Cookie', 'a=1; Secure');
+  if (path === '/moved') {
+    response.writeHead(302, { location: '/moved-again#page=2' }).end();
+    return;
+  }
+  if (path === '/moved-again') {
+    response.writeHead(302, { location: '/picture.png#page=3' }).end();
+    return;
+  }
   if (path === '/picture.png') {
     response.setHeader('Content-Type', 'image/png');
     response.end(picture);
@@ -342,6 +350,15 @@ test('downloads go where the host says, and end as they should', async () => {
   expect(await end).toBe('completed');
   expect(readFileSync(path)).toEqual(picture);
   expect(kept.getReceivedBytes()).toBe(picture.length);
+
+  // Where the file lies is the server's matter: the client knows the download by what it has asked for.
+  const moved = ['/moved#fid=9', '/moved#fid=10'].map(address);
+  for (const asked of moved) {
+    const [item, ended] = await begin(asked, (one) => one.setSavePath(join(folder, 'moved.png')));
+    const passed = ['/moved-again#page=2', '/picture.png#page=3'].map(address);
+    expect([item.getURLChain(), item.getURL()]).toEqual([[asked, ...passed], passed.at(-1)]);
+    expect(await ended).toBe('completed');
+  }
 
   const [, lost] = await begin(address('/missing#fid=8'), () => {});
   expect(await lost).toBe('interrupted');

@@ -12,6 +12,10 @@ const MAIN = 'dist/index.html';
 
 /** Web pages and files outside the client. What is called "slow" comes in two parts. */
 const web = createServer(({ url = '' }, response) => {
+  if (url === '/moved') {
+    response.writeHead(302, { location: '/slow#fid=9&filename=other.pdf' }).end();
+    return;
+  }
   if (!url.startsWith('/slow')) {
     response.writeHead(200, { 'content-type': 'text/html' }).end('<title>App</title><p>An app</p>');
     return;
@@ -163,7 +167,7 @@ test('links of pages go where they belong, never into a window of the engine', a
   expect(await client.windows()).toHaveLength(before);
 });
 
-test('a download reports its progress, finds a free name and is remembered', async () => {
+test('a download reports its progress, finds a free name and is remembered, wherever the file lies', async () => {
   const folder = join(client.home, 'Downloads');
   mkdirSync(folder, { recursive: true });
   writeFileSync(join(folder, 'report.pdf'), 'older');
@@ -173,7 +177,7 @@ test('a download reports its progress, finds a free name and is remembered', asy
     window.zxBridge?.hostChannel.on('downloadFile', (_event, progress) => told.push(progress));
   });
   expect(await ask(page, 'getDownloadPath', '7')).toBe(folder);
-  const link = `${site}/slow#fid=42&filename=report.pdf&path=${encodeURIComponent(folder)}`;
+  const link = `${site}/moved#fid=42&filename=report.pdf&path=${encodeURIComponent(folder)}`;
   expect(await ask(page, 'downloadURL', link)).toBe(true);
   const downloads = () => page.evaluate<DownloadProgress[]>('told');
   await soon(async () => expect((await downloads()).at(-1)).toMatchObject({ type: 'done' }));

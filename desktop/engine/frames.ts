@@ -4,6 +4,7 @@ import { OUTBOX } from '../page/source';
 import type { PageNews } from '../page/start';
 import { type Connection, type Protocol, type Session, unlessGone } from './connection';
 import { isHeadless } from './flags';
+import { redirects } from './redirects';
 import { SavedFiles } from './saved-files';
 import type { Tab } from './tab';
 
@@ -151,6 +152,7 @@ export class Frames extends EventEmitter<Events> {
     session.on('Network.loadingFinished', ({ requestId }) => cookies.delete(requestId));
     session.on('Network.loadingFailed', ({ requestId }) => cookies.delete(requestId));
     session.on('Fetch.requestPaused', (event) => {
+      redirects.note(event);
       const { networkId = '' } = event;
       const own = cookies.get(networkId) ?? [];
       // A redirected request goes on under the same name.
