@@ -232,6 +232,17 @@ test('a link from outside waits for the login', async () => {
   );
 });
 
+test('links to nowhere, however many, bring one box at a time', async () => {
+  const before = (await client.asked()).length;
+  const links = Array.from({ length: 300 }, (_, count) => `zelvox://nowhere${count}`);
+  for (const round of [1, 2]) {
+    await client.visit('pellin.exe', ...links);
+    await soon(async () => expect(await client.asked()).toHaveLength(before + round));
+    await client.answer('知道了');
+  }
+  expect(await client.asked()).toHaveLength(before + 2);
+});
+
 test('each user gets the window back as he left it', async () => {
   await ask(page, 'openResize', '7');
   await soon(async () => expect((await client.tray()).toolTip).toBe('Pellin - 张三'));

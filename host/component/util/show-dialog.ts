@@ -29,6 +29,12 @@ export async function showDialog({
   return buttons[response];
 }
 
+let told: Promise<string | undefined> | undefined;
+
+/** Links from outside can cause any number of them: while one stands, further ones are dropped. */
 export function tell(message: string): Promise<string | undefined> {
-  return showDialog({ message, buttons: [words().host.dialog.know] });
+  told ??= showDialog({ message, buttons: [words().host.dialog.know] }).finally(() => {
+    told = undefined;
+  });
+  return told;
 }

@@ -186,7 +186,8 @@ test('a call starts once the user has agreed', async () => {
   expect(await ask('createConference', {})).toMatchObject({ errCode: -3 });
   expect(await ask('createConference', { uid: '7' })).toEqual({ errCode: 0 });
   await vi.waitFor(() => expect(document.body.textContent).toContain('不能给自己发起视频会议'));
-  expect(await call('5', '取消')).toEqual({ errCode: 0 });
+  const [first, further] = [call('5', '取消'), ask('createConference', { uid: '6' })];
+  expect(await Promise.all([first, further])).toEqual([{ errCode: 0 }, { errCode: 0 }]);
   expect(openOrCreateSession).not.toHaveBeenCalled();
   expect(await call('5', '确定')).toEqual({ errCode: 0 });
   expect(emitted).toContainEqual(['createConference', { sessionId: '5', media: '1' }]);

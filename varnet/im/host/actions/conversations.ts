@@ -16,6 +16,20 @@ const NO_SESSION = '目标会话不存在，无法创建通话';
 
 const showError = (content: string) => toast.error({ content, duration: ERROR_SECONDS });
 
+/** Links of other programs ask for calls as well: while one question stands, further ones are dropped. */
+let isAsking = false;
+
+async function mayCall(name: string, kind: string): Promise<boolean> {
+  if (isAsking) return false;
+  isAsking = true;
+  const answer = await confirmDialog({
+    title: getText('messagePage.footer.title', '提示'),
+    content: getText('hostCall.ask', '确定要给 $0 发起$1会议吗？', [name, kind]),
+  });
+  isAsking = false;
+  return answer === 'enter';
+}
+
 /** Calls somebody, when the user agrees. */
 async function createConference(data?: unknown): Promise<PageAnswer> {
   const { uid, media, user_name } = record(data);
@@ -30,15 +44,7 @@ async function createConference(data?: unknown): Promise<PageAnswer> {
     showError(getText('hostCall.self', '不能给自己发起$0会议', [kind]));
     return { errCode: 0 };
   }
-  const question = getText('hostCall.ask', '确定要给 $0 发起$1会议吗？', [
-    text(user_name) ?? '',
-    kind,
-  ]);
-  const answer = await confirmDialog({
-    title: getText('messagePage.footer.title', '提示'),
-    content: question,
-  });
-  if (answer !== 'enter') return { errCode: 0 };
+  if (!(await mayCall(text(user_name) ?? '', kind))) return { errCode: 0 };
 
   const opened = await openOrCreateSession({
     type: '1',
