@@ -221,12 +221,18 @@ test('an app can’t have any file of the disk opened by saying that it was down
   expect(host.openFile).not.toHaveBeenCalled();
 });
 
-test.each(['run.exe', 'RUN.EXE. ', 'a.pdf.command'])('"%s" is shown, not run', async (name) => {
-  api.downloadFile?.({ fid: 'f', fileId: '1' });
-  downloaded({ state: 'completed', savePath: `/home/${name}` });
-  expect(await api.open?.({ fileId: '1' })).toBe(true);
-  expect(host.showFileInFolder).toHaveBeenCalledWith(`/home/${name}`);
-  expect(host.openFile).not.toHaveBeenCalled();
+const OPENED = ['a.PDF', '公文.ofd', 'plan.et', 'part.dwg', 'all.zip', 'film.mp4'];
+const SHOWN = ['run.exe', 'RUN.EXE. ', 'a.pdf.command', 'disk.vhdx', 'far.rdp', 'a.library-ms'];
+
+test('an app opens documents alone: anything else is shown in its folder', async () => {
+  for (const name of [...OPENED, ...SHOWN, 'page.html', 'kindless']) {
+    api.downloadFile?.({ fid: 'f', fileId: '1' });
+    downloaded({ state: 'completed', savePath: `/home/${name}` });
+    expect(await api.open?.({ fileId: '1' })).toBe(true);
+  }
+  const namesOf = (calls: string[][]) => calls.map(([path]) => path?.replace('/home/', ''));
+  expect(namesOf(host.openFile.mock.calls)).toEqual(OPENED);
+  expect(namesOf(host.showFileInFolder.mock.calls)).toEqual([...SHOWN, 'page.html', 'kindless']);
 });
 
 test('what was downloaded before is found, if all of it is there', async () => {

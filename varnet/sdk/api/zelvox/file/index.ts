@@ -12,7 +12,7 @@ import {
   needRegistData,
 } from '../../types';
 import { download } from './download';
-import { isProgram } from './programs';
+import { mayOpen } from './openable';
 import { DOWNLOAD, FILE_EVENT, type FileEntry, report, STATUS, UPLOAD } from './registry';
 import { chooseFiles } from './select';
 import { share } from './share';
@@ -96,7 +96,7 @@ export function file(app: AppBridge): Group {
       const entry = entryOf(data);
       if (!entry?.filePath) return { _code: 120, errmsg: '未能找到目标路径' };
       const { filePath, fid } = entry;
-      const isShown = record(data).openFolder || isProgram(filePath);
+      const isShown = record(data).openFolder || !mayOpen(filePath);
       const answer = await (isShown
         ? zxFuns.showFileInFolder(filePath)
         : zxFuns.openFile(filePath));
