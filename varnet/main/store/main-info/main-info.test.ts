@@ -104,6 +104,18 @@ test('the first tab is one that opens in this window, whatever stands above it',
   await vi.waitFor(() => expect(open).toHaveBeenCalledWith('https://a.example'));
 });
 
+test('what an app is to open stands before its sign-on, and nobody else’s sign-on with it', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  const url = 'https://a.example/?msgSignature=own&timeStamp=1';
+  const params = { msgSignature: 'own', corp: '8', appid: 'a' };
+  Object.assign(io.workbench, { GoGetAppSsoUrl: async () => ({ url, params }) });
+  await mainInfo.setCloudNavs([webApp('a')]);
+  const forged = { msgSignature: 'f', nonce: 'f', encrypt: 'f', secureDomain: 'f', corp: 'f' };
+  mainInfo.openH5AppById('a', { ...forged, page: 'leave', Nonce: 'own' });
+  const opened = `https://a.example/?page=leave&Nonce=own&corp=8&appid=a&${url.split('?')[1]}`;
+  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(opened));
+});
+
 test('after a logout no item stands twice', () => {
   mainInfo.destroy();
   mainInfo.destroy();

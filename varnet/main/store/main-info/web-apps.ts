@@ -5,6 +5,7 @@ import { packConfig, vantryKey } from '../../../shared/app-config';
 import { zelvoxRE, zxurlOpen } from '../../../shared/awake-links';
 import { handsFree } from '../../../shared/free-hands';
 import { getText } from '../../../shared/lang';
+import { record } from '../../../shared/read';
 import { requestTip } from '../../../shared/request-tip';
 import { preprocessUrl } from '../../../shared/shared-utils';
 import { ensureLintra } from '../../connector';
@@ -70,10 +71,33 @@ async function openMiniApp(appId: string, name?: string): Promise<void> {
   if (errCode !== 0) showError(`${getText('webApps.miniFailed', '小程序打开失败。')}${errMsg}`);
 }
 
+/** Sign the user on, whatever else the server adds for an app. */
+const SIGN_ON = ['msgSignature', 'timeStamp', 'nonce', 'encrypt', 'secureDomain'];
+
+interface SignedAddress {
+  url: string;
+  /** What the server has named for the app. */
+  params?: Params;
+}
+
+/**
+ * The address with what the app is to open. Anybody can have asked for that, and it stands before the
+ * sign-on, where an app would take a forged one.
+ */
+function opening({ url, params = {} }: SignedAddress, asked: Params): string {
+  const own = Object.entries(asked).filter(
+    ([name]) => !SIGN_ON.includes(name) && !Object.hasOwn(params, name),
+  );
+  return own.length > 0 ? addUrlQuery(Object.fromEntries(own), url) : url;
+}
+
 /** Opens the organisation's apps, each in the way of its kind, signed on. */
 export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbours) {
   /** The app's own address with its sign-on, or nothing when the user has been told why not. */
-  async function signedAddress({ title }: NavItem, appid: string): Promise<string | undefined> {
+  async function signedAddress(
+    { title }: NavItem,
+    appid: string,
+  ): Promise<SignedAddress | undefined> {
     const isWanted = handsFree();
     const answer = await signOn.getAppSsoUrl({ appid });
     if (!isWanted()) return undefined;
@@ -88,12 +112,12 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
       misconfigured(title, getText('webApps.noAddress', '缺少要打开的目标Url'));
       return undefined;
     }
-    if (zelvoxRE.test(url)) return url;
+    if (zelvoxRE.test(url)) return { url };
     const known = getParam(url);
-    const params = Object.entries((answer.params ?? {}) as Params).filter(
-      ([name]) => !(name in known),
-    );
-    return preprocessUrl(params.length > 0 ? addUrlQuery(Object.fromEntries(params), url) : url);
+    const params = record(answer.params);
+    const missing = Object.entries(params).filter(([name]) => !(name in known));
+    const signed = missing.length > 0 ? addUrlQuery(Object.fromEntries(missing), url) : url;
+    return { url: preprocessUrl(signed), params };
   }
 
   async function openWebApp(item: Opening, appId: string): Promise<void> {
@@ -106,10 +130,11 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
     if (live.frame) {
       if (transParams) handed.handOver(appId, transParams);
     } else {
-      if (!item.url) url = (await signedAddress(item, appId)) ?? '';
-      if (!url) return;
+      const signed = item.url ? { url: item.url } : await signedAddress(item, appId);
+      if (!signed) return;
+      url = signed.url;
       if (zelvoxRE.test(url)) return zxurlOpen(url, appId);
-      if (transParams) url = addUrlQuery(transParams, url);
+      if (transParams) url = opening(signed, transParams);
       if (Number(item.open_type) === 1) {
         window.open(url);
         return;
