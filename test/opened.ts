@@ -44,10 +44,12 @@ export async function openClient(options?: LaunchOptions): Promise<Opened & { cl
 }
 
 /** The sample user at the client in its own window, and a colleague in a browser. */
-export async function openWithColleague(): Promise<Opened & { client: Client; colleague: Writer }> {
+export async function openWithColleague(
+  options?: LaunchOptions,
+): Promise<Opened & { client: Client; colleague: Writer }> {
   const server = await startServer();
   const { browser, writers } = await openWriters(server, ['lisi']);
-  const { client, page } = await startLoggedIn(server);
+  const { client, page } = await startLoggedIn(server, options);
   return {
     server,
     client,

@@ -2,8 +2,16 @@ import settings from '../../settings.json';
 import { getParam } from '../shared/address';
 import { loginAddress, mainAction } from '../shared/page';
 import { record, text } from '../shared/read';
+import { local } from '../shared/storage';
 import { belongsTo, webHost } from '../shared/web-host';
 import type { AppBridge, CallContext } from './api/types';
+import { appsAt } from './app-places';
+
+/**
+ * Whose a page is. Some are the organisation's: those of its own servers, of the team space, and of the apps
+ * of the user's list, each at its own place. Any other is a stranger's, which anybody can have put into a
+ * message. Where the page is now decides, and never what it says of itself.
+ */
 
 /** The servers of the organisation, by host and port. */
 const trustedHosts = (): string[] =>
@@ -11,7 +19,7 @@ const trustedHosts = (): string[] =>
     Boolean,
   );
 
-const originOf = (other?: CallContext): string => text(record(other?.location).origin) ?? '';
+export const originOf = (other?: CallContext): string => text(record(other?.location).origin) ?? '';
 
 export const addressOf = (other?: CallContext): string => text(record(other?.location).href) ?? '';
 
@@ -21,35 +29,76 @@ export function isWhiteListDomain(other?: CallContext): boolean {
   return trustedHosts().some((host) => [`http://${host}`, `https://${host}`].includes(origin));
 }
 
-/** Whether it comes from the place at which the organisation's list has the app. */
+const hostOf = (other?: CallContext): string => webHost(originOf(other));
+
+/** The team space, and the quick actions on the server that the user has logged in to. */
+function isOfClient(other?: CallContext): boolean {
+  const own = [mainAction()?.mainInfo.getVantryNav()?.url ?? '', local.getServerIp()];
+  const host = hostOf(other);
+  return host !== '' && own.some((address) => webHost(address) === host);
+}
+
+/** Whether it comes from the place at which the shell has opened the app. */
 const isListed = ({ listedOrigin }: AppBridge, other?: CallContext): boolean =>
   listedOrigin !== '' && originOf(other) === listedOrigin;
 
 type SsoParams = Record<string, string | undefined>;
+
+/** Whether the page lies in the domain that the server names for the app. */
+async function isInDomainOf(appId: string, other?: CallContext, known?: SsoParams) {
+  const params = known ?? (appId ? await mainAction()?.mainInfo.getSsoParams(appId) : undefined);
+  return belongsTo(addressOf(other), params?.secureDomain);
+}
+
+/** Which app the page says it is: a claim, good for nothing but to ask where that app has its pages. */
+const claimedApp = (other?: CallContext): string => {
+  const { appid, pellin_sso_appid } = getParam(addressOf(other));
+  return appid || pellin_sso_appid || '';
+};
+
+async function lookUp(app: AppBridge, other?: CallContext): Promise<boolean> {
+  if (isWhiteListDomain(other) || isOfClient(other) || isListed(app, other)) return true;
+  if ((await appsAt(hostOf(other))).length > 0) return true;
+  return isInDomainOf(claimedApp(other), other);
+}
+
+/** A server that couldn't be reached said nothing of a page. */
+const ASKED_AGAIN_MS = 10_000;
+
+/** What was found out of the places where an app has been. */
+const found = new WeakMap<AppBridge, Map<string, Promise<boolean>>>();
+
+function isOurs(app: AppBridge, other?: CallContext): Promise<boolean> {
+  const places = found.get(app) ?? new Map<string, Promise<boolean>>();
+  found.set(app, places);
+  const place = `${originOf(other)} ${claimedApp(other)}`;
+  const known = places.get(place);
+  if (known) return known;
+  const answer = lookUp(app, other);
+  places.set(place, answer);
+  const forget = () => setTimeout(() => places.delete(place), ASKED_AGAIN_MS);
+  answer.then((isOwn) => !isOwn && forget(), forget);
+  return answer;
+}
+
+export const isStranger = async (app: AppBridge, other?: CallContext): Promise<boolean> =>
+  !(await isOurs(app, other));
+
+/** Whether a page may learn who the user is to an app: each for itself, and those of our own for all. */
+export async function maySignOn(
+  app: AppBridge,
+  other: CallContext | undefined,
+  appId: string,
+  known: SsoParams,
+): Promise<boolean> {
+  if (isWhiteListDomain(other) || isOfClient(other)) return true;
+  if (isListed(app, other) && app.id === appId) return true;
+  if (await isInDomainOf(appId, other, known)) return true;
+  return (await appsAt(hostOf(other))).includes(appId);
+}
 
 export const refused = (what: string, other?: CallContext) => {
   const address = addressOf(other);
   const where = address && `，应用URL：${address}`;
   return { _code: '400', errmsg: `H5APP 缺少 ${what} 权限${where}` };
 };
-
-/** Which app the page says it is: a claim, good for nothing but to ask where that app has its pages. */
-export const claimedApp = (other?: CallContext): string => {
-  const { appid, pellin_sso_appid } = getParam(addressOf(other));
-  return appid || pellin_sso_appid || '';
-};
-
-/**
- * Whether a page may learn who the user is: one of ours, an app at its own place, or a page in the domain
- * that the server names for the app that is asked for.
- */
-export async function maySignOn(
-  app: AppBridge,
-  other: CallContext | undefined,
-  appId: string,
-  known?: SsoParams,
-): Promise<boolean> {
-  if (isWhiteListDomain(other) || isListed(app, other)) return true;
-  const params = known ?? (appId ? await mainAction()?.mainInfo.getSsoParams(appId) : undefined);
-  return belongsTo(addressOf(other), params?.secureDomain);
-}

@@ -1,7 +1,7 @@
 import { biz } from './biz';
 import { device } from './device';
 import { runtime } from './runtime';
-import type { AppBridge, Group, Handler } from './types';
+import { type AppBridge, anyone, type Group, type Operation, organisation } from './types';
 import { vantry } from './vantry';
 import { zelvox } from './zelvox';
 
@@ -10,7 +10,7 @@ export type HostApi = Readonly<Record<string, (data: unknown, ...others: unknown
 
 export interface ApiRoot {
   /** Every operation, in the order in which apps are told of them. */
-  entries: readonly { key: string; handler: Handler }[];
+  entries: readonly { key: string; operation: Operation }[];
   destroy(): void;
 }
 
@@ -23,24 +23,27 @@ export function jsApiRoot(app: AppBridge, api: HostApi): ApiRoot {
     biz: { ...biz(app), file: files.file },
     zelvox: files,
     device: device(app),
-    runtime: runtime(app),
+    runtime,
     vantry: vantry(app),
   };
 
   for (const [key, handler] of Object.entries(api)) {
     const [namespace = '', group = '', name, ...more] = key.split('.');
     if (!name || more.length > 0) continue;
-    const own: Handler = (data, other) => handler(data, other, app);
     const members = groups[namespace] ?? {};
-    groups[namespace] = { ...members, [group]: { ...members[group], [name]: own } };
+    const { callers, opens } = members[group]?.[name] ?? {};
+    // The container answers in its own way, but to those who may call.
+    const own = callers === 'anyone' ? anyone : organisation;
+    const operation = own((data, other) => handler(data, other, app), { opens });
+    groups[namespace] = { ...members, [group]: { ...members[group], [name]: operation } };
   }
 
   return {
     entries: Object.entries(groups).flatMap(([namespace, members]) =>
       Object.entries(members).flatMap(([group, operations]) =>
-        Object.entries(operations).map(([name, handler]) => ({
+        Object.entries(operations).map(([name, operation]) => ({
           key: `${namespace}.${group}.${name}`,
-          handler,
+          operation,
         })),
       ),
     ),

@@ -15,13 +15,47 @@ interface HandlerFlags {
 }
 
 /** Answers a call. A member `_code` of the result names the code of the answer. */
-export interface Handler {
-  (data?: unknown, other?: CallContext): unknown;
-  data?: Partial<HandlerFlags>;
+export type Handler = (data?: unknown, other?: CallContext) => unknown;
+
+/** Whose pages may make a call; `trust.ts` knows whose a page is. */
+export type Callers =
+  /** Strangers' pages, too: anybody can put one into a message. */
+  | 'anyone'
+  | 'organisation'
+  /** The call finds out by itself, since it depends on what is asked. */
+  | 'checked';
+
+interface Traits extends Partial<HandlerFlags> {
+  /**
+   * What the user gets to see: something that he has to close before the app has an answer, or a window or
+   * tab, which takes the place of what he looks at.
+   */
+  opens?: 'dialog' | 'window';
 }
 
+/** What apps can call. Each says who may, so that nobody forgets to ask. */
+export interface Operation extends Handler {
+  readonly callers: Callers;
+  readonly opens?: Traits['opens'];
+  readonly data: Partial<HandlerFlags>;
+}
+
+/** A function of its own: one handler can stand behind several operations. */
+const operationFor =
+  (callers: Callers) =>
+  (handler: Handler, { opens, ...data }: Traits = {}): Operation =>
+    Object.assign((given?: unknown, other?: CallContext) => handler(given, other), {
+      callers,
+      opens,
+      data,
+    });
+
+export const anyone = operationFor('anyone');
+export const organisation = operationFor('organisation');
+export const checked = operationFor('checked');
+
 /** Every member is an operation that apps can call, in this order: whatever isn't one stays in closures. */
-export type Group = Readonly<Record<string, Handler>>;
+export type Group = Readonly<Record<string, Operation>>;
 
 /** What the operations may do with the app that they serve. */
 export interface AppBridge {
@@ -37,13 +71,6 @@ export interface AppBridge {
   handler(key: string): Handler | undefined;
 }
 
-export const eventData: Partial<HandlerFlags> = { event: '1' };
-export const needRegistData: Partial<HandlerFlags> = { isNeedRegistId: '1' };
-
-/** Marks an operation, and not the function behind it: another may share that. */
-export const flagged = (data: Partial<HandlerFlags>, handler: Handler): Handler =>
-  Object.assign((...given: Parameters<Handler>) => handler(...given), { data });
-
 /** An operation that an app can also listen to: a call of it comes back as the event. */
-export const echoing = (app: AppBridge, name: string): Handler =>
-  flagged(eventData, (data) => app.event(name, data));
+export const echoing = (app: AppBridge, name: string): Operation =>
+  anyone((data) => app.event(name, data), { event: '1' });

@@ -1,18 +1,31 @@
 // @vitest-environment jsdom
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage, fakePage } from '../../shared/page.fake';
 import { fakeApp } from '../app.fake';
 import { MESSAGE_TYPE } from '../channel/messages';
 import { H5AppHost, type HostOptions } from './index';
 
 const hosts: H5AppHost[] = [];
+/** Whether the user can see the apps. */
+let isSeen = true;
+beforeEach(() => {
+  isSeen = true;
+  Object.assign(Element.prototype, { checkVisibility: () => isSeen });
+});
 afterEach(() => {
   for (const host of hosts.splice(0)) host.destroy();
   clearPage();
   vi.useRealTimers();
 });
 
+const DONE = { err_code: '0', res: { err_code: '0', err_msg: '' } };
 const SSO = { encrypt: 'x', secureDomain: 'apps.example' };
+const TEAM_SPACE = {
+  key: 'vantry',
+  title: '',
+  mark: 0,
+  url: 'https://team.example/fed/index.html',
+};
 const getSsoParams = vi.fn(async () => SSO);
 const openH5AppById = vi.fn();
 
@@ -23,23 +36,24 @@ async function start(options: Partial<HostOptions> = {}) {
     action: {
       mainInfo: {
         getSsoParams,
+        getVantryNav: () => TEAM_SPACE,
         openH5AppById,
         readH5AppTransParam: (id: string) => params[id],
         clearH5AppTransParam: (id: string) => delete params[id],
       },
     },
     io: {
-      open: {
-        GoGetAuthCode: async () => ({
-          err_code: '0',
-          code: 'c',
-          res: { err_code: '0', err_msg: '' },
+      open: { GoGetAuthCode: async () => ({ ...DONE, code: 'c' }) },
+      workbench: {
+        GoGetAppListV2: async () => ({
+          ...DONE,
+          datas: { app_list: [{ app_id: '9', home_url: 'https://nine.example/home' }] },
         }),
       },
     },
   });
   const url = options.url ?? 'https://app.example/';
-  const host = new H5AppHost({ id: '7', ...options, url });
+  const host = new H5AppHost({ id: '7', isListed: true, ...options, url });
   hosts.push(host);
   const app = fakeApp(host.element, new URL(url).origin);
   await app.open();
@@ -103,29 +117,42 @@ test('what an app is to open waits until it listens, and is handed over once', a
   expect(app.events(event)).toEqual([{ errcode: '0', errmsg: 'ok', data: { a: 1 } }]);
 });
 
+/** What a page would like to be taken for. */
+const CLAIMED = {
+  location: { origin: 'https://ours.example:8443', href: 'https://ours.example' },
+};
+const OF_LINK = { id: '', isListed: false };
+
+/** For the app 9, for the app 7, and for whichever app the page belongs to. */
 const SIGN_ON = [
   ['biz.user.login', { appId: '9' }],
-  ['vantry.util.getSsoParams', { appid: '9' }],
+  ['vantry.util.getSsoParams', { appid: '7' }],
   ['runtime.permission.requestAuthCode', undefined],
 ] as const;
 
 test.each([
-  ['one of our own servers', { url: 'https://ours.example:8443/a' }, 0],
-  ['a listed app at its own place', { url: 'https://app.example/', isListed: true }, 0],
-  ['a page in the domain of the app', { url: 'https://a.apps.example/?appid=9' }, 0],
-  ['a page that only names the app', { url: 'https://evil.example/?appid=9' }, '400'],
-])('%s asks who the user is', async (_who, options, code) => {
+  ['one of our own servers', { ...OF_LINK, url: 'https://ours.example:8443/a' }, [0, 0, 0]],
+  ['the team space', { ...OF_LINK, url: 'https://team.example/fed/a' }, [0, 0, 0]],
+  ['the app 7, which the shell has opened', {}, ['400', 0, 0]],
+  [
+    'the app 9, which a card has opened',
+    { ...OF_LINK, url: 'https://nine.example/b' },
+    [0, '400', 0],
+  ],
+  [
+    'a page in the domain of both',
+    { ...OF_LINK, url: 'https://a.apps.example/?appid=9' },
+    [0, 0, 0],
+  ],
+  ['a stranger', { ...OF_LINK, url: 'https://evil.example/?appid=9' }, ['400', '400', '400']],
+])('%s is signed on to what is its own', async (_who, options, codes) => {
   const { app } = await start(options);
-  const claimed = {
-    location: { origin: 'https://ours.example:8443', href: 'https://ours.example' },
-  };
-  for (const [key, data] of SIGN_ON) {
-    expect([key, (await app.call(key, data, claimed))?.errcode]).toEqual([key, code]);
-  }
+  const answers = SIGN_ON.map(([key, data]) => app.call(key, data, CLAIMED));
+  expect((await Promise.all(answers)).map((answer) => answer?.errcode)).toEqual(codes);
 });
 
 test('the user’s token is for our own servers alone', async () => {
-  const stranger = await start({ isListed: true });
+  const stranger = await start();
   expect(JSON.stringify(await stranger.app.call('zelvox.user.getInfo'))).not.toContain('secret');
   const { app } = await start({ url: 'https://ours.example:8443/a' });
   expect(await app.call('zelvox.user.getInfo')).toMatchObject({ data: { token: 'secret' } });
@@ -134,9 +161,11 @@ test('the user’s token is for our own servers alone', async () => {
 test('an app that calls much waits for itself; one that floods the client isn’t served until it is calm', async () => {
   vi.useFakeTimers();
   const run = vi.fn();
-  const { app } = await start({ api: { 'own.group.run': run } });
+  const { app } = await start({ api: { 'biz.navigation.reload': run } });
   const flood = (calls: number) => {
-    for (let count = 0; count < calls; count += 1) app.emit('own.group.run', { callback: 'a' });
+    for (let count = 0; count < calls; count += 1) {
+      app.emit('biz.navigation.reload', { callback: 'a' });
+    }
   };
   flood(1000);
   expect(run).toHaveBeenCalledTimes(20);
@@ -156,7 +185,25 @@ test('an app that calls much waits for itself; one that floods the client isn’
   expect(app.sent.filter(({ data }) => data?.key === 'a')).toHaveLength(11_003);
 });
 
+test('an app asks its next question when the last one is answered, and lets the user leave it', async () => {
+  vi.useFakeTimers();
+  const answers: (() => void)[] = [];
+  const ask = vi.fn(() => new Promise<void>((resolve) => answers.push(resolve)));
+  const { app } = await start({ api: { 'device.notification.alert': ask } });
+  for (let count = 0; count < 20; count += 1) app.emit('device.notification.alert');
+  for (const asked of [1, 2, 3, 4, 5]) {
+    await vi.advanceTimersByTimeAsync(0);
+    expect(ask).toHaveBeenCalledTimes(asked);
+    answers.at(-1)?.();
+  }
+  await vi.advanceTimersByTimeAsync(999);
+  expect(ask).toHaveBeenCalledTimes(5);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(ask).toHaveBeenCalledTimes(6);
+});
+
 test('an app that the navigation doesn’t know comes back where it is, other apps as ever', async () => {
+  vi.useFakeTimers();
   const bringUp = vi.fn();
   const { app } = await start({ bringUp });
   openH5AppById.mockClear();
@@ -166,6 +213,23 @@ test('an app that the navigation doesn’t know comes back where it is, other ap
   expect([bringUp.mock.calls.length, openH5AppById.mock.calls.length]).toEqual([1, 0]);
   await app.call('biz.util.openH5App', { appId: '8', params });
   expect(openH5AppById).toHaveBeenCalledWith('8', params);
+});
+
+test('windows and tabs open for an app in view alone, one in two seconds', async () => {
+  vi.useFakeTimers();
+  const { app } = await start();
+  await vi.advanceTimersByTimeAsync(2000);
+  openH5AppById.mockClear();
+  const open = async () => {
+    const call = { data: { appId: '8', params: {} } };
+    for (let count = 0; count < 25; count += 1) app.emit('biz.util.openH5App', call);
+    await vi.advanceTimersByTimeAsync(10_000);
+  };
+  await open();
+  expect(openH5AppById).toHaveBeenCalledTimes(2);
+  isSeen = false;
+  await open();
+  expect(openH5AppById).toHaveBeenCalledTimes(2);
 });
 
 test('an app that has ended is told nothing more', async () => {
@@ -182,7 +246,10 @@ test('an app that has ended is told nothing more', async () => {
 });
 
 test('in the desktop runtime, an app that leads elsewhere takes no right with it', async () => {
-  fakePage({ action: { mainInfo: { getSsoParams } } });
+  fakePage({
+    action: { mainInfo: { getSsoParams } },
+    io: { workbench: { GoGetAppListV2: async () => DONE } },
+  });
   vi.stubGlobal('zxBridge', { h5appPreload: '/app.js', h5appZxMsgEvt: 'own-channel' });
   const host = new H5AppHost({ id: '7', url: 'https://app.example/', isListed: true });
   vi.unstubAllGlobals();
@@ -203,12 +270,12 @@ test('in the desktop runtime, an app that leads elsewhere takes no right with it
   const askWho = async () => {
     await Promise.resolve();
     send.mockClear();
-    const call = { callback: 'answer', data: { appId: '9' } };
+    const call = { callback: 'answer', data: { appId: '7' } };
     say({ postmate: 'emit', value: { name: 'biz.user.login', data: call } });
     await vi.waitFor(() => expect(send).toHaveBeenCalled());
     return send.mock.lastCall?.[1].data.data.errcode;
   };
   expect(await askWho()).toBe(0);
-  address = 'https://evil.example/?appid=9';
+  address = 'https://evil.example/?appid=7';
   expect(await askWho()).toBe('400');
 });

@@ -3,9 +3,18 @@ import { mainAction } from '../../shared/page';
 import { list, record, text } from '../../shared/read';
 import { type ApiRoot, type HostApi, jsApiRoot } from '../api';
 import { PARAMS_EVENT } from '../api/biz/util';
-import type { AppBridge, CallContext, Handler } from '../api/types';
+import {
+  type AppBridge,
+  anyone,
+  type CallContext,
+  type Handler,
+  type Operation,
+} from '../api/types';
 import { type ChannelOptions, PostMsgParent } from '../channel';
 import { SideIframe } from '../side-iframe';
+import { isStranger, refused } from '../trust';
+import { dialogsOf } from './dialogs';
+import { mayOpenWindow } from './openings';
 import { answerOf, type Code, replyOf } from './reply';
 import { Turnstile } from './turnstile';
 
@@ -13,6 +22,9 @@ const PARAMS_AFTER_MS = 1000;
 const VISIBILITY_EVENT = 'vantry.util.onVisibilityChange';
 /** More names than any version of the apps' library has; a list of theirs need have no end. */
 const MOST_UNKNOWN = 1000;
+
+/** To an app out of sight, or one that opens more than anybody can look at. */
+const NOT_OPENED = { _code: -1, errmsg: '应用不在前台，或打开过于频繁' };
 
 type Visibility = 'visible' | 'hidden' | 'unknown';
 
@@ -72,7 +84,7 @@ export class H5AppHost implements AppBridge {
   }
 
   handler(key: string): Handler | undefined {
-    return this.#api?.entries.find((entry) => entry.key === key)?.handler;
+    return this.#api?.entries.find((entry) => entry.key === key)?.operation;
   }
 
   event(name: string, data?: unknown, code: Code = '0'): void {
@@ -122,24 +134,26 @@ export class H5AppHost implements AppBridge {
   }
 
   #bindAll(onAppInited?: () => void): void {
-    for (const { key, handler } of this.#api?.entries ?? []) this.#on(key, handler);
-    this.#on('config', (data) => this.#config(record(data).jsApiList));
-    this.#on('init', (data) => {
+    for (const { key, operation } of this.#api?.entries ?? []) this.#on(key, operation);
+    const config = anyone((data) => this.#config(record(data).jsApiList));
+    const init = anyone((data) => {
       this.#bindUnknown(record(data).jsApiList);
       onAppInited?.();
       return {};
     });
+    this.#on('config', config);
+    this.#on('init', init);
   }
 
   #config(wanted: unknown) {
     this.#bindUnknown(wanted);
     const gate = this.#configured;
     this.#paramsTimer ??= setTimeout(() => gate?.resolve(), PARAMS_AFTER_MS);
-    const clientApiList = (this.#api?.entries ?? []).map(({ key, handler }) => ({
+    const clientApiList = (this.#api?.entries ?? []).map(({ key, operation }) => ({
       key,
       event: '0',
       isNeedRegistId: '0',
-      ...handler.data,
+      ...operation.data,
     }));
     const known = new Set<unknown>(clientApiList.map(({ key }) => key));
     return { clientApiList, nonExistentLists: list(wanted).filter((name) => !known.has(name)) };
@@ -149,17 +163,23 @@ export class H5AppHost implements AppBridge {
   #bindUnknown(names: unknown): void {
     for (const one of list(names).slice(0, MOST_UNKNOWN)) {
       const name = text(one);
-      if (name) this.#on(name, () => ({ _code: '100', errmsg: `不支持的接口：${name}` }));
+      const answer = { _code: '100', errmsg: `不支持的接口：${name}` };
+      if (name)
+        this.#on(
+          name,
+          anyone(() => answer),
+        );
     }
   }
 
-  #on(key: string, handler: Handler): void {
+  #on(key: string, operation: Operation): void {
     if (!this.postmsgParent || this.evtBindLock.has(key)) return;
     this.evtBindLock.add(key);
-    void this.postmsgParent.on(key, (call) => this.#onCall(handler, record(call)));
+    void this.postmsgParent.on(key, (call) => this.#onCall(key, operation, record(call)));
   }
 
-  #onCall(handler: Handler, { callback, data, other }: Record<string, unknown>): void {
+  #onCall(key: string, operation: Operation, call: Record<string, unknown>): void {
+    const { callback, data, other } = call;
     const reply = (answer: unknown): void => {
       const receiver = text(callback);
       if (receiver) this.emit(receiver, answer);
@@ -170,12 +190,24 @@ export class H5AppHost implements AppBridge {
     const refuse = () => reply(replyOf(undefined, -1));
     const run = async () => {
       try {
-        reply(answerOf(await handler(data, context)));
+        reply(answerOf(await this.#answer(key, operation, data, context)));
       } catch (error) {
         console.error(`An operation for the web app "${this.id}" failed`, error);
         refuse();
       }
     };
     this.#turnstile.enter({ run, refuse });
+  }
+
+  async #answer(key: string, operation: Operation, data: unknown, context: CallContext) {
+    const { callers, opens } = operation;
+    if (callers === 'organisation' && (await isStranger(this, context))) {
+      return refused(key, context);
+    }
+    // The app may have ended while the call waited for its turn.
+    const run = () => (this.postmsgParent ? operation(data, context) : undefined);
+    if (opens === 'dialog') return dialogsOf(this.id || context.location.origin).next(run);
+    if (opens === 'window' && !(await mayOpenWindow(this.element))) return NOT_OPENED;
+    return run();
   }
 }

@@ -1,9 +1,13 @@
-/** How many calls of one app run at the same time, and how long each keeps its place at least. */
+/** How many calls of one app run at the same time, and how long each keeps its place. */
 const PLACES = 20;
 const SHORTEST_MS = 50;
+/** Some wait for the user, and he may never answer. */
+const LONGEST_MS = 5000;
 const LONGEST_QUEUE = 1000;
 /** How long an app that has called too much must be silent until it is served again. */
 const CALM_MS = 1000;
+
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 interface Call {
   run(): Promise<void>;
@@ -36,8 +40,7 @@ export class Turnstile {
 
   async #run(call: Call): Promise<void> {
     this.#taken += 1;
-    const shortest = new Promise((resolve) => setTimeout(resolve, SHORTEST_MS));
-    await Promise.all([call.run(), shortest]);
+    await Promise.race([Promise.all([call.run(), wait(SHORTEST_MS)]), wait(LONGEST_MS)]);
     this.#taken -= 1;
     const next = this.#waiting.shift();
     if (next) void this.#run(next);

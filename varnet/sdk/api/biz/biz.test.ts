@@ -15,6 +15,7 @@ const { biz } = await import('./index');
 const openH5AppById = vi.fn();
 const io = {
   contacts: { GoGetDeptInfo: vi.fn() },
+  workbench: { GoGetAppListV2: vi.fn() },
   user: { GoGetUserInfo: vi.fn() },
 };
 
@@ -34,7 +35,7 @@ beforeEach(() => {
   const app: AppBridge = {
     id: '7',
     visibleState: 'visible',
-    listedOrigin: '',
+    listedOrigin: 'https://app.example',
     element,
     event() {},
     handler: () => undefined,
@@ -114,14 +115,28 @@ test('a link opens outside the client, or in a window of it', () => {
   expect(host.openBrowserWindow).toHaveBeenCalledWith({ url: 'https://app.example' });
 });
 
-test('an app keeps values for this user, as long as there is room for the client’s own', () => {
-  expect(call('util.getItem', { key: 'a' })).toBeNull();
-  call('util.setItem', { key: 'a', value: { b: 1 } });
-  expect(call('util.getItem', { key: 'a' })).toEqual({ b: 1 });
+test('apps keep values for this user, as long as there is room for the client’s own', async () => {
+  expect(await call('util.getItem', { key: 'a' })).toBeNull();
+  await call('util.setItem', { key: 'a', value: { b: 1 } });
+  expect(await call('util.getItem', { key: 'a' })).toEqual({ b: 1 });
   const long = { key: 'a', value: 'b'.repeat(200_000) };
-  expect(call('util.setItem', long)).toMatchObject({ _code: '1' });
-  call('util.removeItem', { key: 'a' });
+  expect(await call('util.setItem', long)).toMatchObject({ _code: '1' });
+  await call('util.removeItem', { key: 'a' });
   expect(localStorage).toHaveLength(0);
+});
+
+test('a stranger’s page keeps values of its own, and takes no room from the apps', async () => {
+  await call('util.setItem', { key: 'a', value: 'ours' });
+  const sites = ['https://evil.example', 'https://other.example'];
+  for (const site of sites) {
+    expect(await call('util.getItem', { key: 'a' }, site)).toBeNull();
+    for (let key = 0; key < 20; key += 1) {
+      await call('util.setItem', { key, value: site.padEnd(90_000) }, site);
+    }
+  }
+  expect(await call('util.getItem', { key: '0' }, sites[0])).toContain(sites[0]);
+  expect(await call('util.setItem', { key: 'b', value: 'c'.repeat(90_000) })).toBeUndefined();
+  expect(await call('util.getItem', { key: 'a' })).toBe('ours');
 });
 
 test('only a page of our own servers gets a picture, and of its own area', async () => {

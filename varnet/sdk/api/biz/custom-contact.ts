@@ -2,7 +2,7 @@ import type { PickerItem } from 'component-kit';
 import { handsFree } from '../../../shared/free-hands';
 import { mainAction } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
-import type { Group } from '../types';
+import { type Group, organisation } from '../types';
 import { choose, personOf } from './picker';
 import { textsOf } from './switches';
 
@@ -37,6 +37,11 @@ async function chooseOf(data: Rec, type: 'check' | 'radio', max?: number): Promi
 }
 
 export const customContact: Group = {
-  choose: (data) => chooseOf({ ...record(data), selectedUsers: [] }, 'radio'),
-  multipleChoose: (data) => chooseOf(record(data), 'check', Number(text(record(data).max)) || MOST),
+  choose: organisation((data) => chooseOf({ ...record(data), selectedUsers: [] }, 'radio'), {
+    opens: 'dialog',
+  }),
+  multipleChoose: organisation(
+    (data) => chooseOf(record(data), 'check', Number(text(record(data).max)) || MOST),
+    { opens: 'dialog' },
+  ),
 };

@@ -1,12 +1,10 @@
 import { mainAction } from '../../../shared/page';
-import type { Group } from '../types';
+import { anyone, type Group, organisation } from '../types';
 
 /** The first three are the container's: without one there is nothing to close or to load again. */
 export const navigation: Group = {
-  close() {},
-  reload() {},
-  restart() {},
-  reloadCloudNavs() {
-    void mainAction()?.mainInfo.reloadCloudNavs();
-  },
+  close: anyone(() => {}),
+  reload: anyone(() => {}),
+  restart: anyone(() => {}, { opens: 'window' }),
+  reloadCloudNavs: organisation(() => void mainAction()?.mainInfo.reloadCloudNavs()),
 };

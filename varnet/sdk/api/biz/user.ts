@@ -3,7 +3,7 @@ import { mainAction, mainIo } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
 import { maySignOn, refused } from '../../trust';
-import type { AppBridge, Group } from '../types';
+import { type AppBridge, checked, type Group, organisation } from '../types';
 import { textsOf } from './switches';
 
 /** Our names of a user's fields, and the server's. */
@@ -34,7 +34,7 @@ async function usersOf(uids: string[], sceneName?: string): Promise<Rec[]> {
 }
 
 export const user = (app: AppBridge): Group => ({
-  async getInfo(data) {
+  getInfo: organisation(async (data) => {
     const { ids, sceneName } = record(data);
     const uids = textsOf(ids);
     if (uids.length === 0) return [];
@@ -43,9 +43,9 @@ export const user = (app: AppBridge): Group => ({
       const { alias = '', description = '' } = getAliasById(text(one.emplId), true);
       return { ...one, alias, description };
     });
-  },
+  }),
 
-  async login(data, other) {
+  login: checked(async (data, other) => {
     const appId = text(record(data).appId);
     if (!appId) return { _code: 1, errmsg: 'biz.user.login 缺乏有效的参数 appId。' };
     const getSsoParams = mainAction()?.mainInfo.getSsoParams;
@@ -54,5 +54,5 @@ export const user = (app: AppBridge): Group => ({
     if (!(await maySignOn(app, other, appId, params))) return refused('biz.user.login', other);
     if (params.errMsg) return { _code: 1, errmsg: params.errMsg };
     return { ...params, appid: params.appid || appId };
-  },
+  }),
 });

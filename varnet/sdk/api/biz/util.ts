@@ -6,7 +6,15 @@ import { preprocessUrl, supUrlProtocol } from '../../../shared/shared-utils';
 import type { MessageBody } from '../../../shared/types';
 import zxFuns from '../../../shared/zx-funs';
 import { addressOf, isWhiteListDomain } from '../../trust';
-import { type AppBridge, echoing, type Group, type Handler } from '../types';
+import {
+  type AppBridge,
+  anyone,
+  checked,
+  echoing,
+  type Group,
+  type Handler,
+  organisation,
+} from '../types';
 import { storedValues } from './storage';
 import { textsOf } from './switches';
 
@@ -58,6 +66,7 @@ const getImageUrlByFid: Handler = (data) => {
   return textsOf(record(data).fids).map((fid) => ({ [fid]: prefix + encodeURIComponent(fid) }));
 };
 
+/** Whoever has the key was handed it with its address. */
 const getBlockActionSourceDetail: Handler = (data) => {
   const key = text(record(data).key);
   const kept = key && imAction()?.additional.getBlockActionSourceDetail(key);
@@ -122,17 +131,17 @@ function combinedMessages() {
 export function util(app: AppBridge): Group {
   const combined = combinedMessages();
   return {
-    ...storedValues(),
-    openLink,
-    openLinkCardUrl,
-    imagePreview,
-    openNative,
-    getImageUrlByFid,
-    getBlockActionSourceDetail,
-    openH5App: openH5App(app),
+    ...storedValues(app),
+    openLink: anyone(openLink, { opens: 'window' }),
+    openLinkCardUrl: anyone(openLinkCardUrl, { opens: 'window' }),
+    imagePreview: anyone(imagePreview, { opens: 'window' }),
+    openNative: anyone(openNative, { opens: 'window' }),
+    getImageUrlByFid: organisation(getImageUrlByFid),
+    getBlockActionSourceDetail: anyone(getBlockActionSourceDetail),
+    openH5App: anyone(openH5App(app), { opens: 'window' }),
     onH5AppParams: echoing(app, PARAMS_EVENT),
-    cropImgDataURLByRect: cropImage(app),
-    showCombineMsgsModal: combined.show,
-    destroy: combined.close,
+    cropImgDataURLByRect: checked(cropImage(app)),
+    showCombineMsgsModal: anyone(combined.show),
+    destroy: anyone(combined.close),
   };
 }

@@ -5,6 +5,7 @@ import { getText } from '../../../shared/lang';
 import { list, record, text } from '../../../shared/read';
 import type { Handler } from '../types';
 import { openDialog } from './dialogs';
+import { wordsOf } from './words';
 
 const DAY = 'YYYY-MM-DD';
 const MINUTE = 'YYYY-MM-DD HH:mm';
@@ -82,13 +83,13 @@ export const datePicker: Handler = (data) => {
     hasTime: false,
   };
   const format = (text(type) || 'yyyy-MM-dd hh:mm').replace(/[ydh]/g, (one) => one.toUpperCase());
-  const labels = list(buttonLabels).flatMap((label) => text(label) || []);
+  const labels = list(buttonLabels).flatMap((label) => wordsOf(label) || []);
   const standard = [getText('button.yes', '确定'), getText('button.remove', '移除')];
 
   return new Promise((resolve) => {
     openDialog({
       className: 'sdk-dialog',
-      title: text(title) ?? '',
+      title: wordsOf(title),
       content: (
         <Body
           choice={choice}

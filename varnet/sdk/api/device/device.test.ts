@@ -99,6 +99,19 @@ test('an app’s questions end with the login', async () => {
   expect(esc.held).toEqual([]);
 });
 
+test('toasts that never close make room for newer ones, and go with the app', async () => {
+  const gone = vi.fn();
+  const toasts = () =>
+    [...document.querySelectorAll('.kv-message-notice')].map((one) => one.textContent);
+  for (let count = 0; count < 20; count += 1) {
+    void Promise.resolve(api.toast?.({ text: count, duration: 0 })).then(gone);
+  }
+  await vi.waitFor(() => expect(toasts()).toEqual(['15', '16', '17', '18', '19']));
+  await vi.waitFor(() => expect(gone).toHaveBeenCalledTimes(15));
+  api.destroy?.();
+  await vi.waitFor(() => expect(toasts()).toEqual([]));
+});
+
 test('a notice leads back to the app with what it has left there', () => {
   api.showDeskNotify?.({ title: 'a', body: 'b', params: { c: 1 } });
   const [notice] = desktop.sendNotify.mock.lastCall ?? [];

@@ -4,8 +4,11 @@ import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { list, record, text } from '../../../shared/read';
 import type { Handler } from '../types';
+import { wordsOf } from './words';
 
 const MASK = '-2';
+/** More than anybody reads, and few enough to draw at once. */
+const MOST_ENTRIES = 200;
 
 /** An app that the user isn't busy in asks by itself. */
 const isInApp = (): boolean => document.activeElement?.matches('iframe, webview') === true;
@@ -19,20 +22,20 @@ const no = () => getText('button.no', '取消');
 
 /** Two words for two buttons. What the app leaves out has the usual one. */
 function labelsOf(labels: unknown): [string, string] {
-  const [first, second] = list(labels).map(text);
+  const [first, second] = list(labels).map(wordsOf);
   return [first || yes(), second || no()];
 }
 
 export const alert: Handler = (data) => {
   const { title, message, pre, buttonName } = record(data);
-  const words = text(message);
+  const words = wordsOf(message);
   if (!words) return { _code: '1' };
   return new Promise<void>((resolve) => {
     openDialog({
       className: 'sdk-dialog',
-      title: text(title) ?? '',
+      title: wordsOf(title),
       content: pre ? <pre>{words}</pre> : words,
-      btn: [{ txt: text(buttonName) || yes(), type: 'primary' }],
+      btn: [{ txt: wordsOf(buttonName) || yes(), type: 'primary' }],
       onClickKey: (key) => {
         if (key !== MASK) resolve();
       },
@@ -42,13 +45,13 @@ export const alert: Handler = (data) => {
 
 export const confirm: Handler = (data) => {
   const { title, message, buttonLabels } = record(data);
-  const words = text(message);
+  const words = wordsOf(message);
   if (!words) return { _code: '1' };
   const [first, second] = labelsOf(buttonLabels);
   return new Promise((resolve) => {
     openDialog({
       className: 'sdk-dialog',
-      title: text(title) ?? '',
+      title: wordsOf(title),
       content: words,
       btn: [{ txt: first, type: 'primary' }, { txt: second }],
       onClickKey: (key) => {
@@ -61,8 +64,8 @@ export const confirm: Handler = (data) => {
 export const prompt: Handler = (data) => {
   const { title, message, value, buttonLabels } = record(data);
   return promptDialog({
-    title: text(title) ?? '',
-    message: text(message),
+    title: wordsOf(title),
+    message: wordsOf(message),
     value: text(value),
     buttonLabels: labelsOf(buttonLabels),
   });
@@ -70,13 +73,13 @@ export const prompt: Handler = (data) => {
 
 export const actionSheet: Handler = (data) => {
   const { title, otherButtons, cancelButton = no() } = record(data);
-  const cancel = text(cancelButton);
+  const cancel = wordsOf(cancelButton);
   return new Promise((resolve) => {
     const choose = (index: number) => resolve({ buttonIndex: String(index) });
-    const entries = list(otherButtons).map((entry) => text(entry) ?? '');
+    const entries = list(otherButtons).slice(0, MOST_ENTRIES).map(wordsOf);
     const dialog = openDialog({
       className: 'sdk-action-sheet',
-      title: text(title) ?? '',
+      title: wordsOf(title),
       content: (
         <ul className="sdk-actionSheet-ul">
           {entries.map((entry, index) => (

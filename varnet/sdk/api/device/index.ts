@@ -1,9 +1,9 @@
 import { local as storage } from '../../../shared/storage';
-import type { AppBridge, Group } from '../types';
+import { type AppBridge, anyone, type Group } from '../types';
 import { notification } from './notification';
 
 const local: Group = {
-  getLang: () => ({ lang: storage.get('Language', true) }),
+  getLang: anyone(() => ({ lang: storage.get('Language', true) })),
 };
 
 /** The client's dialogs, toasts and notices, and its language. */

@@ -1,19 +1,15 @@
 import { isResSuccess } from '../../../shared/answer';
 import { mainIo } from '../../../shared/page';
-import { claimedApp, maySignOn, refused } from '../../trust';
-import type { AppBridge, Group } from '../types';
+import { anyone, type Group, organisation } from '../types';
 
 /** What an app's own server needs to know the user. */
-const permission = (app: AppBridge): Group => ({
-  async requestAuthCode(_data, other) {
-    if (!(await maySignOn(app, other, claimedApp(other)))) {
-      return refused('runtime.permission.requestAuthCode', other);
-    }
+const permission: Group = {
+  requestAuthCode: organisation(async () => {
     const answer = await mainIo()?.open.GoGetAuthCode();
     return answer && isResSuccess(answer) ? { code: answer.code } : { _code: -1, res: answer };
-  },
+  }),
 
-  isSupportOpenH5AppProtocol: () => true,
-});
+  isSupportOpenH5AppProtocol: anyone(() => true),
+};
 
-export const runtime = (app: AppBridge) => ({ permission: permission(app) });
+export const runtime = { permission };

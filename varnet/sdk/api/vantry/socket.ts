@@ -1,5 +1,5 @@
 import { bus, mainIo } from '../../../shared/page';
-import { type AppBridge, echoing, eventData, flagged, type Group } from '../types';
+import { type AppBridge, anyone, echoing, type Group, organisation } from '../types';
 
 /** A connection that comes back this soon was never away. */
 const SETTLED_AFTER_MS = 150;
@@ -36,29 +36,29 @@ export function socket(app: AppBridge): Group {
   };
 
   return {
-    sendMsg: (data) => console.log('vantry.socket.sendMsg', data),
+    sendMsg: anyone((data) => console.log('vantry.socket.sendMsg', data)),
 
-    onMsgRegister() {
+    onMsgRegister: organisation(() => {
       messages ??= mainIo()?.application.ToVantryNotice.on((push) => {
         log(MESSAGE, push);
         app.event(MESSAGE, push);
       });
-    },
+    }),
     onMsg: echoing(app, MESSAGE),
 
-    onStateChangeRegister() {
+    onStateChangeRegister: anyone(() => {
       if (!hearsState) bus()?.on('socketStateChange', onState);
       hearsState = true;
       return { isSupport: true, state };
-    },
-    onStateChange: flagged(eventData, () => app.event(STATE, { state })),
+    }),
+    onStateChange: anyone(() => app.event(STATE, { state }), { event: '1' }),
 
-    destroy() {
+    destroy: anyone(() => {
       if (messages) mainIo()?.application.ToVantryNotice.off(messages);
       messages = undefined;
       clearTimeout(timer);
       bus()?.off('socketStateChange', onState);
       hearsState = false;
-    },
+    }),
   };
 }

@@ -1,7 +1,7 @@
 import { mainAction } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
 import { maySignOn, refused } from '../../trust';
-import { type AppBridge, eventData, flagged, type Group } from '../types';
+import { type AppBridge, anyone, checked, type Group, organisation } from '../types';
 
 const NOT_READY = { _code: 101, errmsg: '运行环境未就绪' };
 const RED_DOT = 'red_dot';
@@ -25,7 +25,7 @@ export function util(app: AppBridge): Group {
   const visibility = () => (isOver ? {} : { visibility: app.visibleState });
 
   return {
-    setBadgeNum(data) {
+    setBadgeNum: organisation((data) => {
       const { num } = record(data);
       const isRedDot = num === RED_DOT;
       const count = isRedDot ? 1 : countOf('vantry.util.setBadgeNum', num);
@@ -34,9 +34,9 @@ export function util(app: AppBridge): Group {
       if (!set) return NOT_READY;
       set(count, isRedDot);
       return { _code: 0 };
-    },
+    }),
 
-    setNavBadgeNum(data) {
+    setNavBadgeNum: organisation((data) => {
       const { tabAppId, num, isRedDot } = record(data);
       const id = text(tabAppId);
       if (!id) return { _code: 1, errmsg: 'vantry.util.setNavBadgeNum 缺少参数 tabAppId' };
@@ -46,17 +46,17 @@ export function util(app: AppBridge): Group {
       if (!set) return NOT_READY;
       set(count, id, SWITCHES.get(isRedDot));
       return { _code: 0 };
-    },
+    }),
 
-    uiReady: () => ({ errcode: 123, errmsg: '待开发的功能！' }),
+    uiReady: anyone(() => ({ errcode: 123, errmsg: '待开发的功能！' })),
 
     /** The container's, where it watches for it. */
-    heartbeat: () => ({ _code: 100 }),
+    heartbeat: anyone(() => ({ _code: 100 })),
 
-    getVisibilityState: visibility,
-    onVisibilityChange: flagged(eventData, visibility),
+    getVisibilityState: anyone(visibility),
+    onVisibilityChange: anyone(visibility, { event: '1' }),
 
-    async getSsoParams(data, other) {
+    getSsoParams: checked(async (data, other) => {
       const appid = text(record(data).appid);
       if (!appid) return { _code: 1, errmsg: 'vantry.util.getSsoParams 缺乏有效的参数 appid。' };
       const ask = mainAction()?.mainInfo.getSsoParams;
@@ -68,10 +68,10 @@ export function util(app: AppBridge): Group {
       const { errMsg, ...signOn } = params;
       if (errMsg) return { _code: 1, errmsg: `vantry.util.getSsoParams 失败：${errMsg}` };
       return { ...signOn, appid };
-    },
+    }),
 
-    destroy() {
+    destroy: anyone(() => {
       isOver = true;
-    },
+    }),
   };
 }

@@ -1,10 +1,10 @@
 import { codeOf, reasonOf } from '../../../shared/answer';
 import { imAction } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
-import type { Group } from '../types';
+import { type Group, organisation } from '../types';
 
 export const group: Group = {
-  async getInfo(data) {
+  getInfo: organisation(async (data) => {
     const groups = imAction()?.group;
     if (!groups) return { _code: 101, errmsg: '运行环境未就绪' };
     const groupId = text(record(data).groupId);
@@ -14,5 +14,5 @@ export const group: Group = {
     const answer = await groups.getGroupInfo(groupId);
     if (codeOf(answer) === 0) return answer.datas;
     return { _code: text(answer.err_code) ?? -1, errmsg: reasonOf(answer) };
-  },
+  }),
 };

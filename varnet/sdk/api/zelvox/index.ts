@@ -9,7 +9,7 @@ import { utility } from './utility';
 /** Who the user is, the client's configuration, files, and notices that the server only passes on. */
 export const zelvox = (app: AppBridge) => ({
   user,
-  device,
+  device: device(app),
   utility,
   transport: transport(app),
   file: file(app),

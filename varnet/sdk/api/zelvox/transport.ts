@@ -1,6 +1,6 @@
 import { mainIo } from '../../../shared/page';
 import { list, record } from '../../../shared/read';
-import { type AppBridge, echoing, type Group } from '../types';
+import { type AppBridge, anyone, echoing, type Group, organisation } from '../types';
 
 const NOTICE = 'zelvox.transport.transportRespond';
 const ECHO = 'zelvox.transport.respond';
@@ -13,16 +13,16 @@ export function transport(app: AppBridge): Group {
     listener = undefined;
   };
   return {
-    transportRegister(data) {
+    transportRegister: organisation((data) => {
       stop();
       const protocols = list(record(data).protocol);
       listener = mainIo()?.msg.ToTransferNoticeArriving.on(({ notice }) => {
         if (protocols.includes(record(notice).protocol)) app.event(NOTICE, notice);
       });
-    },
+    }),
     transportRespond: echoing(app, NOTICE),
-    send: (data) => app.event(ECHO, data),
+    send: anyone((data) => app.event(ECHO, data)),
     respond: echoing(app, ECHO),
-    destroy: stop,
+    destroy: anyone(stop),
   };
 }

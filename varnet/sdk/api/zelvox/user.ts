@@ -1,10 +1,10 @@
 import { companyConfig, loginText, mainState } from '../../../shared/page';
 import { list, record } from '../../../shared/read';
 import { isWhiteListDomain, refused } from '../../trust';
-import type { Group } from '../types';
+import { checked, type Group } from '../types';
 
 export const user: Group = {
-  getInfo(_data, other) {
+  getInfo: checked((_data, other) => {
     if (!isWhiteListDomain(other)) return refused('zelvox.user.getInfo', other);
     const groups = list(mainState()?.loginInfo.loginInfo.get('groupInfo'));
     return {
@@ -14,5 +14,5 @@ export const user: Group = {
       cids: groups.map((one) => record(one).cid),
       addr_conf: record(companyConfig()).corp_conf,
     };
-  },
+  }),
 };

@@ -1,6 +1,6 @@
-import type { Group } from '../types';
+import { anyone, type Group } from '../types';
 
 export const utility: Group = {
   /** Phones go somewhere. */
-  goUrl() {},
+  goUrl: anyone(() => {}),
 };

@@ -5,11 +5,11 @@ import zxFuns from '../../../../shared/zx-funs';
 import type { DownloadNews } from '../../../../shared/zx-funs/downloads';
 import {
   type AppBridge,
+  anyone,
   echoing,
-  flagged,
   type Group,
   type Handler,
-  needRegistData,
+  organisation,
 } from '../../types';
 import { download } from './download';
 import { mayOpen } from './openable';
@@ -84,76 +84,74 @@ export function file(app: AppBridge): Group {
     return Boolean(uploadOpts ?? downloadOpts);
   }
 
+  const open: Handler = async (data) => {
+    const entry = entryOf(data);
+    if (!entry?.filePath) return { _code: 120, errmsg: '未能找到目标路径' };
+    const { filePath, fid } = entry;
+    const isShown = record(data).openFolder || !mayOpen(filePath);
+    const answer = await (isShown ? zxFuns.showFileInFolder(filePath) : zxFuns.openFile(filePath));
+    if (answer === true) return true;
+    entry.filePath = '';
+    if (fid) mainAction()?.file.deleteDownloadInfo(fid);
+    return { _code: 120, errmsg: NOT_OPENED };
+  };
+
+  const selectFile: Handler = async (data) => {
+    const { exts, numLimit = 2 } = record(data);
+    const files = await chooseFiles(exts, number(numLimit) > 1);
+    return files.map((chosen) => {
+      const item = {
+        fileId: getUuid(),
+        fileName: chosen.name,
+        filePath: chosen.path || chosen.webkitRelativePath,
+        fileSize: chosen.size,
+      };
+      keep(item.fileId, { ...item, file: chosen });
+      return item;
+    });
+  };
+
+  const control: Handler = (data) => {
+    const entry = entryOf(data);
+    const action = text(record(data).actionType);
+    if (!entry || (action === RESUME && !resume(entry))) return { _code: 1 };
+    if (action === PAUSE) pause(entry);
+    if (action === CANCEL) {
+      entry.suspend = true;
+      entry.abort?.();
+      entries.delete(entry.fileId);
+    }
+    return data;
+  };
+
   return {
-    triggerBridge(data, other) {
+    triggerBridge: anyone((data, other) => {
       const name = text(data);
       if (name) app.event(name, other);
-    },
-
-    getInfo: (data) => list(record(data).infos).map(infoOf),
-
-    async open(data) {
-      const entry = entryOf(data);
-      if (!entry?.filePath) return { _code: 120, errmsg: '未能找到目标路径' };
-      const { filePath, fid } = entry;
-      const isShown = record(data).openFolder || !mayOpen(filePath);
-      const answer = await (isShown
-        ? zxFuns.showFileInFolder(filePath)
-        : zxFuns.openFile(filePath));
-      if (answer === true) return true;
-      entry.filePath = '';
-      if (fid) mainAction()?.file.deleteDownloadInfo(fid);
-      return { _code: 120, errmsg: NOT_OPENED };
-    },
-
-    async selectFile(data) {
-      const { exts, numLimit = 2 } = record(data);
-      const files = await chooseFiles(exts, number(numLimit) > 1);
-      return files.map((chosen) => {
-        const item = {
-          fileId: getUuid(),
-          fileName: chosen.name,
-          filePath: chosen.path || chosen.webkitRelativePath,
-          fileSize: chosen.size,
-        };
-        keep(item.fileId, { ...item, file: chosen });
-        return item;
-      });
-    },
-
-    uploadFile: flagged(needRegistData, uploadFile),
-    downloadFile: flagged(needRegistData, downloadFile),
+    }),
+    getInfo: organisation((data) => list(record(data).infos).map(infoOf)),
+    open: organisation(open, { opens: 'window' }),
+    selectFile: organisation(selectFile),
+    uploadFile: organisation(uploadFile, { isNeedRegistId: '1' }),
+    downloadFile: organisation(downloadFile, { isNeedRegistId: '1' }),
     onEvents: echoing(app, FILE_EVENT),
+    control: organisation(control),
+    share: organisation(share, { opens: 'dialog' }),
 
-    control(data) {
-      const entry = entryOf(data);
-      const action = text(record(data).actionType);
-      if (!entry || (action === RESUME && !resume(entry))) return { _code: 1 };
-      if (action === PAUSE) pause(entry);
-      if (action === CANCEL) {
-        entry.suspend = true;
-        entry.abort?.();
-        entries.delete(entry.fileId);
-      }
-      return data;
-    },
-
-    share,
-
-    destroy() {
+    destroy: anyone(() => {
       for (const entry of entries.values()) entry.suspend = true;
       entries.clear();
       bus()?.off('downloadProgress', onProgress);
-    },
+    }),
 
     /** Whoever may open what was downloaded can't say here where that lies: only the client knows. */
-    _downloadProgressCbk(data) {
+    _downloadProgressCbk: organisation((data) => {
       const { taskId, state, totalBytes, receivedBytes } = record(data);
       entries.get(text(taskId) ?? '')?.emitDownloadEvent?.({
         state: text(state),
         totalBytes: number(totalBytes),
         receivedBytes: number(receivedBytes),
       });
-    },
+    }),
   };
 }
