@@ -42,6 +42,14 @@ test('an app that closes itself leaves its tab and its frame', () => {
   expect(show(MESSAGES)).toEqual([]);
 });
 
+test('an app that closes itself out of sight leaves the user where he is', () => {
+  const { leave, show } = panel();
+  show(kept);
+  show(MESSAGES)[0]?.onClose?.();
+  expect(leave).not.toHaveBeenCalled();
+  expect(show(MESSAGES)).toEqual([]);
+});
+
 test('an app is loaded ahead once, out of sight', () => {
   const { frames, show } = panel();
   frames.preload('vantry', 'https://c.example/', { loading: true });

@@ -19,6 +19,8 @@ const givenOf = ({ timeout, heartbeat, loading, isListed }: NavOptions) => ({
   ...(isListed && { isListed }),
 });
 
+const idOf = ({ appid, url }: NavOptions) => appid || url;
+
 /**
  * The frames of the web apps that were opened as tabs. An app whose sign-on holds stays loaded under
  * the other tabs; any other starts afresh each time.
@@ -34,7 +36,7 @@ export class WebAppFrames {
 
   /** The frames to draw while `current` is open; drawing the same state again makes no new frame. */
   frames({ opts, leave }: Current): WebAppFrame[] {
-    const id = opts.appid || opts.url;
+    const id = idOf(opts);
     if (this.#shown?.opts !== opts) this.#shown = { opts, frames: this.#open(id, opts, leave) };
     const { frames } = this.#shown;
     const all = [...this.#kept, ...frames.filter((frame) => !this.#kept.includes(frame))];
@@ -53,7 +55,8 @@ export class WebAppFrames {
     if (opts.h5Resso) this.#forget(id);
     if (!opts.url || this.#kept.some((frame) => frame.id === id)) return [];
     const onClose = () => {
-      leave();
+      // Out of sight an app can close itself, too: the user stays where he is.
+      if (this.#shown && idOf(this.#shown.opts) === id) leave();
       this.#remove(id);
     };
     const frame = { ...frameOf(id, opts.url), ...givenOf(opts), onClose };
