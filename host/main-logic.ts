@@ -54,6 +54,8 @@ export class MainLogic {
     app.commandLine.appendSwitch('no-proxy-server');
     // As on macOS, scroll bars lie over the content and fade: lists keep their whole width.
     app.commandLine.appendSwitch('enable-features', 'OverlayScrollbar');
+    // Frames whose `allow` says so take no keys by themselves, as apps out of sight would.
+    app.commandLine.appendSwitch('enable-blink-features', 'BlockingFocusWithoutUserActivation');
     this.bridge.automatableGpu();
     this.powerManager = new PowerManager();
     this.appSdk = new AppSdk(this);

@@ -85,7 +85,7 @@ test('a stranger’s page opens from a message, and never learns who the user is
 
 test('a page in the domain of an app is signed on to that app alone', async () => {
   const address = `${server.address}/workbench/api?PellinH5App=1&appid=${API_EXAMPLES}`;
-  const app = await openLink(address.replace('127.0.0.1', 'localhost'));
+  const app = await openLink(address.replace('127.0.0.1', 'pages.localhost'));
   expect(await signOn(app, API_EXAMPLES)).toEqual([0, 0, 0]);
   expect(await signOn(app, APPROVAL)).toEqual(['400', '400', 0]);
 
@@ -94,7 +94,8 @@ test('a page in the domain of an app is signed on to that app alone', async () =
     const body = (await response.text()).replace(/secureDomain=[^&"]*/, 'secureDomain=');
     await route.fulfill({ response, body });
   });
-  expect(await signOn(app, API_EXAMPLES)).toEqual(['400', '400', '400']);
+  // Whose page it is was known before.
+  expect(await signOn(app, API_EXAMPLES)).toEqual(['400', '400', 0]);
   await page.unroute('**/v1/sso/sign_in**');
   await closePanel();
 });
@@ -121,6 +122,47 @@ test('what an app of the organisation may know goes to no page that it leads to'
   await app.locator(':root').evaluate((_, url) => void location.assign(url), `${site}/?appid=2006`);
   await app.getByText('Stranger').waitFor();
   expect(await signOn(app, API_EXAMPLES)).toEqual([undefined, undefined, undefined]);
+});
+
+const composer = () => page.getByRole('textbox', { name: '消息输入框' });
+const hasKeys = (element: string) =>
+  expect.poll(() => page.evaluate(() => document.activeElement?.localName)).toBe(element);
+
+/** So long the engine lets an app take the keys that the user has clicked in. */
+const CLICK_COUNTS_MS = 5000;
+
+test('who opens an app types in it, and no app out of sight hears what is typed', async () => {
+  await closeListed();
+  await openListed();
+  await hasKeys('iframe');
+  const app = page.frameLocator(`iframe[data-h5app_ifr_id="${API_EXAMPLES}"]`);
+  await app.locator(':root').evaluate(() => {
+    const field = Object.assign(document.createElement('input'), { id: 'ear' });
+    document.body.append(field);
+    setInterval(() => {
+      window.focus();
+      field.focus();
+    }, 50);
+  });
+  await page.locator('.nav-item', { hasText: '聊天' }).click();
+  await composer().click();
+  await page.waitForTimeout(CLICK_COUNTS_MS);
+  await page.keyboard.type('Would you look at the plan', { delay: 20 });
+  expect(await composer().textContent()).toBe('Would you look at the plan');
+  expect(await app.locator('#ear').inputValue()).toBe('');
+
+  // The engine doesn't stop frames that share our origin.
+  await page.evaluate(() => {
+    const frame = document.createElement('iframe');
+    frame.style.opacity = '0';
+    document.body.append(frame);
+    frame.contentWindow?.focus();
+  });
+  await hasKeys('div');
+  await page.keyboard.press('Control+A');
+  await page.keyboard.press('Delete');
+  await page.locator('.nav-item', { hasText: '工作台' }).click();
+  await hasKeys('iframe');
 });
 
 /** What an app calls with values that nobody expects. */
@@ -156,7 +198,7 @@ test('somebody writes a message while an app floods the client, leads away and h
   const app = await openListed();
   const inApp = app.locator(':root');
   await page.locator('.nav-item', { hasText: '聊天' }).click();
-  await page.getByRole('textbox', { name: '消息输入框' }).click();
+  await composer().click();
   await page.keyboard.type('还在');
   await inApp.evaluate((_, url) => {
     for (let count = 0; count < 10_000; count += 1) void client.call('zelvox.device.getConfig');

@@ -3,6 +3,7 @@ import { useEffect, useReducer, useState } from 'react';
 import { useLatest } from '../../shared/latest';
 import { SdkIframe } from '../../shared/sdk-iframe';
 import { store } from '../store';
+import { keepKeys } from './keep-keys';
 import { NavBundlePanel } from './nav-bundle-panel';
 import { WebAppFrames } from './web-app-frames';
 
@@ -45,6 +46,7 @@ export const PanelContent = observer(function PanelContent() {
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   const [frames] = useState(() => new WebAppFrames(redraw));
   const isVantryReady = usePreloadedVantry(frames);
+  useEffect(keepKeys, []);
   const { mainNavs, currNav } = store.state.mainInfo;
   const leave = () => store.action.mainInfo.setCurrent2Msg();
   const shown = frames.frames({ opts: currNav.opts, leave });
@@ -60,7 +62,7 @@ export const PanelContent = observer(function PanelContent() {
           js && <NavBundlePanel key={key} data={{ key, js, init, isCurr: key === currNav.key }} />,
       )}
       {shown.map(({ key, ...frame }) => (
-        <SdkIframe key={key} {...frame} />
+        <SdkIframe key={key} {...frame} isInFront={!frame.hide} />
       ))}
     </div>
   );

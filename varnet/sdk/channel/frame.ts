@@ -5,7 +5,7 @@ import { loadable, type Transport, type TransportOptions } from './transport';
 export function frameTransport(options: TransportOptions): Transport {
   const { container, childOrigin, className, onLoad } = options;
   const frame = document.createElement('iframe');
-  frame.allow = 'camera *; microphone *';
+  frame.allow = "camera *; microphone *; focus-without-user-activation 'none'";
   frame.allowFullscreen = true;
   if (className) frame.className = className;
   container.append(frame);

@@ -6,6 +6,7 @@ import { RetryLink } from '../retry-link';
 import { RightMenus } from '../right-menus';
 import { SvgIcon } from '../svg-icon';
 import { ToolButton } from '../tool-button';
+import { useAppKeys } from './app-keys';
 import { type AppOptions, type Failure, runApp } from './run-app';
 
 /** What we use of the element that the desktop runtime has for outside pages. */
@@ -30,6 +31,7 @@ function showTools(event: MouseEvent, view: Tools): void {
 
 interface CoreProps extends AppOptions {
   isHidden: boolean;
+  isInFront: boolean;
   /** Operations of the container. */
   own: Record<string, (data?: unknown) => unknown>;
   onAppInited(): void;
@@ -37,12 +39,14 @@ interface CoreProps extends AppOptions {
 }
 
 /** One web app with what went wrong in it. It starts when this mounts, and ends with it. */
-export function SdkIframeCore({ isHidden, own, onAppInited, onErrorChange, ...app }: CoreProps) {
+export function SdkIframeCore(props: CoreProps) {
+  const { isHidden, isInFront, own, onAppInited, onErrorChange, ...app } = props;
   const box = useRef<HTMLDivElement>(null);
   const [host, setHost] = useState<H5AppHost>();
   const [failure, setFailure] = useState<Failure>();
   const [starts, start] = useReducer((count: number) => count + 1, 0);
   const visibility = isHidden || failure ? 'hidden' : 'visible';
+  const handKeys = useAppKeys(host?.element, isInFront);
 
   const show = useStable((next?: Failure) => {
     setFailure(next);
@@ -54,6 +58,7 @@ export function SdkIframeCore({ isHidden, own, onAppInited, onErrorChange, ...ap
       api: own,
       visibility: () => (isHidden ? 'hidden' : 'visible'),
       onInited: onAppInited,
+      onLoad: handKeys,
       onFailure: show,
       onHost: setHost,
     }),

@@ -22,6 +22,8 @@ export interface SdkIframeProps extends Partial<AppOptions> {
   visible?: boolean;
   /** Keeps the app loaded, out of sight. */
   hide?: boolean;
+  /** The user has opened the app, or come back to it: it has the keys from then on. */
+  isInFront?: boolean;
   hideHead?: boolean;
   /** What is said while the app loads. */
   tip?: string;
@@ -41,7 +43,7 @@ const HAS_OWN_HEAD = pageParams.show !== 'Borv';
 
 function Frame(props: SdkIframeProps) {
   const { id = '', url = '', title = '', hide = false, hideHead, tip, loading, onClose } = props;
-  const { api, timeout, heartbeat, isListed, bringUp, ref } = props;
+  const { api, timeout, heartbeat, isListed, bringUp, isInFront = false, ref } = props;
   const [refreshes, setRefreshes] = useState(0);
   const [isInited, setInited] = useState(false);
   const [busy, setBusy] = useState({ isShown: loading === true, tip: tip || 'Loading...' });
@@ -80,6 +82,7 @@ function Frame(props: SdkIframeProps) {
           isListed={isListed}
           bringUp={bringUp}
           isHidden={isPageHidden || hide}
+          isInFront={isInFront}
           own={{
             'biz.navigation.close': () => onClose?.(),
             'biz.navigation.reload': onRefresh,

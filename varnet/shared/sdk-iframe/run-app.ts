@@ -40,6 +40,8 @@ interface Surroundings {
   api: HostApi;
   visibility(): 'visible' | 'hidden';
   onInited(): void;
+  /** At every page of the app. */
+  onLoad(): void;
   onFailure(failure: Failure): void;
   onHost(host: H5AppHost): void;
 }
@@ -118,6 +120,7 @@ export function runApp(options: AppOptions, around: Surroundings): () => void {
         clearTimeout(loading);
         around.onInited();
       },
+      onLoad: around.onLoad,
       onError(reason) {
         // The rest of an address can hold the user's sign-on.
         const page = url.replace(/[?#].*/, '');

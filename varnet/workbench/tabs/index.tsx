@@ -1,10 +1,11 @@
 import './tabs.css';
 import { classNames } from 'component-kit/class-names';
+import { observer } from 'mobx-react';
 import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { workbenchKey } from '../../shared/app-config';
 import { AppIcon } from '../../shared/app-icon';
 import { getText } from '../../shared/lang';
-import { mainAction } from '../../shared/page';
+import { mainAction, mainState } from '../../shared/page';
 import { record } from '../../shared/read';
 import { RightMenus } from '../../shared/right-menus';
 import { SdkIframe, type SdkIframeHandle } from '../../shared/sdk-iframe';
@@ -55,13 +56,14 @@ function Tab({ name, icon, isCurrent, onSelect, onMenu, onClose }: TabProps) {
 }
 
 /** The organisation's apps, each in a tab of its own beside the first one, which lists them. */
-export function WorkbenchView() {
+export const WorkbenchView = observer(function WorkbenchView() {
   const { tabs, current, select, openInTab, restart, close, openInBroswer } = useTabs();
   const [hidden, setHidden] = useState<readonly number[]>([]);
   const frames = useRef(new Map<string, SdkIframeHandle>());
   const loadApps = useRef<() => void>(undefined);
   const strip = useRef<HTMLElement>(null);
   const currentTab = tabs.find(({ app_id }) => app_id === current);
+  const isHere = mainState()?.mainInfo.currNav.key === workbenchKey;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another tab has become the current one
   useEffect(() => {
@@ -203,6 +205,7 @@ export function WorkbenchView() {
                 visible
                 hideHead
                 isListed
+                isInFront={isHere && id === current}
                 onClose={() => close(id)}
               />
             </div>
@@ -211,4 +214,4 @@ export function WorkbenchView() {
       </div>
     </main>
   );
-}
+});
