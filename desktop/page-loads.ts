@@ -81,11 +81,16 @@ export class PageLoads {
     return Date.now() - this.#askedAt < OBJECTION_MS;
   }
 
-  /** Whether this request would take the page elsewhere, not by our wish, and the host calls it off. */
-  isCalledOff(tab: Tab, { frameId, resourceType, request, ...answer }: Paused): boolean {
+  /** Whether this request is for what the window shows next. */
+  isNewPage(tab: Tab, { frameId, resourceType, ...answer }: Paused): boolean {
     const isAnswer = answer.responseStatusCode !== undefined || !!answer.responseErrorReason;
-    const isLeaving = frameId === tab.id && resourceType === 'Document' && !isAnswer;
-    if (!isLeaving || request.url === this.url.split('#')[0]) return false;
+    return frameId === tab.id && resourceType === 'Document' && !isAnswer;
+  }
+
+  /** Whether this request would take the page elsewhere, not by our wish, and the host calls it off. */
+  isCalledOff(tab: Tab, paused: Paused): boolean {
+    const { request } = paused;
+    if (!this.isNewPage(tab, paused) || request.url === this.url.split('#')[0]) return false;
     if (!this.#page.ask('will-navigate', request.url + (request.urlFragment ?? ''))) return false;
     this.#loader = this.#before.loader;
     this.isLoading = this.#before.isLoading;

@@ -23,13 +23,33 @@ async function sizeOf(folder: string): Promise<number> {
   return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
 }
 
+type PermissionCheck = Parameters<Electron.Session['setPermissionCheckHandler']>[0];
+
 /** The web profile that all windows share. */
 class Session extends Emitter {
+  #mayUse: PermissionCheck = null;
   readonly webRequest = new WebRequest(() => this.emit('hooks-changed'));
 
   /** Tells the listeners of a download before anything is written; true when they call it off. */
   begin(item: DownloadItem, page: WebContents | undefined): boolean {
     return this.ask('will-download', item, page);
+  }
+
+  setPermissionCheckHandler(handler: PermissionCheck): void {
+    this.#mayUse = handler;
+  }
+
+  /** Never called: what isn't granted without a question, the engine asks the user itself. */
+  setPermissionRequestHandler(
+    _handler: Parameters<Electron.Session['setPermissionRequestHandler']>[0],
+  ): void {}
+
+  /** Settles what a page may use, before a window goes to it. Without a handler that is everything. */
+  async admit(url: string): Promise<void> {
+    const { protocol, origin } = new URL(url);
+    if (!/^https?:$/.test(protocol)) return;
+    const details = { isMainFrame: true, requestingUrl: url };
+    await browser.grant(origin, this.#mayUse?.(null, 'media', origin, details) ?? true);
   }
 
   async getCacheSize(): Promise<number> {

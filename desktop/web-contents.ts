@@ -308,7 +308,9 @@ export class WebContents
         .send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
         .then(() => {});
     }
-    return this.session.webRequest.answer(paused);
+    const { webRequest } = this.session;
+    if (!this.#loads.isNewPage(tab, paused)) return webRequest.answer(paused);
+    return this.session.admit(paused.request.url).then(() => webRequest.answer(paused));
   }
 
   #hear(news: PageNews | FrameNews): void {

@@ -1,5 +1,6 @@
 import { app, type BrowserWindowConstructorOptions, session } from 'electron';
 import { createBrowserWindow } from './component/window';
+import { bindPermissions } from './component/window/permissions';
 import { defWinOptions, displayName, hasVantry, page, pagePreferences } from './config';
 import type { MainLogic } from './main-logic';
 import { system } from './system';
@@ -11,6 +12,7 @@ const SIZE_QUIET_MS = 300;
 
 export function makeMainWindow(main: MainLogic): HostWindow {
   nameAgent();
+  bindPermissions(main);
   // Must equal the id of the start-menu entry, else notifications show neither icon nor settings.
   if (system.isWindows) app.setAppUserModelId(displayName);
 

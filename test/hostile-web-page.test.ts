@@ -5,12 +5,13 @@ import { beforeAll, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE } from '../server/index';
 import { APP_LIBRARY } from '../server/world/sample/app-library';
 import { API_EXAMPLES, APPROVAL } from '../server/world/sample/apps';
+import type { Client } from './launch';
 import { openWithColleague } from './opened';
 import type { Writer } from './two-people';
 
 /** What the organisation's library gives a page. */
 declare const client: {
-  call(name: string, data?: unknown): Promise<{ errcode: string | number }>;
+  call(name: string, data?: unknown): Promise<{ errcode: string | number; data?: unknown }>;
   ready: Promise<{ key: string }[]>;
 };
 
@@ -24,14 +25,15 @@ const stranger = createServer(({ url = '' }, response) => {
 let site: string;
 
 let server: RunningServer;
+let desktop: Client;
 let colleague: Writer;
 let page: Page;
 
 beforeAll(async () => {
   await new Promise<void>((done) => stranger.listen(0, '127.0.0.1', done));
   site = `http://localhost:${(stranger.address() as AddressInfo).port}`;
-  const opened = await openWithColleague();
-  ({ server, colleague, page } = opened);
+  const opened = await openWithColleague({ args: ['--use-fake-device-for-media-stream'] });
+  ({ server, client: desktop, colleague, page } = opened);
   await page
     .locator('.im-session-list li', { has: page.getByTitle('李四', { exact: true }) })
     .click();
@@ -122,6 +124,102 @@ test('what an app of the organisation may know goes to no page that it leads to'
   await app.locator(':root').evaluate((_, url) => void location.assign(url), `${site}/?appid=2006`);
   await app.getByText('Stranger').waitFor();
   expect(await signOn(app, API_EXAMPLES)).toEqual([undefined, undefined, undefined]);
+});
+
+const call = (app: FrameLocator, key: string, data?: unknown) =>
+  app
+    .locator(':root')
+    .evaluate((_, [name, value]) => client.call(name, value), [key, data] as const);
+
+/** What a page gets that would like to see the user. */
+const film = (app: FrameLocator) =>
+  app.locator(':root').evaluate(() =>
+    navigator.mediaDevices.getUserMedia({ video: true }).then(
+      () => 'a film',
+      ({ name }) => String(name),
+    ),
+  );
+
+/** What a window of its own has without asking the user. */
+async function permissionsIn(address: string): Promise<string[]> {
+  await page.evaluate((url) => window.zxBridge?.send('openBrowserWindow', { url }), address);
+  const own = await desktop.page(address);
+  const states = await own.evaluate(async () => {
+    const names = ['camera', 'microphone', 'geolocation', 'clipboard-read', 'notifications'];
+    // The types lack some of the names.
+    const ask = (name: string) => navigator.permissions.query({ name } as PermissionDescriptor);
+    return Promise.all(names.map(async (name) => (await ask(name)).state));
+  });
+  await own.close();
+  return [...new Set(states)];
+}
+
+test('a stranger’s page gets nothing of people, of the apps and of this computer', async () => {
+  await closeListed();
+  const ours = await openListed();
+  await call(ours, 'biz.util.setItem', { key: 'kept', value: 'by an app' });
+  expect(await film(ours)).toBe('a film');
+  await page.locator('.nav-item', { hasText: '聊天' }).click();
+
+  const app = await openLink(`${site}/?PellinH5App=1`);
+  const wishes: [string, object][] = [
+    ['biz.user.getInfo', { ids: [colleague.uid] }],
+    ['zelvox.group.getInfo', { groupId: '1' }],
+    ['vantry.util.setNavBadgeNum', { tabAppId: 'message', num: 77 }],
+    ['zelvox.transport.transportRegister', { protocol: ['1100'] }],
+    ['vantry.socket.onMsgRegister', {}],
+    ['zelvox.file.downloadFile', { fid: 'a', fileId: 'a' }],
+  ];
+  for (const [key, data] of wishes) {
+    expect([key, await call(app, key, data)]).toMatchObject([key, { errcode: '400' }]);
+  }
+  expect(await call(app, 'zelvox.device.getConfig')).toMatchObject({
+    errcode: 0,
+    data: { addr_conf: {}, client_umid: '' },
+  });
+  expect(await call(app, 'biz.util.getItem', { key: 'kept' })).toMatchObject({ data: null });
+  expect(await film(app)).toBe('NotAllowedError');
+  await closePanel();
+
+  expect(await permissionsIn(`${site}/own`)).toEqual(['prompt']);
+  const home = `${server.address}/workbench/api`.replace('127.0.0.1', 'localhost');
+  expect(await permissionsIn(home)).toEqual(['granted']);
+});
+
+test('an app that has gone bad can’t cover the client with windows, dialogs and toasts', async () => {
+  const windows = async () => (await desktop.windows()).length;
+  const before = await windows();
+  await page.locator('.nav-item', { hasText: '工作台' }).click();
+  const app = page.frameLocator('.workbench-pane:not([inert]) iframe');
+  const flood = (key: string, data: object) =>
+    app.locator(':root').evaluate(
+      (_, [name, value]) => {
+        for (let count = 0; count < 25; count += 1) void client.call(name, value);
+      },
+      [key, data] as const,
+    );
+  const begin = Date.now();
+  await flood('biz.util.openLink', { url: `${site}/flood`, target: 'new' });
+  await expect.poll(windows).toBe(before + 2);
+  expect(Date.now() - begin).toBeGreaterThan(1900);
+
+  await flood('device.notification.toast', { text: 'For ever', duration: 0 });
+  expect(await call(app, 'device.local.getLang')).toMatchObject({ errcode: 0 });
+  await expect.poll(() => page.getByText('For ever').count()).toBe(5);
+  expect(await windows()).toBe(before + 2);
+
+  await flood('device.notification.alert', { message: 'Again' });
+  const dialogs = page.getByRole('dialog');
+  await dialogs.waitFor();
+  const close = listedTab().getByTitle('关闭');
+  while (await close.isVisible()) {
+    expect(await dialogs.count()).toBeLessThanOrEqual(1);
+    if ((await dialogs.count()) > 0) await page.keyboard.press('Escape');
+    // Between two of them there is time to leave the app.
+    else await close.click({ timeout: 500 }).catch(() => {});
+  }
+  await expect.poll(() => dialogs.count()).toBe(0);
+  await openListed();
 });
 
 const composer = () => page.getByRole('textbox', { name: '消息输入框' });

@@ -17,10 +17,14 @@ import { Tab } from './tab';
 const EMPTY_PAGE = `<!doctype html><title>Pellin</title>
 <style>:root { color-scheme: light dark; background: light-dark(#f1f3f6, #1a1a1a); }</style>`;
 
+/** What pages use without a question, where the host says so. */
 const GRANTED: Protocol.Browser.PermissionType[] = [
   ...(['notifications', 'audioCapture', 'videoCapture', 'displayCapture'] as const),
   ...(['clipboardReadWrite', 'clipboardSanitizedWrite', 'geolocation', 'idleDetection'] as const),
 ];
+
+/** The client's own pages. */
+const FILES = 'file://';
 
 const QUIT_PATIENCE_MS = 3000;
 const START_TRIES = 10;
@@ -50,6 +54,8 @@ class Browser extends EventEmitter<Events> {
   #firstTab?: Promise<Tab>;
   #helper?: Promise<Tab>;
   #isQuitting = false;
+  /** Whose pages have what `GRANTED` names. All others ask the user, in the engine's words. */
+  readonly #origins = new Set([FILES]);
   /** Folder with what may not outlive this run. */
   #run = '';
 
@@ -99,6 +105,24 @@ class Browser extends EventEmitter<Events> {
     return this.#helper;
   }
 
+  async grant(origin: string, isGranted: boolean): Promise<void> {
+    if (this.#origins.has(origin) === isGranted) return;
+    const session = await this.start();
+    if (isGranted) {
+      this.#origins.add(origin);
+      await this.#grantTo(session, origin);
+      return;
+    }
+    this.#origins.delete(origin);
+    // The engine takes back what it has granted to all at once.
+    await session.send('Browser.resetPermissions');
+    await Promise.all([...this.#origins].map((one) => this.#grantTo(session, one)));
+  }
+
+  #grantTo(session: Session, origin: string): Promise<unknown> {
+    return session.send('Browser.grantPermissions', { permissions: GRANTED, origin });
+  }
+
   async clearCache(): Promise<void> {
     const [tab] = this.#tabs.values();
     await tab?.session.send('Network.clearBrowserCache');
@@ -146,7 +170,7 @@ class Browser extends EventEmitter<Events> {
         downloadPath: this.downloadFolder,
         eventsEnabled: true,
       }),
-      session.send('Browser.grantPermissions', { permissions: GRANTED }),
+      ...[...this.#origins].map((origin) => this.#grantTo(session, origin)),
     ]);
     return session;
   }

@@ -1,8 +1,7 @@
 import { isResSuccess } from '../shared/answer';
+import { hostOfApp, tellAppHosts } from '../shared/app-hosts';
 import { mainIo, mainState } from '../shared/page';
 import { list, record, text } from '../shared/read';
-import { preprocessUrl } from '../shared/shared-utils';
-import { webHost } from '../shared/web-host';
 
 /** An app can have come to the list since it was last asked for. */
 const FRESH_MS = 60_000;
@@ -12,8 +11,8 @@ interface Place {
   host: string;
 }
 
-const placeOf = (id?: string, home?: string): Place[] => {
-  const host = webHost(preprocessUrl(home ?? ''));
+const placeOf = (id: string | undefined, home: unknown): Place[] => {
+  const host = hostOfApp(home);
   return id && host ? [{ id, host }] : [];
 };
 
@@ -22,10 +21,9 @@ let asked: { token: unknown; at: number; places: Promise<Place[]> } | undefined;
 async function askForPlaces(): Promise<Place[]> {
   const answer = await mainIo()?.workbench.GoGetAppListV2();
   if (!answer || !isResSuccess(answer)) asked = undefined;
-  return list(record(answer?.datas).app_list).flatMap((app) => {
-    const { app_id, home_url } = record(app);
-    return placeOf(text(app_id), text(home_url));
-  });
+  const apps = list(record(answer?.datas).app_list).map(record);
+  tellAppHosts(apps.map(({ home_url }) => home_url));
+  return apps.flatMap(({ app_id, home_url }) => placeOf(text(app_id), home_url));
 }
 
 /** Of the workbench's apps: the user needn't have opened it yet. */

@@ -1,11 +1,12 @@
 import settings from '../../settings.json';
 import { getParam } from '../shared/address';
-import { loginAddress, mainAction } from '../shared/page';
+import { loginAddress, loginText, mainAction } from '../shared/page';
 import { record, text } from '../shared/read';
 import { local } from '../shared/storage';
 import { belongsTo, webHost } from '../shared/web-host';
 import type { AppBridge, CallContext } from './api/types';
 import { appsAt } from './app-places';
+import type { PageLocation } from './channel';
 
 /**
  * Whose a page is. Some are the organisation's: those of its own servers, of the team space, and of the apps
@@ -56,33 +57,35 @@ const claimedApp = (other?: CallContext): string => {
   return appid || pellin_sso_appid || '';
 };
 
-async function lookUp(app: AppBridge, other?: CallContext): Promise<boolean> {
-  if (isWhiteListDomain(other) || isOfClient(other) || isListed(app, other)) return true;
+async function lookUp(other: CallContext): Promise<boolean> {
+  if (isWhiteListDomain(other) || isOfClient(other)) return true;
   if ((await appsAt(hostOf(other))).length > 0) return true;
   return isInDomainOf(claimedApp(other), other);
 }
 
+const MOST_FOUND = 1000;
 /** A server that couldn't be reached said nothing of a page. */
 const ASKED_AGAIN_MS = 10_000;
 
-/** What was found out of the places where an app has been. */
-const found = new WeakMap<AppBridge, Map<string, Promise<boolean>>>();
+/** What was found out, by the user and by the place of the page. */
+const found = new Map<string, Promise<boolean>>();
 
-function isOurs(app: AppBridge, other?: CallContext): Promise<boolean> {
-  const places = found.get(app) ?? new Map<string, Promise<boolean>>();
-  found.set(app, places);
-  const place = `${originOf(other)} ${claimedApp(other)}`;
-  const known = places.get(place);
+/** Whether the organisation has its pages there. */
+export function isOurPlace(location: PageLocation): Promise<boolean> {
+  const other = { location };
+  const place = [loginText('uid'), location.origin, claimedApp(other)].join(' ');
+  const known = found.get(place);
   if (known) return known;
-  const answer = lookUp(app, other);
-  places.set(place, answer);
-  const forget = () => setTimeout(() => places.delete(place), ASKED_AGAIN_MS);
-  answer.then((isOwn) => !isOwn && forget(), forget);
+  if (found.size >= MOST_FOUND) found.clear();
+  const answer = lookUp(other);
+  found.set(place, answer);
+  const forget = () => setTimeout(() => found.delete(place), ASKED_AGAIN_MS);
+  answer.then((isOurs) => !isOurs && forget(), forget);
   return answer;
 }
 
 export const isStranger = async (app: AppBridge, other?: CallContext): Promise<boolean> =>
-  !(await isOurs(app, other));
+  !isListed(app, other) && !(other && (await isOurPlace(other.location)));
 
 /** Whether a page may learn who the user is to an app: each for itself, and those of our own for all. */
 export async function maySignOn(

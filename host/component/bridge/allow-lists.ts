@@ -17,6 +17,7 @@ export const mainPageOperations = [
   'setLanguage',
   'setLoginState',
   'setWebFedConf',
+  'addAppHosts',
   'sessionListReady',
   'getDesktopCapturerSources',
   'selectedMinimizeWindowById',

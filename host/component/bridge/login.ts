@@ -2,7 +2,7 @@ import type { HostResult } from '../../channel';
 import { loginWinSize, mainWinDefaultSize } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import type { HostWindow } from '../../types';
-import { fields, idText, text } from '../util/read';
+import { fields, idText, text, texts } from '../util/read';
 import { minimumOf } from '../window/minimum';
 import { operations, type Sent } from './operations';
 
@@ -14,11 +14,15 @@ export function loginOperations(main: MainLogic) {
   let _hasLogin = false;
   let _hasSesListReady = false;
   let __webFedConf = '';
+  const appHosts = new Set<string>();
 
   return operations({
     setLoginState(data: Sent<boolean>): void {
       _hasLogin = data === true;
-      if (!_hasLogin) _hasSesListReady = false;
+      if (!_hasLogin) {
+        _hasSesListReady = false;
+        appHosts.clear();
+      }
       main.appSdk.emit(_hasLogin ? 'userLogined' : 'userLogout');
     },
     getLoginState: (): boolean => _hasLogin,
@@ -34,6 +38,12 @@ export function loginOperations(main: MainLogic) {
       __webFedConf = text(data);
     },
     getWebFedConf: (): string => __webFedConf,
+
+    /** Where the organisation's apps are: their pages use camera and the like without a question. */
+    addAppHosts(data: Sent<string[]>): void {
+      for (const host of texts(data)) appHosts.add(host);
+    },
+    getAppHosts: (): ReadonlySet<string> => appHosts,
 
     openResize(data: Sent<string>): void {
       const win = main.mainWindow;

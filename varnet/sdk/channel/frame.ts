@@ -1,11 +1,16 @@
 import { isChannelMessage } from './messages';
 import { loadable, type Transport, type TransportOptions } from './transport';
 
+/** For the origin at which the app was opened: what it leads to has none of them. */
+const DEVICES = ["camera 'src'", "microphone 'src'"];
+/** Out of sight it would take the keys from whoever is typing. */
+const ALWAYS = ["focus-without-user-activation 'none'"];
+
 /** An app in an inline frame, reached by window messages. */
 export function frameTransport(options: TransportOptions): Transport {
-  const { container, childOrigin, className, onLoad } = options;
+  const { container, childOrigin, className, hasDevices, onLoad } = options;
   const frame = document.createElement('iframe');
-  frame.allow = "camera *; microphone *; focus-without-user-activation 'none'";
+  frame.allow = [...(hasDevices ? DEVICES : []), ...ALWAYS].join('; ');
   frame.allowFullscreen = true;
   if (className) frame.className = className;
   container.append(frame);

@@ -19,6 +19,8 @@ export interface ChannelOptions {
   container?: Element;
   url: string;
   className?: string;
+  /** The app may use camera and microphone: it is the organisation's. */
+  hasDevices?: boolean;
   /** At every load of the app's page. */
   onLoad?(): void;
   onError?(reason: string): void;
@@ -45,10 +47,10 @@ export class PostMsgParent {
 
   constructor(options: ChannelOptions) {
     this.#options = options;
-    const { container = document.body, url, className } = options;
+    const { container = document.body, url, className, hasDevices = false } = options;
     this.childOrigin = originOf(url);
     const { h5appPreload: preload, h5appZxMsgEvt: channel = '' } = window.zxBridge ?? {};
-    const common = { container, url, className, childOrigin: this.childOrigin };
+    const common = { container, url, className, hasDevices, childOrigin: this.childOrigin };
     const onLoad = () => this.#onLoad();
     this.#transport = preload
       ? pageViewTransport({ ...common, onLoad }, { preload, channel })

@@ -25,6 +25,7 @@ export interface TransportOptions {
   url: string;
   childOrigin: string;
   className?: string;
+  hasDevices: boolean;
   onLoad(): void;
 }
 

@@ -11,8 +11,9 @@ import {
   type Operation,
 } from '../api/types';
 import { type ChannelOptions, PostMsgParent } from '../channel';
+import { originOf } from '../channel/transport';
 import { SideIframe } from '../side-iframe';
-import { isStranger, refused } from '../trust';
+import { isOurPlace, isStranger, refused } from '../trust';
 import { dialogsOf } from './dialogs';
 import { mayOpenWindow } from './openings';
 import { answerOf, type Code, replyOf } from './reply';
@@ -42,6 +43,11 @@ export interface HostOptions extends ChannelOptions {
 /** Serves one running web app: answers what it calls, and tells it what happens. */
 export class H5AppHost implements AppBridge {
   static readonly SideIframe = SideIframe;
+
+  /** Whether an address is the organisation's, also one that a link in a message has. */
+  static isOurs(url: string): Promise<boolean> {
+    return isOurPlace({ origin: originOf(url), href: url });
+  }
 
   readonly id: string;
   readonly listedOrigin: string;

@@ -5,6 +5,7 @@ import { record } from '../read';
 import { preprocessUrl } from '../shared-utils';
 
 const HEARTBEAT_MS = 120_000;
+const OWNER_PATIENCE_MS = 3000;
 
 declare global {
   /** Logs why a web app and the page didn't get to talk. */
@@ -67,6 +68,13 @@ async function loadHost(): Promise<typeof H5AppHost | Failure> {
   }
 }
 
+/** An address opens also when nobody says whose it is, as a stranger's. */
+const inTime = (isOurs: Promise<boolean>): Promise<boolean> =>
+  Promise.race([
+    isOurs.catch(() => false),
+    new Promise<boolean>((resolve) => setTimeout(() => resolve(false), OWNER_PATIENCE_MS)),
+  ]);
+
 function restart(id: string, own: HostApi, params: unknown): unknown {
   // A page that a link has opened can't be found again by its id.
   if (!id) return own['biz.navigation.reload']?.();
@@ -101,10 +109,14 @@ export function runApp(options: AppOptions, around: Surroundings): () => void {
     const Host = await loadHost();
     if (isOver) return;
     if (!isHostClass(Host)) return fail(Host.text);
+    const address = preprocessUrl(url);
+    const hasDevices = isListed || (await inTime(Host.isOurs(address)));
+    if (isOver) return;
     if (timeout > 0) loading = setTimeout(() => fail(TEXTS.timeout()), timeout);
     host = new Host({
       id,
-      url: preprocessUrl(url),
+      url: address,
+      hasDevices,
       isListed,
       bringUp,
       container: around.container,

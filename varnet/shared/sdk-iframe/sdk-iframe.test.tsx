@@ -7,6 +7,7 @@ import { SdkIframe, type SdkIframeProps } from './index';
 
 const hosts: FakeHost[] = [];
 class FakeHost {
+  static isOurs = async () => false;
   visibleState: string;
   element = undefined;
   destroy = vi.fn();

@@ -1,4 +1,5 @@
 import { action } from 'mobx';
+import { tellAppHosts } from '../../shared/app-hosts';
 import { getText } from '../../shared/lang';
 import { mainIo } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
@@ -67,6 +68,7 @@ export function appsActions(state: AppsStore) {
         .flatMap(appOf)
         .map((app) => [app.app_id, app]),
     );
+    tellAppHosts([...state.appsMap.values()].map(({ home_url }) => home_url));
     // An answer without a list says nothing of the apps: the pinned ones stay.
     if (apps) initStickAppIds(state.stickAppIds.filter((id) => state.appsMap.has(id)));
   });

@@ -1,4 +1,5 @@
 import { action, runInAction } from 'mobx';
+import { tellAppHosts } from '../../../shared/app-hosts';
 import { freshAnswers } from '../../../shared/fresh-answers';
 import { requestTip } from '../../../shared/request-tip';
 import { io } from '../../io';
@@ -95,6 +96,7 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
 
     setCloudNavs: action('缓存云控菜单项', async (apps: unknown, keepCurrent = false) => {
       const list: CloudApp[] = Array.isArray(apps) ? apps : [];
+      tellAppHosts(list.map((app) => app?.info?.home_url));
       const items = list.flatMap((app, index) => (app ? navOf(app, index) : []));
       const badged = items.filter((item) => item.showBadge && item.app_id);
       const order = mergeOrder(
