@@ -16,7 +16,8 @@ const EXAMPLES: Record<string, unknown> = {
   'biz.customContact.choose': { title: '选一位', users: [COLLEAGUE, ANOTHER] },
   'biz.customContact.multipleChoose': { title: '选几位', users: [COLLEAGUE, ANOTHER] },
   'biz.user.getInfo': { ids: [COLLEAGUE] },
-  'biz.user.login': { appId: '2001' },
+  // Every app is signed on to itself alone.
+  'biz.user.login': { appId: '2006' },
   'biz.util.getItem': { key: 'example' },
   'biz.util.setItem': { key: 'example', value: { words: '存下来的值' } },
   'biz.util.removeItem': { key: 'example' },
@@ -63,7 +64,7 @@ const EXAMPLES: Record<string, unknown> = {
   },
   'vantry.util.setBadgeNum': { num: 3 },
   'vantry.util.setNavBadgeNum': { tabAppId: '2006', num: 2 },
-  'vantry.util.getSsoParams': { appid: '2001' },
+  'vantry.util.getSsoParams': { appid: '2006' },
 };
 
 const STYLE = `:root{color-scheme:light dark;font:14px/1.5 -apple-system,"Segoe UI","Noto Sans CJK SC",sans-serif}
