@@ -2,13 +2,11 @@ import type { ModalProps, ShowDom } from 'component-kit';
 import { promptDialog } from '../../../shared/dialogs';
 import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
-import { list, record, text } from '../../../shared/read';
+import { record, text } from '../../../shared/read';
 import type { Handler } from '../types';
-import { wordsOf } from './words';
+import { entriesOf, wordsOf } from './words';
 
 const MASK = '-2';
-/** More than anybody reads, and few enough to draw at once. */
-const MOST_ENTRIES = 200;
 
 /** An app that the user isn't busy in asks by itself. */
 const isInApp = (): boolean => document.activeElement?.matches('iframe, webview') === true;
@@ -22,7 +20,7 @@ const no = () => getText('button.no', '取消');
 
 /** Two words for two buttons. What the app leaves out has the usual one. */
 function labelsOf(labels: unknown): [string, string] {
-  const [first, second] = list(labels).map(wordsOf);
+  const [first, second] = entriesOf(labels);
   return [first || yes(), second || no()];
 }
 
@@ -63,6 +61,8 @@ export const confirm: Handler = (data) => {
 
 export const prompt: Handler = (data) => {
   const { title, message, value, buttonLabels } = record(data);
+  // Cut off, it would come back as what the user wanted.
+  if (wordsOf(value) !== (text(value) ?? '')) return { _code: '1' };
   return promptDialog({
     title: wordsOf(title),
     message: wordsOf(message),
@@ -76,7 +76,7 @@ export const actionSheet: Handler = (data) => {
   const cancel = wordsOf(cancelButton);
   return new Promise((resolve) => {
     const choose = (index: number) => resolve({ buttonIndex: String(index) });
-    const entries = list(otherButtons).slice(0, MOST_ENTRIES).map(wordsOf);
+    const entries = entriesOf(otherButtons);
     const dialog = openDialog({
       className: 'sdk-action-sheet',
       title: wordsOf(title),
