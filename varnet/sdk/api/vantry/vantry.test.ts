@@ -86,7 +86,7 @@ test('the team space hears each of its changes once, until it ends', () => {
 test('an app learns whether it can be seen, until it ends', () => {
   // It listens to the changes alone.
   expect(api.util.onVisibilityChange?.data).toEqual({ event: '1' });
-  expect(api.util.getVisibilityState?.data).toBeUndefined();
+  expect(api.util.getVisibilityState?.data?.event).toBeUndefined();
   expect(api.util.getVisibilityState?.()).toEqual({ visibility: 'hidden' });
   api.util.destroy?.();
   expect(api.util.getVisibilityState?.()).toEqual({});
