@@ -81,6 +81,27 @@ test('a script error that leaves the page empty loads it anew', async () => {
   await page.close();
 });
 
+test('a page that stays empty is loaded anew twice, and then says what to do', async () => {
+  const page = await browser.newPage();
+  let starts = 0;
+  await page.route(/main\.min\.js/, (route) => {
+    starts += 1;
+    return route.fulfill({ body: 'throw new Error("broken")' });
+  });
+  await page.goto(file);
+  await page.waitForSelector('.has-failed', { state: 'attached' });
+  const said = (part: string) =>
+    page.evaluate(
+      (pseudo) =>
+        getComputedStyle(document.getElementById('app-main') ?? document.body, pseudo).content,
+      part,
+    );
+  expect(await said('::before')).toContain('请退出 Pellin 后重新打开');
+  expect(await said('::after')).toContain('quit Pellin and start it again');
+  expect(starts).toBe(3);
+  await page.close();
+});
+
 test('a module that can’t be loaded leaves the texts that say what to do', async () => {
   const page = await browser.newPage();
   await page.route(/react-dom/, (route) => route.abort());

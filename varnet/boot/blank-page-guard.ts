@@ -1,10 +1,26 @@
 /** A page that a script error has left empty is loaded anew. */
 const PATIENCE_MS = 2000;
+/** What has broken it may wait there again: then the page says what the user can do. */
+const MOST_RELOADS = 2;
+/** A page that stands so long is in order. */
+const SOUND_AFTER_MS = 60_000;
+
+const KEY = 'reloadsOfBlankPage';
+
+const isBlank = (): boolean => !document.getElementById('app-main')?.hasChildNodes();
 
 window.addEventListener('error', () => {
   setTimeout(() => {
-    if (document.getElementById('app-main')?.hasChildNodes()) return;
+    // Several errors ask for one reload.
+    if (!isBlank() || window._refresh_im_page) return;
+    const reloads = Number(sessionStorage.getItem(KEY));
+    if (reloads >= MOST_RELOADS) return document.documentElement.classList.add('has-failed');
+    sessionStorage.setItem(KEY, String(reloads + 1));
     window._refresh_im_page = true;
     location.reload();
   }, PATIENCE_MS);
 });
+
+setTimeout(() => {
+  if (!isBlank()) sessionStorage.removeItem(KEY);
+}, SOUND_AFTER_MS);

@@ -2,6 +2,7 @@ import './preview.css';
 import { type ReactNode, useEffect, useState } from 'react';
 import { imgDefault, imgError } from '../../shared/app-config/constants';
 import { FileIcon } from '../../shared/file-icon';
+import { Guard } from '../../shared/guard';
 import { useLatest } from '../../shared/latest';
 import { byType, decodeHTML, kinds } from '../../shared/messages';
 import { mainAction } from '../../shared/page';
@@ -125,8 +126,14 @@ const VIEWS = byType<(msg: MessageBody) => ReactNode>({
   tip: asLine,
 });
 
-/** A message small: with its picture or file where it stands alone, else as a line. */
-export function formatingMsg({ msg_type, msg_content, msgTxt, count }: Previewed): ReactNode {
+function Preview({ msg_type, msg_content, msgTxt, count }: Previewed) {
   const view = count === 1 ? VIEWS[String(msg_type)] : undefined;
   return view?.(msg_content) ?? decodeHTML(msgTxt);
 }
+
+/** A message small: with its picture or file where it stands alone, else as a line. */
+export const formatingMsg = (previewed: Previewed): ReactNode => (
+  <Guard of={previewed.msg_content}>
+    <Preview {...previewed} />
+  </Guard>
+);

@@ -1,13 +1,35 @@
-import { type Ref, useImperativeHandle, useState } from 'react';
+import { type Ref, use, useImperativeHandle, useState } from 'react';
+import { Guard } from '../../shared/guard';
 import { loginText } from '../../shared/page';
 import { bubbleOf } from './bubbles';
-import { BubbleGuard } from './bubbles/guard';
+import { PlaceholderMessage, unknownText } from './bubbles/placeholder';
 import {
+  type BubbleProps,
   MessageItemContext,
   type MessageItemHandle,
   MessageItemParts,
   type MessageItemProps,
 } from './item';
+
+function Bubble(message: BubbleProps) {
+  const Kind = bubbleOf(message.data.msg);
+  return <Kind {...message} />;
+}
+
+/** A message that no bubble can draw reads as a line; and so it does where even its frame fails. */
+function Instead(message: BubbleProps) {
+  const item = use(MessageItemContext);
+  const bare = (
+    <p className="im-content-list-item msg-tips" ref={item?.setElement}>
+      {unknownText()}
+    </p>
+  );
+  return (
+    <Guard of={message.data.msg} other={bare}>
+      <PlaceholderMessage {...message} />
+    </Guard>
+  );
+}
 
 /** One message, wherever messages are shown: draws the bubble of its kind. */
 export function MessageItem({
@@ -17,14 +39,13 @@ export function MessageItem({
   const { data, isSelf } = props;
   const [parts] = useState(() => new MessageItemParts(Boolean(data.hasLazyLoad)));
   useImperativeHandle(ref, () => parts, [parts]);
-  const { u } = data.msg;
-  const Bubble = bubbleOf(data.msg);
-  const message = { ...props, isSelf: isSelf ?? u?.uid === loginText('uid') };
+  const { msg } = data;
+  const message = { ...props, isSelf: isSelf ?? msg.u?.uid === loginText('uid') };
   return (
     <MessageItemContext value={parts}>
-      <BubbleGuard message={message}>
+      <Guard of={msg} other={<Instead {...message} />}>
         <Bubble {...message} />
-      </BubbleGuard>
+      </Guard>
     </MessageItemContext>
   );
 }

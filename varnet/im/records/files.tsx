@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { FileIcon } from '../../shared/file-icon';
+import { Guard } from '../../shared/guard';
 import { getText } from '../../shared/lang';
 import {
   encodeHTML,
@@ -50,7 +51,9 @@ function FileRow({ hit, session, keyword }: HitProps & { keyword: string }) {
 export const RecordFileList = ({ hits, session, keyword }: ResultsProps) => (
   <ul className="record-files">
     {hits.map((hit) => (
-      <FileRow key={hit.svr_msg_id} hit={hit} session={session} keyword={keyword} />
+      <Guard key={hit.svr_msg_id} of={hit}>
+        <FileRow hit={hit} session={session} keyword={keyword} />
+      </Guard>
     ))}
   </ul>
 );

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import { groupBy } from 'lodash-es';
+import { Guard } from '../../shared/guard';
 import { getText } from '../../shared/lang';
 import { allItems, type ImageContent, kinds } from '../../shared/messages';
 import { bus, loginText } from '../../shared/page';
@@ -69,7 +70,9 @@ export const RecordImageGrid = ({ hits, session }: ResultsProps) =>
       <h4>{label}</h4>
       <ul>
         {found.map((hit) => (
-          <Tiles key={hit.svr_msg_id} hit={hit} session={session} />
+          <Guard key={hit.svr_msg_id} of={hit}>
+            <Tiles hit={hit} session={session} />
+          </Guard>
         ))}
       </ul>
     </section>

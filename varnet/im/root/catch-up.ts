@@ -100,8 +100,8 @@ export function catchUp() {
       if (running.has(road)) return;
       running.add(road);
       const isStillHere = fromHere();
-      await run(road, () => opens && isStillHere());
-      running.delete(road);
+      // What fails on one message mustn't stop all that come after it.
+      await run(road, () => opens && isStillHere()).finally(() => running.delete(road));
     },
 
     stop(): void {

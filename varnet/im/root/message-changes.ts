@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
-import { kinds, messageFormat } from '../../shared/messages';
+import { kinds, messageFormat, readBody } from '../../shared/messages';
 import { loginText, mainAction } from '../../shared/page';
-import { list, number, type Rec, record, text } from '../../shared/read';
+import { number, type Rec, record, text } from '../../shared/read';
 import { getCurrTs } from '../../shared/shared-utils';
 import type { MessageBody, SessionRecord } from '../../shared/types';
 import { store } from '../store';
@@ -31,7 +31,8 @@ function withRecallTime(msg: MessageBody): MessageBody {
   const added = { recallTime: String(getCurrTs()) };
   const [wire, ...others] = msg.dt ?? [];
   const [client, ...clientOthers] = msg.client_dt ?? [];
-  const tips = { ...wire?.tips, content: { ...record(wire?.tips?.content), ...added } };
+  const fields = record(wire?.tips);
+  const tips = { ...fields, content: { ...record(fields.content), ...added } };
   return {
     ...msg,
     ...(wire && { dt: [{ ...wire, tips }, ...others] }),
@@ -63,8 +64,7 @@ function readChange(content: Rec): Change | undefined {
   const reactor = from && from !== '0' ? from : undefined;
   const sessionId = conversationOf(content, reactor);
   // The client library has decoded it.
-  const body = record(msg_content) as MessageBody;
-  const { msg } = signed({ fromId: writerOf(id, sessionId), msg: body });
+  const { msg } = signed({ fromId: writerOf(id, sessionId), msg: readBody(msg_content) });
   return {
     id,
     reactor,
@@ -111,8 +111,7 @@ function tellEdit(change: Change, session: SessionRecord, wasMention: boolean) {
 
 /** A message of a channel may have another state now than the one that the user has chosen. */
 function sortAgain({ id, msg, sessionId, type }: Change): void {
-  const { app_id, app_msg_status } = record(msg.ba);
-  const [appIdAfter, statusAfter = ''] = [text(app_id), text(app_msg_status)];
+  const { app_id: appIdAfter, app_msg_status: statusAfter = '' } = msg.ba ?? {};
   if (type !== ondrel.CONVERSATION_TYPE_APP || !appIdAfter) return;
   const changed = { key: id, channel_id: sessionId, appIdAfter, statusAfter };
   void store.action.message.deleteSorted(changed);
@@ -127,8 +126,8 @@ export function changeMessage({ from_app_id, push_msg }: Rec): void {
   const { id, msg, sessionId, reactor } = change;
   const own = loginText('uid');
   const before = store.state.message.messageInfo.get(id);
-  const mentioned = list(before?.msg.at).map((person) => text(record(person).uid));
-  const wasMention = before?.isReadByUI === false && mentioned.includes(own);
+  const isMentioned = before?.msg.at?.some(({ uid }) => uid === own) ?? false;
+  const wasMention = before?.isReadByUI === false && isMentioned;
   const type = text(msg.r?.type) ?? before?.type;
   store.action.message.noteChange(id, msg, reactor !== undefined);
   store.action.message.mergeMsgInfo(id, { isReadByUI: false, msg, ...(type && { type }) });

@@ -4,6 +4,7 @@ import { range, shuffle } from 'lodash-es';
 import { observe } from 'mobx';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ZxDesktop } from '../../globals';
+import { kinds } from '../../shared/messages/kinds';
 import { clearPage, type FakePage } from '../../shared/page.fake';
 import type { SessionRecord } from '../../shared/types';
 import { answered, emptyDisk, entry, startStore } from '../store/store.fake';
@@ -37,7 +38,7 @@ async function listen(page: FakePage = {}, more: Partial<SessionRecord> = {}) {
   const shown = (id = '5') =>
     (store.state.message.messageList.get(id) ?? []).map((entry) => {
       const { msg } = store.state.message.messageInfo.get(entry.id) ?? {};
-      return msg?.dt?.[0]?.txt?.v;
+      return kinds.text.read(msg ?? {});
     });
   const of = (id = '5') => store.state.session.sessionInfo.get(id);
   return { ...store, shown, of };

@@ -1,8 +1,9 @@
 import ondrel from 'ondrel';
 import type { NoticeOn } from 'relvo';
+import { readBody } from '../../shared/messages/body';
 import { kinds } from '../../shared/messages/kinds';
 import { loginText } from '../../shared/page';
-import { type Rec, record, text } from '../../shared/read';
+import { type Rec, text } from '../../shared/read';
 import { isRealId } from '../store/ids';
 import { io } from '../store/io';
 import { stopAnnouncing } from './announce';
@@ -31,7 +32,7 @@ export function listenToPushes(): () => void {
   const onMessage = (type: string, conversationOf: (push: Rec) => unknown) => (push: Rec) => {
     const [sessionId, id] = [text(conversationOf(push)), text(push.srv_msg_id)];
     if (!sessionId || !isRealId(id) || sessionId === SYSTEM_APP) return;
-    const { event, sender } = kinds.tip.read(record(push.push_msg));
+    const { event, sender } = kinds.tip.read(readBody(push.push_msg));
     const isOwnGroup = event === 'create' && sender?.uid === loginText('uid');
     void roads.announce({ sessionId, type, id, opens: isOwnGroup });
   };

@@ -78,7 +78,7 @@ function withFile(msg: MessageBody, { fid: mid, md5 }: Uploaded): MessageBody {
   return {
     ...msg,
     ...(item && { client_dt: [{ ...item, ...fields }, ...items] }),
-    ...(wire && key && { dt: [{ ...wire, [key]: { ...wire[key], ...fields } }, ...wires] }),
+    ...(wire && key && { dt: [{ ...wire, [key]: { ...record(wire[key]), ...fields } }, ...wires] }),
   };
 }
 

@@ -1,5 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { memo, useDeferredValue } from 'react';
+import { Guard } from '../../shared/guard';
 import type { SessionView } from '../store/views';
 import { canReceive } from './drop';
 import { SessionItem } from './item';
@@ -34,7 +35,9 @@ const Row = memo(function Row({ row, isActive, isEntry, marks, view }: RowProps)
       {view === 'light' ? (
         <Badge row={row} />
       ) : (
-        <SessionItem row={row} isActive={isActive} isNotView={view === 'bare'} />
+        <Guard of={row}>
+          <SessionItem row={row} isActive={isActive} isNotView={view === 'bare'} />
+        </Guard>
       )}
     </li>
   );

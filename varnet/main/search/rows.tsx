@@ -1,3 +1,4 @@
+import { Guard } from '../../shared/guard';
 import type { BucketName, SearchEntry, TabName } from '../store/search';
 import { SearchResultItem } from './item';
 import { peerId } from './item-lines';
@@ -17,14 +18,15 @@ interface RowsProps {
 export const Rows = ({ label, entries, groupIndex, selected, ...kind }: RowsProps) => (
   <div role="listbox" aria-label={label}>
     {entries.map((entry, index) => (
-      <SearchResultItem
-        {...kind}
-        key={entry.svr_msg_id ?? entry.msgid ?? peerId(entry)}
-        data={entry}
-        stateIndex={groupIndex ?? index}
-        subIndex={groupIndex === undefined ? undefined : index}
-        inSelect={index === selected}
-      />
+      <Guard key={entry.svr_msg_id ?? entry.msgid ?? peerId(entry)} of={entry}>
+        <SearchResultItem
+          {...kind}
+          data={entry}
+          stateIndex={groupIndex ?? index}
+          subIndex={groupIndex === undefined ? undefined : index}
+          inSelect={index === selected}
+        />
+      </Guard>
     ))}
   </div>
 );

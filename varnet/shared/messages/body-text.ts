@@ -1,4 +1,6 @@
+import { isRecord } from '../read';
 import type { MessageBody, QuoteDraft } from '../types';
+import { readBody } from './body';
 
 function parse(json: string): unknown {
   if (window._binIntJsonParse) return window._binIntJsonParse(json);
@@ -12,8 +14,7 @@ function parse(json: string): unknown {
 /** A message's body that another message carries as text, with its ids as they were. */
 export function bodyOf(json: string | undefined): MessageBody | undefined {
   const body = json ? parse(json) : undefined;
-  // Whoever shows a part of it checks that part, as with every message.
-  return typeof body === 'object' && body !== null ? (body as MessageBody) : undefined;
+  return isRecord(body) ? readBody(body) : undefined;
 }
 
 /** What the editor takes up again of a body, with what it quotes as the editor knows it. */

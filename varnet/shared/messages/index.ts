@@ -1,3 +1,4 @@
+export * from './body';
 export * from './body-text';
 export * from './client-items';
 export * from './direction';

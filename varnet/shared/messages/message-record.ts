@@ -1,5 +1,5 @@
 import { companyConfig } from '../page';
-import { type Rec, record, text } from '../read';
+import { type Rec, text } from '../read';
 import type {
   MessageBody,
   MessageRecord,
@@ -9,12 +9,13 @@ import type {
   QuoteDraft,
   Reaction,
 } from '../types';
+import { readBody } from './body';
 import { msgValue2ClientDt } from './client-items';
 
 /** A message entry of an answer or a push, its body decoded, as the stores keep it. */
 export function messageInfoFormat(entry: Rec): MessageRecord {
-  // The client library has decoded the body, and whoever shows a part of it checks that part.
-  const msg = record(entry.msg) as MessageBody;
+  // The client library has decoded it.
+  const msg = readBody(entry.msg);
   return {
     clientId: text(entry.cli_msg_id),
     isCall: entry.explicit_flag,

@@ -29,7 +29,7 @@ test.each<[string, Partial<TipItem>, string]>([
   ],
   ['conferenceReject', { sender: me }, '对方已拒绝'],
   ['conferenceReject', {}, '已拒绝A的会议'],
-  ['accountDisable', { receiver: { uid: '', name: '' } }, '该账号已停用'],
+  ['accountDisable', {}, '该账号已停用'],
 ])('%s with %j', (event, item, text) => expect(tip(event, item)).toBe(text));
 
 test('people are called what the user calls them', () => {

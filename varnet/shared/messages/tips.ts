@@ -1,6 +1,6 @@
 import { getText, type Values } from '../lang';
 import { listed } from '../lang/punctuation';
-import { list, record, table, text } from '../read';
+import { record, table, text } from '../read';
 import { getAliasById } from '../records';
 import type { Person } from '../types';
 import { straight } from './direction';
@@ -9,7 +9,7 @@ import { straight } from './direction';
 export interface TipItem {
   event?: string;
   sender?: Person;
-  receiver?: unknown;
+  receiver?: Person[];
   /** What changed: a new name, or the new state of a switch. */
   notify?: string;
   time?: unknown;
@@ -39,26 +39,25 @@ const lookUp = (key: string, fallback: string, values?: Values): string =>
 const displayName = (person?: Person): string =>
   straight(getAliasById(person?.uid) || person?.name || person?.n || '');
 
-function contextOf({ uid, sender, receiver, notify }: TipItem): TipContext {
+function contextOf({ uid, sender, receiver = [], notify }: TipItem): TipContext {
   const you = lookUp('you', '你');
   const isUser = (person?: Person) => uid !== undefined && person?.uid === uid;
-  const receivers: Person[] = list(receiver).map(record);
-  const isReveiver = receivers.some(isUser);
+  const isReveiver = receiver.some(isUser);
   const names: string[] = [];
-  for (const person of receivers) {
+  for (const person of receiver) {
     if (isUser(person)) names.unshift(you);
     else if (names.length < NAMES_AT_MOST) names.push(displayName(person));
   }
-  const isCut = receivers.length > NAMES_AT_MOST;
+  const isCut = receiver.length > NAMES_AT_MOST;
   return {
     isSender: isUser(sender),
     isReveiver,
     values: {
       senderName: isUser(sender) ? you : displayName(sender),
-      receiverName: isReveiver ? you : displayName(receivers[0]),
+      receiverName: isReveiver ? you : displayName(receiver[0]),
       receiverNames: listed(names),
-      countTxt: isCut ? lookUp('countTxt', '等{count}人', { count: receivers.length }) : '',
-      notify: straight(text(notify) ?? ''),
+      countTxt: isCut ? lookUp('countTxt', '等{count}人', { count: receiver.length }) : '',
+      notify: straight(notify ?? ''),
     },
   };
 }
@@ -90,10 +89,11 @@ const switched =
 function conferenceEnd(tip: TipItem): string {
   const { isSender, values } = contextOf(tip);
   const { h, m, s } = record(tip.time);
+  const length = [h, m, s].map((part) => text(part) ?? '').join(':');
   const what = isSender
     ? lookUp('conference.end', '会议已退出，会议时长')
     : values.senderName + lookUp('conference.endTo', '发起的会议已退出，会议时长');
-  return tip.time ? `${what} ${[h, m, s].join(':')}` : what;
+  return tip.time ? `${what} ${length}` : what;
 }
 
 function applyJoinURL(tip: TipItem): string {

@@ -1,7 +1,8 @@
 import ondrel from 'ondrel';
+import { readBody } from '../messages/body';
 import { imState, loginText, mainState } from '../page';
 import { list, type Rec, record, text } from '../read';
-import type { MessageBody, SessionRecord } from '../types';
+import type { SessionRecord } from '../types';
 
 interface Shown {
   name?: string;
@@ -47,7 +48,7 @@ export function sessionFormat(entry: Rec, uid: string): SessionRecord {
     title: name || stored?.name || '',
     type,
     // Decoded by the client library.
-    msg: last.msg ? (last.msg as MessageBody) : '',
+    msg: last.msg ? readBody(last.msg) : '',
     flags: {
       at: flag(flags.at_msg),
       audio: flag(flags.audio_msg),

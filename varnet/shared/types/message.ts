@@ -8,8 +8,11 @@ export interface Person {
 /** What the user can do to a message item's fields is up to each kind; readers check what they use. */
 export type ItemFields = Record<string, unknown>;
 
-/** An item as it travels: one member, named by the kind, that holds the fields under short keys. */
-export type WireItem = Record<string, ItemFields>;
+/**
+ * An item as it travels: one member, named by the kind, that holds the fields under short keys. Nobody knows
+ * what others have written there.
+ */
+export type WireItem = Record<string, unknown>;
 
 /** The same item for screens: flat, with long names, and the kind under `key`. */
 export interface ClientItem extends ItemFields {
@@ -21,44 +24,56 @@ export interface MessageRoot {
   type?: string | number;
   ts?: number | string;
   g?: string;
+  /** Seconds: when it was last edited. */
+  mts?: number | string;
+  /** Whether it is marked for the whole conversation, which is `action` "1", and by whom. */
+  pin?: { action?: number | string; op_uid?: string };
   [field: string]: unknown;
 }
 
 export interface MessageSender {
   uid?: string;
   cid?: string;
+  ouid?: string;
   /** Name, avatar id and device. */
   n?: string;
   a?: string;
   d?: string;
+  /** "bot" for a robot. */
+  t?: string;
+  /** Of an application that writes. */
+  appid?: string;
   [field: string]: unknown;
 }
 
 /** The message that a message answers. */
-interface MessageQuote {
+export interface MessageQuote {
   srvMsgId?: string;
   srvRootMsgId?: string;
   origtxt?: { v?: string };
   originJson?: string;
 }
 
+/** Who has answered a message with an emoji, whose name stands in brackets. */
 export interface Reaction {
-  emoji: string;
-  num?: number;
-  users?: { uid: string }[];
+  emoji?: string;
+  num?: number | string;
+  users?: Person[];
 }
 
 /** The decoded body. A received one carries both forms of the items, one being sent only `client_dt`. */
 export interface MessageBody {
   r?: MessageRoot;
   u?: MessageSender;
-  user?: { uid?: string; name?: string; [field: string]: unknown };
+  user?: { uid?: string; name?: string; avatar?: string };
   dt?: WireItem[];
   client_dt?: (ClientItem | undefined)[];
   at?: Person[];
   client_at?: Person[];
   rf?: MessageQuote;
   reactions?: Reaction[];
+  /** What an application has done with its message. */
+  ba?: { app_id?: string; app_msg_status?: string };
   /** In the entry of the folded groups: the group that the message came from. */
   originSesName?: string;
   [member: string]: unknown;

@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page.fake';
+import { record } from '../../../shared/read';
 import { answered, emptyDisk, startStore } from '../../store/store.fake';
 
 beforeEach(emptyDisk);
@@ -34,7 +35,7 @@ test('a mark is taken off the message as it is now, wherever it was corrected', 
   await expect.poll(() => marks.marks.length).toBe(3);
   action.message.noteChange('8', body('corrected too'));
   action.message.noteChange('9', body('before', '0'));
-  expect(marks.marks.map(({ msg }) => msg?.dt?.[0]?.txt?.v)).toEqual([
+  expect(marks.marks.map(({ msg }) => record(msg?.dt?.[0]?.txt).v)).toEqual([
     'corrected',
     'corrected too',
   ]);

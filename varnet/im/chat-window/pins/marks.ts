@@ -1,6 +1,7 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx';
 import { isResSuccess } from '../../../shared/answer';
 import { Latest } from '../../../shared/latest';
+import { bodyOf } from '../../../shared/messages';
 import { mainAction, mainState } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
@@ -21,21 +22,12 @@ export interface Mark {
 
 const isMarked = (msg?: MessageBody): boolean => text(record(msg?.r?.pin).action) === '1';
 
-function readBody(json: string): MessageBody | undefined {
-  try {
-    const parse = window._binIntJsonParse ?? JSON.parse;
-    return record(parse(json));
-  } catch (error) {
-    console.warn('标记消息数据异常!', error);
-    return undefined;
-  }
-}
-
 function readMark(value: unknown): Mark[] {
   const { message_id, operator_id, update_ts, message_info } = record(value);
   const messageId = text(message_id);
   if (!messageId) return [];
-  const msg = readBody(text(message_info) ?? '');
+  const msg = bodyOf(text(message_info));
+  if (!msg) console.warn('标记消息数据异常!', messageId);
   return [{ messageId, operator: text(operator_id) ?? '', time: text(update_ts) ?? '0', msg }];
 }
 

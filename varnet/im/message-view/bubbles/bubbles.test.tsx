@@ -199,26 +199,27 @@ test('a quote shows no more than its line holds, however much was quoted', async
   expect(lengthOf(quote('@Li：x', { r: { type: '19' }, dt: parts }))).toBeLessThan(20_000);
 });
 
-function Broken(): never {
-  throw new Error('broken');
-}
+/** Nobody can read it. */
+const broken = {
+  get v(): string {
+    throw new Error('broken');
+  },
+  get n(): string {
+    throw new Error('broken');
+  },
+};
 
-test('damaged messages and one that no bubble can draw read as a line', async () => {
+test('damaged messages and those that no bubble or no frame can draw read as a line', async () => {
   const { draw } = await start();
-  const { BubbleGuard } = await import('./guard');
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const line = '暂不支持显示该类型的消息';
+  const lines = () => screen.getAllByText('暂不支持显示该类型的消息').length;
   draw('1', { txt: { v: 'fine' } }, { msg: { at: [{}, null as unknown as object] } });
   draw('__proto__', {});
-  expect(screen.getAllByText(line)).toHaveLength(1);
-
-  const message = { data: { msg: { r: { type: '1' } } }, isSelf: false };
-  render(
-    <BubbleGuard message={message}>
-      <Broken />
-    </BubbleGuard>,
-  );
-  expect(screen.getAllByText(line)).toHaveLength(2);
+  expect(lines()).toBe(1);
+  draw('1', { txt: broken });
+  expect(lines()).toBe(2);
+  draw('1', { txt: { v: 'lost' } }, { msg: { u: broken } });
+  expect(lines()).toBe(3);
   expect(screen.getByText('fine')).toBeTruthy();
 });
 

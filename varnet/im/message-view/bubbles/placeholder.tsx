@@ -18,9 +18,10 @@ export const PlainLine = ({ message, children }: PlainLineProps) => (
   </MessageItemFrame>
 );
 
+export const unknownText = (): string =>
+  getText('messagePageBody.default.text1', '暂不支持显示该类型的消息');
+
 /** Stands for every kind that this client doesn't know. */
 export const PlaceholderMessage = (props: BubbleProps) => (
-  <PlainLine message={props}>
-    {getText('messagePageBody.default.text1', '暂不支持显示该类型的消息')}
-  </PlainLine>
+  <PlainLine message={props}>{unknownText()}</PlainLine>
 );

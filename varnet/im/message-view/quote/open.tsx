@@ -1,4 +1,5 @@
 import type { MouseEvent, WheelEvent } from 'react';
+import { Guard } from '../../../shared/guard';
 import { innerHtml, msgTxt2html, unkonwnMsg } from '../../../shared/messages';
 import { RightMenus } from '../../../shared/right-menus';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
@@ -36,7 +37,7 @@ export function openQuoted(quoted: Quoted, { x, y }: Point): void {
     // biome-ignore lint/a11y/noStaticElementInteractions: holds back what would close the popup
     // biome-ignore lint/a11y/useKeyWithClickEvents: what can be done in it hears the keys itself
     <div className="quote-popup" onClick={keep} onWheel={keep} onContextMenu={keep}>
-      {content}
+      <Guard of={quoted}>{content}</Guard>
     </div>
   );
   const onWheel = (event: Event) => {

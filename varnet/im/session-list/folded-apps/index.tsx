@@ -1,6 +1,7 @@
 import './folded-apps.css';
 import { observer } from 'mobx-react';
 import type { Ref } from 'react';
+import { Guard } from '../../../shared/guard';
 import { getText } from '../../../shared/lang';
 import { kinds, messageFormat } from '../../../shared/messages';
 import { number, type Rec, record, text } from '../../../shared/read';
@@ -80,7 +81,11 @@ const App = observer(function App({ app, picture, remove }: AppProps) {
         title={getText('sessionPage.foldedApp.remove', '移除会话')}
         onClick={remove}
       />
-      {msg && <News msg={msg} picture={picture} />}
+      {msg && (
+        <Guard of={msg}>
+          <News msg={msg} picture={picture} />
+        </Guard>
+      )}
     </article>
   );
 });

@@ -1,5 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
+import { Guard } from '../../../shared/guard';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
 import { foldAppId, foldGroupId, knownPeer } from '../../../shared/records';
@@ -76,7 +77,9 @@ export const SessionItem = observer(function SessionItem(props: SessionItemProps
           {seconds > 0 && <Time seconds={seconds} />}
         </div>
         <div className="ses-sum">
-          <Summary row={row} isActive={isActive} isNotView={isNotView} />
+          <Guard of={row}>
+            <Summary row={row} isActive={isActive} isNotView={isNotView} />
+          </Guard>
           {!isFolded && isQuiet(row) && (
             <SvgIcon type="iconmiandarao" title={getText('sessionList.muted', '消息免打扰')} />
           )}

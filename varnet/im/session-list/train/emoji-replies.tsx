@@ -11,10 +11,10 @@ import { TrainRow, timeOf } from './row';
 
 type Reply = ItemOf<'emoji'>['list'][number];
 
-function ReactionLine({ emoji, users = [] }: Reaction) {
+function ReactionLine({ emoji = '', users = [] }: Reaction) {
   const code = /^\[(.+)\]$/.exec(emoji)?.[1] ?? 'Err';
   const url = store.state.emo.emoInfo[code]?.url;
-  const names = users.map((user) => ('name' in user && user.name ? String(user.name) : 'err'));
+  const names = users.map(({ name }) => name || 'err');
   return (
     <div className="train-emoji">
       {url ? <img src={url} alt={`[${code}]`} title={code} /> : <span title={code}>[{code}]</span>}

@@ -1,6 +1,7 @@
 import { debounce } from 'lodash-es';
 import type { MouseEvent, ReactNode } from 'react';
 import { im } from '../../../shared/event-names';
+import { Guard } from '../../../shared/guard';
 import { getText } from '../../../shared/lang';
 import { decodeHTML } from '../../../shared/messages';
 import { bus } from '../../../shared/page';
@@ -51,7 +52,7 @@ export function TrainRow({ place, isUnread, from, menu, onOpen, children }: RowP
   return (
     <li className={isUnread ? 'is-unread' : undefined}>
       <button type="button" onClick={open} onContextMenu={showMenu}>
-        {children}
+        <Guard of={children}>{children}</Guard>
         {from && (
           <small className="one-line">
             {getText('msgTrain.from', '来自：')}

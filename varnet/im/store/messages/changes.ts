@@ -1,6 +1,7 @@
 import ondrel from 'ondrel';
 import { codeOf, isResSuccess } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
+import { readBody } from '../../../shared/messages/body';
 import { loginText } from '../../../shared/page';
 import { number, type Rec, record, text } from '../../../shared/read';
 import { getCliId } from '../../../shared/shared-utils';
@@ -54,7 +55,7 @@ export function messageChanges(
       }
       const id = text(request.modify_msg_id) ?? '';
       // The client library has decoded the new body.
-      const msg = record(answer.msg) as MessageBody;
+      const msg = readBody(answer.msg);
       records.mergeMsgInfo(id, { type: ondrel.MESSAGE_TYPE_TIPS, msg });
       windows.updateSesMsg(text(request.object_id) ?? '', id, msg);
       return answer;

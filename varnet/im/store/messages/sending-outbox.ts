@@ -1,4 +1,5 @@
 import { sumBy } from 'lodash-es';
+import { readBody } from '../../../shared/messages/body';
 import { watcher } from '../../../shared/page-db/records';
 import { Snapshot } from '../../../shared/page-db/snapshot';
 import { record, text } from '../../../shared/read';
@@ -47,11 +48,11 @@ function failed(message: MessageRecord): MessageRecord {
 function readLetter(data: unknown): Letter | undefined {
   const { sessionId, entry, message } = record(data);
   const [conversation, id] = [text(sessionId), text(record(entry).id)];
-  const isWhole = conversation && id && Object.keys(record(record(message).msg)).length > 0;
-  if (!isWhole) return undefined;
+  const msg = readBody(record(message).msg);
+  if (!conversation || !id || Object.keys(msg).length === 0) return undefined;
   // Stored letters were this store's own. What is damaged further down fails here, and costs no other letter.
   const letter = data as Letter;
-  return { ...letter, message: failed(letter.message) };
+  return { ...letter, message: failed({ ...letter.message, msg }) };
 }
 
 /**

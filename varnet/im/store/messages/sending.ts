@@ -4,6 +4,7 @@ import ondrel from 'ondrel';
 import { outcomeOf } from 'relvo';
 import { isResSuccess } from '../../../shared/answer';
 import { Latest } from '../../../shared/latest';
+import { readBody } from '../../../shared/messages/body';
 import { dt2cliendDt } from '../../../shared/messages/items';
 import { companyConfig, loginText } from '../../../shared/page';
 import { number, type Rec, text } from '../../../shared/read';
@@ -150,7 +151,7 @@ export function messageSending(
       return;
     }
     const id = text(answer.srv_msg_id) ?? serverId;
-    const msg = told.get(id) ?? { ...message.msg, ...(answer.msg as MessageBody) };
+    const msg = told.get(id) ?? { ...message.msg, ...readBody(answer.msg) };
     const window = state.messageList.get(sessionId) ?? [];
     const entry = window.find((one) => one.id === serverId || one.id === clientId);
     const order = number(answer.msg_order) || number(message.msgOrder) || entry?.order;

@@ -1,5 +1,6 @@
-import { omit, pick } from 'lodash-es';
+import { mapValues, omit, pick, pickBy } from 'lodash-es';
 import { frames } from '../../../shared/frames';
+import { readBody } from '../../../shared/messages/body';
 import { cliendDt2dt } from '../../../shared/messages/items';
 import { messageInfoFormat } from '../../../shared/messages/message-record';
 import { loginText } from '../../../shared/page';
@@ -69,13 +70,18 @@ const readEntry = (entry: Rec): MessageListEntry => ({
 
 const isWhole = isMadeLike({ ...omit(messageInfoFormat({}), 'isCall'), time: 0 });
 
-/** Stored messages were this store's own; what is damaged is left out. */
-const readMessages = (data: unknown): Record<string, MessageRecord> =>
-  Object.fromEntries(
-    Object.entries(record(data)).filter(
-      ([, message]) => isWhole(message) && Object.keys(record(record(message).msg)).length > 0,
-    ),
-  ) as Record<string, MessageRecord>;
+/** Stored messages were this store's own, with what their senders had written; what is damaged is left out. */
+function readMessages(data: unknown): Record<string, MessageRecord> {
+  const whole = Object.entries(record(data)).filter(([, message]) => isWhole(message));
+  const messages = mapValues(
+    Object.fromEntries(whole) as Record<string, MessageRecord>,
+    (message) => ({
+      ...message,
+      msg: readBody(message.msg),
+    }),
+  );
+  return pickBy(messages, ({ msg }) => Object.keys(msg).length > 0);
+}
 
 const readPiece = (data: unknown): Piece => {
   const { messageInfo, messageList } = record(data);

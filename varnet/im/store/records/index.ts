@@ -2,7 +2,7 @@ import { action } from 'mobx';
 import { isResSuccess, reasonOf } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
-import { bodyOf } from '../../../shared/messages';
+import { bodyOf, readBody } from '../../../shared/messages';
 import { loginText } from '../../../shared/page';
 import { list, number, type Rec, record, text } from '../../../shared/read';
 import { requestTip } from '../../../shared/request-tip';
@@ -38,7 +38,7 @@ function readHit(value: unknown): RecordHit[] {
       to_uid: text(to_uid),
       to_gid: text(to_gid),
       // What nobody can read keeps its place, as a message of an unknown kind.
-      msg_body: bodyOf(text(msg_body)) ?? record(msg_body),
+      msg_body: bodyOf(text(msg_body)) ?? readBody(msg_body),
       highlight: record(highlight),
     },
   ];

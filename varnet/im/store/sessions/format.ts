@@ -1,7 +1,7 @@
 import { loginText } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { sessionFormat } from '../../../shared/records';
-import type { SessionRecord } from '../../../shared/types';
+import type { MessageBody, SessionRecord } from '../../../shared/types';
 import { signed } from '../signed';
 import type { SessionState } from './state';
 
@@ -18,12 +18,13 @@ export function getDraftTimeBySid(
 export function formatSessionData(state: SessionState, entry: Rec): SessionRecord {
   const session = sessionFormat(entry, loginText('uid'));
   const fromId = text(record(list(entry.msg)[0]).from_uid);
-  const sender = record(record(session.msg).user);
-  const isWithSender = !session.title && text(sender.uid) === session.id;
+  const last: MessageBody = session.msg || {};
+  const { uid, name = '', avatar = '' } = last.user ?? {};
+  const isWithSender = !session.title && uid === session.id;
   return {
     ...session,
     msg: session.msg && signed({ fromId, msg: session.msg }).msg,
-    ...(isWithSender && { title: text(sender.name) ?? '', avatar: text(sender.avatar) ?? '' }),
+    ...(isWithSender && { title: name, avatar }),
     sortWeight: getDraftTimeBySid(state, session.id, session.updateTime),
     countedId: session.maxServerId,
     isLocalSes: false,

@@ -1,5 +1,6 @@
 import { mapValues, omit, uniqBy } from 'lodash-es';
 import { reaction } from 'mobx';
+import { readBody } from '../../../shared/messages/body';
 import { cliendDt2dt } from '../../../shared/messages/items';
 import { pageDatabase } from '../../../shared/page-db';
 import { bucketIn, bucketOf, inBuckets } from '../../../shared/page-db/buckets';
@@ -48,7 +49,11 @@ const readSessions = (data: unknown): Record<string, SessionRecord> => {
   // Without a last message there is a text in its place.
   const isWhole = isMadeLike({ ...omit(model, 'msg'), countedId: '0', stickMsgs: [] });
   const found = readRecords<SessionRecord>(data, isWhole);
-  return mapValues(found, (session) => ({ ...model, ...session }));
+  return mapValues(found, (session) => ({
+    ...model,
+    ...session,
+    msg: session.msg && readBody(session.msg),
+  }));
 };
 
 function readPiece(data: unknown, name: string): Piece {

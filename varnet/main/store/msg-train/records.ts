@@ -1,4 +1,5 @@
 import { base64Text, msgParse } from 'relvo';
+import { readBody } from '../../../shared/messages/body';
 import { messageFormat } from '../../../shared/messages/summary';
 import { list, type Rec, record, text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
@@ -69,8 +70,7 @@ export interface DealLaterRecord {
 const CARD_PARTS = ['head', 'body', 'fields', 'footer'].map((name) => `dt.0.attachment.${name}`);
 
 function shown(body: unknown): Required<Shown> {
-  // Whoever draws a body checks what he takes from it.
-  const json = record(msgParse(body, ...CARD_PARTS)) as MessageBody;
+  const json = readBody(msgParse(body, ...CARD_PARTS));
   return { json, text: messageFormat({ msg: json, hideCard: true }).text };
 }
 

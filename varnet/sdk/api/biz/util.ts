@@ -1,9 +1,9 @@
 import type { ShowDom } from 'component-kit';
 import { main } from '../../../shared/event-names';
+import { readBody } from '../../../shared/messages/body';
 import { bus, imAction, imServices, loginText, mainAction } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { preprocessUrl, supUrlProtocol } from '../../../shared/shared-utils';
-import type { MessageBody } from '../../../shared/types';
 import zxFuns from '../../../shared/zx-funs';
 import { addressOf, isWhiteListDomain } from '../../trust';
 import {
@@ -120,7 +120,7 @@ function combinedMessages() {
     const open = globalThis.__zxShowCombineMsgsModal;
     if (!open) return { _code: '-110', errmsg: NOT_READY };
     const { text: title, msgs } = record(record(list(record(data).dt)[0]).combine);
-    const messages = list(msgs).map((message) => record(message) as MessageBody);
+    const messages = list(msgs).map(readBody);
     if (messages.length === 0) return { _code: '1', errmsg: '参数错误' };
     open(null, text(title) || '-', messages, owner);
     return undefined;

@@ -1,7 +1,8 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
-import { list, record, text } from '../../read';
+import { list, text } from '../../read';
 import type { MessageBody } from '../../types';
+import { readBody } from '../body';
 import { firstItem } from '../items';
 import { copying, lookUp, type MessageKind, usual } from './kind';
 
@@ -20,7 +21,7 @@ export const mergedRecord: MessageKind<MergedRecordContent> = {
     const item = firstItem(msg, 'combine');
     return {
       title: text(item.text),
-      msgs: list(item.msgs).map(record),
+      msgs: list(item.msgs).map(readBody),
       sum: list(item.sum).map((line) => text(line) ?? ''),
     };
   },

@@ -1,7 +1,8 @@
 import ondrel from 'ondrel';
 import { withColon } from '../../lang/punctuation';
-import { record, text } from '../../read';
+import { type Rec, record, text } from '../../read';
 import type { ClientItem } from '../../types';
+import { readPeople } from '../body';
 import { firstItem } from '../items';
 import { type TipItem, tipsEvents } from '../tips';
 import { type MessageKind, ofLine, type Subject } from './kind';
@@ -31,8 +32,14 @@ export const tip: MessageKind<TipItem> = {
   read(msg) {
     const { content, ...fields } = firstItem(msg, 'tips');
     // On the wire it lies one level deeper.
-    const item = { ...record(content), ...fields };
-    return { ...item, event: text(item.event), notify: text(item.notify) };
+    const item: Rec = { ...record(content), ...fields };
+    return {
+      ...item,
+      event: text(item.event),
+      notify: text(item.notify),
+      sender: readPeople([item.sender])[0],
+      receiver: readPeople(item.receiver),
+    };
   },
   summary,
   build,

@@ -72,10 +72,11 @@ it('shows the sender of a message in a group', async () => {
   answer = found(
     { avatar: 'group', msg_body: body({ a: 'sender' }) },
     { avatar: 'group', msg_body: body({}) },
+    { avatar: 'group', msg_body: body({ a: { toString: 1 } }) },
     { avatar: 'group' },
   );
   const urls = hits(await search.GoSearchGroupMsg({ gid: '5' })).map((hit) => hit.avatar_url);
-  expect(urls).toEqual(['url-sender', '', 'url-group']);
+  expect(urls).toEqual(['url-sender', '', '', 'url-group']);
 
   const part = () => ({ hits: [{ avatar: 'p', msg_body: body({ a: 'sender' }) }] });
   const conversation = () => ({ hits: [{ avatar: 'c', part: part() }] });

@@ -5,6 +5,7 @@ import { isSuccess } from '../../helpers/is-success';
 import type { CallHandle, Rec } from '../../types';
 import { Cloud } from '../../util/cloud';
 import { isRecord } from '../../util/is-record';
+import { plainText } from '../../util/plain-text';
 import { records } from '../../util/records';
 import { fieldKeys, other } from '../const';
 import { Socket } from '../data-handle/main';
@@ -44,7 +45,7 @@ function markCloud(hit: Rec, id: unknown): boolean {
 /** Puts the picture of the sender on a group's message: the server gives that of the group. */
 function takeSenderAvatar(message: Rec): void {
   const body = message.msg_body && binIntJsonParse(message.msg_body);
-  if (isRecord(body)) message.avatar = get(body, 'u.a');
+  if (isRecord(body)) message.avatar = plainText(get(body, 'u.a'));
 }
 
 const withMessages = (conversation: Rec): Rec[] => [conversation, ...messagesOf(conversation)];

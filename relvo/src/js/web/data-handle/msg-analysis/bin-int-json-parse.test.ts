@@ -59,6 +59,10 @@ it('gives back what is no JSON text', () => {
     5,
     record,
   ]);
-  expect(binIntJsonParse('['.repeat(1e5) + ']'.repeat(1e5))).toBeTypeOf('string');
-  expect(logged).toHaveBeenCalledTimes(2);
+  // Some engines would read the first of these, and then fail to copy it.
+  for (const depth of [1000, 1e5]) {
+    const deep = '['.repeat(depth) + ']'.repeat(depth);
+    expect([binIntJsonParse(deep), binIntJsonParse(deep, false)]).toEqual([deep, deep]);
+  }
+  expect(logged).toHaveBeenCalledTimes(5);
 });

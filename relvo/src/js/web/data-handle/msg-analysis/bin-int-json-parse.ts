@@ -51,15 +51,27 @@ function quoteAll(text: string, allNum: boolean): string {
   return quoted + text.slice(done);
 }
 
+/**
+ * Nobody writes so many records inside each other. Whoever copies, keeps or sends them later would run out of
+ * stack.
+ */
+const DEEPEST = 500;
+
+function deeper(depth: number): number {
+  if (depth === DEEPEST) throw new RangeError('JSON text that goes too deep');
+  return depth + 1;
+}
+
 /** Makes texts of a tree's numbers, in place. False when it met one that may have lost digits. */
-function numbersToTexts(tree: object): boolean {
+function numbersToTexts(tree: object, depth = 0): boolean {
+  const below = deeper(depth);
   if (Array.isArray(tree)) {
     for (let i = 0; i < tree.length; i++) {
       const value: unknown = tree[i];
       if (typeof value === 'number') {
         if (!isSafe(value)) return false;
         tree[i] = String(value);
-      } else if (typeof value === 'object' && value && !numbersToTexts(value)) return false;
+      } else if (typeof value === 'object' && value && !numbersToTexts(value, below)) return false;
     }
     return true;
   }
@@ -69,15 +81,17 @@ function numbersToTexts(tree: object): boolean {
     if (typeof value === 'number') {
       if (!isSafe(value)) return false;
       record[key] = String(value);
-    } else if (typeof value === 'object' && value && !numbersToTexts(value)) return false;
+    } else if (typeof value === 'object' && value && !numbersToTexts(value, below)) return false;
   }
   return true;
 }
 
-const isAllSafe = (tree: unknown): boolean => {
+function isAllSafe(tree: unknown, depth = 0): boolean {
   if (typeof tree === 'number') return isSafe(tree);
-  return typeof tree !== 'object' || !tree || Object.values(tree).every(isAllSafe);
-};
+  if (typeof tree !== 'object' || !tree) return true;
+  const below = deeper(depth);
+  return Object.values(tree).every((part) => isAllSafe(part, below));
+}
 
 function parseAsTexts(text: string): unknown {
   const root: unknown[] = [JSON.parse(text.replace(LONG_MEMBER, '$1"$2"'))];

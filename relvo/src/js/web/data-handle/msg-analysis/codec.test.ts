@@ -124,6 +124,11 @@ describe('decode', () => {
     });
   });
 
+  it('reads a body whose type is none: one that fails would take the whole answer with it', () => {
+    const body = { dt: [{ txt: { v: 'a' } }], r: { type: { toString: 1 } } };
+    expect(decode(JSON.stringify(body))).toMatchObject({ client_dt: [{ key: 'txt', val: 'a' }] });
+  });
+
   it('keeps the types inside cards, but no wrong id', () => {
     const text = '{"dt":[{"attachment":{"n":3,"id":7012345678901234567}}],"r":{"type":12}}';
     expect(decode(text)).toMatchObject({

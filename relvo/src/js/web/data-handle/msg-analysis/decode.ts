@@ -1,5 +1,6 @@
 import type { Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
+import { plainText } from '../../../util/plain-text';
 import { records } from '../../../util/records';
 import { msgType } from '../../const';
 import { binIntJsonParse } from './bin-int-json-parse';
@@ -53,7 +54,7 @@ function parse(text: string): unknown {
 export function decode(text: unknown): unknown {
   const body = typeof text === 'string' ? parse(text) : text;
   if (!isRecord(body)) return text;
-  const type = isRecord(body.r) ? String(body.r.type) : '';
+  const type = isRecord(body.r) ? plainText(body.r.type) : '';
   const decoded: DecodedBody = Object.assign(body, {
     client_dt: records(body.dt).map((item) => decodeItem(item, type)),
     root: rKeyRelation.change(body.r),

@@ -1,0 +1,49 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest';
+import type { Rec } from '../read';
+import { readBody } from './body';
+import { messageFormat } from './summary';
+
+/** Whoever wants a text of it fails. */
+const NO_TEXT = { toString: 1 };
+
+test.each<[string, Rec, Rec]>([
+  [
+    'numbers and texts both count, and what nobody knows stays',
+    { r: { type: 1, ts: '5', new: [1] }, u: { uid: 7, n: 'Li' }, new: NO_TEXT },
+    { r: { type: 1, ts: '5', new: [1] }, u: { uid: '7', n: 'Li' }, new: NO_TEXT },
+  ],
+  [
+    'fields that hold something else are missing',
+    { r: { type: NO_TEXT, pin: 5, g: 'a' }, u: { uid: '7', n: NO_TEXT, a: [], cid: null } },
+    { r: { g: 'a' }, u: { uid: '7' } },
+  ],
+  ['no record is made of anything else', { r: 'x', u: [], dt: {}, at: 'x', rf: 1, ba: null }, {}],
+  [
+    'lists keep the items that are some',
+    {
+      dt: [null, { txt: { v: 'a' } }, 5],
+      at: [[], { uid: NO_TEXT, n: 'Li' }],
+      reactions: [NO_TEXT],
+    },
+    { dt: [{ txt: { v: 'a' } }], at: [{ n: 'Li' }], reactions: [NO_TEXT] },
+  ],
+  [
+    'quotes are looked into, too',
+    { rf: { originJson: NO_TEXT, srvMsgId: 5, origtxt: { v: NO_TEXT } } },
+    { rf: { srvMsgId: '5', origtxt: {} } },
+  ],
+])('of a body, %s', (_what, given, taken) => {
+  const before = JSON.stringify(given);
+  expect(readBody(given)).toEqual(taken);
+  expect(JSON.stringify(given)).toBe(before);
+});
+
+test('a body that is as it should be isn’t copied', () => {
+  const good = { r: { type: '1' }, dt: [{ txt: { v: 'a' } }], at: [{ uid: '1' }] };
+  expect(readBody(good)).toBe(good);
+});
+
+test.each([undefined, null, 'x', 5, []])('%j is a message that says nothing', (value) => {
+  expect(messageFormat({ msg: readBody(value) }).text).toBe('[未知消息]');
+});
