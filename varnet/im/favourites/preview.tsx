@@ -4,7 +4,7 @@ import { imgDefault, imgError } from '../../shared/app-config/constants';
 import { FileIcon } from '../../shared/file-icon';
 import { Guard } from '../../shared/guard';
 import { useLatest } from '../../shared/latest';
-import { byType, decodeHTML, kinds } from '../../shared/messages';
+import { beginningOf, byType, decodeHTML, kinds } from '../../shared/messages';
 import { mainAction } from '../../shared/page';
 import { text } from '../../shared/read';
 import { fileSizeFromat, subByteCenter, supUrlProtocol } from '../../shared/shared-utils';
@@ -128,7 +128,7 @@ const VIEWS = byType<(msg: MessageBody) => ReactNode>({
 
 function Preview({ msg_type, msg_content, msgTxt, count }: Previewed) {
   const view = count === 1 ? VIEWS[String(msg_type)] : undefined;
-  return view?.(msg_content) ?? decodeHTML(msgTxt);
+  return view?.(msg_content) ?? decodeHTML(beginningOf(msgTxt));
 }
 
 /** A message small: with its picture or file where it stands alone, else as a line. */

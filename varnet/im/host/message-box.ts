@@ -2,6 +2,7 @@ import { autorun } from 'mobx';
 import type { MsgBoxEntry, ZxDesktop } from '../../globals';
 import { im } from '../../shared/event-names';
 import { choosePlace } from '../../shared/here';
+import { beginningOf } from '../../shared/messages/beginning';
 import { bus, imComputed } from '../../shared/page';
 import zxFuns from '../../shared/zx-funs';
 import type { SessionView } from '../store/views';
@@ -100,8 +101,8 @@ export class MessageBox {
     const conversations = this.entries.map(({ key, icon, name, msg, count, ts }) => ({
       key,
       icon,
-      name,
-      msg,
+      name: beginningOf(name),
+      msg: beginningOf(msg),
       count,
       ts,
     }));

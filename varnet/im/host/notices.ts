@@ -1,6 +1,7 @@
 import type { DesktopNotice } from '../../globals';
 import { defAvatar } from '../../shared/app-config';
 import { im } from '../../shared/event-names';
+import { beginningOf } from '../../shared/messages/beginning';
 import { bus } from '../../shared/page';
 import { getAliasById } from '../../shared/records';
 import zxFuns from '../../shared/zx-funs';
@@ -27,9 +28,10 @@ export class Notices {
     this.#wanted.set(tag, options);
     if (!(await isAllowed()) || this.#wanted.get(tag) !== options) return;
     this.#end(tag);
-    const notice = new Notification(onClick ? title : getAliasById(tag) || title, {
+    const heading = (!onClick && getAliasById(tag)) || title;
+    const notice = new Notification(beginningOf(heading), {
       tag,
-      body,
+      body: beginningOf(body),
       icon: onClick ? avatarUrl : avatarUrl || defAvatar,
       silent: true,
       // Else some systems take it away by themselves.

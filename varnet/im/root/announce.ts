@@ -2,6 +2,7 @@ import { throttle } from 'lodash-es';
 import ondrel from 'ondrel';
 import type { DesktopNotice } from '../../globals';
 import { getText } from '../../shared/lang';
+import { beginningOf } from '../../shared/messages/beginning';
 import { decodeHTML } from '../../shared/messages/html';
 import { messageFormat } from '../../shared/messages/summary';
 import { loginText } from '../../shared/page';
@@ -30,7 +31,8 @@ const tell = throttle((): void => {
 function textOf({ type, title, noFriends }: SessionRecord, msg: MessageBody): string {
   if (noFriends) return getText('sessionPage.noFrinds', '对方已不是您的联系人');
   const userInfo = { sendName: msg.u?.n || title, uid: loginText('uid') };
-  return decodeHTML(messageFormat({ msg, sessionType: type, userInfo, showAlias: true }).text);
+  const { text } = messageFormat({ msg, sessionType: type, userInfo, showAlias: true });
+  return decodeHTML(beginningOf(text));
 }
 
 /** Tells the user of a message that he doesn't see: on the desktop, and by a tone. */

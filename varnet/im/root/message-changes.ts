@@ -1,5 +1,5 @@
 import ondrel from 'ondrel';
-import { kinds, messageFormat, readBody } from '../../shared/messages';
+import { beginningOf, kinds, messageFormat, readBody } from '../../shared/messages';
 import { loginText, mainAction } from '../../shared/page';
 import { number, type Rec, record, text } from '../../shared/read';
 import { getCurrTs } from '../../shared/shared-utils';
@@ -92,7 +92,7 @@ function tellReaction(change: Change, session: SessionRecord): Partial<SessionRe
     update_time: getCurrTs(),
     msg_type: text(msg.r?.type),
     json: msg,
-    text: messageFormat({ msg, hideCard: true }).text,
+    text: beginningOf(messageFormat({ msg, hideCard: true }).text),
   });
   if (!isAdded || isSelfReply) return {};
   if (!isCurrSession) return { flags: { ...session.flags, emoji: '1' } };

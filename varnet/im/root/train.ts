@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { beginningOf } from '../../shared/messages/beginning';
 import { messageFormat } from '../../shared/messages/summary';
 import { mainAction } from '../../shared/page';
 import { text } from '../../shared/read';
@@ -20,7 +21,7 @@ function trainRecord(title: string, message: MessageRecord): TrainMsgRecord {
     to_gid: groupId,
     msg_type: type,
     svr_msg_id: serverId,
-    content: messageFormat({ msg, sessionType }).text,
+    content: beginningOf(messageFormat({ msg, sessionType }).text),
     msg_body: JSON.stringify(msg),
     from_name: msg.u?.n,
     from_uid: senderOf(message),

@@ -1,6 +1,7 @@
 import ondrel from 'ondrel';
 import { getText } from '../../shared/lang';
 import { bracketed, withColon } from '../../shared/lang/punctuation';
+import { beginningOf } from '../../shared/messages/beginning';
 import { encodeHTML, getHighKws, highlightMsgHtmlKeyword } from '../../shared/messages/html';
 import { loginText } from '../../shared/page';
 import { list, text } from '../../shared/read';
@@ -124,7 +125,7 @@ function linesOfFile(
   from: string,
   mark: (plain: string) => Line,
 ): ItemLines {
-  const { content = '', fileSize } = data;
+  const content = beginningOf(data.content);
   const tip = [
     getText('globalSearch.fileTip', '文件名：') + content,
     getText('globalSearch.senderTip', '发送人：') + from,
@@ -134,7 +135,7 @@ function linesOfFile(
     tip: tip.join('\n'),
     time,
     summary: mark(from),
-    size: fileSizeFromat(fileSize),
+    size: fileSizeFromat(data.fileSize),
   };
 }
 
@@ -160,7 +161,7 @@ export function linesOf({ data, stateKey, currTabKey, keyword }: Shown): ItemLin
     searchGroup: () => summaryOfGroup(data, alias),
     searchMsg: () => summaryOfMessages(data, currTabKey),
   };
-  const summary = summaries[stateKey]?.() || data.content || data.corp_name;
+  const summary = beginningOf(summaries[stateKey]?.() || data.content || data.corp_name);
   return {
     title: mark(title),
     tip,

@@ -1,3 +1,4 @@
+export * from './beginning';
 export * from './body';
 export * from './body-text';
 export * from './client-items';

@@ -7,9 +7,7 @@ import { LazyImage } from '../bubbles/lazy-image';
 import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';
 import { openAttachmentUrl } from './open';
-import { Opening } from './parts';
-
-const MOST = 600;
+import { lineOf, Opening } from './parts';
 
 /** News of an app: a line, and a panel that leads to all of it. */
 export function AppCardArticle({ message, attachment }: { message: BubbleProps; attachment: Rec }) {
@@ -17,10 +15,10 @@ export function AppCardArticle({ message, attachment }: { message: BubbleProps; 
   const open = (event: MouseEvent) => openAttachmentUrl(event, attachment);
   return (
     <MessageItemFrame {...message} centerTips>
-      <div className="msg-tips">{text(content)?.slice(0, MOST)}</div>
+      <div className="msg-tips">{lineOf(content)}</div>
       <Opening className="msg-article" onClick={open}>
         <LazyImage fid={text(image)} />
-        <div className="card-title">{text(title)?.slice(0, MOST)}</div>
+        <div className="card-title">{lineOf(title)}</div>
         <button type="button" className="card-details" onClick={open}>
           {getText('messageApp.button.more', '查看更多')}
           <SvgIcon type="iconjiantou" />

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react';
 import { useState } from 'react';
-import { imgMark2HTML, innerHtml, msgTxt2html } from '../../../shared/messages';
+import { beginningOf, imgMark2HTML, innerHtml, msgTxt2html } from '../../../shared/messages';
 import { number, record, text } from '../../../shared/read';
 import { emojis } from '../bubbles/emoji';
 import { BEGINNING, HUGE_TEXT, Unfold } from '../bubbles/height-limit';
@@ -16,7 +16,7 @@ const Content = observer(function Content({
   hasLinks: boolean;
 }) {
   const [isWhole, setWhole] = useState(value.length <= HUGE_TEXT);
-  const shown = isWhole ? value : value.slice(0, BEGINNING);
+  const shown = isWhole ? value : beginningOf(value, BEGINNING);
   const mode = hasLinks ? undefined : 'mismatchedUrl';
   const html = msgTxt2html(shown, [], emojis(), undefined, undefined, mode);
   return (

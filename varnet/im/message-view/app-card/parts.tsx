@@ -2,6 +2,7 @@ import { classNames } from 'component-kit/class-names';
 import dayjs from 'dayjs';
 import type { MouseEvent, ReactNode } from 'react';
 import { getText } from '../../../shared/lang';
+import { beginningOf } from '../../../shared/messages';
 import { list, number, record, text } from '../../../shared/read';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { MessageAvatar } from '../frame';
@@ -12,7 +13,7 @@ import { TwoLines } from './fields/field';
 /** So much of a line can be seen at most. */
 const MOST = 600;
 
-export const lineOf = (value: unknown): string => (text(value) ?? '').slice(0, MOST);
+export const lineOf = (value: unknown): string => beginningOf(text(value), MOST);
 
 interface OpeningProps {
   className: string;

@@ -1,7 +1,7 @@
 import './cards.css';
 import { type MouseEvent, useEffect, useState } from 'react';
 import { getText } from '../../../shared/lang';
-import { decodeHTML, kinds } from '../../../shared/messages';
+import { beginningOf, decodeHTML, kinds } from '../../../shared/messages';
 import { text } from '../../../shared/read';
 import type { BubbleProps } from '../item';
 import { type RecordOwner, showDetailList } from '../merged';
@@ -9,8 +9,6 @@ import { Bubble } from './bubble';
 import { CardButton } from './card-button';
 
 const LINES = 4;
-/** So much fits into the lines of a card. */
-const MOST = 300;
 const NOTICE_LABEL = /^\[强通知\] ?/;
 
 /** Several messages that were forwarded as one. */
@@ -21,13 +19,13 @@ export function CombineMessage(props: BubbleProps) {
   const open = ({ nativeEvent }: MouseEvent) => showDetailList(nativeEvent, title, msgs, owner);
   const lines = sum.slice(0, LINES).map((line, index) => {
     const isNotice = text(msgs[index]?.r?.type) === kinds.strongNotice.type;
-    return decodeHTML((isNotice ? line.replace(NOTICE_LABEL, '') : line).slice(0, MOST));
+    return decodeHTML(beginningOf(isNotice ? line.replace(NOTICE_LABEL, '') : line));
   });
   return (
     <Bubble message={props} look="combine" box={{ className: 'msg-card msg-combine' }}>
       <CardButton onClick={open}>
         <div className="card-title">
-          {title?.slice(0, MOST) || getText('messagePage.merged.title', '聊天记录')}
+          {beginningOf(title) || getText('messagePage.merged.title', '聊天记录')}
         </div>
         {lines.map((line, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the lines have nothing but their order

@@ -1,7 +1,7 @@
 import './cards.css';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
+import { beginningOf, innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
 import { store } from '../../store';
 import type { BubbleProps } from '../item';
@@ -12,9 +12,6 @@ import { CardButton } from './card-button';
 import { emojis } from './emoji';
 import { CardPicture } from './pictures/card-picture';
 
-/** So much fits into the lines of a card. */
-const MOST = 300;
-
 /** A file, or else an address: a stranger's would tell him who has read the message. */
 const pictureOf = (fid = '', address = ''): string =>
   fid ? (mainAction()?.file.getFileUrlByFid(fid) ?? '') : isOurs(address) ? address : '';
@@ -23,7 +20,7 @@ const pictureOf = (fid = '', address = ''): string =>
 export const MiniAppMessage = observer(function MiniAppMessage(props: BubbleProps) {
   const { msg, serverId, loadedIconUrl, loadedPosterUrl } = props.data;
   const app = kinds.miniApp.read(msg);
-  const { name, title, desc = '', isShared, showImg, card } = app;
+  const { name, title, desc, isShared, showImg, card } = app;
   const icon = pictureOf(app.logo_media_id, app.icon);
   const poster = isShared || showImg ? pictureOf(app.img_fid, app.imgUrl) : '';
   const keep = (field: 'loadedIconUrl' | 'loadedPosterUrl') => (url: string) => {
@@ -42,10 +39,10 @@ export const MiniAppMessage = observer(function MiniAppMessage(props: BubbleProp
               onFound={keep('loadedIconUrl')}
             />
           )}
-          <span className="one-line">{name?.slice(0, MOST)}</span>
+          <span className="one-line">{beginningOf(name)}</span>
         </small>
-        <div className="card-title" title={title?.slice(0, MOST)}>
-          {title?.slice(0, MOST)}
+        <div className="card-title" title={beginningOf(title)}>
+          {beginningOf(title)}
         </div>
         {poster && (
           <CardPicture
@@ -59,7 +56,7 @@ export const MiniAppMessage = observer(function MiniAppMessage(props: BubbleProp
         <small
           className="mini-words"
           // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
-          dangerouslySetInnerHTML={innerHtml(msgTxt2html(desc.slice(0, MOST), [], emojis()))}
+          dangerouslySetInnerHTML={innerHtml(msgTxt2html(beginningOf(desc), [], emojis()))}
         />
       </CardButton>
     </Bubble>

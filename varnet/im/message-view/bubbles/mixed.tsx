@@ -2,6 +2,7 @@ import { classNames } from 'component-kit/class-names';
 import { sumBy } from 'lodash-es';
 import { observer } from 'mobx-react';
 import {
+  beginningOf,
   type ImageContent,
   innerHtml,
   kinds,
@@ -100,8 +101,8 @@ const mentionsIn = (parts: readonly MixedPart[]): number =>
 const isLong = (part: MixedPart): part is { text: string } =>
   'text' in part && (part.text?.length ?? 0) > HUGE_TEXT;
 
-const beginning = (part: MixedPart): MixedPart =>
-  isLong(part) ? { text: part.text.slice(0, BEGINNING) } : part;
+const shortened = (part: MixedPart): MixedPart =>
+  isLong(part) ? { text: beginningOf(part.text, BEGINNING) } : part;
 
 /** Text with pictures. */
 export function MixedMessage(props: BubbleProps) {
@@ -110,7 +111,7 @@ export function MixedMessage(props: BubbleProps) {
   const isHuge = parts.length > MOST_PARTS || parts.some(isLong);
   const { limited, isFolded, unfold } = useHeightLimit(msg, isHuge);
   useMentionReaders(props);
-  const shown = isHuge && isFolded ? parts.slice(0, MOST_PARTS).map(beginning) : parts;
+  const shown = isHuge && isFolded ? parts.slice(0, MOST_PARTS).map(shortened) : parts;
   return (
     <Bubble message={props} look="mixed" canQuote>
       <div ref={limited} className={classNames('msg-copy-el', isFolded && 'msg-detail-folded')}>

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { listed } from '../../../shared/lang/punctuation';
 import { useLatest } from '../../../shared/latest';
-import { innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
+import { beginningOf, innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
 import { loginText, mainAction } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
@@ -90,7 +90,7 @@ export const StrongNoticeMessage = observer(function StrongNoticeMessage(props: 
   const { limited, isFolded, unfold } = useHeightLimit(data.msg, isHuge);
   const names = receivers.slice(0, MOST_NAMES).map(({ uid, name }) => getAliasById(uid) || name);
   const line = `${getText('messagePage.notice.to', '发送给')} ${listed(names)}`;
-  const words = (isHuge && isFolded ? val.slice(0, BEGINNING) : val) || ' ';
+  const words = (isHuge && isFolded ? beginningOf(val, BEGINNING) : val) || ' ';
   const counted = {
     ...data,
     userNumber: String(receivers.length),

@@ -1,6 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { innerHtml, kinds, mentionedIn, msgTxt2html } from '../../../shared/messages';
+import { beginningOf, innerHtml, kinds, mentionedIn, msgTxt2html } from '../../../shared/messages';
 import type { BubbleProps } from '../item';
 import { Bubble } from './bubble';
 import { emojis } from './emoji';
@@ -18,7 +18,7 @@ const Words = observer(function Words({ value, message }: WordsProps) {
   const { msg, readUids } = data;
   const isHuge = value.length > HUGE_TEXT;
   const { limited, isFolded, unfold } = useHeightLimit(msg, isHuge);
-  const shown = isHuge && isFolded ? value.slice(0, BEGINNING) : value;
+  const shown = isHuge && isFolded ? beginningOf(value, BEGINNING) : value;
   useMentionReaders(message);
   const html = msgTxt2html(shown, mentionedIn(msg), emojis(), keyword, readUids?.map(String));
   const hasEmoji = html.includes('<img data-emoji');

@@ -1,6 +1,6 @@
 import './link-card.css';
 import { useState } from 'react';
-import type { LinkContent } from '../../../shared/messages';
+import { beginningOf, type LinkContent } from '../../../shared/messages';
 import { supUrlProtocol } from '../../../shared/shared-utils';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { useReconnect } from '../../../shared/use-reconnect';
@@ -19,16 +19,13 @@ export function LinkPicture({ address }: { address: string }) {
   );
 }
 
-/** So much fits into the lines of a card. */
-const MOST = 300;
-
 /** A card that leads to a page. It opens as every link of a message does. */
 export const LinkCard = ({ url, title, icon = '', content }: LinkContent) => (
   <a className="link-card" href={openable(url) || undefined} target="_blank" rel="noreferrer">
-    <span className="card-title">{title?.slice(0, MOST)}</span>
+    <span className="card-title">{beginningOf(title)}</span>
     <span className="card-line">
       <LinkPicture address={supUrlProtocol(icon)} />
-      <small className="three-lines">{content?.slice(0, MOST)}</small>
+      <small className="three-lines">{beginningOf(content)}</small>
     </span>
   </a>
 );

@@ -6,7 +6,7 @@ import { DatePickerInput } from '../../../shared/date-picker';
 import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { withColon } from '../../../shared/lang/punctuation';
-import { messageFormat } from '../../../shared/messages';
+import { beginningOf, messageFormat } from '../../../shared/messages';
 import { decodeHTML } from '../../../shared/messages/html';
 import { loginText, mainAction } from '../../../shared/page';
 import { getAliasById } from '../../../shared/records';
@@ -25,8 +25,10 @@ interface Conversation {
 }
 
 /** What was written, without who wrote it. */
-const contentOf = (msg: MessageRecord['msg']): string =>
-  decodeHTML(messageFormat({ msg, hideCard: true, userInfo: { uid: loginText('uid') } }).text);
+function contentOf(msg: MessageRecord['msg']): string {
+  const { text } = messageFormat({ msg, hideCard: true, userInfo: { uid: loginText('uid') } });
+  return decodeHTML(beginningOf(text));
+}
 
 interface AddLaterProps {
   message: MessageRecord;

@@ -3,7 +3,7 @@ import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { imgError } from '../../../shared/app-config/constants';
 import { getText } from '../../../shared/lang';
 import { withColon } from '../../../shared/lang/punctuation';
-import { decodeHTML, kinds, unkonwnMsg } from '../../../shared/messages';
+import { beginningOf, decodeHTML, kinds, unkonwnMsg } from '../../../shared/messages';
 import { mainAction, mainState } from '../../../shared/page';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
 import { useReconnect } from '../../../shared/use-reconnect';
@@ -13,8 +13,7 @@ import { openQuoted } from './open';
 import { type Quoted, quotedBy } from './quoted';
 
 const THUMBNAIL = 40;
-/** So many letters fit into the line, and so many parts of a text with pictures. */
-const MOST = 300;
+/** So many parts of a text with pictures fit into the line. */
 const MOST_PARTS = 50;
 /** A double click selects the quote, where the user wants that: the single click waits for it. */
 const DOUBLE_MS = 250;
@@ -50,7 +49,7 @@ function contentOf(quoted: Quoted): ReactNode {
   const parts = kinds.mixed.read(body).slice(0, MOST_PARTS);
   return parts.map((part, index) =>
     'text' in part ? (
-      part.text?.slice(0, MOST)
+      beginningOf(part.text)
     ) : (
       // biome-ignore lint/suspicious/noArrayIndexKey: the parts have nothing but their order
       <Named key={index}>{getText('messagePage.body.picture', '[图片]')}</Named>
@@ -60,11 +59,11 @@ function contentOf(quoted: Quoted): ReactNode {
 
 function lineOf(quoted: Quoted): ReactNode {
   const content = contentOf(quoted);
-  const summary = unkonwnMsg(quoted.summary?.slice(0, MOST));
+  const summary = unkonwnMsg(quoted.summary && beginningOf(quoted.summary));
   if (!content) return decodeHTML(parseQuoteAuthorName(summary));
   return (
     <>
-      {withColon(quoted.author?.slice(0, MOST) || '-')}
+      {withColon(beginningOf(quoted.author) || '-')}
       {content}
     </>
   );

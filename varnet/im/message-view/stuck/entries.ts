@@ -1,4 +1,4 @@
-import { bodyOf, messageFormat } from '../../../shared/messages';
+import { beginningOf, bodyOf, messageFormat } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
@@ -38,7 +38,7 @@ async function entryOf(info: Rec): Promise<StickMsgEntry[]> {
     console.warn('addStickMsgs.err', info);
     return [];
   }
-  return [{ msgId, uid, uname: await nameOf(uid), txt: messageFormat({ msg }).text }];
+  return [{ msgId, uid, uname: await nameOf(uid), txt: beginningOf(messageFormat({ msg }).text) }];
 }
 
 /** Reads what the server tells of stuck messages. */

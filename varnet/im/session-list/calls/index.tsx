@@ -3,6 +3,7 @@ import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { im } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
+import { beginningOf } from '../../../shared/messages/beginning';
 import { bus } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
@@ -128,7 +129,7 @@ const Card = observer(function Card({ call, panel }: { call: CallItem; panel: Ca
         </div>
         <time>{dateFormat(Number(created_at) * 1000, WITH_CLOCK)}</time>
       </div>
-      <p>{content || '-'}</p>
+      <p>{beginningOf(content) || '-'}</p>
       <div className="call-foot">
         <Button onClick={() => panel.removeCall({ msgId: srv_msg_id })}>{ignore}</Button>
         <Button

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react';
 import type { Ref } from 'react';
 import { Guard } from '../../../shared/guard';
 import { getText } from '../../../shared/lang';
-import { kinds, messageFormat } from '../../../shared/messages';
+import { beginningOf, kinds, messageFormat } from '../../../shared/messages';
 import { number, type Rec, record, text } from '../../../shared/read';
 import { getFoldConf } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
@@ -35,7 +35,7 @@ interface NewsProps {
 function News({ msg, picture }: NewsProps) {
   const attachment = kinds.appCard.read(msg);
   const { title, image } = record(attachment.body);
-  const heading = (text(title) || messageFormat({ msg }).text).slice(0, 300);
+  const heading = beginningOf(text(title) || messageFormat({ msg }).text);
   return (
     <Opening
       className="fold-app-body"

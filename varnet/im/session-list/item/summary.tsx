@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react';
 import { getText } from '../../../shared/lang';
+import { beginningOf } from '../../../shared/messages/beginning';
 import { foldGroupId } from '../../../shared/records';
 import { store } from '../../store';
 import type { SessionView } from '../../store/views';
@@ -42,7 +43,7 @@ function lineOf({ row, isActive, isNotView }: SummaryProps): Line {
   const draft = isActive ? undefined : store.state.session.drafts.get(id)?.txt;
   if (draft) {
     const prefix = { text: getText('sessionList.draft', '[草稿]'), className: 'is-draft' };
-    return { prefix, text: draft };
+    return { prefix, text: beginningOf(draft) };
   }
 
   const readState = !isActive && !isNotView && isAwaitingReader(row) ? readStateOf(row) : null;

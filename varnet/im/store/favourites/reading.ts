@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 import { base64Text } from 'relvo';
-import { bodyOf, messageFormat } from '../../../shared/messages';
+import { beginningOf, bodyOf, messageFormat } from '../../../shared/messages';
 import { loginText, mainAction, mainState } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
@@ -41,7 +41,7 @@ function readMessage(value: unknown): FavouriteMessage {
     msg_type: text(msg_type) ?? '',
     msg_time: text(msg_time) ?? '',
     msg_content: body,
-    msgTxt: line,
+    msgTxt: beginningOf(line),
   };
 }
 

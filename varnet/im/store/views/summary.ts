@@ -1,5 +1,5 @@
 import { getText } from '../../../shared/lang';
-import { messageFormat } from '../../../shared/messages';
+import { beginningOf, messageFormat } from '../../../shared/messages';
 import { isHideDestroyMsg } from '../../../shared/messages/destroyed';
 import { decodeHTML } from '../../../shared/messages/html';
 import { loginText } from '../../../shared/page';
@@ -20,5 +20,5 @@ export function formatSessionMsgTxt({ id, type, msg, noFriends }: Summed): strin
     showAlias: true,
     userInfo: { sendName: msg.u?.n ?? '', uid: loginText('uid') },
   });
-  return decodeHTML(text);
+  return decodeHTML(beginningOf(text));
 }

@@ -122,6 +122,7 @@ test('pickers offer who can be written to, up to a limit', async () => {
 test.each([
   ['nothing', {}, ''],
   ['characters that a browser would read', { msg: said('a &lt; b') }, 'a < b'],
+  ['a text that goes on and on', { msg: said(`a${'😀'.repeat(100_000)}`) }, `a${'😀'.repeat(149)}`],
   [
     'somebody who is no contact any more',
     { msg: said('a'), noFriends: true },

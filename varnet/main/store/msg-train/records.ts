@@ -1,4 +1,5 @@
 import { base64Text, msgParse } from 'relvo';
+import { beginningOf } from '../../../shared/messages/beginning';
 import { readBody } from '../../../shared/messages/body';
 import { messageFormat } from '../../../shared/messages/summary';
 import { list, type Rec, record, text } from '../../../shared/read';
@@ -71,7 +72,7 @@ const CARD_PARTS = ['head', 'body', 'fields', 'footer'].map((name) => `dt.0.atta
 
 function shown(body: unknown): Required<Shown> {
   const json = readBody(msgParse(body, ...CARD_PARTS));
-  return { json, text: messageFormat({ msg: json, hideCard: true }).text };
+  return { json, text: beginningOf(messageFormat({ msg: json, hideCard: true }).text) };
 }
 
 /** What a search found. */

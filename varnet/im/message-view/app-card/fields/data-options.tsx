@@ -8,6 +8,7 @@ import { list, type Rec, record, text } from '../../../../shared/read';
 import { io } from '../../../store/io';
 import { openable } from '../../links';
 import { keptTip } from '../kept-tip';
+import { lineOf } from '../parts';
 
 /** Nobody looks through more. */
 const MOST = 500;
@@ -48,8 +49,8 @@ function useOptions({ src, data }: Pick<OptionsProps, 'src' | 'data'>): Rec[] | 
 
 const Words = ({ option: { text: name, desc } }: { option: Rec }) => (
   <>
-    {text(name)?.slice(0, MOST)}
-    {Boolean(text(desc)) && <small>{text(desc)?.slice(0, MOST)}</small>}
+    {lineOf(name)}
+    {Boolean(text(desc)) && <small>{lineOf(desc)}</small>}
   </>
 );
 
