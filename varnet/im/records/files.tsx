@@ -9,6 +9,7 @@ import {
   innerHtml,
   kinds,
 } from '../../shared/messages';
+import { nameOf } from '../../shared/records';
 import { fileSizeFromat } from '../../shared/shared-utils';
 import { goToMessage } from './go-to';
 import { type HitProps, menuOf } from './hit';
@@ -39,7 +40,7 @@ function FileRow({ hit, session, keyword }: HitProps & { keyword: string }) {
           {timeOf(hit.send_time)}
           <span className="one-line">
             {getText('records.from', '来自：')}
-            {hit.msg_body.u?.n}
+            {nameOf(hit.from_uid, hit.msg_body.u?.n)}
           </span>
         </small>
       </button>

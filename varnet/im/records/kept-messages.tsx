@@ -13,7 +13,7 @@ export interface KeptMessage {
   msg: MessageBody;
 }
 
-const senderOf = ({ fromId, msg }: KeptMessage): string => fromId || text(msg.u?.uid) || '';
+export const senderOf = ({ fromId, msg }: KeptMessage): string => fromId || text(msg.u?.uid) || '';
 
 const timeOf = ({ time, msg }: KeptMessage): string => text(time || msg.r?.ts) ?? '';
 

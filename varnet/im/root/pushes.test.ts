@@ -143,6 +143,11 @@ describe('who hears of what', () => {
       { write: [fromGroup('5', 'hi', { u: { uid: '1', n: 'forged' } })] },
       { mark: 1, notified: ['name of 5：hi'] },
     ],
+    [
+      'somebody who gives himself another name',
+      { write: [fromGroup('5', 'hi', { u: { uid: '5', n: 'forged', a: 'b' } })] },
+      { mark: 1, notified: ['name of 5：hi'] },
+    ],
   ])(
     '%s',
     async (_what, { write, quiet, inView }, {

@@ -5,7 +5,7 @@ import { beginningOf } from '../../shared/messages/beginning';
 import { encodeHTML, getHighKws, highlightMsgHtmlKeyword } from '../../shared/messages/html';
 import { loginText } from '../../shared/page';
 import { list, text } from '../../shared/read';
-import { getAliasById } from '../../shared/records';
+import { getAliasById, nameOf as personName } from '../../shared/records';
 import { dateFormat, fileSizeFromat } from '../../shared/shared-utils';
 import type { BucketName, SearchEntry, TabName } from '../store/search';
 
@@ -76,8 +76,8 @@ function summaryOfGroup(entry: SearchEntry, alias: string): string {
 }
 
 function summaryOfMessages({ list: messages }: SearchEntry, tab: TabName): string {
-  const { sender_name, from_name, content = '' } = messages?.[0] ?? {};
-  const sender = sender_name ?? from_name;
+  const { sender_name, from_name, from_uid, content = '' } = messages?.[0] ?? {};
+  const sender = personName(from_uid, sender_name ?? from_name);
   return tab === 'all' && sender ? withColon(sender) + content : content;
 }
 
@@ -153,7 +153,7 @@ export function linesOf({ data, stateKey, currTabKey, keyword }: Shown): ItemLin
   const sent = TIMED.includes(stateKey) ? (data.send_time ?? data.list?.[0]?.send_time) : undefined;
   const time = sent && dateFormat(Number(sent) * 1000, isFile ? 2 : 3);
   const own = stateKey === 'searchGroup' ? alias || data.name || '' : name;
-  const title = from_name && from_name !== data.name ? from_name : own;
+  const title = from_name && from_name !== data.name ? personName(data.from_uid, from_name) : own;
   if (isFile) return linesOfFile({ data, time }, title, mark);
 
   const summaries: Partial<Record<BucketName, () => string | undefined>> = {

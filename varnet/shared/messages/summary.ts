@@ -1,15 +1,15 @@
 import ondrel from 'ondrel';
 import { withColon } from '../lang/punctuation';
 import { record, text } from '../read';
-import { foldAppId, foldGroupId, getAliasById } from '../records';
+import { foldAppId, foldGroupId } from '../records';
 import { kindOf, type SummaryOptions } from './kinds';
-import { lookUp } from './kinds/kind';
+import { lookUp, writerOf } from './kinds/kind';
 
-function prefixOf({ msg, id, sessionType, userInfo, showAlias }: SummaryOptions): string {
+function prefixOf(options: SummaryOptions): string {
+  const { msg, id, sessionType } = options;
   if (id === foldGroupId) return msg.originSesName ? withColon(msg.originSesName) : '';
   if (sessionType !== ondrel.CONVERSATION_TYPE_GROUP && id !== foldAppId) return '';
-  const alias = showAlias ? getAliasById(msg.u?.uid) : '';
-  return withColon(alias || userInfo?.sendName || msg.u?.n || msg.user?.name || '-');
+  return withColon(writerOf(options) || '-');
 }
 
 /** One line that tells what a message says. */

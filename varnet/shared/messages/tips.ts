@@ -1,7 +1,7 @@
 import { getText, type Values } from '../lang';
 import { listed } from '../lang/punctuation';
 import { record, table, text } from '../read';
-import { getAliasById } from '../records';
+import { nameOf } from '../records';
 import type { Person } from '../types';
 import { straight } from './direction';
 
@@ -37,7 +37,7 @@ const lookUp = (key: string, fallback: string, values?: Values): string =>
   getText(`messageTips.${key}`, fallback, values);
 
 const displayName = (person?: Person): string =>
-  straight(getAliasById(person?.uid) || person?.name || person?.n || '');
+  straight(nameOf(person?.uid, person?.name || person?.n));
 
 function contextOf({ uid, sender, receiver = [], notify }: TipItem): TipContext {
   const you = lookUp('you', '你');

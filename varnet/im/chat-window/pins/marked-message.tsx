@@ -3,8 +3,8 @@ import ondrel from 'ondrel';
 import { confirmDialog } from '../../../shared/dialogs';
 import { im, main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
-import { bus, loginText, mainState } from '../../../shared/page';
-import { getAliasById } from '../../../shared/records';
+import { bus, loginText } from '../../../shared/page';
+import { nameOf } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
 import { ToolButton } from '../../../shared/tool-button';
 import type { SessionRecord } from '../../../shared/types';
@@ -38,8 +38,7 @@ interface MarkedMessageProps {
 export const MarkedMessage = observer(function MarkedMessage(props: MarkedMessageProps) {
   const { mark, session, onRemove } = props;
   const { messageId, operator, time, msg } = mark;
-  const known = mainState()?.userInfo.userInfo.get(operator)?.name;
-  const name = getAliasById(operator) || known || operator;
+  const name = nameOf(operator, operator);
   const open = () => bus()?.emit(main.personalInfo, { uid: operator, name });
   const goThere = () => {
     store.action.session.setPinMsgsSwitch(false);

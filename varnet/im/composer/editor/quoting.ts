@@ -3,6 +3,7 @@ import { getText } from '../../../shared/lang';
 import { filterDtInvalidField, firstItem, messageFormat } from '../../../shared/messages';
 import { loginText } from '../../../shared/page';
 import { text } from '../../../shared/read';
+import { ownNameOf } from '../../../shared/records';
 import { toast } from '../../../shared/toast';
 import type { MessageBody } from '../../../shared/types';
 import { store } from '../../store';
@@ -28,13 +29,13 @@ export function quoting(
   const { area, sessionId, state } = core;
 
   /** In a group, the author hears of the answer. */
-  function mentionAuthor({ uid, n: name = '' }: NonNullable<MessageBody['u']>): void {
+  function mentionAuthor({ uid, n }: NonNullable<MessageBody['u']>): void {
     const isGroup =
       store.state.session.sessionInfo.get(sessionId)?.type === ondrel.CONVERSATION_TYPE_GROUP;
     if (!isGroup || !uid || uid === loginText('uid')) return;
     const mentioned = [...area.getElementsByClassName('item-at')].filter(isMention);
     if (mentioned.some(({ dataset }) => dataset.uid === uid)) return;
-    insertAt({ uid, name }, false);
+    insertAt({ uid, name: ownNameOf(uid, n) }, false);
   }
 
   return {
@@ -53,7 +54,7 @@ export function quoting(
         quote: {
           serverId,
           srvRootMsgId: text(srvRootMsgId) || text(srvMsgId) || serverId,
-          origtxt: `@${u.n ?? ''}：${summaryOf(msg)}`,
+          origtxt: `@${ownNameOf(u.uid, u.n)}：${summaryOf(msg)}`,
           originJson: JSON.stringify({ r, u, dt: filterDtInvalidField(dt) }),
         },
       });

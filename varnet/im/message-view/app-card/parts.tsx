@@ -4,6 +4,7 @@ import type { MouseEvent, ReactNode } from 'react';
 import { getText } from '../../../shared/lang';
 import { beginningOf } from '../../../shared/messages';
 import { list, number, record, text } from '../../../shared/read';
+import { nameOf } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { MessageAvatar } from '../frame';
 import type { MessageData } from '../item';
@@ -34,7 +35,7 @@ export type Opens = Pick<OpeningProps, 'onClick'>;
 export const AppCardLogo = ({ data }: { data: MessageData }) => (
   <div className="card-logo">
     <MessageAvatar data={data} />
-    <span className="one-line">{lineOf(data.msg.u?.n) || '...'}</span>
+    <span className="one-line">{nameOf(data.msg.u?.uid, data.msg.u?.n) || '...'}</span>
   </div>
 );
 

@@ -5,6 +5,7 @@ import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
 import { bus, mainState } from '../../../shared/page';
+import { nameOf } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { UserAvatar } from '../../../shared/user-avatar';
 import type { BubbleProps } from '../item';
@@ -12,7 +13,8 @@ import { Bubble } from './bubble';
 import { CardButton } from './card-button';
 
 const Person = observer(function Person({ msg }: BubbleProps['data']) {
-  const { uid, name, mid, company_name: company } = kinds.nameCard.read(msg);
+  const { uid, name: written, mid, company_name: company } = kinds.nameCard.read(msg);
+  const name = nameOf(uid, written);
   const people = mainState()?.userInfo;
   const url = people?.avatarInfo.get(mid ?? '')?.url ?? people?.userInfo.get(uid ?? '')?.avatarUrl;
   return (

@@ -7,7 +7,7 @@ import { useLatest } from '../../../shared/latest';
 import { beginningOf, innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
 import { loginText, mainAction } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
-import { getAliasById } from '../../../shared/records';
+import { nameOf } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/svg-icon';
 import type { MessageBody } from '../../../shared/types';
 import { store } from '../../store';
@@ -88,7 +88,7 @@ export const StrongNoticeMessage = observer(function StrongNoticeMessage(props: 
   const { open, panel } = useReceivers(data.msg);
   const isHuge = val.length > HUGE_TEXT;
   const { limited, isFolded, unfold } = useHeightLimit(data.msg, isHuge);
-  const names = receivers.slice(0, MOST_NAMES).map(({ uid, name }) => getAliasById(uid) || name);
+  const names = receivers.slice(0, MOST_NAMES).map(({ uid, name }) => nameOf(uid, name));
   const line = `${getText('messagePage.notice.to', '发送给')} ${listed(names)}`;
   const words = (isHuge && isFolded ? beginningOf(val, BEGINNING) : val) || ' ';
   const counted = {

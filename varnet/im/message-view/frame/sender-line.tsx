@@ -3,13 +3,13 @@ import { observer } from 'mobx-react';
 import { useEffect } from 'react';
 import { getText } from '../../../shared/lang';
 import { bus, mainAction, mainState } from '../../../shared/page';
-import { text } from '../../../shared/read';
-import { getAliasById } from '../../../shared/records';
+import { nameOf, ownNameOf } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
 import { useReconnect } from '../../../shared/use-reconnect';
 import { store } from '../../store';
 import type { MessageData } from '../item';
 import { switches } from '../switches';
+import { useSender } from './sender';
 
 interface SenderLineProps {
   data: MessageData;
@@ -37,22 +37,20 @@ function useWork(uid: string | undefined) {
   return uid ? mainState()?.userInfo.workInfo.get(uid) : undefined;
 }
 
-export function nameOfSender({ msg }: Pick<MessageData, 'msg'>): string {
-  const { uid = '', n } = msg.u ?? {};
-  const known = mainState()?.userInfo.userInfo.get(uid)?.name;
-  return getAliasById(uid) || text(n) || known || '';
-}
+export const nameOfSender = ({ msg }: Pick<MessageData, 'msg'>): string =>
+  nameOf(msg.u?.uid, msg.u?.n);
 
 /** Above a message: who has written it, and when. */
 export const SenderLine = observer(function SenderLine(props: SenderLineProps) {
   const { data, isOwn, isCollection } = props;
-  const { uid, n, t } = data.msg.u ?? {};
+  const { uid = '', t } = data.msg.u ?? {};
+  const sender = useSender(data);
   const isMember = isInGroup(data) && !isCollection && !isOwn;
   const { dn, ws } = useWork(isMember ? uid : undefined) ?? {};
   const group = store.state.group.groupInfo.get(data.groupId ?? '');
   const hasDepartment = Number(group?.isShowDept) === 1 || switches._wvq_show_dept;
-  const name = nameOfSender(data);
-  const mention = () => bus()?.emit('msgAtSelected', { uid: uid ?? '', name: n ?? '' });
+  const name = nameOf(uid, sender.name);
+  const mention = () => bus()?.emit('msgAtSelected', { uid, name: ownNameOf(uid, sender.name) });
   return (
     <div className="msg-sender">
       {isMember && (

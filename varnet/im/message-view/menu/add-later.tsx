@@ -9,7 +9,7 @@ import { withColon } from '../../../shared/lang/punctuation';
 import { beginningOf, messageFormat } from '../../../shared/messages';
 import { decodeHTML } from '../../../shared/messages/html';
 import { loginText, mainAction } from '../../../shared/page';
-import { getAliasById } from '../../../shared/records';
+import { nameOf } from '../../../shared/records';
 import { SwitchButton } from '../../../shared/switch-button';
 import { toast } from '../../../shared/toast';
 import type { MessageRecord } from '../../../shared/types';
@@ -72,7 +72,7 @@ function AddDealLaterModal({ message, session, layer }: AddLaterProps) {
       <div className="add-later">
         <h3>{getText('msgTrain.message', '消息内容')}</h3>
         <p>
-          <b>{withColon(getAliasById(uid) || n || '-')}</b>
+          <b>{withColon(nameOf(uid, n) || '-')}</b>
           {contentOf(message.msg)}
         </p>
         <div>

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { kindOf, type MessageKind } from '../../../shared/messages';
 import { loginText } from '../../../shared/page';
 import { number, record, text } from '../../../shared/read';
+import { ownNameOf } from '../../../shared/records';
 import type { RightMenuItem } from '../../../shared/right-menus';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { leads } from '../../members/roles';
@@ -77,7 +78,7 @@ export function subjectOf({ data, session, pressed, item }: Opened): Subject {
     picture,
     item,
     kind: kindOf(type),
-    sender: { uid: sender, name: text(u?.n) ?? '' },
+    sender: { uid: sender, name: ownNameOf(sender, u?.n) },
     isOwn: sender === own,
     isToSelf: session.id === own,
     isManager: isGroup && leads(store.state.group.groupInfo.get(session.id)?.permissions),

@@ -1,10 +1,12 @@
 import './quote.css';
+import { observer } from 'mobx-react';
 import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { imgError } from '../../../shared/app-config/constants';
 import { getText } from '../../../shared/lang';
 import { withColon } from '../../../shared/lang/punctuation';
 import { beginningOf, decodeHTML, kinds, unkonwnMsg } from '../../../shared/messages';
 import { mainAction, mainState } from '../../../shared/page';
+import { nameOf } from '../../../shared/records';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
 import { useReconnect } from '../../../shared/use-reconnect';
 import type { MessageData } from '../item';
@@ -58,19 +60,25 @@ function contentOf(quoted: Quoted): ReactNode {
 }
 
 function lineOf(quoted: Quoted): ReactNode {
+  const { uid, author = '', summary } = quoted;
   const content = contentOf(quoted);
-  const summary = unkonwnMsg(quoted.summary && beginningOf(quoted.summary));
-  if (!content) return decodeHTML(parseQuoteAuthorName(summary));
+  const name = withColon(nameOf(uid, author) || '-');
+  if (!content) {
+    const line = unkonwnMsg(summary && beginningOf(summary));
+    // It begins with the name that the author's message gave him.
+    const isSigned = author !== '' && line.startsWith(`@${author}：`);
+    return decodeHTML(parseQuoteAuthorName(line, isSigned ? name : undefined));
+  }
   return (
     <>
-      {withColon(beginningOf(quoted.author) || '-')}
+      {name}
       {content}
     </>
   );
 }
 
 /** What the message answers to, in one line. A click shows all of it. */
-export function QuoteBox({ data }: { data: MessageData }) {
+export const QuoteBox = observer(function QuoteBox({ data }: { data: MessageData }) {
   const { msg, isCombine, isCollectionMsg } = data;
   const quoted = useMemo(() => quotedBy(msg), [msg]);
   if (!quoted || isCombine || isCollectionMsg) return null;
@@ -101,4 +109,4 @@ export function QuoteBox({ data }: { data: MessageData }) {
       {lineOf(quoted)}
     </div>
   );
-}
+});

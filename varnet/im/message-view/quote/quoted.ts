@@ -19,16 +19,16 @@ export interface Quoted {
 /** Any message can quote another; one kind does nothing else. */
 export function quotedBy(msg: MessageBody): Quoted | undefined {
   const reference = kinds.quote.read(msg);
-  const summary = text(msg.rf?.origtxt?.v) ?? reference.origtxt;
-  const json = text(msg.rf?.originJson) || reference.originJson;
+  const summary = msg.rf?.origtxt?.v ?? reference.origtxt;
+  const json = msg.rf?.originJson || reference.originJson;
   if (summary === undefined && !json) return undefined;
   const body = bodyOf(json);
   return {
     summary,
     body,
-    id: reference.srvMsgId ?? text(msg.rf?.srvMsgId),
+    id: reference.srvMsgId ?? msg.rf?.srvMsgId,
     type: text(body?.r?.type),
-    uid: text(body?.u?.uid),
-    author: text(body?.u?.n),
+    uid: body?.u?.uid,
+    author: body?.u?.n,
   };
 }

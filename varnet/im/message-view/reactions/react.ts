@@ -1,5 +1,6 @@
 import { loginText } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
+import { nameOf } from '../../../shared/records';
 import { getCliId } from '../../../shared/shared-utils';
 import type { MessageBody } from '../../../shared/types';
 import { store } from '../../store';
@@ -16,13 +17,13 @@ export interface ReactionShown {
   isOwn: boolean;
 }
 
-/** How a message was answered. Whoever did it names himself. */
+/** How a message was answered. */
 export function reactionsTo({ reactions }: Pick<MessageBody, 'reactions'>): ReactionShown[] {
   return list(reactions).map((reaction) => {
     const { emoji, users } = record(reaction);
     const people = list(users).map((user) => {
       const { uid, name } = record(user);
-      return { uid: text(uid), name: text(name) || 'err' };
+      return { uid: text(uid), name: nameOf(text(uid), text(name)) || 'err' };
     });
     return {
       name: text(emoji)?.slice(1, -1) || 'Err',

@@ -8,7 +8,7 @@ import { withNote } from '../../../shared/lang/punctuation';
 import { useLatest } from '../../../shared/latest';
 import { bus, mainAction, mainState } from '../../../shared/page';
 import { text } from '../../../shared/read';
-import { getAliasById } from '../../../shared/records';
+import { nameOf } from '../../../shared/records';
 import { isItemHidden, useItemView } from '../../../shared/shared-utils';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { TabPane, Tabs } from '../../../shared/tabs';
@@ -58,7 +58,7 @@ const ReadListUser = observer(function ReadListUser({ entry }: { entry: ReadList
       </li>
     );
   }
-  const shown = getAliasById(uid) || user?.name || name || '-';
+  const shown = nameOf(uid, name) || '-';
   const open = () => bus()?.emit(main.personalInfo, { uid });
   return (
     <li>

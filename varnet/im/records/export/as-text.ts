@@ -1,19 +1,20 @@
 import dayjs from 'dayjs';
 import { getText } from '../../../shared/lang';
 import { decodeHTML, messageFormat } from '../../../shared/messages';
-import { text } from '../../../shared/read';
+import { nameOf } from '../../../shared/records';
 import { copyText } from '../../../shared/shared-utils';
 import { toast } from '../../../shared/toast';
-import type { KeptMessage } from '../kept-messages';
+import { type KeptMessage, senderOf } from '../kept-messages';
 
 const SUCCESS_SECONDS = 3;
 const FAILURE_SECONDS = 5;
 
 /** Who wrote it and when, and below that what it says. */
-function blockOf({ msg, time }: KeptMessage): string {
+function blockOf(message: KeptMessage): string {
+  const { msg, time } = message;
   // A damaged message has no time of its own.
   const at = dayjs(Number(msg.r?.ts || time || 0) * 1000).format('YYYY-MM-DD HH:mm:ss');
-  return `${at} ${text(msg.u?.n) ?? ''}\n${decodeHTML(messageFormat({ msg }).text)}`;
+  return `${at} ${nameOf(senderOf(message), msg.u?.n)}\n${decodeHTML(messageFormat({ msg }).text)}`;
 }
 
 export const asText = (messages: readonly KeptMessage[]): string =>

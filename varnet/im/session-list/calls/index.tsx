@@ -6,7 +6,7 @@ import { getText } from '../../../shared/lang';
 import { beginningOf } from '../../../shared/messages/beginning';
 import { bus } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
-import { getAliasById } from '../../../shared/records';
+import { getAliasById, nameOf } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
 import { UserAvatar } from '../../../shared/user-avatar';
 import { store } from '../../store';
@@ -124,7 +124,7 @@ const Card = observer(function Card({ call, panel }: { call: CallItem; panel: Ca
       <div className="call-head">
         <UserAvatar uid={uid} name={name} avatar={avatar} type="1" />
         <div>
-          <b className="one-line">{getAliasById(uid) || name}</b>
+          <b className="one-line">{nameOf(uid, name)}</b>
           {group && <small className="one-line">{group}</small>}
         </div>
         <time>{dateFormat(Number(created_at) * 1000, WITH_CLOCK)}</time>

@@ -2,6 +2,7 @@ import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
 import { comma } from '../../../shared/lang/punctuation';
 import { decodeHTML } from '../../../shared/messages/html';
+import { nameOf } from '../../../shared/records';
 import type { Reaction } from '../../../shared/types';
 import { formatingMsg } from '../../favourites/preview';
 import { store } from '../../store';
@@ -14,7 +15,7 @@ type Reply = ItemOf<'emoji'>['list'][number];
 function ReactionLine({ emoji = '', users = [] }: Reaction) {
   const code = /^\[(.+)\]$/.exec(emoji)?.[1] ?? 'Err';
   const url = store.state.emo.emoInfo[code]?.url;
-  const names = users.map(({ name }) => name || 'err');
+  const names = users.map(({ uid, name }) => nameOf(uid, name) || 'err');
   return (
     <div className="train-emoji">
       {url ? <img src={url} alt={`[${code}]`} title={code} /> : <span title={code}>[{code}]</span>}

@@ -1,10 +1,12 @@
 import { debounce } from 'lodash-es';
+import { observer } from 'mobx-react';
 import type { MouseEvent, ReactNode } from 'react';
 import { im } from '../../../shared/event-names';
 import { Guard } from '../../../shared/guard';
 import { getText } from '../../../shared/lang';
 import { decodeHTML } from '../../../shared/messages';
 import { bus } from '../../../shared/page';
+import { nameOf } from '../../../shared/records';
 import { type RightMenuItem, RightMenus } from '../../../shared/right-menus';
 import { dateFormat } from '../../../shared/shared-utils';
 import { UserAvatar } from '../../../shared/user-avatar';
@@ -75,14 +77,18 @@ interface SenderProps {
 }
 
 /** Who wrote what, and when. */
-export const Sender = ({ uid, name, avatar, time, mark, text = '' }: SenderProps) => (
-  <>
-    <UserAvatar uid={uid} name={name} avatar={avatar} type="1" />
-    <div className="train-name">
-      <span className="one-line">{name}</span>
-      {mark}
-      {time}
-    </div>
-    <p title={decodeHTML(text)}>{decodeHTML(text)}</p>
-  </>
-);
+export const Sender = observer(function Sender(props: SenderProps) {
+  const { uid, avatar, time, mark, text = '' } = props;
+  const name = nameOf(uid, props.name);
+  return (
+    <>
+      <UserAvatar uid={uid} name={name} avatar={avatar} type="1" />
+      <div className="train-name">
+        <span className="one-line">{name}</span>
+        {mark}
+        {time}
+      </div>
+      <p title={decodeHTML(text)}>{decodeHTML(text)}</p>
+    </>
+  );
+});

@@ -2,8 +2,8 @@ import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answer';
 import { fromHere } from '../../../shared/here';
 import { Latest, type StillCounts } from '../../../shared/latest';
-import { loginText, mainAction, mainState } from '../../../shared/page';
-import { type Rec, text } from '../../../shared/read';
+import { loginText } from '../../../shared/page';
+import type { Rec } from '../../../shared/read';
 import type { AppActions } from '../apps';
 import { askTwice } from '../ask-twice';
 import { isLater } from '../ids';
@@ -134,24 +134,19 @@ export function messagePulls(
     return { ...answer, _msgList };
   }
 
-  /** Somebody whom the server lists without a name is called as in what was received from there. */
+  /**
+   * Somebody whom the server has listed without a name is called as in what was received from there, until it has
+   * said who he is.
+   */
   function repairSingleInfo(id: string, type: string, answer: Rec): void {
     if (type !== ondrel.CONVERSATION_TYPE_SINGLE) return;
-    const isNameless = !mainState()?.userInfo.userInfo.get(id)?.name;
     const known = session.sessionInfo.get(id);
-    const isUntitled = known !== undefined && !known.title;
-    if (!isNameless && !isUntitled) return;
+    if (!known || known.title) return;
     const received = messagesOf(answer).find(
       ({ fromId, msg }) => fromId === id && msg.u?.uid === id,
     );
-    const { a, cid, n } = received?.msg.u ?? {};
-    const [avatar, host_cid, name] = [text(a) ?? '', text(cid) ?? '', text(n)];
-    if (!name) return;
-    if (isNameless) {
-      const data = { avatarId: avatar, avatar, cid: host_cid, uid: id, name };
-      mainAction()?.userInfo.update({ key: id, data });
-    }
-    if (isUntitled) sessions.mergeSesInfo(id, { avatar, host_cid, title: name });
+    const { a: avatar = '', cid: host_cid = '', n: title } = received?.msg.u ?? {};
+    if (title) sessions.mergeSesInfo(id, { avatar, host_cid, title });
   }
 
   /** A page may bring what is announced only when the user has seen it and gone on: then nobody tells the list. */

@@ -1,4 +1,4 @@
-import { computed, createAtom, observe, untracked } from 'mobx';
+import { computed, createAtom, type IComputedValue, observe, untracked } from 'mobx';
 import { getAliasById } from '../../../shared/records';
 import type { SessionFlags, SessionRecord } from '../../../shared/types';
 import type { SessionState } from '../sessions/state';
@@ -17,12 +17,13 @@ export type SessionView = Readonly<Partial<Omit<SessionRecord, 'flags'>>> & {
 
 /** The same fields with the summary of their message. */
 export function withSummary(fields: SessionView): SessionView {
-  let summary: string | undefined;
+  let summary: IComputedValue<string> | undefined;
   return {
     ...fields,
     get msgTxt() {
-      summary ??= formatSessionMsgTxt(fields);
-      return summary;
+      // It names the sender, who may be called otherwise tomorrow.
+      summary ??= computed(() => formatSessionMsgTxt(fields));
+      return summary.get();
     },
   };
 }

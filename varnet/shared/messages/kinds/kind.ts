@@ -1,5 +1,6 @@
 import { getText } from '../../lang';
 import { type Rec, record } from '../../read';
+import { nameOf, ownNameOf } from '../../records';
 import type { ClientItem, MessageBody } from '../../types';
 
 export interface SummaryOptions {
@@ -85,6 +86,16 @@ export interface MessageKind<Content = unknown> {
   foldsAsText?: true;
   /** Where it isn't "read". */
   receipt?: Receipt;
+}
+
+/** What somebody is called in a summary, which others read too unless the remark is asked for. */
+export const calledIn = ({ showAlias }: SummaryOptions, uid?: string, written?: string): string =>
+  showAlias ? nameOf(uid, written) : ownNameOf(uid, written);
+
+/** Who has written a message. */
+export function writerOf(options: SummaryOptions): string {
+  const { msg, userInfo } = options;
+  return calledIn(options, msg.u?.uid, userInfo?.sendName || msg.u?.n || msg.user?.name);
 }
 
 export const lookUp = (key: string, fallback: string): string =>

@@ -2,7 +2,7 @@ import ondrel from 'ondrel';
 import { getText } from '../../lang';
 import { text } from '../../read';
 import { firstItem } from '../items';
-import { copying, lookUp, type MessageKind, type Subject } from './kind';
+import { calledIn, copying, lookUp, type MessageKind, type Subject, writerOf } from './kind';
 
 interface NameCardContent {
   uid?: string;
@@ -16,10 +16,9 @@ function summary(subject: Subject<NameCardContent>): string {
   const { prefix, content, msg, userInfo, hideCard } = subject;
   const kind = `[${lookUp('card', '名片')}]`;
   if (hideCard) return prefix + kind;
-  const name = content.name || kind;
+  const name = calledIn(subject, content.uid, content.name) || kind;
   if (msg.u?.uid === userInfo?.uid) return getText('card.to', '你推荐了') + name;
-  const sender = userInfo?.sendName || msg.u?.n || msg.user?.name || '';
-  return sender + getText('card.form', '向你推荐了') + name;
+  return writerOf(subject) + getText('card.form', '向你推荐了') + name;
 }
 
 export const nameCard: MessageKind<NameCardContent> = {

@@ -1,0 +1,29 @@
+import { Latest } from '../../shared/latest';
+import { loginText, mainAction } from '../../shared/page';
+
+/** Everybody who has got the same message would ask at the same moment. */
+const WITHIN_MS = 30_000;
+const AGAIN_AFTER_MS = 600_000;
+
+const users = new Latest(() => loginText('uid'));
+/** When somebody was last asked for. */
+const asked = new Map<string, number>();
+
+/**
+ * Asks the server what somebody is called and looks like. Until it answers he is called as before: what his messages
+ * say of him anybody can write.
+ */
+export function askWhoIs(uid: string): void {
+  const now = Date.now();
+  const last = asked.get(uid);
+  if (last !== undefined && now - last < AGAIN_AFTER_MS) return;
+  asked.set(uid, now);
+  const counts = users.join();
+  setTimeout(async () => {
+    if (!counts()) return;
+    const answer = await mainAction()?.userInfo.getUserInfo([uid]);
+    const name = answer?.formatData?.name;
+    // The store of people keeps all else that the login knows of the user.
+    if (counts() && name && uid === loginText('uid')) mainAction()?.loginInfo.update({ name });
+  }, Math.random() * WITHIN_MS);
+}
