@@ -3,6 +3,7 @@ import { FileIcon } from '../../shared/file-icon';
 import { Guard } from '../../shared/guard';
 import { getText } from '../../shared/lang';
 import {
+  beginningOf,
   encodeHTML,
   getHighKws,
   highlightMsgHtmlKeyword,
@@ -21,8 +22,9 @@ function timeOf(seconds: string): string {
 }
 
 function FileRow({ hit, session, keyword }: HitProps & { keyword: string }) {
-  const { name = '', ext, size } = kinds.file.read(hit.msg_body);
-  const marked = highlightMsgHtmlKeyword(encodeHTML(name), getHighKws(hit, keyword));
+  const { name, ext, size } = kinds.file.read(hit.msg_body);
+  const shown = beginningOf(name);
+  const marked = highlightMsgHtmlKeyword(encodeHTML(shown), getHighKws(hit, keyword));
   return (
     <li {...menuOf({ hit, session })}>
       <button type="button" onClick={() => goToMessage(session, hit.svr_msg_id)}>
@@ -30,7 +32,7 @@ function FileRow({ hit, session, keyword }: HitProps & { keyword: string }) {
         <span className="name-and-note">
           <span
             className="one-line"
-            title={name}
+            title={shown}
             // biome-ignore lint/security/noDangerouslySetInnerHtml: the name has been escaped
             dangerouslySetInnerHTML={innerHtml(marked)}
           />

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { beginningOf, imgMark2HTML, innerHtml, msgTxt2html } from '../../../shared/messages';
 import { number, record, text } from '../../../shared/read';
 import { emojis } from '../bubbles/emoji';
-import { BEGINNING, HUGE_TEXT, Unfold } from '../bubbles/height-limit';
+import { BEGINNING, isHuge, Unfold } from '../bubbles/height-limit';
 import { LazyImage } from '../bubbles/lazy-image';
 import { isOurs } from '../links';
 import { lineOf, Opening, type Opens } from './parts';
@@ -15,7 +15,7 @@ const Content = observer(function Content({
   value: string;
   hasLinks: boolean;
 }) {
-  const [isWhole, setWhole] = useState(value.length <= HUGE_TEXT);
+  const [isWhole, setWhole] = useState(!isHuge(value));
   const shown = isWhole ? value : beginningOf(value, BEGINNING);
   const mode = hasLinks ? undefined : 'mismatchedUrl';
   const html = msgTxt2html(shown, [], emojis(), undefined, undefined, mode);

@@ -3,8 +3,18 @@ import { getText } from '../../../shared/lang';
 import { mainAction, mainState } from '../../../shared/page';
 import type { MessageBody } from '../../../shared/types';
 
-/** The composer takes 5,000 letters, of which each may be written with up to five. */
-export const HUGE_TEXT = 25_000;
+/** The composer takes so many letters, of which some clients write each with up to five signs. */
+const MOST_LETTERS = 5000;
+const MOST_SIGNS = 5 * MOST_LETTERS;
+/** What follows the first sign of a letter: accents, shades, and what is joined to an emoji. */
+const FURTHER_SIGNS = /[\p{M}\p{Emoji_Modifier}]|\u200d./gsu;
+
+/** Whether a text is larger than any that a client of ours sends. */
+export function isHuge(text: string): boolean {
+  if (text.length <= MOST_LETTERS) return false;
+  return text.length > MOST_SIGNS || [...text.replace(FURTHER_SIGNS, '')].length > MOST_LETTERS;
+}
+
 /** So many fill the folded bubble. */
 export const BEGINNING = 3000;
 

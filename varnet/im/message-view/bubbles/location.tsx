@@ -1,6 +1,6 @@
 import './cards.css';
 import { getText } from '../../../shared/lang';
-import { kinds } from '../../../shared/messages';
+import { beginningOf, kinds } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
 import { getWebMapUrl } from '../../../shared/shared-utils';
 import { store } from '../../store';
@@ -25,12 +25,12 @@ export function LocationMessage(props: BubbleProps) {
         rel="noreferrer"
       >
         <span className="msg-place">
-          <span className="one-line" title={place}>
-            {place || getText('messagePage.body.place', '共享位置')}
+          <span className="one-line" title={beginningOf(place)}>
+            {beginningOf(place) || getText('messagePage.body.place', '共享位置')}
           </span>
           {address && (
-            <small className="one-line" title={address}>
-              {address}
+            <small className="one-line" title={beginningOf(address)}>
+              {beginningOf(address)}
             </small>
           )}
         </span>

@@ -19,7 +19,7 @@ import { placeOf } from '../preview/size';
 import { useLater } from '../use-later';
 import { Bubble } from './bubble';
 import { emojis } from './emoji';
-import { BEGINNING, HUGE_TEXT, Unfold, useHeightLimit } from './height-limit';
+import { BEGINNING, isHuge, Unfold, useHeightLimit } from './height-limit';
 import { useMentionReaders } from './mention-readers';
 import { openLocalPicture, openPicture } from './pictures/open';
 import { PictureFrame } from './pictures/picture-frame';
@@ -99,7 +99,7 @@ const mentionsIn = (parts: readonly MixedPart[]): number =>
   sumBy(parts, (part) => ('text' in part ? (part.text?.split(MENTION_END).length ?? 1) - 1 : 0));
 
 const isLong = (part: MixedPart): part is { text: string } =>
-  'text' in part && (part.text?.length ?? 0) > HUGE_TEXT;
+  'text' in part && isHuge(part.text ?? '');
 
 const shortened = (part: MixedPart): MixedPart =>
   isLong(part) ? { text: beginningOf(part.text, BEGINNING) } : part;
@@ -108,10 +108,10 @@ const shortened = (part: MixedPart): MixedPart =>
 export function MixedMessage(props: BubbleProps) {
   const { msg } = props.data;
   const parts = kinds.mixed.read(msg);
-  const isHuge = parts.length > MOST_PARTS || parts.some(isLong);
-  const { limited, isFolded, unfold } = useHeightLimit(msg, isHuge);
+  const isLarge = parts.length > MOST_PARTS || parts.some(isLong);
+  const { limited, isFolded, unfold } = useHeightLimit(msg, isLarge);
   useMentionReaders(props);
-  const shown = isHuge && isFolded ? parts.slice(0, MOST_PARTS).map(shortened) : parts;
+  const shown = isLarge && isFolded ? parts.slice(0, MOST_PARTS).map(shortened) : parts;
   return (
     <Bubble message={props} look="mixed" canQuote>
       <div ref={limited} className={classNames('msg-copy-el', isFolded && 'msg-detail-folded')}>

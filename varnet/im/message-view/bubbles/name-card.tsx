@@ -3,7 +3,7 @@ import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
-import { kinds } from '../../../shared/messages';
+import { beginningOf, kinds } from '../../../shared/messages';
 import { bus, mainState } from '../../../shared/page';
 import { nameOf } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/svg-icon';
@@ -13,8 +13,8 @@ import { Bubble } from './bubble';
 import { CardButton } from './card-button';
 
 const Person = observer(function Person({ msg }: BubbleProps['data']) {
-  const { uid, name: written, mid, company_name: company } = kinds.nameCard.read(msg);
-  const name = nameOf(uid, written);
+  const { uid, name: written, mid, company_name } = kinds.nameCard.read(msg);
+  const [name, company] = [nameOf(uid, written), beginningOf(company_name)];
   const people = mainState()?.userInfo;
   const url = people?.avatarInfo.get(mid ?? '')?.url ?? people?.userInfo.get(uid ?? '')?.avatarUrl;
   return (

@@ -16,7 +16,7 @@ import { ReadListPanel } from '../status';
 import type { Readers } from '../status/readers';
 import { Bubble } from './bubble';
 import { emojis } from './emoji';
-import { BEGINNING, HUGE_TEXT, Unfold, useHeightLimit } from './height-limit';
+import { BEGINNING, isHuge, Unfold, useHeightLimit } from './height-limit';
 
 const USER_SCENE = 'contacts_ferrow';
 /** So many fit into the tooltip. */
@@ -86,11 +86,11 @@ export const StrongNoticeMessage = observer(function StrongNoticeMessage(props: 
   const { data } = props;
   const { val = '', accept, receivers } = kinds.strongNotice.read(data.msg);
   const { open, panel } = useReceivers(data.msg);
-  const isHuge = val.length > HUGE_TEXT;
-  const { limited, isFolded, unfold } = useHeightLimit(data.msg, isHuge);
+  const isLarge = isHuge(val);
+  const { limited, isFolded, unfold } = useHeightLimit(data.msg, isLarge);
   const names = receivers.slice(0, MOST_NAMES).map(({ uid, name }) => nameOf(uid, name));
   const line = `${getText('messagePage.notice.to', '发送给')} ${listed(names)}`;
-  const words = (isHuge && isFolded ? beginningOf(val, BEGINNING) : val) || ' ';
+  const words = (isLarge && isFolded ? beginningOf(val, BEGINNING) : val) || ' ';
   const counted = {
     ...data,
     userNumber: String(receivers.length),

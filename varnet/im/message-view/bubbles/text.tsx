@@ -1,10 +1,11 @@
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
+import { useMemo } from 'react';
 import { beginningOf, innerHtml, kinds, mentionedIn, msgTxt2html } from '../../../shared/messages';
 import type { BubbleProps } from '../item';
 import { Bubble } from './bubble';
 import { emojis } from './emoji';
-import { BEGINNING, HUGE_TEXT, Unfold, useHeightLimit } from './height-limit';
+import { BEGINNING, isHuge, Unfold, useHeightLimit } from './height-limit';
 import { useMentionReaders } from './mention-readers';
 import { SummaryMessage } from './summary';
 
@@ -16,9 +17,9 @@ interface WordsProps {
 const Words = observer(function Words({ value, message }: WordsProps) {
   const { data, keyword } = message;
   const { msg, readUids } = data;
-  const isHuge = value.length > HUGE_TEXT;
-  const { limited, isFolded, unfold } = useHeightLimit(msg, isHuge);
-  const shown = isHuge && isFolded ? beginningOf(value, BEGINNING) : value;
+  const isLarge = useMemo(() => isHuge(value), [value]);
+  const { limited, isFolded, unfold } = useHeightLimit(msg, isLarge);
+  const shown = isLarge && isFolded ? beginningOf(value, BEGINNING) : value;
   useMentionReaders(message);
   const html = msgTxt2html(shown, mentionedIn(msg), emojis(), keyword, readUids?.map(String));
   const hasEmoji = html.includes('<img data-emoji');

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { getText } from '../../../shared/lang';
-import type { kinds } from '../../../shared/messages';
+import { beginningOf, type kinds } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
 import { getWebMapUrl } from '../../../shared/shared-utils';
 
@@ -16,8 +16,8 @@ export function QuotedPlace(props: ReturnType<typeof kinds.location.read>) {
       target="_blank"
       rel="noreferrer"
     >
-      <span>{place || getText('messagePage.body.place', '共享位置')}</span>
-      {address && <small>{address}</small>}
+      <span>{beginningOf(place) || getText('messagePage.body.place', '共享位置')}</span>
+      {address && <small>{beginningOf(address)}</small>}
       {picture && !isBroken && <img src={picture} alt="" onError={() => setBroken(true)} />}
     </a>
   );

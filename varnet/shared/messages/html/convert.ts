@@ -1,6 +1,7 @@
 import { text as asText, record } from '../../read';
 import type { Person } from '../../types';
 import { CodeBlocks } from './code-block';
+import { withBreaks, withoutPiles } from './drawable';
 import { encodeAttribute, encodeBlanks, encodeHTML, unkonwnMsg } from './escape';
 import { type FoundLink, findLinks } from './links';
 import { Mentions, mentionHtml, nameToId } from './mentions';
@@ -79,12 +80,12 @@ class Converter {
       else if (!this.#options.isPlain) this.#links(found.index, CANDIDATE.lastIndex);
       CANDIDATE.lastIndex = Math.max(CANDIDATE.lastIndex, this.#done);
     }
-    return this.#html + encodeBlanks(this.#text.slice(this.#done));
+    return this.#html + encodeBlanks(withBreaks(this.#text.slice(this.#done)));
   }
 
   /** What lies between `start` and `end` becomes `html`, and isn't looked at again. */
   #put(start: number, end: number, html: string): void {
-    this.#html += encodeBlanks(this.#text.slice(this.#done, start)) + html;
+    this.#html += encodeBlanks(withBreaks(this.#text.slice(this.#done, start))) + html;
     this.#done = end;
   }
 
@@ -126,6 +127,6 @@ class Converter {
 }
 
 export function convert(text: unknown, options: Conversion): string {
-  const escaped = unkonwnMsg(encodeHTML(text)).replace(/\r\n?/g, '\n');
+  const escaped = withoutPiles(unkonwnMsg(encodeHTML(text))).replace(/\r\n?/g, '\n');
   return new Converter(escaped, options).run();
 }

@@ -46,6 +46,9 @@ test.each([
   ['report.docx v1.2 e.g. node.js', 'report.docx&nbsp;v1.2&nbsp;e.g.&nbsp;node.js'],
   ['[no such emoji] x', '[no such emoji]&nbsp;x'],
   ['``` a b ```', '```&nbsp;a&nbsp;b&nbsp;```'],
+  [`a${'\u0301'.repeat(99)} 👍🏽`, `a${'\u0301'.repeat(30)}&nbsp;👍🏽`],
+  ['ب'.repeat(250), `${'ب'.repeat(100)}<wbr>${'ب'.repeat(100)}<wbr>${'ب'.repeat(50)}`],
+  [`<${'a'.repeat(99)}> ${'中'.repeat(250)}`, `&lt;${'a'.repeat(99)}&gt;&nbsp;${'中'.repeat(250)}`],
 ])('%j', (text, html) => expect(msgTxt2html(text)).toBe(html));
 
 test('addresses can stay plain, also when the same text is shown both ways', () => {
@@ -253,6 +256,9 @@ test.each([
   '\u202e',
   '\u0000',
   '中',
+  '\u0301',
+  '🏽',
+  'ب',
   '[插图 http',
 ])('100,000 letters of %j are converted within 50 ms', (piece) => {
   fakePage({ mainInfo: { codeHighlight: true } });

@@ -1,7 +1,12 @@
 import './files.css';
 import type { ReactNode } from 'react';
 import { FileIcon } from '../../../../shared/file-icon';
-import { encodeHTML, highlightMsgHtmlKeyword, innerHtml } from '../../../../shared/messages';
+import {
+  beginningOf,
+  encodeHTML,
+  highlightMsgHtmlKeyword,
+  innerHtml,
+} from '../../../../shared/messages';
 import { fileSizeFromat } from '../../../../shared/shared-utils';
 
 interface FileCardProps {
@@ -13,23 +18,26 @@ interface FileCardProps {
   children: ReactNode;
 }
 
-export const FileCard = ({ name, ext, size, keyword, children }: FileCardProps) => (
-  <div className="card-line">
-    <FileIcon ext={ext} />
-    <div>
-      <div
-        className="one-line"
-        title={name}
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: escaped here
-        dangerouslySetInnerHTML={innerHtml(highlightMsgHtmlKeyword(encodeHTML(name), keyword))}
-      />
-      <small className="file-actions">
-        <span>{fileSizeFromat(size)}</span>
-        {children}
-      </small>
+export function FileCard({ name, ext, size, keyword, children }: FileCardProps) {
+  const shown = beginningOf(name);
+  return (
+    <div className="card-line">
+      <FileIcon ext={ext} />
+      <div>
+        <div
+          className="one-line"
+          title={shown}
+          // biome-ignore lint/security/noDangerouslySetInnerHtml: escaped here
+          dangerouslySetInnerHTML={innerHtml(highlightMsgHtmlKeyword(encodeHTML(shown), keyword))}
+        />
+        <small className="file-actions">
+          <span>{fileSizeFromat(size)}</span>
+          {children}
+        </small>
+      </div>
     </div>
-  </div>
-);
+  );
+}
 
 /** At the lower edge, so that the card doesn't grow. */
 export const FileProgress = ({ percent }: { percent: number }) => (
