@@ -73,6 +73,7 @@ test('a sentence stays with whom it was begun for, whoever answers late', async 
   await page.keyboard.press('Enter');
   await message('明天上午见').waitFor();
   expect(await head()).toBe('李四');
+  expect(await row('冯雪').count()).toBe(0);
 });
 
 test('while somebody is being opened, nobody types ahead to the one before; going back ends it', async () => {
@@ -90,6 +91,19 @@ test('while somebody is being opened, nobody types ahead to the one before; goin
   release();
   await settle();
   expect([await head(), await editor().textContent()]).toEqual(['李四', '你好']);
+
+  const releaseToo = server.hold(ONE_CONVERSATION);
+  await open('黄志远');
+  await notice('正在打开“黄志远”').waitFor();
+  await page.locator('.im-content-list').focus();
+  await expect
+    .poll(async () => {
+      await page.keyboard.press('Tab');
+      return notice('正在打开').count();
+    })
+    .toBe(0);
+  expect(await page.locator('.im-footer :focus').count()).toBe(1);
+  releaseToo();
 
   await open('黄志远');
   await expect.poll(head).toBe('黄志远');

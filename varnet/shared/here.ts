@@ -8,8 +8,8 @@
  *   const answer = await ask();
  *   if (isStillHere()) show(answer);
  *
- * What only stores an answer needs neither. Whoever is shown only as long as the user stays may ask while
- * he is drawn: the answer is observable.
+ * What only stores an answer needs neither. Late dialogs ask `handsFree`, which also knows who has begun to
+ * write. Whoever is shown only as long as the user stays may ask while he is drawn: the answer is observable.
  */
 import { type IObservableValue, observable, runInAction, untracked } from 'mobx';
 import type { StillCounts } from './latest';

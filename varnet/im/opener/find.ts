@@ -111,7 +111,9 @@ async function create(
     if (found === 'told') return undefined;
     if (!found) continue;
     if (isStranger(found, asker, request.needAddFriendErrMsg)) return STRANGER;
-    store.action.session.update({ key: id, value: localSession(found, id) });
+    if (asker.needsIt()) {
+      store.action.session.update({ key: id, value: localSession(found, id) });
+    }
     return DONE;
   }
   return missing(request, asker);

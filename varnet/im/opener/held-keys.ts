@@ -19,19 +19,23 @@ export function isWriting(): boolean {
 }
 
 /**
- * Nobody types ahead to the one who was open before: the composer loses the focus, also when a dialog that
- * closes gives it back. Whoever goes there himself, or writes elsewhere, has chosen to be there.
+ * Nobody types ahead to the one who was open before, nor into the search that has found the next one: the
+ * keys go nowhere, also when what closes gives a field the focus back. Whoever goes to the composer himself,
+ * or writes elsewhere, has chosen to be there.
  */
 export class HeldKeys {
   readonly #listening = new AbortController();
   readonly #hadFocus: boolean;
+  /** The user may have asked for another field since. Letters alone ask for none. */
+  #hasActed = false;
 
   constructor() {
     const { activeElement } = document;
     this.#hadFocus = isIn(COMPOSER, activeElement);
-    if (isIn(COMPOSER, activeElement)) activeElement.blur();
+    if (isIn(FIELDS, activeElement)) activeElement.blur();
     const options = { capture: true, signal: this.#listening.signal };
     document.addEventListener('pointerdown', this.#press, options);
+    document.addEventListener('keydown', this.#strike, options);
     document.addEventListener('focusin', this.#focus, options);
     document.addEventListener('beforeinput', this.#write, options);
   }
@@ -47,13 +51,18 @@ export class HeldKeys {
   }
 
   readonly #press = ({ target }: Event): void => {
+    this.#hasActed = true;
     if (isIn(FIELDS, target)) choosePlace();
   };
 
+  readonly #strike = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void => {
+    this.#hasActed ||= key === 'Tab' || ctrlKey || metaKey || altKey;
+  };
+
   readonly #focus = ({ target }: Event): void => {
-    if (!isIn(COMPOSER, target)) return;
-    if (lastInputWasTab()) choosePlace();
-    else target.blur();
+    const isComposer = isIn(COMPOSER, target);
+    if (isComposer && lastInputWasTab()) choosePlace();
+    else if (isIn(FIELDS, target) && (isComposer || !this.#hasActed)) target.blur();
   };
 
   readonly #write = ({ data }: InputEvent): void => {

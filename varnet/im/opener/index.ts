@@ -6,7 +6,7 @@ import { store } from '../store';
 import { DONE, find, idHere, MISSING, missingText } from './find';
 import { isWriting } from './held-keys';
 import { openJoinGroupModal } from './join-group';
-import { type Asker, NOBODY, type OpenResult, type SessionRequest } from './request';
+import { type Asker, always, NOBODY, type OpenResult, type SessionRequest } from './request';
 import { isOpening, Waiting } from './waiting';
 
 export { openJoinGroupModal } from './join-group';
@@ -32,12 +32,14 @@ function failureOf(id: string, name: string, request: SessionRequest, result?: O
   };
 }
 
+/** Whoever asks for more than to see a conversation needs it, wherever he has gone. */
 const askerOf = (
   { _by, invite_uid }: SessionRequest,
   isHere: StillCounts,
-  mayBeTold = isHere,
+  needsIt = isHere,
 ): Asker => ({
-  mayBeTold,
+  needsIt,
+  mayBeTold: needsIt,
   mayBeAsked: isHere,
   askToJoin(group) {
     if (isHere()) void openJoinGroupModal(group, open, _by, invite_uid);
@@ -73,10 +75,7 @@ export async function openOrCreateSession(
 ): Promise<OpenResult | undefined> {
   if (request.openSession ?? true) return open(request, choosePlace());
   const isStillHere = fromHere();
-  const { result, id } = await find(
-    request,
-    askerOf(request, isStillHere, () => true),
-  );
+  const { result, id } = await find(request, askerOf(request, isStillHere, always));
   const { openAppMsgUrl, urltarget } = request;
   if (id && openAppMsgUrl && isStillHere()) {
     void store.action.additional.openUrlBeside(openAppMsgUrl, { urltarget });

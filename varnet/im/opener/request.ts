@@ -50,6 +50,8 @@ export interface OpenResult {
 
 /** Who has asked for a conversation, and what still concerns him by the time of the answer. */
 export interface Asker {
+  /** One is made where nobody has written yet. */
+  needsIt: StillCounts;
   /** He hears why there is none. */
   mayBeTold: StillCounts;
   /** He is shown what takes the keys. */
@@ -58,7 +60,13 @@ export interface Asker {
   askToJoin(group: GroupInfo): void;
 }
 
+export const always = (): boolean => true;
 const never = (): boolean => false;
 
 /** The server has told of a conversation, and nobody here waits for it. */
-export const NOBODY: Asker = { mayBeTold: never, mayBeAsked: never, askToJoin: () => {} };
+export const NOBODY: Asker = {
+  needsIt: always,
+  mayBeTold: never,
+  mayBeAsked: never,
+  askToJoin: () => {},
+};
