@@ -35,11 +35,12 @@ export function historyPages({ id: sesId, type: sesType }: MessageConversation, 
         );
     },
 
-    /** The page around a message; says whether it holds the message, and nothing if it wasn't loaded. */
-    async around(msgId: string): Promise<boolean | undefined> {
-      const ask = (isWanted: StillCounts) => action.getHistoryMsgsFirstPage(place(msgId, isWanted));
+    /** Gets the page around a message; says whether it holds the message, and nothing if the user has gone on. */
+    async around(msgId: string): Promise<boolean | 'failed' | undefined> {
+      const ask = async (isWanted: StillCounts) =>
+        (await action.getHistoryMsgsFirstPage(place(msgId, isWanted))) ?? 'failed';
       const page = await load.run('top', ask, true);
-      return page?.some(({ id }) => id === msgId);
+      return page === 'failed' ? page : page?.some(({ id }) => id === msgId);
     },
     isJumping: (): boolean => load.isJump,
     cancel: (): void => load.cancel(),

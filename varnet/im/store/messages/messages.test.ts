@@ -187,6 +187,22 @@ test.each([
   expect([historyMsgsList, isHisListMod, messageInfo.size]).toEqual([[], false, 20]);
 });
 
+test('a page that the server refuses is none, and leaves the reader where he is', async () => {
+  const store = await start();
+  store.session.update({ key: '5', value: { id: '5', type: '1' } });
+  pull.mockResolvedValueOnce(messages(51, 70));
+  await store.session.setCurrent('5');
+  await vi.waitFor(() => expect(store.shown()).toBe(ids(51, 70)));
+  const place = { msgId: idAt(20), sesId: '5', sesType: '1' };
+  pull.mockResolvedValueOnce(messages(11, 30)).mockResolvedValueOnce(messages(21, 40));
+  await store.getHistoryMsgsFirstPage(place);
+  const read = idsOf(store.state.message.historyMsgsList);
+  expect(read).not.toBe('');
+  pull.mockResolvedValueOnce(answered({}, '-3'));
+  expect(await store.getHistoryMsgsFirstPage(place)).toBeUndefined();
+  expect(idsOf(store.state.message.historyMsgsList)).toBe(read);
+});
+
 test('after a restart the last messages are there; what was on its way has failed', async () => {
   writeAfter(10);
   const first = await start();

@@ -212,11 +212,12 @@ export function messagePulls(
     getHistoryMsgsPrevPage: joinPage(OLDER, 'unshift'),
     getHistoryMsgsNextPage: joinPage(NEWER, 'push'),
 
-    /** The messages around one. */
-    async getHistoryMsgsFirstPage(place: Place): Promise<GivenEntry[]> {
+    /** The messages around one. Nothing when the server didn't answer: then the list stays as it is. */
+    async getHistoryMsgsFirstPage(place: Place): Promise<GivenEntry[] | undefined> {
       const { sesId, isWanted = fromHere() } = place;
-      const older = (await historyPage(place, OLDER)) ?? [];
-      const newer = (isWanted() && (await historyPage(place, NEWER))) || [];
+      const older = await historyPage(place, OLDER);
+      const newer = older && isWanted() ? await historyPage(place, NEWER) : [];
+      if (!older || !newer) return undefined;
       const page = [...older, ...newer];
       history.setHistoryMsgsList(page, 'update', { sesId, isWanted: isWanted() });
       return page;

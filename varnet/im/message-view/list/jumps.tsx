@@ -1,5 +1,6 @@
 import { getText } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
+import { RetryLink } from '../../../shared/retry-link';
 import { toast } from '../../../shared/toast';
 import { store } from '../../store';
 import type { MessageItemHandle } from '../item';
@@ -7,6 +8,7 @@ import type { HistoryPages } from './paging';
 import type { ReadingPlace } from './place';
 
 const HIGHLIGHT_MS = 2000;
+const RETRY_SECONDS = 5;
 const HIGHLIGHT = 'msg-bubble-box-search';
 
 const TIP_REASONS: Readonly<Record<string, () => string>> = {
@@ -25,6 +27,24 @@ function obstacle(id: string): string | undefined {
 function warn(reason: string): void {
   const content = getText('messagePage.jump.failed', '无法定位到消息({reason})', { reason });
   toast.warning({ content, duration: 3, animate: true });
+}
+
+/** The server says nothing of the message: the user stays where he is, and can try again. */
+function tellFailure(retry: () => void): void {
+  const close = toast.error({
+    duration: RETRY_SECONDS,
+    content: (
+      <>
+        {getText('error.serverError', '连接服务器失败，请检查网络后重试')}
+        <RetryLink
+          onClick={() => {
+            close();
+            retry();
+          }}
+        />
+      </>
+    ),
+  });
 }
 
 interface JumpParts {
@@ -73,7 +93,9 @@ export function messageJumps({ items, place, pages }: JumpParts) {
     if (item) return show(item);
 
     const isThere = wasLoaded ? false : await pages.around(id);
-    if (isThere) {
+    if (isThere === 'failed') {
+      tellFailure(() => setSearchId(id));
+    } else if (isThere) {
       loaded = id;
       setSearchId(id);
     } else if (isThere === false) {
