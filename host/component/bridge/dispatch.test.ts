@@ -1,19 +1,19 @@
-import { ipcMain } from 'electron';
+import { BrowserWindow, ipcMain } from 'electron';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeWindow, fakeMain, fakePage } from '../../fakes';
 import type { Page } from '../../types';
 import { serveRequests } from './dispatch';
 
-vi.mock('../../config', () => ({
+vi.mock(import('../../config'), () => ({
   trustedHosts: ['apps.example:8282'],
   page: '/out/dist/index.html',
   picPreviewPage: '/out/pages/pic-preview.html',
 }));
 
-const { windows } = vi.hoisted(() => ({ windows: new Set<{ webContents: object }>() }));
-vi.mock('./window-of', () => ({
-  windowOf: (page: object) => [...windows].find((win) => win.webContents === page),
-}));
+const windows = new Set<FakeWindow>();
+vi.spyOn(BrowserWindow, 'fromWebContents').mockImplementation(
+  (page) => [...windows].find((win) => win.webContents === page)?.asWindow() ?? null,
+);
 
 const ran = vi.fn((data: unknown): unknown => data);
 const open = (url?: string) => {

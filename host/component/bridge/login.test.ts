@@ -4,7 +4,7 @@ import type { MainLogic } from '../../main-logic';
 import { fitToZoom } from '../window/minimum';
 import { loginOperations } from './login';
 
-vi.mock('../../config', async () => ({
+vi.mock(import('../../config'), async () => ({
   loginWinSize: { width: 800, height: 500 },
   mainWinDefaultSize: { width: 950, height: 650 },
   mainWinMinSize: { width: 800, height: 600 },

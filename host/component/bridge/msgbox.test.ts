@@ -7,7 +7,7 @@ import type { Bridge } from '.';
 import { msgBoxOperations } from './msgbox';
 
 const setConversations = vi.fn();
-vi.mock('../msgbox', () => ({ initMsgBox: () => ({ setConversations }) }));
+vi.mock(import('../msgbox'), () => ({ initMsgBox: () => ({ setConversations }) }));
 
 function start() {
   const win = Object.assign(new FakeWindow(), { isFocused: () => false, flashFrame: vi.fn() });

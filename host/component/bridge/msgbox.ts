@@ -3,7 +3,7 @@ import { type MsgBoxConversation, msgBoxEvtKey } from '../../channel';
 import { trayIconPath } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
-import { initMsgBox, type MsgBox } from '../msgbox';
+import { initMsgBox, type MsgBoxHandle } from '../msgbox';
 import { fields, list, text } from '../util/read';
 import { tellPage } from '../window/tell-page';
 import { operations, type Sent } from './operations';
@@ -12,7 +12,7 @@ const BLINK_MS = 600;
 
 /** Unread messages in the notification area of Windows: the box, the blinking icon, the flashing frame. */
 export function msgBoxOperations(main: MainLogic) {
-  let box: MsgBox | undefined;
+  let box: MsgBoxHandle | undefined;
   /** Lets the box run on any system. */
   let _debug_msgbox = false;
   /** When the user last stopped the blinking. */

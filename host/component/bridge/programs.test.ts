@@ -9,7 +9,7 @@ import { getInstallPath, installerOperations } from './installers';
 import { screenshotOperations } from './screenshot';
 
 const paths = vi.hoisted(() => ({ snip: '' }));
-vi.mock('../../config', async (original) => ({
+vi.mock(import('../../config'), async (original) => ({
   ...(await original<typeof import('../../config')>()),
   get snipPath() {
     return paths.snip;

@@ -7,7 +7,7 @@ import { assetsPath } from '../../config';
 import { getWindowSources, selectedWindowById } from '../screenshare';
 import { screenSourceOperations } from './screen-sources';
 
-vi.mock('../screenshare');
+vi.mock(import('../screenshare'));
 
 const { getDesktopCapturerSources, selectedMinimizeWindowById } = screenSourceOperations();
 

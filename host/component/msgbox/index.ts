@@ -22,7 +22,10 @@ interface Callbacks {
   onClose(): void;
 }
 
-export function initMsgBox(tray: Tray, callbacks: Callbacks): MsgBox {
+/** What the bridge has of the box. */
+export type MsgBoxHandle = Pick<MsgBox, 'setConversations'>;
+
+export function initMsgBox(tray: Tray, callbacks: Callbacks): MsgBoxHandle {
   return new MsgBox(tray, callbacks);
 }
 

@@ -6,7 +6,7 @@ import { system } from '../../system';
 import { initZelvoxProtocol, processZelvoxProtocol } from '.';
 
 const tell = vi.hoisted(() => vi.fn());
-vi.mock('../util/show-dialog', () => ({ tell }));
+vi.mock(import('../util/show-dialog'), () => ({ tell }));
 
 let isLoggedIn: boolean;
 let isListReady: boolean;

@@ -6,7 +6,7 @@ import { describeSystem } from '../../system';
 import { getWindowSources } from '.';
 
 const apps = mkdtempSync(join(tmpdir(), 'apps-'));
-vi.mock('../../config', () => ({ getAppPath: (dir: string) => join(apps, dir) }));
+vi.mock(import('../../config'), () => ({ getAppPath: (dir: string) => join(apps, dir) }));
 
 afterAll(() => {
   rmSync(apps, { recursive: true });

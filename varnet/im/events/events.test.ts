@@ -5,7 +5,7 @@ import { clearPage } from '../../shared/page.fake';
 import { emptyDisk, startStore } from '../store/store.fake';
 
 const sendMessages = vi.hoisted(() => vi.fn());
-vi.mock('../send', () => ({ sendMessages }));
+vi.mock(import('../send'), () => ({ sendMessages }));
 
 beforeEach(emptyDisk);
 afterEach(() => {

@@ -9,9 +9,9 @@ const openOrCreateSession = vi.hoisted(() => vi.fn());
 const openPictures = vi.hoisted(() => vi.fn());
 const forwardMessage = vi.hoisted(() => vi.fn());
 const chooseAny = vi.hoisted(() => vi.fn());
-vi.mock('../opener', () => ({ openOrCreateSession }));
-vi.mock('../message-view/preview', () => ({ open: openPictures }));
-vi.mock('../pickers', () => ({ forwardMessage, chooseAny }));
+vi.mock(import('../opener'), () => ({ openOrCreateSession }));
+vi.mock(import('../message-view/preview'), () => ({ open: openPictures }));
+vi.mock(import('../pickers'), () => ({ forwardMessage, chooseAny }));
 
 const sent = vi.fn<(type: string, data?: unknown) => void>();
 const channels = new Map<string, HostListener>();

@@ -10,7 +10,7 @@ const answers: Record<string, unknown> = {
   asked: undefined,
 };
 const sendMessages = vi.hoisted(() => vi.fn());
-vi.mock('../send', () => ({ sendMessages }));
+vi.mock(import('../send'), () => ({ sendMessages }));
 vi.mock('../opener', () => ({
   openOrCreateSession: async ({ sessionId }: { sessionId: string }) => answers[sessionId],
 }));

@@ -5,7 +5,7 @@ import { listenToModules } from './shell-events';
 
 const actions = vi.hoisted(() => ({ deleteCloudPeople: vi.fn(), getUserInfo: vi.fn() }));
 const showPersonal = vi.hoisted(() => vi.fn());
-vi.mock('../personal', () => ({ showPersonal }));
+vi.mock(import('../personal'), () => ({ showPersonal }));
 vi.mock('../store', () => ({ store: { action: { cloud: actions, userInfo: actions } } }));
 
 const told = vi.fn();

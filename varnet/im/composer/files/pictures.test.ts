@@ -1,19 +1,26 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
-import { insertImgs2MsgIpt } from './pictures';
+import { clearPage } from '../../../shared/page.fake';
+import type { Draft } from '../../store/sessions/drafts';
+import { startStore } from '../../store/store.fake';
 
-vi.mock('../../../shared/shared-utils', () => ({
+vi.mock(import('../../../shared/shared-utils'), () => ({
   isImgFile: () => true,
   getImgFileInfo: async () => ({ width: 1, height: 1, blobUrl: 'blob:1' }),
 }));
-const draft = { txt: 'Look: ', msgs: [{ key: 'txt', val: 'Look: ' }] };
-const session = vi.hoisted(() => ({ updateDrafts: vi.fn(), readDraft: vi.fn() }));
-vi.mock('../../store', () => ({ store: { action: { session } } }));
-const { updateDrafts, readDraft } = session;
-readDraft.mockImplementation(async () => draft);
+const draft: Draft = { txt: 'Look: ', msgs: [{ key: 'txt', val: 'Look: ' }] };
+
+async function start() {
+  const { session } = (await startStore()).action;
+  const readDraft = vi.spyOn(session, 'readDraft').mockImplementation(async () => draft);
+  const updateDrafts = vi.spyOn(session, 'updateDrafts').mockReturnValue();
+  const { insertImgs2MsgIpt } = await import('./pictures');
+  return { readDraft, updateDrafts, insertImgs2MsgIpt };
+}
 
 afterEach(() => {
   window._msgInputCom = null;
+  clearPage();
 });
 
 const editor = (sessionId: string) => {
@@ -23,6 +30,7 @@ const editor = (sessionId: string) => {
 };
 
 test('a picture waits where it was meant for when another conversation is opened meanwhile', async () => {
+  const { readDraft, updateDrafts, insertImgs2MsgIpt } = await start();
   const file = new File(['a'], 'a.png');
   const meant = editor('5');
   await insertImgs2MsgIpt([file]);

@@ -14,7 +14,9 @@ const host = vi.hoisted(() => ({
   downloadURL: vi.fn((_link: string) => true),
   openFile: vi.fn(),
 }));
-vi.mock('../../../shared/zx-funs', () => ({ default: host }));
+vi.mock(import('../../../shared/zx-funs'), async (load) => ({
+  default: Object.assign((await load()).default, host),
+}));
 
 afterEach(() => {
   cleanup();
@@ -25,7 +27,7 @@ afterEach(() => {
 });
 
 const forwardMessage = vi.hoisted(() => vi.fn<(request: ForwardRequest) => void>());
-vi.mock('../../pickers', () => ({ forwardMessage }));
+vi.mock(import('../../pickers'), () => ({ forwardMessage }));
 
 const GROUP = { id: '20', type: '2', title: '桌面端' } as SessionRecord;
 const messages: Record<string, [type: number, dt: MessageBody['dt']]> = {

@@ -3,20 +3,17 @@ import { observable, runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
 import { record } from '../../../shared/read';
 import type { SendRequest } from '../../send';
+import { startStore } from '../../store/store.fake';
 import type { RichItem, RichValue } from '../editor';
 import { messageOf } from './message';
 
 const sendMessages = vi.fn(async (_request: SendRequest) => null);
-const sendModifyMessage = vi.fn(async () => true);
-const updateDrafts = vi.fn();
-const readDraft = vi.fn();
-vi.mock('../../send', () => ({ sendMessages }));
-vi.mock('../../store', () => ({
-  store: {
-    state: { message: { messageInfo: new Map() } },
-    action: { message: { sendModifyMessage }, session: { updateDrafts, readDraft } },
-  },
-}));
+vi.mock(import('../../send'), () => ({ sendMessages }));
+
+const { message, session } = (await startStore()).action;
+const sendModifyMessage = vi.spyOn(message, 'sendModifyMessage').mockResolvedValue(true);
+const updateDrafts = vi.spyOn(session, 'updateDrafts').mockReturnValue();
+const readDraft = vi.spyOn(session, 'readDraft');
 
 afterEach(() => {
   window._msgInputCom = null;

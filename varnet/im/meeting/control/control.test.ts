@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
+import { screen } from '@testing-library/dom';
 import { observable, runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DesktopNotice, MsgBoxEntry } from '../../../globals';
@@ -9,17 +10,13 @@ import type { SessionRecord } from '../../../shared/types';
 import { answered, emptyDisk, startStore } from '../../store/store.fake';
 import type { InvitationAnswer } from './screens';
 
-vi.mock('../../send', async (original) => ({
-  ...(await original<object>()),
+vi.mock(import('../../send'), async (original) => ({
+  ...(await original()),
   sendLocalTips: vi.fn(),
 }));
 
 const openOrCreateSession = vi.hoisted(() => vi.fn());
-vi.mock('../../opener', () => ({ openOrCreateSession }));
-vi.mock('../../../shared/dialogs', async (original) => ({
-  ...(await original<object>()),
-  confirmDialog: async () => 'cancel',
-}));
+vi.mock(import('../../opener'), () => ({ openOrCreateSession }));
 
 const server = {
   GoCreate: vi.fn(async (_request?: Rec) => answered()),
@@ -340,6 +337,8 @@ test.each([
   const datas = room([user(ME, '2'), user(OTHER, '2')], { start_time: '9' });
   server.GoGetMyList.mockResolvedValueOnce(answered({ datas }));
   server.GoGetRoomInfo.mockResolvedValueOnce(answered({ datas }));
-  await getOfflineConferenceList();
+  const asked = getOfflineConferenceList();
+  if (reported.length > 0) (await screen.findByText('取消')).click();
+  await asked;
   expect(server.GoSetStatus.mock.calls.map(([report]) => report?.status)).toEqual(reported);
 });

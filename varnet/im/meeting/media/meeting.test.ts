@@ -7,7 +7,10 @@ import { answered, emptyDisk, startStore } from '../../store/store.fake';
 import { conferenceBase } from './door';
 
 const told = vi.hoisted(() => vi.fn());
-vi.mock('../control/talk', async (load) => ({ ...(await load<object>()), showErrorMsg: told }));
+vi.mock(import('../../../shared/request-tip'), async (load) => {
+  const { requestTip, ...others } = await load();
+  return { ...others, requestTip: { ...requestTip, show: ({ errMsg }) => told(errMsg) } };
+});
 
 class Track extends EventTarget {
   readyState = 'live';

@@ -7,7 +7,10 @@ import type { ConferenceBase } from '../media/types';
 import type { Participant } from '../state';
 
 const told = vi.hoisted(() => vi.fn());
-vi.mock('../control/talk', async (load) => ({ ...(await load<object>()), showErrorMsg: told }));
+vi.mock(import('../../../shared/request-tip'), async (load) => {
+  const { requestTip, ...others } = await load();
+  return { ...others, requestTip: { ...requestTip, show: ({ errMsg }) => told(errMsg) } };
+});
 
 beforeEach(async () => {
   told.mockClear();

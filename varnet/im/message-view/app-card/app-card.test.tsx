@@ -6,7 +6,7 @@ import { clearPage } from '../../../shared/page.fake';
 import { answered, startStore } from '../../store/store.fake';
 
 // The page has its own thread for patterns, which the test's page lacks.
-vi.mock('./pattern', () => ({
+vi.mock(import('./pattern'), () => ({
   matches: async (pattern: string, value: string) =>
     pattern === '(' ? undefined : new RegExp(pattern).test(value),
 }));

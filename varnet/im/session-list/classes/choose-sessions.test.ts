@@ -6,7 +6,7 @@ import type { PickerRequest } from '../../pickers';
 import { emptyDisk, startStore } from '../../store/store.fake';
 
 const chooseAny = vi.hoisted(() => vi.fn<(request: PickerRequest) => void>());
-vi.mock('../../pickers', () => ({ chooseAny }));
+vi.mock(import('../../pickers'), () => ({ chooseAny }));
 
 beforeEach(emptyDisk);
 afterEach(clearPage);

@@ -10,7 +10,7 @@ import { openTrain } from './train.fake';
 
 vi.mock('../../io', () => import('./io.fake'));
 const dialogs = vi.hoisted(() => ({ confirmDialog: vi.fn() }));
-vi.mock('../../../shared/dialogs', () => dialogs);
+vi.mock(import('../../../shared/dialogs'), () => dialogs);
 
 const told: string[] = [];
 for (const kind of ['success', 'error'] as const) {
