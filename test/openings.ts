@@ -1,0 +1,89 @@
+import type { Locator, Page } from 'playwright-core';
+
+/** What the client can open: how, and what then lies in front. */
+export type Opening = [open: () => Promise<unknown>, box: () => Locator];
+
+/** How a control is called, whose Chinese name is given. */
+type NameOf = (chinese: string) => string | RegExp;
+
+/**
+ * Dialogs, drawers, panels and menus that lie above a group in which something was written. Each
+ * way begins at the chat, with nothing else open.
+ */
+export function openingsOf(
+  page: Page,
+  group: string,
+  nameOf: NameOf = (name) => name,
+): Record<string, Opening> {
+  const message = () => page.locator('.im-content-list-item .msg-info').last();
+  const row = () =>
+    page.locator('.im-session-list li', { has: page.getByTitle(group, { exact: true }) });
+  const entry = (name: string) =>
+    page.getByRole('menuitem', { name: nameOf(name), exact: true }).first();
+
+  const openMenu = () => message().click({ button: 'right' });
+  const press =
+    (...names: string[]) =>
+    async (): Promise<void> => {
+      for (const name of names) {
+        await page
+          .getByRole('button', { name: nameOf(name), exact: true })
+          .first()
+          .click();
+      }
+    };
+  /** An entry in the menu of the message. */
+  const choose = (name: string) => async (): Promise<void> => {
+    await openMenu();
+    await entry(name).click();
+  };
+  /** From a menu behind a button. */
+  const fromMenu = (name: string, one: string) => async (): Promise<void> => {
+    await press(name)();
+    await entry(one).click();
+  };
+  const dialog = (open: () => Promise<unknown>): Opening => [
+    open,
+    () => page.getByRole('dialog').or(page.getByRole('alertdialog')).last(),
+  ];
+  const menu = (open: () => Promise<unknown>): Opening => [
+    open,
+    () => page.getByRole('menu').last(),
+  ];
+  const drawer = (name: string): Opening => [press(name), () => page.locator('.chat-drawer')];
+  const sidePanel = (open: () => Promise<unknown>): Opening => [
+    open,
+    () => page.locator('.side-iframe'),
+  ];
+
+  return {
+    'the settings of the chat': drawer('群设置'),
+    'the marked messages': drawer('标记信息'),
+    'shared files': sidePanel(press('群共享')),
+    'quick actions': sidePanel(async () => {
+      await choose('多选')();
+      await press('快捷操作')();
+    }),
+    'the export of selected messages': dialog(async () => {
+      await choose('多选')();
+      await fromMenu('更多', '导出')();
+    }),
+    'the records of the chat': dialog(press('聊天记录')),
+    'quick replies': dialog(press('快捷回复')),
+    'a strong notice': dialog(press('强通知')),
+    'a name card': dialog(press('发送名片')),
+    'a message that goes on': dialog(choose('转发')),
+    'a message for later': dialog(choose('稍后处理')),
+    'a message to delete': dialog(choose('删除')),
+    'a new group': dialog(fromMenu('创建群聊、添加联系人', '创建群聊')),
+    'a new contact': dialog(fromMenu('创建群聊、添加联系人', '添加联系人')),
+    preferences: dialog(fromMenu('设置', '偏好设置')),
+    'a new password': dialog(fromMenu('设置', '修改密码')),
+    'the end of the login': dialog(fromMenu('设置', '退出登录')),
+    'the menu of a message': menu(openMenu),
+    'the menu of a conversation': menu(() => row().click({ button: 'right' })),
+    'the menu of the client': menu(press('设置')),
+    'the menu for new ones': menu(press('创建群聊、添加联系人')),
+    'the ways to send': menu(press('发送方式')),
+  };
+}
