@@ -199,7 +199,7 @@ test('whatever opens above a chat is English', async () => {
   await page.keyboard.type('Hello');
   await page.keyboard.press('Enter');
   await page.locator('.im-content-list-item', { hasText: 'Hello' }).last().waitFor();
-  for (const [name, [open, box]] of Object.entries(openingsOf(page, GROUP, inEnglish))) {
+  for (const [name, [open, box]] of Object.entries(openingsOf(() => page, GROUP, inEnglish))) {
     await open();
     await box().waitFor();
     expect([name, await chineseTexts()]).toEqual([name, []]);

@@ -1,6 +1,7 @@
-import type { Locator, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openInBrowser } from './opened';
+import { openingsOf } from './openings';
 
 const GROUP = '桌面端项目组';
 const SAID = '第一条';
@@ -25,7 +26,6 @@ const row = (name: string) =>
 const editor = () => page.getByRole('textbox', { name: '消息输入框' });
 const message = () => page.locator('.im-content-list-item', { hasText: SAID }).last();
 const button = (name: string) => page.getByRole('button', { name, exact: true });
-const entry = (name: string) => page.getByRole('menuitem', { name, exact: true });
 
 const written = () => page.evaluate(() => window._msgInputCom?.richValue.txt);
 const sent = () =>
@@ -37,78 +37,6 @@ const sent = () =>
 const isFocused = (element: Element): boolean => element === document.activeElement;
 
 const openMenu = () => message().locator('.msg-info').click({ button: 'right' });
-
-/** An entry in the menu of the message. */
-const choose = (name: string) => async (): Promise<void> => {
-  await openMenu();
-  await entry(name).click();
-};
-
-/** A way that begins with a click on each of the buttons. */
-const press =
-  (...names: string[]) =>
-  async (): Promise<void> => {
-    for (const name of names) await button(name).click();
-  };
-
-type Opening = [open: () => Promise<unknown>, box: () => Locator];
-
-const dialog = (name: string | RegExp, open: () => Promise<unknown>): Opening => [
-  open,
-  () => page.getByRole('dialog', { name, exact: true }),
-];
-/** From a menu behind a button. */
-const fromMenu =
-  (name: string, ...entries: string[]) =>
-  async (): Promise<void> => {
-    await press(name)();
-    for (const one of entries) await entry(one).click();
-  };
-const menu = (open: () => Promise<unknown>): Opening => [open, () => page.getByRole('menu')];
-const drawer = (name: string): Opening => [press(name), () => page.locator('.chat-drawer')];
-const sidePanel = (open: () => Promise<unknown>): Opening => [
-  open,
-  () => page.locator('.side-iframe'),
-];
-
-/** What the client can open: how, and what then lies in front. */
-const OPENINGS: Record<string, Opening> = {
-  'the settings of the chat': drawer('群设置'),
-  'the marked messages': drawer('标记信息'),
-
-  'shared files': sidePanel(press('群共享')),
-  'quick actions': sidePanel(async () => {
-    await choose('多选')();
-    await press('快捷操作')();
-  }),
-
-  'the export of selected messages': dialog(/”导出$/, async () => {
-    await choose('多选')();
-    await fromMenu('更多', '导出')();
-  }),
-  'the records of the chat': dialog(`${GROUP}的聊天记录`, press('聊天记录')),
-  'quick replies': dialog('快捷回复', press('快捷回复')),
-  'a strong notice': dialog('发送群内强通知', press('强通知')),
-  'a name card': dialog('选择发送名片', press('发送名片')),
-  'a message that goes on': dialog('转发', choose('转发')),
-  'a message for later': dialog('添加稍后处理', choose('稍后处理')),
-  'a message to delete': dialog('请确认', choose('删除')),
-  'a new group': dialog('创建群聊', fromMenu('创建群聊、添加联系人', '创建群聊')),
-  'a new contact': dialog('添加联系人', fromMenu('创建群聊、添加联系人', '添加联系人')),
-  preferences: dialog('偏好设置', fromMenu('设置', '偏好设置')),
-  'a new password': dialog('修改密码', fromMenu('设置', '修改密码')),
-  'the end of the login': dialog('操作确认', fromMenu('设置', '退出登录')),
-  'somebody’s card': [
-    () => message().locator('img').first().click(),
-    () => page.locator('.panel-personal'),
-  ],
-
-  'the menu of a message': menu(openMenu),
-  'the menu of a conversation': menu(() => row(GROUP).click({ button: 'right' })),
-  'the menu of the client': menu(press('设置')),
-  'the menu for new ones': menu(press('创建群聊、添加联系人')),
-  'the ways to send': menu(press('发送方式')),
-};
 
 /** Answers how many there were. */
 async function closeNewest(): Promise<number> {
@@ -125,7 +53,9 @@ beforeEach(async () => {
   await page.keyboard.type(DRAFT);
 });
 
-test.for(Object.entries(OPENINGS))('%s', async ([, [open, box]]) => {
+const openings = openingsOf(() => page, GROUP);
+
+test.for(Object.entries(openings))('%s', async ([, [open, box]]) => {
   const before = await sent();
   const isInside = () =>
     box().evaluate((element) => element.contains(document.activeElement), undefined, {
@@ -182,7 +112,7 @@ test('who has clicked among the messages writes on at once, and turns pages and 
 test.each(['创建群聊、添加联系人', '设置'])(
   'Up and Down go through the menu of “%s”',
   async (name) => {
-    await press(name)();
+    await button(name).click();
     const entries = page.getByRole('menu').getByRole('menuitem');
     await page.keyboard.press('ArrowUp');
     expect(await entries.last().evaluate(isFocused)).toBe(true);

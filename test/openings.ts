@@ -11,22 +11,25 @@ type NameOf = (chinese: string) => string | RegExp;
  * way begins at the chat, with nothing else open.
  */
 export function openingsOf(
-  page: Page,
+  /** Asked for as late as possible: tests list the ways before there is one. */
+  page: () => Page,
   group: string,
   nameOf: NameOf = (name) => name,
 ): Record<string, Opening> {
-  const message = () => page.locator('.im-content-list-item .msg-info').last();
+  const message = () => page().locator('.im-content-list-item .msg-info').last();
   const row = () =>
-    page.locator('.im-session-list li', { has: page.getByTitle(group, { exact: true }) });
+    page().locator('.im-session-list li', { has: page().getByTitle(group, { exact: true }) });
   const entry = (name: string) =>
-    page.getByRole('menuitem', { name: nameOf(name), exact: true }).first();
+    page()
+      .getByRole('menuitem', { name: nameOf(name), exact: true })
+      .first();
 
   const openMenu = () => message().click({ button: 'right' });
   const press =
     (...names: string[]) =>
     async (): Promise<void> => {
       for (const name of names) {
-        await page
+        await page()
           .getByRole('button', { name: nameOf(name), exact: true })
           .first()
           .click();
@@ -44,16 +47,16 @@ export function openingsOf(
   };
   const dialog = (open: () => Promise<unknown>): Opening => [
     open,
-    () => page.getByRole('dialog').or(page.getByRole('alertdialog')).last(),
+    () => page().getByRole('dialog').last(),
   ];
   const menu = (open: () => Promise<unknown>): Opening => [
     open,
-    () => page.getByRole('menu').last(),
+    () => page().getByRole('menu').last(),
   ];
-  const drawer = (name: string): Opening => [press(name), () => page.locator('.chat-drawer')];
+  const drawer = (name: string): Opening => [press(name), () => page().locator('.chat-drawer')];
   const sidePanel = (open: () => Promise<unknown>): Opening => [
     open,
-    () => page.locator('.side-iframe'),
+    () => page().locator('.side-iframe'),
   ];
 
   return {
@@ -80,6 +83,10 @@ export function openingsOf(
     preferences: dialog(fromMenu('设置', '偏好设置')),
     'a new password': dialog(fromMenu('设置', '修改密码')),
     'the end of the login': dialog(fromMenu('设置', '退出登录')),
+    'somebody’s card': [
+      () => page().locator('.im-content-list-item').last().locator('img').first().click(),
+      () => page().locator('.panel-personal'),
+    ],
     'the menu of a message': menu(openMenu),
     'the menu of a conversation': menu(() => row().click({ button: 'right' })),
     'the menu of the client': menu(press('设置')),
