@@ -5,6 +5,7 @@ import { Latest, type StillCounts } from '../../shared/latest';
 import { loginText, mainIo } from '../../shared/page';
 import { openByItself, prepareSession } from '../opener';
 import { store } from '../store';
+import { withTold } from '../store/messages/told-changes';
 import { arrive } from './arrivals';
 import { Road } from './road';
 
@@ -51,12 +52,18 @@ export function catchUp() {
       if (outcome !== 'done') return outcome;
       if (mayOpen()) openByItself({ sessionId, type });
     }
-    const pull = road.nextPull();
-    const answer = await store.action.message.fetchMessages(pull);
-    if (!answer) return undefined;
-    const outcome = outcomeOf(answer);
-    if (outcome === 'done') await frames.do(() => arrive(road.take(pull, answer)));
-    return outcome;
+    const { listening, fetchMessages } = store.action.message;
+    const step = await listening(async (told) => {
+      const pull = road.nextPull();
+      const answer = await fetchMessages(pull);
+      if (!answer) return undefined;
+      const outcome = outcomeOf(answer);
+      // In a burst its frame comes late.
+      const take = () => arrive(road.take(pull, withTold(answer, told)));
+      if (outcome === 'done') await frames.do(take);
+      return outcome;
+    });
+    return step.answer;
   }
 
   async function run(road: Road, mayOpen: StillCounts): Promise<void> {

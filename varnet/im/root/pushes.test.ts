@@ -345,3 +345,19 @@ test('after a short look the list shows the last message, though it was announce
   server.announce('5', late);
   expect(of()).toMatchObject({ maxServerId: late, mark: 0, msg: { dt: [{ txt: { v: 'new' } }] } });
 });
+
+test('what is corrected before the message has found its frame is corrected', async () => {
+  const { shown, of } = await listen({}, { countedId: server.write('5', '5') });
+  const id = server.write('5', '5', 'wrong');
+  const correct = (): void => {
+    const msg_content = { r: { type: '0' }, u: { uid: '5' }, dt: [{ txt: { v: 'right' } }] };
+    server.notify('1003', { srv_msg_id: id, msg_content, conv_type: '1', edit_uid: '5' });
+  };
+  vi.spyOn(window, 'requestAnimationFrame').mockImplementationOnce((draw) => {
+    correct();
+    return Number(setTimeout(draw));
+  });
+  server.announce('5', id);
+  await expect.poll(() => shown()).toEqual(['right']);
+  expect(of()?.msg).toMatchObject({ dt: [{ txt: { v: 'right' } }] });
+});

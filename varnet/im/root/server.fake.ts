@@ -129,7 +129,7 @@ export class FakeServer {
       GoSyncGroupMemberList: async () => answered({ members: [] }),
     },
     application: { ToMsgNotice: this.#notices, GoSyncMsg: this.pull },
-    sessionList: { ToUpdateSessionRead: this.read },
+    sessionList: { ToUpdateSessionRead: this.read, GoUpdateSession: async () => answered() },
     msg: { ToTransferNoticeArriving: this.passed },
   };
 }

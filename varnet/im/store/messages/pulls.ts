@@ -17,7 +17,7 @@ import { NEWER, OLDER, type Range, rangeOf } from './pull-ranges';
 import { messagesOf, type receiving } from './received';
 import { isLocalTip, isOnlyHere } from './records';
 import type { ChannelEntry } from './state';
-import type { ToldChanges } from './told-changes';
+import { type ToldChanges, withTold } from './told-changes';
 import { type GivenEntry, OPEN_LIMIT, PAGE } from './window';
 
 /** What a pull is for. */
@@ -116,11 +116,10 @@ export function messagePulls(
     const counts = answers.join();
     const pull = pullOf[options.type];
     if (!pull) throw new Error(`There are no messages in conversations of type ${options.type}`);
-    const [answer] = await Promise.all([
-      changes.withToldChanges(() => askTwice(() => pull(options))),
-      idxDbReady(options.fromId),
-    ]);
-    return counts() ? answer : undefined;
+    const { answer, told } = await changes.listening(() =>
+      Promise.all([askTwice(() => pull(options)), idxDbReady(options.fromId)]),
+    );
+    return counts() ? withTold(answer[0], told) : undefined;
   }
 
   async function getMessage(options: PullOptions): Promise<PullAnswer> {

@@ -7,6 +7,16 @@ export type Told = ReadonlyMap<string, MessageBody>;
 
 type Listener = (id: string, msg: MessageBody) => void;
 
+/** What a pull has brought, with what was told of it meanwhile. */
+export function withTold(answer: Rec, told: Told): Rec {
+  if (told.size === 0 || !answer.msg_list) return answer;
+  const msg_list = list(answer.msg_list).map((entry) => {
+    const msg = told.get(text(record(entry).srv_msg_id) ?? '');
+    return msg ? { ...record(entry), msg } : entry;
+  });
+  return { ...answer, msg_list };
+}
+
 /**
  * Messages that notices have changed while answers were on their way. Such an answer may be older than the
  * notice: without this, what was recalled would be there again.
@@ -21,13 +31,13 @@ export function toldChanges() {
     return () => void listeners.delete(listener);
   }
 
-  /** Answers with what was told of messages meanwhile. */
+  /** Answers with what was told of messages meanwhile; who takes the answer himself is handed it at once. */
   async function listening<Answer>(
-    request: () => Promise<Answer>,
+    request: (told: Told) => Promise<Answer>,
   ): Promise<{ answer: Answer; told: Told }> {
     const told = new Map<string, MessageBody>();
     const stop = onChange((id, msg) => told.set(id, msg));
-    const answer = await request().finally(stop);
+    const answer = await request(told).finally(stop);
     return { answer, told };
   }
 
@@ -45,17 +55,6 @@ export function toldChanges() {
     rewriting(id: string): () => boolean {
       const isOld = since(id);
       return () => isOld('words');
-    },
-
-    /** Answers what a pull brings, with what was told of it meanwhile. */
-    async withToldChanges(pull: () => Promise<Rec>): Promise<Rec> {
-      const { answer, told } = await listening(pull);
-      if (told.size === 0 || !answer.msg_list) return answer;
-      const msg_list = list(answer.msg_list).map((entry) => {
-        const msg = told.get(text(record(entry).srv_msg_id) ?? '');
-        return msg ? { ...record(entry), msg } : entry;
-      });
-      return { ...answer, msg_list };
     },
   };
 }

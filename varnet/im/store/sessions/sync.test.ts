@@ -172,6 +172,26 @@ test('what notices tell and the user removes while the list is on its way is new
   expect(list()).toBe('2');
 });
 
+test('the last message is as it was corrected while the server was asked, once or for all', async () => {
+  const { sync, known, action } = await start();
+  server.entries = [entry('2', 20)];
+  await sync();
+  const correct = (v: string) =>
+    action.session.mergeSesInfo('2', { msg: { dt: [{ txt: { v } }] } });
+  const last = () => known.get('2')?.msg;
+  server.meanwhile = () => correct('corrected');
+  await sync({ isIgnoreUc: true });
+  expect(last()).toMatchObject({ dt: [{ txt: { v: 'corrected' } }] });
+  server.others = {
+    get 2() {
+      correct('again');
+      return entry('2', 20);
+    },
+  };
+  await action.session.getOnlySession({ sessionId: '2' });
+  expect(last()).toMatchObject({ dt: [{ txt: { v: 'again' } }] });
+});
+
 test('a clock that is fast here doesn’t keep a message that was recalled meanwhile', async () => {
   const { sync, known, action } = await start();
   server.entries = [entry('2', 20)];

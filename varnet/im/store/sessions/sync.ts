@@ -128,11 +128,14 @@ export function listSync(
     const isCountNewer = isOurs ? !hasMore(entry, known) : hasMore(known, entry);
     const isWrittenHere = Number(updateTime) > Number(entry.updateTime) && !isAllSent(entry.id);
     const noticed = before ? NOTICED.filter((field) => known[field] !== before[field]) : [];
+    const isOfLast = !isLater(entry.maxServerId, maxServerId);
+    const isCorrected = before && msg !== before.msg && isOfLast;
     // The line may break before all is looked up that belongs to an entry.
     const lost = LOOKED_UP.filter((field) => !entry[field]);
     return {
       ...pick(known, [...noticed, ...lost]),
       ...(stickMsgs && { stickMsgs }),
+      ...(isCorrected && { msg }),
       ...((isWrittenHere || isLater(maxServerId, entry.maxServerId)) && {
         updateTime,
         ...(msg && { msg }),
