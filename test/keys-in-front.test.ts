@@ -1,5 +1,8 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE } from '../server/index';
+import { withApp } from '../server/world/messages';
+import { APPROVAL } from '../server/world/sample/apps';
 import { openInBrowser } from './opened';
 import { openingsOf } from './openings';
 
@@ -7,11 +10,12 @@ const GROUP = '桌面端项目组';
 const SAID = '第一条';
 const DRAFT = '半句话';
 
+let server: RunningServer;
 let page: Page;
 let close: () => Promise<void>;
 
 beforeAll(async () => {
-  ({ page, close } = await openInBrowser());
+  ({ server, page, close } = await openInBrowser());
   page.setDefaultTimeout(5000);
   await row(GROUP).click();
   await editor().and(page.locator('[contenteditable]')).waitFor();
@@ -120,3 +124,44 @@ test.each(['创建群聊、添加联系人', '设置'])(
     expect(await entries.first().evaluate(isFocused)).toBe(true);
   },
 );
+
+test('what is opened from a quoted form lies above it, closes alone, and leaves what was typed', async () => {
+  const { messages } = withApp(server.world, APPROVAL, SAMPLE.uid);
+  const { id, body } = messages.find((one) => one.body.includes('travel-form')) ?? {};
+  await page.evaluate(
+    ([serverId, originJson]) => {
+      const sessionId = globalThis.__zxImStore__?.state.session.current ?? '';
+      const quote = { serverId, originJson, origtxt: '差旅申请' };
+      void window.sending.sendMessages({
+        sessionId,
+        messageType: '14',
+        value: { val: '看看', quote },
+      });
+    },
+    [id, body],
+  );
+  await page.locator('.quote-box', { hasText: '差旅申请' }).last().click();
+  const form = page.locator('.quote-popup');
+  const field = form.getByLabel('目的地');
+  await field.fill('深圳');
+  const menus = page.getByRole('menu');
+  const openings: [open: Locator, box: Locator][] = [
+    [form.getByRole('combobox'), page.locator('.panel-datepicker-box:visible')],
+    [form.getByRole('button', { name: '选择' }).first(), page.locator('.tree-main')],
+    [form.getByRole('button', { name: '选择' }).nth(1), page.locator('.kv-modal')],
+    [form.getByLabel('交通方式'), menus],
+  ];
+  for (const [open, box] of openings) {
+    await open.click();
+    await expect.poll(() => box.evaluate((one) => one.contains(document.activeElement))).toBe(true);
+    await box.hover();
+    await page.mouse.wheel(0, 50);
+    // A menu has done its work with any click.
+    if (!(await menus.isVisible())) await box.click({ position: { x: 2, y: 2 } });
+    await page.keyboard.press('Escape');
+    await box.waitFor({ state: 'hidden' });
+    expect(await field.inputValue()).toBe('深圳');
+  }
+  await page.keyboard.press('Escape');
+  await form.waitFor({ state: 'hidden' });
+});

@@ -1,3 +1,4 @@
+import { front } from 'component-kit/front';
 import type { MouseEvent, WheelEvent } from 'react';
 import { Guard } from '../../../shared/guard';
 import { innerHtml, msgTxt2html, unkonwnMsg } from '../../../shared/messages';
@@ -42,7 +43,9 @@ export function openQuoted(quoted: Quoted, { x, y }: Point): void {
   );
   const onWheel = (event: Event) => {
     const isInside = event.target instanceof Element && event.target.closest('.quote-popup');
-    if (!isInside) RightMenus.hide();
+    const shown = document.querySelector('.quote-popup');
+    // What was opened from here is scrolled by itself.
+    if (!isInside && shown && front.isFree(shown)) RightMenus.hide();
   };
   RightMenus.show({
     left: (x || SOMEWHERE) - GAP,
