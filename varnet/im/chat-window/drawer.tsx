@@ -1,6 +1,7 @@
 import './drawer.css';
 import { classNames } from 'component-kit/class-names';
 import { keepTabInside, useFocusInside } from 'component-kit/focus';
+import { front } from 'component-kit/front';
 import { onPageEvent } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
@@ -38,8 +39,9 @@ export function Drawer({ name, title, className, onClosed, children }: DrawerPro
       onPageEvent('mousedown', (event) => {
         const [target] = event.composedPath();
         if (!(target instanceof Element) || box.current?.contains(target)) return;
-        // Dialogs and menus lie beside the client's own element, above the drawer.
-        if (target.closest('#app-main')) close();
+        // What was opened from here lies above, or beside the client's own element.
+        const isBehind = box.current !== null && front.isFree(box.current);
+        if (isBehind && target.closest('#app-main')) close();
       }),
     ];
     return () => {

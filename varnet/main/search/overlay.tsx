@@ -1,5 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { useFocusInside } from 'component-kit/focus';
+import { front } from 'component-kit/front';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
 import { main } from '../../shared/event-names';
@@ -26,27 +27,27 @@ export function SearchOverlay() {
     timer.current = setTimeout(() => event.emit(main.searchView, false), CLOSING_MS);
   });
 
+  const box = useRef<HTMLElement>(null);
+  useFocusInside(box, !isClosing, 'input');
   useEffect(() => {
     const releaseEsc = holdEsc(close, 'SearchGlobal');
-    // Who gives up a word in an input method goes on searching, though the key comes up here.
-    let isChoosing = false;
+    // Who gives up a word in an input method, or closes what lies above, goes on searching, though the
+    // key comes up here.
+    let isForOthers = false;
     const onKeyDown = ({ isComposing }: KeyboardEvent) => {
-      isChoosing = isComposing;
+      isForOthers = isComposing || (box.current !== null && !front.isFree(box.current));
     };
     // Also for those who keep the key from closing things.
-    const onKeyUp = ({ key }: KeyboardEvent) => key === 'Escape' && !isChoosing && close();
-    document.addEventListener('keydown', onKeyDown);
+    const onKeyUp = ({ key }: KeyboardEvent) => key === 'Escape' && !isForOthers && close();
+    addEventListener('keydown', onKeyDown, true);
     document.addEventListener('keyup', onKeyUp);
     return () => {
       releaseEsc();
-      document.removeEventListener('keydown', onKeyDown);
+      removeEventListener('keydown', onKeyDown, true);
       document.removeEventListener('keyup', onKeyUp);
       clearTimeout(timer.current);
     };
   }, [close]);
-
-  const box = useRef<HTMLElement>(null);
-  useFocusInside(box, !isClosing, 'input');
 
   return (
     <search

@@ -74,7 +74,7 @@ export interface Opening {
  * back to where they were, unless the closing click has put them elsewhere.
  */
 class Front {
-  /** Where the user writes when nothing lies in front. Called whenever a click, Esc or a menu may have left the keys nowhere. */
+  /** Where the user writes. Called when nothing lies in front, and a click, Esc or a menu may have left the keys nowhere. */
   home?: () => void;
   /** The key that was pressed last, or nothing when the pointer was used since. */
   lastKey?: string;
@@ -90,6 +90,8 @@ class Front {
   #pressedAt: EventTarget | null = null;
 
   constructor() {
+    // The kit is also read where there is no page.
+    if (typeof document === 'undefined') return;
     // Before everybody else on the page.
     addEventListener('pointerdown', this.#onPointer, true);
     addEventListener('keydown', this.#onKeyDown, true);

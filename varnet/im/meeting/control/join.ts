@@ -61,7 +61,8 @@ export const onJoinConferenve = throttled(
     }
     const own: Participant = known ?? { ...ownPerson(), inviter: creatorUid };
     const title = getText('conference.joinTitle', '加入会议');
-    if ((await showConfirm({ title, content: question(byAppStart) })) !== 'enter') {
+    const content = question(byAppStart);
+    if ((await showConfirm({ title, content, isUncalled: byAppStart })) !== 'enter') {
       // The others still wait for him.
       if (byAppStart) await sayGoodbye(USER_STATUS_OUT, roomId);
       return;
