@@ -29,10 +29,12 @@ beforeEach(() => {
 
 type Asked = { permission?: Parameters<RequestHandler>[1]; type?: string; frame?: string };
 
+const open = (url: string, type = 'window') =>
+  Object.assign(fakePage(url), { getType: () => type });
+
 /** What a page is answered that wants to use something. */
-function use(url: string, { permission = 'media', type = 'window', frame = url }: Asked = {}) {
-  const page = Object.assign(fakePage(url), { getType: () => type });
-  const details = { isMainFrame: frame === url, requestingUrl: frame };
+function use(page: ReturnType<typeof open>, { permission = 'media', frame }: Asked = {}) {
+  const details = { isMainFrame: !frame, requestingUrl: frame ?? page.url };
   return new Promise<boolean>((resolve) => void request(page, permission, resolve, details));
 }
 
@@ -45,14 +47,15 @@ test.each<[string, string, Asked, boolean]>([
   ['a stranger that wants the whole screen', STRANGER, { permission: 'fullscreen' }, true],
   ['a stranger that wants a device of no name', STRANGER, { permission: 'midiSysex' }, false],
 ])('%s is answered without a question', async (_who, url, asked, isGranted) => {
-  expect(await use(url, asked)).toBe(isGranted);
+  expect(await use(open(url, asked.type), asked)).toBe(isGranted);
   expect(ask).not.toHaveBeenCalled();
 });
 
 test('a stranger’s window asks the user, once for each thing', async () => {
   ask.mockResolvedValueOnce({ response: 0, checkboxChecked: false });
-  expect(await Promise.all([use(STRANGER), use(STRANGER)])).toEqual([true, true]);
-  expect(await use(STRANGER, { permission: 'clipboard-read' })).toBe(false);
+  const page = open(STRANGER);
+  expect(await Promise.all([use(page), use(page)])).toEqual([true, true]);
+  expect(await use(page, { permission: 'clipboard-read' })).toBe(false);
   expect(ask.mock.calls.map(([options]) => Reflect.get(options, 'message'))).toEqual([
     '“evil.example”想要使用摄像头和麦克风',
     '“evil.example”想要读取剪贴板',

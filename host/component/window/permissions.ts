@@ -1,4 +1,6 @@
 import { BrowserWindow, dialog, type Session, session } from 'electron';
+import { fill } from '../../../varnet/shared/lang/fill';
+import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
 import type { Page } from '../../types';
 import { isOurAddress } from '../bridge/trust';
@@ -18,40 +20,40 @@ const FREE = new Set<string>([
   'openExternal',
 ] satisfies Permission[]);
 
-/** What a stranger's page may ask the user for. */
-const WORDS: Partial<Record<Permission, string>> = {
-  geolocation: '获取您的位置',
-  notifications: '显示通知',
-  'clipboard-read': '读取剪贴板',
-};
-
-function wordsOf(permission: Permission, details: Details): string | undefined {
-  if (permission !== 'media') return WORDS[permission];
-  const kinds = 'mediaTypes' in details ? (details.mediaTypes ?? []) : [];
-  const names = [kinds.includes('video') && '摄像头', kinds.includes('audio') && '麦克风'];
-  return `使用${names.filter(Boolean).join('和') || '摄像头和麦克风'}`;
+/** What a stranger's page may ask the user for, in his language. */
+function wishOf(permission: Permission, details: Details): string | undefined {
+  const texts = words().host.permission;
+  if (permission === 'geolocation') return texts.place;
+  if (permission === 'notifications') return texts.notifications;
+  if (permission === 'clipboard-read') return texts.clipboard;
+  if (permission !== 'media') return undefined;
+  const kinds = 'mediaTypes' in details ? details.mediaTypes : undefined;
+  if (kinds?.length !== 1) return texts.cameraAndMicrophone;
+  return kinds[0] === 'video' ? texts.camera : texts.microphone;
 }
 
-/** By page and question. Whoever asks again gets the answer that the user has given. */
-const answers = new Map<string, Promise<boolean>>();
+/** By question. Whoever asks again gets the answer that the user has given, as long as the window is open. */
+const answers = new WeakMap<Page, Map<string, Promise<boolean>>>();
 
-function ask(page: Page, what: string): Promise<boolean> {
-  const site = parseUrl(page.getURL())?.host ?? '';
-  const question = `“${site}”想要${what}`;
-  const known = answers.get(question);
+function ask(page: Page, wish: string): Promise<boolean> {
+  const { permission } = words().host;
+  const question = fill(permission.ask, [parseUrl(page.getURL())?.host, wish]);
+  const given = answers.get(page) ?? new Map<string, Promise<boolean>>();
+  answers.set(page, given);
+  const known = given.get(question);
   if (known) return known;
   const window = BrowserWindow.fromWebContents(page);
   const options = {
     type: 'question' as const,
-    title: '权限请求',
+    title: permission.title,
     message: question,
-    buttons: ['允许', '拒绝'],
+    buttons: [permission.allow, permission.refuse],
     defaultId: 1,
     cancelId: 1,
   };
   const asked = window ? dialog.showMessageBox(window, options) : dialog.showMessageBox(options);
   const answer = asked.then(({ response }) => response === 0);
-  answers.set(question, answer);
+  given.set(question, answer);
   return answer;
 }
 
@@ -71,8 +73,8 @@ export function bindPermissions(main: MainLogic): void {
     if (FREE.has(permission) || (isOurs && isOurAddress(main, details.requestingUrl))) {
       return answer(true);
     }
-    const what = wordsOf(permission, details);
+    const wish = wishOf(permission, details);
     const isWindow = !isOurs && page.getType() === 'window';
-    answer(isWindow && what !== undefined && (await ask(page, what)));
+    answer(isWindow && wish !== undefined && (await ask(page, wish)));
   });
 }
