@@ -1,16 +1,12 @@
+import { front, takesText } from 'component-kit/front';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef } from 'react';
+import { isShown } from '../in-view';
 
-const TEXT_FIELD = 'input, textarea, [contenteditable]';
-
-/** Whether the user is busy in front of the app: in a dialog, or in a field that nothing covers. */
+/** Whether the user is busy elsewhere: in what lies in front of the app, or in a field that he sees. */
 function isBusy(app: Element): boolean {
   const { activeElement: current } = document;
-  const layer = current?.closest('[role=dialog], [role=menu]');
-  if (layer) return !layer.contains(app);
-  if (!current?.matches(TEXT_FIELD)) return false;
-  const { x, y, width, height } = current.getBoundingClientRect();
-  return current.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  return !front.isFree(app) || (current !== null && takesText(current) && isShown(current));
 }
 
 /**
