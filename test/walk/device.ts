@@ -176,12 +176,22 @@ export class Device {
     }, reader);
   }
 
-  /** So many strokes, without looking up. */
-  async type(count: number): Promise<void> {
-    await this.page.evaluate(() => {
+  /** The user has chosen to write where he is. */
+  async stay(): Promise<void> {
+    await this.turnTo();
+    await this.#findReader();
+  }
+
+  #findReader(): Promise<void> {
+    return this.page.evaluate(() => {
       const head = document.querySelector('.im-content-head .uname-line > .one-line');
       window.reader ??= head?.textContent ?? '';
     });
+  }
+
+  /** So many strokes, without looking up. */
+  async type(count: number): Promise<void> {
+    await this.#findReader();
     for (let at = 0; at < count; at += 1) await this.page.keyboard.press(KEY);
   }
 

@@ -24,7 +24,7 @@ export class Hands {
   readonly steps: readonly Step[] = [
     [6, 'writes', () => this.write(this.#anyone())],
     [2, 'writes on', () => this.type()],
-    [2, 'clicks into the text', () => this.device.press(this.device.editor)],
+    [2, 'clicks into the text', () => this.#goBack()],
     [3, 'opens', () => this.open(this.#anyone())],
     [2, 'pins', () => this.#set(this.#anyone(), '聊天置顶', '取消置顶')],
     [2, 'looks at the contacts', () => this.#lookAtContacts()],
@@ -77,6 +77,7 @@ export class Hands {
 
   async correct(): Promise<void> {
     await this.device.choose(this.own, '编辑');
+    await this.device.stay();
     await this.send();
   }
 
@@ -128,6 +129,12 @@ export class Hands {
 
   #set({ id }: Place, ...entries: string[]): Promise<void> {
     return this.device.choose(this.device.row(id), ...entries);
+  }
+
+  /** To the text that is open, whomever he was waiting for. */
+  async #goBack(): Promise<void> {
+    await this.device.press(this.device.editor);
+    await this.device.stay();
   }
 
   async #openStranger(): Promise<void> {

@@ -28,6 +28,7 @@ export class HeldKeys {
   readonly #hadFocus: boolean;
   /** The user may have asked for another field since. Letters alone ask for none. */
   #hasActed = false;
+  #hasTyped = false;
 
   constructor() {
     const { activeElement } = document;
@@ -44,10 +45,14 @@ export class HeldKeys {
     this.#listening.abort();
   }
 
-  /** Nothing has opened: what is typed goes where it went before. */
+  /**
+   * Nothing has opened: what is typed goes where it went before. But whoever types already means somebody
+   * else, and the rest of his sentence must not end up there.
+   */
   giveBack(): void {
     this.release();
-    if (this.#hadFocus && document.activeElement === document.body) window._msgInputCom?.focus();
+    const isFree = document.activeElement === document.body;
+    if (this.#hadFocus && !this.#hasTyped && isFree) window._msgInputCom?.focus();
   }
 
   readonly #press = ({ target }: Event): void => {
@@ -56,6 +61,7 @@ export class HeldKeys {
   };
 
   readonly #strike = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void => {
+    this.#hasTyped = true;
     this.#hasActed ||= key === 'Tab' || ctrlKey || metaKey || altKey;
   };
 

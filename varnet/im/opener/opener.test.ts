@@ -10,6 +10,7 @@ beforeEach(emptyDisk);
 afterEach(() => {
   clearPage();
   globalThis._zxToasts = undefined;
+  window._msgInputCom = null;
   document.body.replaceChildren();
 });
 
@@ -118,6 +119,21 @@ test('a failed request opens all the same; only a conversation that nobody knows
     res: { err_code: '-303' },
   });
   expect(online.state.session.current).toBe('-1');
+});
+
+test.each([
+  ['who waits', '', 1],
+  ['who types on to somebody who isn’t there', 'h', 0],
+])('nothing has opened, and the composer before gets back the keys: %s', async (_, key, count) => {
+  const { open } = await start();
+  const focus = vi.fn();
+  Object.assign(window, { _msgInputCom: { focus } });
+  document.body.innerHTML = '<div class="im-footer" tabindex="0"></div>';
+  document.querySelector<HTMLElement>('.im-footer')?.focus();
+  const opening = open({ sessionId: '4' });
+  if (key) document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  await opening;
+  expect(focus).toHaveBeenCalledTimes(count);
 });
 
 test.each([

@@ -20,8 +20,14 @@ interface Place {
 
 const REPEATED_MS = 300;
 
-/** The second click of a double click does nothing more. */
-const act = debounce((action: () => void) => action(), REPEATED_MS);
+/**
+ * The second click of a double click does nothing more. The first counts at once: later it would take the user
+ * away from whom he has chosen since.
+ */
+const act = debounce((action: () => void) => action(), REPEATED_MS, {
+  leading: true,
+  trailing: false,
+});
 
 const goTo = ({ type, sessionId, serverId }: Place): void =>
   bus()?.emit(im.createSession, { type, sessionId, serverId });

@@ -61,10 +61,16 @@ test('members come as changes, behind a version and the exact sum of those that 
   expect(second.map(({ uid }) => uid)).toEqual(['30', HUGE, '10']);
   expect(getGroupData('5')?.number).toBe('3');
 
+  // An older notice has come after the list.
+  setGroupInfo('5', { number: '4' });
+  answer('8', []);
+  expect(await syncGroupMemberList('5')).toEqual(second);
+  expect(getGroupData('5')?.number).toBe('3');
+
   GoSyncGroupMemberList.mockResolvedValueOnce(answered({}, '-3'));
   expect(await syncGroupMemberList('5')).toEqual(second);
   expect(await syncGroupMemberList('5', true)).toEqual(second);
-  expect(GoSyncGroupMemberList).toHaveBeenCalledTimes(3);
+  expect(GoSyncGroupMemberList).toHaveBeenCalledTimes(4);
 });
 
 test('a known list is there at the next start, so that only its changes are asked for', async () => {

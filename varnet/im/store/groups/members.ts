@@ -1,4 +1,5 @@
 import { sortBy, uniqBy } from 'lodash-es';
+import { isResSuccess } from '../../../shared/answer';
 import type { FreshAnswers } from '../../../shared/fresh-answers';
 import { Latest } from '../../../shared/latest';
 import { loginText, mainState } from '../../../shared/page';
@@ -69,20 +70,19 @@ export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots, n
     const counts = answers.join();
     const asked = await news.ask(() => askForChanges(records, id), id);
     const { members, counter, client_uc, answer } = asked.answer;
-    if (!counts()) return members;
+    if (!counts() || !isResSuccess(answer)) return members;
     const now = records.membersOf(id);
     // Somebody who asked later was answered before: these changes belong to a list that is gone.
     if (now.counter !== counter) return now.members;
     const changes = list(answer.members).flatMap(readMember);
     const given = text(answer.server_uc) ?? '';
     const isNewer = given !== '' && given !== client_uc;
-    if (!isNewer && changes.length === 0) return members;
     const isWhole = text(answer.update_all) === '1' && changes.length > 0;
     const next =
       changes.length === 0 ? members : inRanks(isWhole ? changes : withChanges(members, changes));
-    records.setMembers(id, next, isNewer ? given : undefined);
-    // People come and go without a word about their number.
-    records.mergeGroupInfo(id, { number: String(next.length) });
+    if (isNewer || changes.length > 0) records.setMembers(id, next, isNewer ? given : undefined);
+    // People come and go without a word about their number, and an older word may have come after the list.
+    if (next.length > 0) records.mergeGroupInfo(id, { number: String(next.length) });
     return next;
   }, news);
 

@@ -18,12 +18,12 @@ interface DeletionParts {
   current: Pick<CurrentSession, 'setCurrent'>;
   removing: Removal;
   groups: Pick<GroupRecords, 'setGroupInfo'>;
-  getOnlySession(query: SessionQuery): Promise<Rec>;
+  check(query: SessionQuery): Promise<void>;
 }
 
 export function deletion(
   { session: state }: Pick<States, 'session'>,
-  { current, removing, groups, getOnlySession }: DeletionParts,
+  { current, removing, groups, check }: DeletionParts,
 ) {
   function takeAway(id: string, groupGone: boolean): void {
     if (id === state.current) void current.setCurrent(NONE);
@@ -48,7 +48,7 @@ export function deletion(
       toast.warning({ content, duration: TIP_SECONDS });
     } else if (!groupGone && !force && removing.hasNews(id, before)) {
       // The server may have counted it out with the rest.
-      void getOnlySession({ sessionId: id });
+      void check({ sessionId: id });
     } else runInAction(() => takeAway(id, groupGone));
     return record(answer.res);
   }

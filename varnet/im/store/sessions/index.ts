@@ -19,9 +19,12 @@ import type { ScrollToRow } from './scroll';
 import { sessionSettings } from './settings';
 import { siblingSwitch } from './siblings';
 import { sessionSnapshot } from './snapshot';
-import { listSync, NO_SESSION } from './sync';
+import { listSync, NO_SESSION, type SessionQuery } from './sync';
 import type { TrainLights } from './train-lights';
 import { unreadMarks } from './unread';
+
+/** So often in a row somebody may write while the server is asked for a conversation. */
+const MOST_TRIES = 3;
 
 interface SessionParts {
   states: States;
@@ -58,15 +61,23 @@ export function sessionActions(parts: SessionParts) {
     if (state.current === NONE && (isKnown || id === foldAppId)) void current.goTo(String(id));
   }
 
-  const sync = listSync(states, { records, marks, removing, snapshot, onListed: openAgain });
-  const listenForChanges = refreshOnEvent(async (query) => {
+  const sync = listSync(states, { records, marks, removing, snapshot, check, onListed: openAgain });
+
+  /**
+   * Asks whether the server still has a conversation. What comes meanwhile may be older than its removal: only
+   * another answer can tell.
+   */
+  async function check(query: SessionQuery): Promise<void> {
     const { sessionId: id } = query;
-    const before = removing.now(id);
-    const answer = await sync.getOnlySession(query);
-    if (isResSuccess(answer, NO_SESSION)) {
-      removing.removeElsewhere(id, before, isLeftGroup(record(answer.datas)));
+    for (let tries = 1; tries <= MOST_TRIES; tries += 1) {
+      const before = removing.now(id);
+      const answer = await sync.getOnlySession(query);
+      if (!isResSuccess(answer, NO_SESSION)) return;
+      const isGone = removing.removeElsewhere(id, before, isLeftGroup(record(answer.datas)));
+      if (isGone || !removing.hasNews(id, before)) return;
     }
-  });
+  }
+  const listenForChanges = refreshOnEvent(check);
 
   const init = action('数据初始化', (): void => {
     state.sessionList = [];
@@ -100,7 +111,7 @@ export function sessionActions(parts: SessionParts) {
     ...current,
     ...siblingSwitch(current, scrollToRow),
     ...sync,
-    ...deletion(states, { current, removing, groups, getOnlySession: sync.getOnlySession }),
+    ...deletion(states, { current, removing, groups, check }),
     ...sessionSettings(states),
   };
 }

@@ -4,7 +4,8 @@ import type { SessionListEntry } from './state';
 
 type Sorted = Pick<SessionListEntry, 'topTime' | 'updateTime' | 'sortWeight'>;
 
-const isTopped = ({ topTime }: Pick<SessionListEntry, 'topTime'>): boolean => Number(topTime) > 0;
+export const isTopped = ({ topTime }: Pick<SessionListEntry, 'topTime'>): boolean =>
+  Number(topTime) > 0;
 
 export const weightOf = ({ sortWeight, updateTime }: Partial<Sorted>): number =>
   Number(sortWeight) || Number(updateTime) || 0;

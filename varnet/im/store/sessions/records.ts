@@ -4,10 +4,12 @@ import { getFoldConf } from '../../../shared/records';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { patch } from '../../../shared/state';
 import type { FoldConf, SessionRecord } from '../../../shared/types';
+import { isLater } from '../ids';
 import type { States } from '../states';
-import { findPushPosIdx, weightOf } from './order';
+import { findPushPosIdx, isTopped, weightOf } from './order';
 import { removedIds } from './removed-ids';
 import type { ScrollToRow } from './scroll';
+import type { SessionListEntry } from './state';
 
 export type SessionFields = Partial<SessionRecord>;
 
@@ -39,6 +41,12 @@ export function sessionRecords(
   { session: state }: Pick<States, 'session'>,
   { scrollToRow, onMarks }: RecordParts,
 ) {
+  const hasNewer = (other: SessionListEntry | undefined, entry: SessionListEntry, newest: string) =>
+    other !== undefined &&
+    isTopped(other) === isTopped(entry) &&
+    weightOf(other) === weightOf(entry) &&
+    isLater(state.sessionInfo.get(other.id)?.maxServerId, newest);
+
   function place(id: string, fields: SessionFields): void {
     const { sessionList } = state;
     const known = state.sessionInfo.get(id);
@@ -51,7 +59,10 @@ export function sessionRecords(
       Number(fields.sortWeight) || weightOf({ sortWeight: known?.sortWeight, updateTime });
     const list = at < 0 ? [...sessionList] : sessionList.toSpliced(at, 1);
     const entry = { id, updateTime, topTime, sortWeight };
-    list.splice(findPushPosIdx(list, sortWeight, topTime), 0, entry);
+    let to = findPushPosIdx(list, sortWeight, topTime);
+    // Of those that were written to in the same second, the one with the newest message comes first.
+    while (fields.maxServerId && hasNewer(list[to], entry, fields.maxServerId)) to += 1;
+    list.splice(to, 0, entry);
     state.sessionList = list;
     if (id === state.current) scrollToRow(id, () => id === state.current);
   }

@@ -242,7 +242,11 @@ test.each(Object.entries(farewells))(
     action.session.update({ key: '7', value: { isLocalSes: true } });
     server.entries = [];
     server.others = { 4: entry('4', 41, { ...group, active_flag: '2' }) };
-    server.meanwhile = () => action.session.mergeSesInfo('5', { maxServerId: '99', mark: 1 });
+    server.meanwhile = () => {
+      action.session.mergeSesInfo('5', { maxServerId: '99', mark: 1 });
+      // The answer on its way is older.
+      queueMicrotask(() => Object.assign(server.others, { 5: entry('5', 99) }));
+    };
     await tell(page, ids);
     await expect.poll(list).not.toContain('6');
     const kept = () => list().replace('8 ', '').split(' ').sort().join(' ');
@@ -260,7 +264,10 @@ test.each<[string, (page: Awaited<ReturnType<typeof start>>) => void, string]>([
   ['nothing', () => {}, ''],
   [
     'a message',
-    ({ action }) => action.session.mergeSesInfo('2', { maxServerId: '30', mark: 1 }),
+    ({ action }) => {
+      action.session.mergeSesInfo('2', { maxServerId: '30', mark: 1 });
+      server.others = { 2: entry('2', 30) };
+    },
     '2',
   ],
   [
@@ -280,6 +287,24 @@ test.each<[string, (page: Awaited<ReturnType<typeof start>>) => void, string]>([
   expect(list()).toBe(left);
   expect(state.session.drafts.has('2')).toBe(left !== '');
 });
+
+test.each<[string, (page: Awaited<ReturnType<typeof start>>) => unknown]>([
+  ['here', ({ action }) => action.session.deleteSession('2')],
+  ['elsewhere', ({ bus }) => bus.emit('updateOnlySessionData', { sessionId: '2' })],
+])(
+  'what was written before a removal %s and comes after it brings nothing back',
+  async (_, remove) => {
+    const page = await start();
+    const { sync, list, action } = page;
+    server.entries = [entry('2', 20)];
+    server.others = {};
+    await sync();
+    const hear = () => action.session.mergeSesInfo('2', { maxServerId: '30', mark: 1 });
+    Object.assign(server, { meanwhile: hear, deleting: hear });
+    await remove(page);
+    await expect.poll(list).toBe('');
+  },
+);
 
 test('what was read without the server stays read, and the server hears of it once it is back', async () => {
   const { sync, known, action } = await start();

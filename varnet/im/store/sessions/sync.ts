@@ -40,6 +40,8 @@ interface SyncParts {
   marks: Pick<UnreadMarks, 'isUntold' | 'tellAgain' | 'crossing' | 'updateSessionUnreadNum'>;
   removing: Removal;
   snapshot: SessionSnapshot;
+  /** Asks whether the server has a conversation that stays here all the same. */
+  check(query: SessionQuery): Promise<void>;
   /** Hears that the list holds what the server knows. */
   onListed(): void;
 }
@@ -95,7 +97,7 @@ function keepPeer(entry: Rec): void {
 /** Keeps the list of conversations in step with the server. */
 export function listSync(
   { session: state, message }: Pick<States, 'session' | 'message'>,
-  { records, marks, removing, snapshot, onListed }: SyncParts,
+  { records, marks, removing, snapshot, check, onListed }: SyncParts,
 ) {
   const answers = new Latest(() => loginText('uid'));
   /** Groups that ended for the user before they were listed here: only answers on their way still have them. */
@@ -246,9 +248,9 @@ export function listSync(
     return answer;
   }
 
-  /** Once: where the server has no such conversation, the count of here stays. */
+  /** Where the server has no such conversation, the count of here stays as long as that does. */
   function askAgain(kept: readonly SessionRecord[]): void {
-    for (const { id, isLocalSes } of kept) if (!isLocalSes) void getOnlySession({ sessionId: id });
+    for (const { id, isLocalSes } of kept) if (!isLocalSes) void check({ sessionId: id });
   }
 
   /** One after the other: an older answer must not write over a newer one. */
