@@ -121,6 +121,16 @@ export class Device {
     );
   }
 
+  async canWrite(id: string): Promise<void> {
+    await this.page.waitForFunction(
+      (place) =>
+        globalThis.__zxImStore__?.state.session.current === place &&
+        window._msgInputCom?.sessionId === place &&
+        window._msgInputCom.hasFocus(),
+      id,
+    );
+  }
+
   /** Waits until a message stands in the open conversation, also behind another panel. */
   hear(message: unknown): Promise<void> {
     const place = this.page.locator(`.im-content-list-item[data-id="${message}"]`);
@@ -135,13 +145,17 @@ export class Device {
     return this.page.locator('.im-content-list-item');
   }
 
-  lastStroke(): Promise<string> {
-    return this.page.evaluate(() => window.strokes.at(-1) ?? '');
+  strokes(): Promise<string[]> {
+    return this.page.evaluate(() => window.strokes);
+  }
+
+  async lastStroke(): Promise<string> {
+    return (await this.strokes()).at(-1) ?? '';
   }
 
   /** Those since the last call. */
   async newStrokes(): Promise<string> {
-    const strokes = await this.page.evaluate(() => window.strokes);
+    const strokes = await this.strokes();
     const news = strokes.slice(this.#told);
     this.#told = strokes.length;
     return news.join('');

@@ -15,6 +15,9 @@ interface Surroundings {
 
 /** What the user does at a device. He waits for nothing but what he needs next. */
 export class Hands {
+  /** What he has last written in place of something else: it may still be on its way. */
+  #corrected = '';
+
   constructor(
     readonly device: Device,
     private readonly roll: () => number,
@@ -28,9 +31,6 @@ export class Hands {
     [3, 'opens', () => this.open(this.#anyone())],
     [2, 'pins', () => this.#set(this.#anyone(), '聊天置顶', '取消置顶')],
     [2, 'looks at the contacts', () => this.#lookAtContacts()],
-  ];
-
-  readonly harder: readonly Step[] = [
     [3, 'opens a stranger', () => this.#openStranger()],
     [3, 'corrects', () => this.correct()],
     [2, 'marks', () => this.mark(this.device.messages.nth(-this.#some()))],
@@ -60,6 +60,12 @@ export class Hands {
     ] as const);
   }
 
+  /** Opens it, and waits until he can write there. */
+  async enter(place: Place): Promise<void> {
+    await this.open(place);
+    await this.device.canWrite(place.id);
+  }
+
   type(count = this.#some()): Promise<void> {
     return this.device.type(count);
   }
@@ -78,7 +84,9 @@ export class Hands {
   async correct(): Promise<void> {
     await this.device.choose(this.own, '编辑');
     await this.device.stay();
+    const before = await this.device.strokes();
     await this.send();
+    this.#corrected = (await this.device.strokes()).slice(before.length).join('');
   }
 
   /** Marks a message for everybody, or takes the mark off. */
@@ -147,7 +155,9 @@ export class Hands {
 
   async #recall(): Promise<void> {
     const { own } = this;
-    if (await own.isVisible()) this.around.onWithdrawn((await own.textContent()) ?? '');
+    if (await own.isVisible()) {
+      this.around.onWithdrawn(`${await own.textContent()}${this.#corrected}`);
+    }
     await this.device.choose(own, '撤回');
   }
 
