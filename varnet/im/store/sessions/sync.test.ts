@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page.fake';
 import { pageDatabase } from '../../../shared/page-db';
@@ -336,6 +337,21 @@ test('what was read while the list was on its way stays read', async () => {
   arrive();
   await listed;
   expect(known.get('8')?.mark).toBe(0);
+});
+
+test('what is marked as unread here while it is read elsewhere is what the server holds in the end', async () => {
+  const { sync, known, action, bus } = await start();
+  server.entries = [entry('2', 20)];
+  server.others = { 2: entry('2', 20) };
+  await sync();
+  server.told.mockImplementationOnce(async () => {
+    bus.emit('updateOnlySessionData', { sessionId: '2' });
+    await sleep(200);
+    return answered();
+  });
+  action.session.updateSessionUnreadNum({ id: '2', type: '1', num: 1 });
+  expect(known.get('2')?.mark).toBe(1);
+  await expect.poll(() => known.get('2')?.mark).toBe(0);
 });
 
 test('a report that crosses with the list doesn’t take back what the list has counted', async () => {

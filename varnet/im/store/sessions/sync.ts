@@ -37,7 +37,10 @@ export interface SessionQuery {
 
 interface SyncParts {
   records: SessionRecords;
-  marks: Pick<UnreadMarks, 'isUntold' | 'tellAgain' | 'crossing' | 'updateSessionUnreadNum'>;
+  marks: Pick<
+    UnreadMarks,
+    'isUntold' | 'tellAgain' | 'crossing' | 'whenTold' | 'updateSessionUnreadNum'
+  >;
   removing: Removal;
   snapshot: SessionSnapshot;
   /** Asks whether the server has a conversation that stays here all the same. */
@@ -281,7 +284,12 @@ export function listSync(
         ...newerHere(session, hasCrossed, before),
         ...(!isCounted && known && pick(known, COUNT)),
       });
-      if (isMore && hasCrossed(sessionId)) tellCount(sessionId);
+      if (!hasCrossed(sessionId)) return answer;
+      if (isMore) tellCount(sessionId);
+      // Read elsewhere before the report or after it: only the next answer tells.
+      else if (known && known.mark !== session.mark) {
+        void marks.whenTold(sessionId).then(() => check({ sessionId }));
+      }
       return answer;
     }
     // Without the server nobody knows whether there is one.

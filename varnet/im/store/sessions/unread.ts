@@ -56,6 +56,7 @@ export function unreadMarks(
   /** Which of all answered reports was the last of a conversation. */
   const answered = new Map<string, number>();
   let reports = 0;
+  const onTheirWay = new Map<string, Promise<unknown>>();
 
   async function send(id: string, told: Report): Promise<void> {
     timers.delete(id);
@@ -64,13 +65,16 @@ export function unreadMarks(
     const { lag } = told;
     crossings.set(id, { until: Number.POSITIVE_INFINITY, lag });
     const { mark = 0, flags } = state.sessionInfo.get(id) ?? {};
-    const answer = await io().sessionList.GoUpdateSession({
+    const request = io().sessionList.GoUpdateSession({
       conversation_id: id,
       conversation_type: told.type,
       // Others may have written since, and mentioned the user.
       unread_msg_num: Math.max(told.num, mark),
       explicit_flag: sumBy(CALLS, (name) => (Number(flags?.[name]) === 1 ? BITS[name] : 0)),
     });
+    onTheirWay.set(id, request);
+    const answer = await request;
+    if (onTheirWay.get(id) === request) onTheirWay.delete(id);
     crossings.set(id, { until: getCurrTs() + lag, lag });
     reports += 1;
     answered.set(id, reports);
@@ -156,6 +160,9 @@ export function unreadMarks(
     /** Whether the server's count is older than that of here. */
     isUntold: (id: string): boolean => untold.has(id),
 
+    /** Settles when the server has answered the report that is on its way. */
+    whenTold: async (id: string): Promise<void> => void (await onTheirWay.get(id)),
+
     /**
      * For an answer that will tell counts: whether a report has crossed with it, so that the server may have
      * counted before or after that one.
@@ -180,7 +187,7 @@ export function unreadMarks(
     forgetReports(): void {
       for (const timer of timers.values()) clearTimeout(timer);
       timers.clear();
-      for (const known of [untold, seenOnly, crossings, answered]) known.clear();
+      for (const known of [untold, seenOnly, crossings, answered, onTheirWay]) known.clear();
     },
 
     updateSessionUnreadNum: action('设置当前用户各个端会话已读状态同步', updateSessionUnreadNum),
