@@ -73,6 +73,8 @@ async function openAll(): Promise<void> {
   await voice.getByRole('button').click();
 }
 
+let spoken = 'zh';
+
 /** Pages, files and mini-apps open outside of the window. */
 async function openOutside(): Promise<void> {
   const opened = async () => (await client.opened()).length;
@@ -91,11 +93,9 @@ async function openOutside(): Promise<void> {
   await list.locator('.msg-mini .card-button').last().click();
   const app = await client.page('.localhost:');
   const closed = app.waitForEvent('close');
-  await app.getByTitle('关闭', { exact: true }).click();
+  await app.getByTitle(spoken === 'en' ? 'Close' : '关闭', { exact: true }).click();
   await closed;
 }
-
-let spoken = 'zh';
 
 /** The page begins anew in another language, in the same conversation. */
 async function speak(language: string): Promise<void> {

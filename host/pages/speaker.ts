@@ -9,7 +9,7 @@ type Place = keyof typeof PLACES;
 
 const places = Object.entries(PLACES);
 
-/** What a page says, in the languages of the client. */
+/** What a page says, in the languages of the client. Its markup says nothing until it is told to speak one. */
 export function speaker<Word extends string>(packs: {
   zh: Record<Word, string>;
   en: Record<Word, string>;

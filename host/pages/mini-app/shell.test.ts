@@ -86,6 +86,7 @@ beforeEach(() => {
   listeners = new Map();
   fakeFrame();
   startShell(fakeBridge());
+  order('languageChange', 'zh');
   return () => vi.useRealTimers();
 });
 

@@ -72,7 +72,6 @@ export function startShell(bridge: MiniAppBridge): void {
     },
   });
 
-  speak('zh');
   bridge.languageChange((_event, language) => speak(language));
   bridge.setConfig((_event, config, pages) => {
     app = readApp(config, pages);

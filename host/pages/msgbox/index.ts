@@ -47,7 +47,6 @@ function row(conversation: MsgBoxConversation): HTMLElement {
   return item;
 }
 
-speak('zh');
 msgboxAPI.languageChange(speak);
 msgboxAPI.setConversations((conversations) => list.replaceChildren(...conversations.map(row)));
 find('footer button').addEventListener('click', () => {

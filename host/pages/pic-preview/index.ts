@@ -44,7 +44,6 @@ function start(host: PicHost, status: Status): void {
   viewer.render(true);
 }
 
-speak('zh');
 const status = new Status();
 if (window.picHost) start(window.picHost, status);
 else status.show('outside', true);
