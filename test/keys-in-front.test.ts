@@ -31,6 +31,12 @@ const editor = () => page.getByRole('textbox', { name: '消息输入框' });
 const message = () => page.locator('.im-content-list-item', { hasText: SAID }).last();
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
+/** Whether the composer has the keys, and has read its draft. */
+const isWriting = () =>
+  page.evaluate(() => {
+    const editor = window._msgInputCom;
+    return editor?.hasFocus() === true && !editor.state.draftReading;
+  });
 const written = () => page.evaluate(() => window._msgInputCom?.richValue.txt);
 const sent = () =>
   page.evaluate(() => {
@@ -71,6 +77,7 @@ test.for(Object.entries(openings))('%s', async ([, [open, box]]) => {
   expect(await written()).toBe(DRAFT);
   await page.keyboard.press('Escape');
   await box().waitFor({ state: 'hidden' });
+  await expect.poll(isWriting).toBe(true);
   await page.keyboard.type('了');
   await expect.poll(written).toBe(`${DRAFT}了`);
 

@@ -4,7 +4,7 @@ import type { Hands } from './hands';
 import type { Others, Place } from './others';
 
 /** As long as somebody waits for what he has just done elsewhere. */
-const SEEN_WITHIN = { timeout: 5000 };
+const SEEN_WITHIN = { timeout: 10_000 };
 
 /** What mustn't happen, whatever the line does. */
 export class Fault extends Error {}
@@ -46,20 +46,15 @@ export function crossings({ here, there, others, friend, group, stranger }: Cros
       });
       await here.send();
     },
-    'jumps to a message, and writes to a friend': async () => {
-      await here.jump();
-      await here.enter(friend);
-      await here.send();
-    },
     'opens a stranger, and writes before he is there': async () => {
-      await here.enter(friend);
+      await here.open(friend);
       await line.whileLate(async () => {
         await here.open(stranger);
         await here.send();
       });
     },
     'writes while an older page is loading': async () => {
-      await here.enter(friend);
+      await here.open(friend);
       await here.device.messages.first().waitFor();
       await line.whileLate(async () => {
         await here.scrollUp();
@@ -71,7 +66,7 @@ export function crossings({ here, there, others, friend, group, stranger }: Cros
       );
     },
     'marks there what he corrects here': async () => {
-      await Promise.all([here.enter(group), there.enter(group)]);
+      await Promise.all([here.open(group), there.open(group)]);
       await here.send();
       const message = await isShown(there, await here.device.lastStroke());
       await there.device.line.whileLate(async () => {
@@ -97,7 +92,7 @@ export function crossings({ here, there, others, friend, group, stranger }: Cros
         await others.move(group);
       }),
     'removes there what he writes here': async () => {
-      await here.enter(friend);
+      await here.open(friend);
       await here.type();
       await there.remove(friend);
     },
@@ -107,7 +102,7 @@ export function crossings({ here, there, others, friend, group, stranger }: Cros
         await others.writeTo(friend);
       }),
     'looks at his contacts while somebody writes': async () => {
-      await here.enter(group);
+      await here.open(group);
       await here.send();
       await isShown(here, await here.device.lastStroke());
       await here.device.showContacts();

@@ -121,16 +121,6 @@ export class Device {
     );
   }
 
-  async canWrite(id: string): Promise<void> {
-    await this.page.waitForFunction(
-      (place) =>
-        globalThis.__zxImStore__?.state.session.current === place &&
-        window._msgInputCom?.sessionId === place &&
-        window._msgInputCom.hasFocus(),
-      id,
-    );
-  }
-
   /** Waits until a message stands in the open conversation, also behind another panel. */
   hear(message: unknown): Promise<void> {
     const place = this.page.locator(`.im-content-list-item[data-id="${message}"]`);
@@ -145,17 +135,13 @@ export class Device {
     return this.page.locator('.im-content-list-item');
   }
 
-  strokes(): Promise<string[]> {
-    return this.page.evaluate(() => window.strokes);
-  }
-
-  async lastStroke(): Promise<string> {
-    return (await this.strokes()).at(-1) ?? '';
+  lastStroke(): Promise<string> {
+    return this.page.evaluate(() => window.strokes.at(-1) ?? '');
   }
 
   /** Those since the last call. */
   async newStrokes(): Promise<string> {
-    const strokes = await this.strokes();
+    const strokes = await this.page.evaluate(() => window.strokes);
     const news = strokes.slice(this.#told);
     this.#told = strokes.length;
     return news.join('');
@@ -190,22 +176,12 @@ export class Device {
     }, reader);
   }
 
-  /** The user has chosen to write where he is. */
-  async stay(): Promise<void> {
-    await this.turnTo();
-    await this.#findReader();
-  }
-
-  #findReader(): Promise<void> {
-    return this.page.evaluate(() => {
+  /** So many strokes, without looking up. */
+  async type(count: number): Promise<void> {
+    await this.page.evaluate(() => {
       const head = document.querySelector('.im-content-head .uname-line > .one-line');
       window.reader ??= head?.textContent ?? '';
     });
-  }
-
-  /** So many strokes, without looking up. */
-  async type(count: number): Promise<void> {
-    await this.#findReader();
     for (let at = 0; at < count; at += 1) await this.page.keyboard.press(KEY);
   }
 

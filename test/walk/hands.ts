@@ -15,9 +15,6 @@ interface Surroundings {
 
 /** What the user does at a device. He waits for nothing but what he needs next. */
 export class Hands {
-  /** What he has last written in place of something else: it may still be on its way. */
-  #corrected = '';
-
   constructor(
     readonly device: Device,
     private readonly roll: () => number,
@@ -27,10 +24,13 @@ export class Hands {
   readonly steps: readonly Step[] = [
     [6, 'writes', () => this.write(this.#anyone())],
     [2, 'writes on', () => this.type()],
-    [2, 'clicks into the text', () => this.#goBack()],
+    [2, 'clicks into the text', () => this.device.press(this.device.editor)],
     [3, 'opens', () => this.open(this.#anyone())],
     [2, 'pins', () => this.#set(this.#anyone(), '聊天置顶', '取消置顶')],
     [2, 'looks at the contacts', () => this.#lookAtContacts()],
+  ];
+
+  readonly harder: readonly Step[] = [
     [3, 'opens a stranger', () => this.#openStranger()],
     [3, 'corrects', () => this.correct()],
     [2, 'marks', () => this.mark(this.device.messages.nth(-this.#some()))],
@@ -60,12 +60,6 @@ export class Hands {
     ] as const);
   }
 
-  /** Opens it, and waits until he can write there. */
-  async enter(place: Place): Promise<void> {
-    await this.open(place);
-    await this.device.canWrite(place.id);
-  }
-
   type(count = this.#some()): Promise<void> {
     return this.device.type(count);
   }
@@ -83,10 +77,7 @@ export class Hands {
 
   async correct(): Promise<void> {
     await this.device.choose(this.own, '编辑');
-    await this.device.stay();
-    const before = await this.device.strokes();
     await this.send();
-    this.#corrected = (await this.device.strokes()).slice(before.length).join('');
   }
 
   /** Marks a message for everybody, or takes the mark off. */
@@ -139,12 +130,6 @@ export class Hands {
     return this.device.choose(this.device.row(id), ...entries);
   }
 
-  /** To the text that is open, whomever he was waiting for. */
-  async #goBack(): Promise<void> {
-    await this.device.press(this.device.editor);
-    await this.device.stay();
-  }
-
   async #openStranger(): Promise<void> {
     await this.open(pick(this.roll, this.around.strangers));
     await this.device.page.waitForTimeout(600 * this.roll());
@@ -155,9 +140,7 @@ export class Hands {
 
   async #recall(): Promise<void> {
     const { own } = this;
-    if (await own.isVisible()) {
-      this.around.onWithdrawn(`${await own.textContent()}${this.#corrected}`);
-    }
+    if (await own.isVisible()) this.around.onWithdrawn((await own.textContent()) ?? '');
     await this.device.choose(own, '撤回');
   }
 

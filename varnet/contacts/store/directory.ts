@@ -60,9 +60,14 @@ function levelOf(answered: unknown, detailsOf: Details): Level {
 }
 
 /** Replaces one level. What was loaded below its departments stays. */
-function setLevel(nodes: RecordMap<DeptNode>, parent: string, { depts, users }: Level): void {
+function setLevel(
+  nodes: RecordMap<DeptNode>,
+  parent: string,
+  { depts, users }: Level,
+  cid?: string,
+): void {
   for (const node of depts) nodes.set(node.id, { ...nodes.get(node.id), ...node });
-  keepUsers(users);
+  keepUsers(users, cid);
   nodes.set(parent, {
     ...(nodes.get(parent) ?? { id: parent, name: '', number: 0 }),
     people: users.map(({ uid }) => text(uid) ?? ''),
@@ -97,7 +102,7 @@ export function directory(
       const level = levelOf(answer.datas, ({ hide_flag, dept_datas, user_datas }) =>
         hide_flag === HIDDEN ? {} : { dept: dept_datas, user: user_datas },
       );
-      runInAction(() => setLevel(tree, id, level));
+      runInAction(() => setLevel(tree, id, level, isColl));
       return answer;
     }),
 
