@@ -26,11 +26,11 @@ export class Hands {
     [2, 'writes on', () => this.type()],
     [2, 'clicks into the text', () => this.device.press(this.device.editor)],
     [3, 'opens', () => this.open(this.#anyone())],
-    [2, 'pins', () => this.#set(this.#anyone(), '聊天置顶', '取消置顶')],
     [2, 'looks at the contacts', () => this.#lookAtContacts()],
   ];
 
   readonly harder: readonly Step[] = [
+    [2, 'pins', () => this.#set(this.#anyone(), '聊天置顶', '取消置顶')],
     [3, 'opens a stranger', () => this.#openStranger()],
     [3, 'corrects', () => this.correct()],
     [2, 'marks', () => this.mark(this.device.messages.nth(-this.#some()))],

@@ -6,6 +6,8 @@ import { decodeHTML, encodeHTML } from './escape';
 const LETTERS = 2000;
 /** All languages are tried, unless the block names its own. */
 const LETTERS_NAMED = 5000;
+/** A block of a single letter takes as long as so many letters of a long one. */
+const LEAST_OF_BLOCK = 100;
 
 const FOLDER = `${cdnHost}/js/highlight/11.5.0`;
 
@@ -60,7 +62,8 @@ export class CodeBlocks {
       return encodeHTML(code);
     }
     const isKnown = language !== '' && hljs.getLanguage(language) !== undefined;
-    this.#left -= code.length / (isKnown ? LETTERS_NAMED : LETTERS);
+    const letters = Math.max(code.length, LEAST_OF_BLOCK);
+    this.#left -= letters / (isKnown ? LETTERS_NAMED : LETTERS);
     if (this.#left < 0) return encodeHTML(code);
     return hljs.highlightAuto(code, isKnown ? [language] : undefined).value;
   }

@@ -196,6 +196,16 @@ test('lines break between words, and blanks in a row or at the start of a line s
   expect(__html).toBe('&nbsp;a b&nbsp; c http://a.cn d<br />&nbsp;e<br />&nbsp; f ');
 });
 
+test('of thousands of tiny code blocks only a few are coloured, since each costs its time', () => {
+  fakePage({ mainInfo: { codeHighlight: true } });
+  const highlightAuto = vi.fn((value: string) => ({ value }));
+  vi.stubGlobal('hljs', { highlightAuto, getLanguage: () => undefined });
+  const html = msgTxt2html('```a```'.repeat(3000));
+  expect(highlightAuto.mock.calls.length).toBeLessThanOrEqual(20);
+  expect(html.match(/code-block/g)).toHaveLength(3000);
+  vi.unstubAllGlobals();
+});
+
 test('the words that a search has found are marked too', () => {
   const hit = { highlight: { 'content.cn': ['the <hi>plans</hi> and <hi>plan</hi>s'] } };
   expect(getHighKws(hit, 'plan')).toEqual(['plan', 'plans']);
