@@ -82,7 +82,8 @@ async function press(key: string): Promise<string | undefined> {
   await expect
     .poll(async () => {
       const said = await output.textContent();
-      if (said === '…') await dismiss(key);
+      // What stays open may be there before the answer.
+      if (said === '…' && !LEAVES_OPEN.includes(key)) await dismiss(key);
       return said;
     })
     .toContain('errcode');

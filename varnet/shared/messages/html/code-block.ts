@@ -39,12 +39,18 @@ function requestHighlighter(): void {
 
 if (isHighlightOn()) requestHighlighter();
 
+/** Each block is a frame of its own: a page with thousands of them stands still. */
+const MOST_BLOCKS = 30;
+
 /** The code blocks of one text. */
 export class CodeBlocks {
+  #count = 0;
   #left = 1;
 
-  /** The HTML of what stands between three back-quotes, itself escaped before. */
-  toHtml(content: string): string {
+  /** The HTML of what stands between three back-quotes, itself escaped before. What is too much stays as written. */
+  toHtml(content: string): string | undefined {
+    this.#count += 1;
+    if (content === '' || this.#count > MOST_BLOCKS) return undefined;
     const language = /^(\w+)\n/.exec(content)?.[1] ?? '';
     const code = decodeHTML(language ? content.slice(language.length + 1) : content)
       .replace(/^\n|\n$/, '')

@@ -115,8 +115,7 @@ class Converter {
   }
 
   #code(at: number): void {
-    if (this.#options.highlight)
-      this.#match(CODE, at, (code) => (code ? this.#codeBlocks.toHtml(code) : undefined));
+    if (this.#options.highlight) this.#match(CODE, at, (code) => this.#codeBlocks.toHtml(code));
   }
 
   #links(start: number, end: number): void {

@@ -202,7 +202,7 @@ test('of thousands of tiny code blocks only a few are coloured, since each costs
   vi.stubGlobal('hljs', { highlightAuto, getLanguage: () => undefined });
   const html = msgTxt2html('```a```'.repeat(3000));
   expect(highlightAuto.mock.calls.length).toBeLessThanOrEqual(20);
-  expect(html.match(/code-block/g)).toHaveLength(3000);
+  expect(html.match(/code-block/g)).toHaveLength(30);
   vi.unstubAllGlobals();
 });
 
