@@ -124,6 +124,48 @@ export async function watchFrames(page: Page, act: () => Promise<unknown>): Prom
   return watch.evaluate((frames) => frames.end());
 }
 
+/** What a trace tells of one piece of work; the times in microseconds. */
+interface Traced {
+  name: string;
+  pid: number;
+  tid: number;
+  /** What the processor spent on it: other programs take their time, and none of this. */
+  tdur?: number;
+  args?: { data?: { message?: string } };
+}
+
+const TRACED = ['devtools.timeline', 'disabled-by-default-devtools.timeline'];
+const MARK = 'the page that is traced';
+
+/**
+ * Milliseconds of the longest piece of work of a page while `act` runs: so long it does nothing else. Counted
+ * is the time on the processor, which is the same on a busy machine.
+ */
+export async function longestTask(page: Page, act: () => Promise<unknown>): Promise<number> {
+  const devtools = await page.context().browser()?.newBrowserCDPSession();
+  if (!devtools) throw new Error('a page without a browser');
+  const traced: Traced[] = [];
+  devtools.on('Tracing.dataCollected', ({ value }) =>
+    traced.push(...(value as unknown as Traced[])),
+  );
+  const traceConfig = { includedCategories: TRACED, traceBufferSizeInKb: 1_000_000 };
+  await devtools.send('Tracing.start', { traceConfig });
+  const mark = `console.timeStamp(${JSON.stringify(MARK)})`;
+  await page.evaluate(mark);
+  await act();
+  await page.evaluate(mark);
+  const over = new Promise((resolve) => devtools.once('Tracing.tracingComplete', resolve));
+  await devtools.send('Tracing.end');
+  await over;
+  await devtools.detach();
+  const marks = traced.filter(({ args }) => args?.data?.message === MARK);
+  const isOfPage = ({ pid, tid }: Traced) =>
+    marks.some((one) => one.pid === pid && one.tid === tid);
+  const tasks = traced.filter((event) => event.name === 'RunTask' && isOfPage(event));
+  if (tasks.length === 0) throw new Error('nothing was traced');
+  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+}
+
 /** Megabytes that the page's scripts hold on to. */
 export async function heapOf(page: Page): Promise<number> {
   const devtools = await page.context().newCDPSession(page);
