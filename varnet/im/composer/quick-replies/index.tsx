@@ -26,11 +26,9 @@ function add(clsId: string): void {
 }
 
 /** A reply that goes to another class is a new one there. */
-async function change(reply: Reply, from: string, text: string, to: string) {
-  const { addQuickReply, editQuickReply, delQuickReply } = replyActions();
-  if (to === from) return editQuickReply(text, reply.id, from);
-  const removed = await delQuickReply(reply.id, from);
-  return removed.isOk ? addQuickReply(text, to) : removed;
+function change({ id }: Reply, from: string, text: string, to: string) {
+  const { editQuickReply, moveQuickReply } = replyActions();
+  return to === from ? editQuickReply(text, id, from) : moveQuickReply(text, id, from, to);
 }
 
 function edit(reply: Reply, clsId: string): void {

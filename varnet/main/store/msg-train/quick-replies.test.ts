@@ -42,6 +42,15 @@ test('replies are added, changed and removed in the stored object', async () => 
   expect(read()).toMatchObject({ version: 2, modify_time: expect.stringMatching(/^\d+$/) });
 });
 
+test('a reply that can’t go to another class stays where it is', async () => {
+  const { train, read } = openStored({ classifys: [work] });
+  await train.getQuickReplyConf();
+  expect(await train.moveQuickReply('on my way', '1', '20', '99')).toMatchObject({ isOk: false });
+  expect(read().classifys).toEqual([work]);
+  expect(await train.moveQuickReply('soon', '1', '20', '1')).toMatchObject({ isOk: true });
+  expect(read().classifys).toMatchObject([{ replys: [] }, { replys: [{ txt: 'soon' }] }]);
+});
+
 test('a class that has gone is selected no more', async () => {
   const { train, state } = openStored({ classifys: [work] });
   await train.getQuickReplyConf();

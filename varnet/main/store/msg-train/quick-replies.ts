@@ -141,6 +141,22 @@ export function quickReplies(
   const saveQuickReplyConf = (edit: Edit): Promise<Saved> =>
     confs.inTurnOfConfs(() => save(edit), refuse(''));
 
+  const addTo = (classes: QuickReplyClass[], clsId: string, txt: string): Saved | undefined => {
+    const target = findQRCls(classes, clsId);
+    if (!target)
+      return refuse(getText('quickReply.noTarget', '数据异常，没有找到要添加到的分组。'));
+    target.replys.push({ id: newId(), txt, type: 1 });
+    return undefined;
+  };
+
+  const removeFrom = (classes: QuickReplyClass[], clsId: string, id: string): Saved | undefined => {
+    const target = findQRCls(classes, clsId);
+    if (!target?.replys.length)
+      return refuse(getText('quickReply.noneToRemove', '数据异常，没有找到要删除的快捷回复。'));
+    target.replys = target.replys.filter((one) => !isSame(one.id, id));
+    return undefined;
+  };
+
   return {
     creatQRCls,
     findQRCls,
@@ -150,13 +166,7 @@ export function quickReplies(
     saveQuickReplyConf,
 
     addQuickReply: (txt: string, clsId: string): Promise<Saved> =>
-      saveQuickReplyConf((classes) => {
-        const target = findQRCls(classes, clsId);
-        if (!target)
-          return refuse(getText('quickReply.noTarget', '数据异常，没有找到要添加到的分组。'));
-        target.replys.push({ id: newId(), txt, type: 1 });
-        return undefined;
-      }),
+      saveQuickReplyConf((classes) => addTo(classes, clsId, txt)),
 
     editQuickReply: (txt: string, id: string, clsId: string): Promise<Saved> =>
       saveQuickReplyConf((classes) => {
@@ -168,13 +178,11 @@ export function quickReplies(
       }),
 
     delQuickReply: (id: string, clsId: string): Promise<Saved> =>
-      saveQuickReplyConf((classes) => {
-        const target = findQRCls(classes, clsId);
-        if (!target?.replys.length)
-          return refuse(getText('quickReply.noneToRemove', '数据异常，没有找到要删除的快捷回复。'));
-        target.replys = target.replys.filter((one) => !isSame(one.id, id));
-        return undefined;
-      }),
+      saveQuickReplyConf((classes) => removeFrom(classes, clsId, id)),
+
+    /** In one save: whatever fails, the reply is in one of the two classes. */
+    moveQuickReply: (txt: string, id: string, from: string, to: string): Promise<Saved> =>
+      saveQuickReplyConf((classes) => removeFrom(classes, from, id) ?? addTo(classes, to, txt)),
 
     /** With `shown`, only what was changed of that: replies may have come to it since. */
     replaceQuickReplyCls: (
