@@ -54,6 +54,15 @@ test('the keys alone lead from the organisation to somebody, and to the chat wit
   await page.getByTitle('通讯录', { exact: true }).click();
 });
 
+test('whoever goes on with the arrow keys after a click sees where he is', async () => {
+  await row('产品研发中心').click();
+  await page.keyboard.press('ArrowDown');
+  const reached = page.locator('.collapse-item-active .reached');
+  await expect
+    .poll(() => reached.evaluate((one) => getComputedStyle(one).outlineStyle))
+    .toBe('solid');
+});
+
 test('what couldn’t be had of another organisation is asked for again', async () => {
   await title('合作企业').click();
   server.answerOnce('2006', { err_code: '10000002', err_msg: 'busy' });

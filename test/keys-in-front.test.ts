@@ -172,3 +172,41 @@ test('what is opened from a quoted form lies above it, closes alone, and leaves 
   await page.keyboard.press('Escape');
   await form.waitFor({ state: 'hidden' });
 });
+
+test('what opens by itself takes neither caret nor Enter, and Tab leads there', async () => {
+  const before = (await sent()) ?? 0;
+  await page.evaluate(() => {
+    const { Modal } = Reflect.get(window, 'KVcomponent');
+    Modal.warning({ title: '通知', isUncalled: true });
+  });
+  const notice = page.getByRole('alertdialog', { name: '通知' });
+  await notice.waitFor();
+  await page.keyboard.type('b');
+  await page.keyboard.press('Enter');
+  await expect.poll(sent).toBe(before + 1);
+  expect(await notice.isVisible()).toBe(true);
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await notice.waitFor({ state: 'hidden' });
+  await page.keyboard.type('c');
+  await expect.poll(written).toBe('c');
+});
+
+test('messages are copied with their authors and times, also between two', async () => {
+  await row('李四').click();
+  const list = page.locator('.im-content-list');
+  await list.getByText('评审改到 302 会议室').waitFor();
+  await page.evaluate(() =>
+    document.addEventListener('copy', ({ clipboardData }) => {
+      document.title = JSON.stringify(clipboardData?.getData('text/plain'));
+    }),
+  );
+  await list.click({ position: { x: 5, y: 120 } });
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Control+c');
+  const copied: string = JSON.parse(await page.title());
+  expect(copied).toMatch(/(^|\n)李四 \d\d-\d\d \d\d:\d\d:\d\d\n评审改到 302 会议室/);
+  expect(copied).toMatch(/\n\n张三 [\d: -]+\n/);
+  // A time stands nowhere but behind a name.
+  expect(copied).not.toMatch(/^[\d: -]+$/m);
+});

@@ -28,7 +28,8 @@ export function followKeys(area: HTMLElement, focus: () => void): () => void {
   /** Whoever has selected something elsewhere writes on all the same. */
   const takeLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void => {
     const isLetter = key === 'Process' || (key.length === 1 && key !== ' ');
-    if (isLetter && !(ctrlKey || metaKey || altKey) && isLeft()) focus();
+    const isCaretGone = document.activeElement === area && hasSelected(area);
+    if (isLetter && !(ctrlKey || metaKey || altKey) && (isCaretGone || isLeft())) focus();
   };
   /** What is inserted from a dialog needs the caret, but not for long. */
   const giveBack = ({ relatedTarget }: FocusEvent): void =>

@@ -8,10 +8,6 @@ export interface DrawnMessage {
   element: HTMLElement;
 }
 
-/** What a message says, without who has written it and what others have answered with. */
-const contentOf = (element: HTMLElement): Element | null =>
-  element.querySelector('.msg-copy-el') ?? element.querySelector('.msg-info');
-
 /** The selected part of an element. */
 function partOf(element: Element, selection: Selection): DocumentFragment {
   const part = selection.getRangeAt(0).cloneRange();
@@ -27,15 +23,23 @@ function textOf(part: DocumentFragment): string {
   return copy.textContent ?? '';
 }
 
-/** A message that is selected as a whole reads as in a summary; of another one, what is selected. */
-function copyOf({ message, element }: DrawnMessage, selection: Selection) {
-  const whole = decodeHTML(messageFormat({ msg: message.msg }).text);
-  const content = contentOf(element);
-  if (!content) return { text: whole, part: new Text(whole) };
+interface Copy {
+  /** Who has written it, and when. Notices have nobody. */
+  head: string;
+  text: string;
+  part: Node;
+}
+
+/** Of what can be read, the selected part; of cards and files, what their summary says. */
+function copyOf({ message, element }: DrawnMessage, selection: Selection): Copy {
+  const isNotice = element.querySelector('.msg-sender') === null;
+  const time = dateFormat(Number(message.time) * 1000, 1);
+  const head = isNotice ? '' : `${nameOfSender(message)} ${time}\n`;
+  const whole = decodeHTML(messageFormat({ msg: message.msg }).text).trim();
+  const content = element.querySelector('.msg-copy-el');
+  if (!content) return { head, text: whole, part: new Text(whole) };
   const part = partOf(content, selection);
-  const said = selection.containsNode(content) ? whole : textOf(part);
-  const head = `${nameOfSender(message)} ${dateFormat(Number(message.time) * 1000, 1)}`;
-  return said.trim() ? { text: `${head}\n${said}`, head, part } : undefined;
+  return { head, text: selection.containsNode(content) ? whole : textOf(part).trim(), part };
 }
 
 /** Copies several selected messages, each with who has written it and when. Of a single one the browser knows what is selected. */
@@ -45,16 +49,17 @@ export function copyMessages(event: ClipboardEvent, drawn: readonly DrawnMessage
   const isSelected = ({ element }: DrawnMessage) =>
     selection.containsNode(element, true) && element.checkVisibility();
   const selected = drawn.filter(isSelected);
-  const copies = selected.flatMap((one) => copyOf(one, selection) ?? []);
-  if (selected.length < 2 || copies.length === 0) return;
+  if (selected.length < 2) return;
+  // Who begins below a message has selected nothing of it.
+  const copies = selected.map((one) => copyOf(one, selection)).filter(({ text }) => text !== '');
   const box = document.createElement('div');
   for (const { head, part } of copies) {
     const paragraph = document.createElement('div');
-    if (head) paragraph.append(head, document.createElement('br'));
-    paragraph.append(part);
+    paragraph.append(head, ...(head ? [document.createElement('br')] : []), part);
     box.append(paragraph);
   }
-  event.clipboardData?.setData('text/plain', copies.map(({ text }) => text).join('\n\n'));
+  const text = copies.map((one) => one.head + one.text).join('\n\n');
+  event.clipboardData?.setData('text/plain', text);
   event.clipboardData?.setData('text/html', box.innerHTML);
   event.preventDefault();
 }

@@ -24,8 +24,6 @@ export function followKeys(list: HTMLElement, turned: (event: KeyboardEvent) => 
     const page = PAGES[key];
     if (!isHere && !(isMeant && isInComposer)) return;
     if (selectsAll(event)) {
-      // They are what is copied then.
-      list.focus({ preventScroll: true });
       getSelection()?.selectAllChildren(list);
     } else if (page && isInComposer) {
       list.scrollBy({ top: page * (list.clientHeight - LINE) });
