@@ -1,4 +1,7 @@
+import { useFocusInside } from 'component-kit/focus';
+import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { lastInputWasKey } from '../../shared/last-input';
 import { holdEsc } from '../../shared/page';
 
 interface MoreMenuProps {
@@ -21,15 +24,21 @@ export function MoreMenu({ trigger, className, title, patience = 0, children }: 
   const keep = () => {
     isKept.current = true;
   };
+  /** The pointer may only have come by. */
+  const [isCalled, call] = useState(false);
+  const menu = useRef<HTMLDivElement>(null);
+  useFocusInside(menu, isOpen && isCalled, lastInputWasKey() ? '[role=menuitem]' : undefined);
   const close = () => {
     isKept.current = false;
     stay();
     setOpen(false);
+    call(false);
   };
+  const leave = useStable(close);
   useEffect(() => () => clearTimeout(timer.current), []);
   useEffect(() => {
-    if (isOpen) return holdEsc(() => setOpen(false), 'WorkbenchMore');
-  }, [isOpen]);
+    if (isOpen) return holdEsc(leave, 'WorkbenchMore');
+  }, [isOpen, leave]);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the button inside does the same for keys
     <span
@@ -49,12 +58,15 @@ export function MoreMenu({ trigger, className, title, patience = 0, children }: 
         title={title}
         aria-haspopup="menu"
         aria-expanded={isOpen}
-        onClick={() => setOpen(true)}
+        onClick={() => {
+          setOpen(true);
+          call(true);
+        }}
       >
         {trigger}
       </button>
       {isOpen && (
-        <div className="workbench-menu" role="menu">
+        <div ref={menu} className="workbench-menu" role="menu" tabIndex={-1}>
           {children(close, keep)}
         </div>
       )}

@@ -11,7 +11,9 @@ import {
 import { page } from '../../config/page';
 import { prefixTree } from '../../config/prefix';
 import { classNames } from '../../util/class-names';
+import { holdEsc } from '../../util/esc';
 import { keepTabInside, useFocusInside } from '../../util/focus';
+import { useStable } from '../../util/use-stable';
 import { Icon } from '../icon';
 import { Loading } from '../loading';
 import { Watermark } from '../watermark';
@@ -74,6 +76,8 @@ export function Picker(props: TreeProps) {
 
   const box = useRef<HTMLDivElement>(null);
   useFocusInside(box, true, 'input');
+  const close = useStable(() => props.onClose?.());
+  useEffect(() => holdEsc(close, 'Tree'), [close]);
   // A button that goes, or waits, takes the focus along: the keys must still be heard here.
   useEffect(() => {
     if (document.activeElement === document.body) box.current?.focus({ preventScroll: true });
@@ -102,9 +106,9 @@ export function Picker(props: TreeProps) {
   const onKeyDown = (event: KeyboardEvent<HTMLDivElement>) => {
     keepTabInside(event);
     const isButton = event.target instanceof Element && event.target.closest('button');
-    // Pages of their own have no list of what Esc closes.
+    // Some pages have no list of what Esc closes.
     const isLeaving = event.key === 'Escape' && !event.nativeEvent.isComposing;
-    if (isLeaving && !page._zxEscEvent) return props.onClose?.();
+    if (isLeaving && !page._zxEscEvent) return close();
     if (isButton || event.nativeEvent.isComposing) return;
     if (event.key.length === 1 && !event.ctrlKey && !event.metaKey && event.key !== ' ') {
       // Who types means the search, wherever the mouse has left the focus.

@@ -2,7 +2,9 @@
 import type { DataSource, SelectionEntry } from 'component-kit';
 import { expect, test, vi } from 'vitest';
 import { draw } from '../../../../test/draw';
+import { provideEscStack } from '../../../../test/esc-stack';
 import { settle } from '../../../../test/settle';
+import { page } from '../../config/page';
 import { preselected } from './preselected';
 import { SourceTree } from './wrapper';
 
@@ -39,6 +41,21 @@ test('a screen that makes the same lists anew with each redraw loads nothing aga
   await settle();
   expect(api.getUserInfo).toHaveBeenCalledTimes(2);
 });
+
+test.each([true, false])(
+  'Esc closes a picker (page with a list of what it closes: %s)',
+  async (hasList) => {
+    const esc = provideEscStack();
+    if (!hasList) page._zxEscEvent = undefined;
+    const onClose = vi.fn();
+    draw(<SourceTree api={source()} visible onClose={onClose} />);
+    await settle();
+    const key = { key: 'Escape', bubbles: true };
+    document.querySelector('.tree-main')?.dispatchEvent(new KeyboardEvent('keydown', key));
+    await esc.press();
+    expect(onClose).toHaveBeenCalledOnce();
+  },
+);
 
 test('entries without a name are looked for as users, departments and groups', async () => {
   const given: (string | SelectionEntry)[] = [
