@@ -51,7 +51,8 @@ const openMenu = () => message().locator('.msg-info').click({ button: 'right' })
 /** Answers how many there were. */
 async function closeNewest(): Promise<number> {
   const panels = page.locator('.chat-drawer, .side-iframe:visible');
-  const open = await page.getByRole('dialog').or(page.getByRole('menu')).or(panels).count();
+  const dialogs = page.getByRole('dialog').or(page.getByRole('alertdialog'));
+  const open = await dialogs.or(page.getByRole('menu')).or(panels).count();
   if (open > 0) await page.keyboard.press('Escape');
   return open;
 }

@@ -55,6 +55,7 @@ function raise(box: HTMLElement, below: HTMLElement | undefined): () => void {
 
 interface Layer {
   box: HTMLElement;
+  first?: HTMLElement | null;
   /** What came by itself has the keys only once the user has gone there. */
   holdsKeys: boolean;
   lower(): void;
@@ -125,7 +126,7 @@ class Front {
   /** Gives the keys to a box that has opened. Answers how to close it. */
   open(box: HTMLElement, { opener, first, isUncalled = false }: Opening): () => void {
     const holdsKeys = !isUncalled && !this.#isTyping;
-    const layer = { box, holdsKeys, lower: raise(box, this.#layers.at(-1)?.box) };
+    const layer = { box, first, holdsKeys, lower: raise(box, this.#layers.at(-1)?.box) };
     this.#layers.push(layer);
     if (opener && !box.contains(opener)) this.#openers.set(box, opener);
     const isInside = box.contains(focused());
@@ -180,7 +181,7 @@ class Front {
     if (!PART_OF_TYPING.includes(key)) this.#isTyping = false;
     if (!repeat) this.#pressedAt = target;
     this.#keepPress(event);
-    if (key === 'Tab') this.#goToNewest();
+    if (key === 'Tab') this.#goToNewest(event);
     // A button that is disabled while it works has lost the focus to the page.
     if (!focused()) take(this.#top()?.box);
   };
@@ -193,11 +194,13 @@ class Front {
   };
 
   /** Tab leads into what came by itself. */
-  #goToNewest(): void {
+  #goToNewest(event: KeyboardEvent): void {
     const newest = this.#layers.findLast(({ box }) => isSeen(box));
     if (!newest || newest.holdsKeys) return;
     newest.holdsKeys = true;
-    take(newest.box);
+    if (!take(newest.first)) take(newest.box);
+    event.preventDefault();
+    event.stopImmediatePropagation();
   }
 
   readonly #onFocus = ({ target }: Event): void => {
