@@ -19,7 +19,7 @@ const WITHOUT_TEXT = [
 ];
 
 /** English leaves out there what was done: the user has just done it. */
-const SHORTER = 'msgTrain.outcome.succeeded';
+const SHORTER = ['msgTrain.outcome.succeeded', 'quickReply.done', 'quickReply.failed'];
 
 const missing = (keys: Iterable<string>): string[] =>
   [...new Set(keys)]
@@ -43,7 +43,7 @@ test('both packs have the same keys, with the same placeholders', () => {
   expect(texts(en).map(([key]) => key)).toEqual(texts(zh).map(([key]) => key));
   const different = texts(en).filter(
     ([key, text]) =>
-      key !== SHORTER && String(placeholders(text)) !== String(placeholders(get(zh, key))),
+      !SHORTER.includes(key) && String(placeholders(text)) !== String(placeholders(get(zh, key))),
   );
   expect(different).toEqual([]);
 });

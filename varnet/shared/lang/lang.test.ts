@@ -114,6 +114,9 @@ test('values stand in their places as they are', async () => {
   expect(tells('{name} and {other}', { name: '{other}', other: '$0' })).toBe('{other} and $0');
   expect(tells(`\${max} or {max}, {least}`, { max: 5 })).toBe('5 or 5, {least}');
   expect(tells('{maxLen}, now $0', [12])).toBe('{maxLen}, now 12');
+  const both = '$0 {chat|chats}, $1 {person|people}';
+  expect(tells(both, [1, 12])).toBe('1 chat, 12 people');
+  expect(tells(both, ['0', '1'])).toBe('0 chats, 1 person');
   expect(lang.replace('$0', 'a')).toBe('a');
   expect(lang.replace(5)).toBe(5);
 });

@@ -39,12 +39,11 @@ const NAMES = {
 /** Tells how a change went, and hands the answer on. */
 export async function told(what: keyof typeof NAMES, change: Promise<Saved>): Promise<Saved> {
   const saved = await change;
-  const name = NAMES[what]();
+  const name = [NAMES[what]()];
   if (saved.isOk) {
-    const errMsg = name + getText('quickReply.done', '成功');
-    requestTip.show({ errMsg, errStatus: 'success' });
+    requestTip.show({ errMsg: getText('quickReply.done', '$0成功', name), errStatus: 'success' });
   } else {
-    requestTip.show({ errMsg: name + getText('quickReply.failed', '失败。') + saved.errMsg });
+    requestTip.show({ errMsg: getText('quickReply.failed', '$0失败。', name) + saved.errMsg });
   }
   return saved;
 }

@@ -47,16 +47,16 @@ function PeoplePickerDialog({ field, layer, enter }: DialogProps) {
 }
 
 const COUNTED = [
-  ['account', 'member', '个成员'],
-  ['user', 'member', '个成员'],
-  ['dept', 'dept', '个部门'],
-  ['group', 'group', '个群'],
+  ['account', 'member', '$0个成员'],
+  ['user', 'member', '$0个成员'],
+  ['dept', 'dept', '$0个部门'],
+  ['group', 'group', '$0个群'],
 ] as const;
 
 function summaryOf(field: CardField): string {
   const chosen = chosenIn(field);
-  const counts = COUNTED.filter(([kind]) => chosen[kind].length > 0).map(
-    ([kind, key, fallback]) => chosen[kind].length + getText(`messageApp.${key}`, fallback),
+  const counts = COUNTED.filter(([kind]) => chosen[kind].length > 0).map(([kind, key, fallback]) =>
+    getText(`messageApp.${key}`, fallback, [chosen[kind].length]),
   );
   if (counts.length === 0) return '';
   return getText('messageApp.selected', '已选') + listed(counts);
