@@ -1,3 +1,4 @@
+import { loginText } from '../../../shared/page';
 import { linkClicks } from './click';
 import { openers } from './openers';
 import { sidePanel } from './side-panel';
@@ -22,8 +23,10 @@ export function additionalActions({ additional }: { additional: AdditionalState 
     onClickMsgLink,
     init(): void {
       panel.init();
-      if (!isStarted) showFirstPage();
+      // The page may be ready before anybody has logged in.
+      if (isStarted || !loginText('uid')) return;
       isStarted = true;
+      showFirstPage();
     },
   };
 }

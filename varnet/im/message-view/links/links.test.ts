@@ -143,6 +143,10 @@ test('the page that the client’s own address names shows at the start, and not
   start();
   const additional = new AdditionalState();
   const { init } = fresh.additionalActions({ additional });
+  // Nobody has logged in yet.
+  init();
+  expect(additional.sideIframe).toEqual({ visible: false, url: '' });
+  fakePage({ login: { uid: '1' } });
   init();
   expect(additional.sideIframe).toMatchObject({ visible: true, url });
   init();
