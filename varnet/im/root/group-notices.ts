@@ -74,7 +74,7 @@ function revise({ id, title, avatar }: SessionRecord, datas: Rec): void {
       public_group,
     }),
   });
-  store.action.session.mergeSesInfo(id, {
+  store.action.session.takeNotice(id, {
     title: name,
     ...looks,
     ...(public_group !== undefined && { isPublicGroup: Number(public_group) !== 0 }),
@@ -90,13 +90,13 @@ function handOver({ id }: SessionRecord, { host_uid, host_name, host_cid }: Rec)
     id,
     told({ mainUid, mainName: text(host_name), cid, permissions }),
   );
-  store.action.session.mergeSesInfo(id, told({ host_cid: cid }));
+  store.action.session.takeNotice(id, told({ host_cid: cid }));
 }
 
 const handlers = table<Handler>({
   [ondrel.TRANSFER_EVENT_GROUP_MEMBER_DEL]: lose,
   [ondrel.TRANSFER_EVENT_GROUP_MEMBER_ADD]: ({ id }) =>
-    store.action.session.mergeSesInfo(id, { groupStatus: '1' }),
+    store.action.session.takeNotice(id, { groupStatus: '1' }),
   [ondrel.TRANSFER_EVENT_GROUP_UPDATE]: revise,
   [ondrel.TRANSFER_EVENT_GROUP_ROLE]: ({ id }, { user_type }) =>
     store.action.group.mergeGroupInfo(id, told({ permissions: text(user_type) })),

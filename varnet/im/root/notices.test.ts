@@ -274,6 +274,32 @@ describe('what becomes of groups', () => {
     expect([of('7')?.id, of('8')]).toEqual(['7', undefined]);
   });
 
+  test('a conversation that is pinned while it is asked for is as the last notice tells it', async () => {
+    const one = held();
+    Object.assign(server.io.sessionList, { GoSyncSession: one.ask });
+    const { action, of } = await listen();
+    const pin = (chat_id: string, sticky: string, sticky_tm: string): void =>
+      server.notify('1002', { chat_id, sticky, sticky_tm, msg_setting: '0' });
+    const entryOf = (id: string, top_time: string) => ({
+      datas: entry(id, 20, { conversation_type: '2', top_time }),
+    });
+    pin('9', '0', '0');
+    const known = action.session.getOnlySession({ sessionId: '9' });
+    pin('9', '1', '30');
+    pin('9', '0', '0');
+    one.answer(entryOf('9', '30'));
+    await known;
+    expect(of('9')).toMatchObject({ isTop: '0', topTime: '0' });
+
+    const unknown = action.session.getOnlySession({ sessionId: '8' });
+    pin('8', '1', '40');
+    one.answer(entryOf('8', '0'));
+    await unknown;
+    await expect.poll(() => one.ask.mock.calls.length).toBe(3);
+    one.answer(entryOf('8', '40'));
+    await expect.poll(() => of('8')).toMatchObject({ topTime: '40' });
+  });
+
   test('what the user has changed of a group is not put over what others have changed since', async () => {
     const update = held();
     Object.assign(server.io.group, { GoUpGroupInfo: update.ask });

@@ -16,7 +16,7 @@ export function changeSettings({ from_app_id, push_msg }: Rec): void {
   const fields = { isTop: text(sticky), topTime: text(sticky_tm), isCall: text(msg_setting) };
   // What isn't told stays as it is.
   if (id)
-    store.action.session.mergeSesInfo(
+    store.action.session.takeNotice(
       id,
       omitBy(fields, (value) => value === undefined),
     );

@@ -71,10 +71,18 @@ export function sessionActions(parts: SessionParts) {
     const { sessionId: id } = query;
     for (let tries = 1; tries <= MOST_TRIES; tries += 1) {
       const before = removing.now(id);
+      const isTold = sync.listening();
       const answer = await sync.getOnlySession(query);
       if (!isResSuccess(answer, NO_SESSION)) return;
+      // The server has settings only of what it has.
+      if (isTold(id)) continue;
       const isGone = removing.removeElsewhere(id, before, isLeftGroup(record(answer.datas)));
-      if (isGone || !removing.hasNews(id, before)) return;
+      if (isGone) return;
+      if (!removing.hasNews(id, before)) {
+        // It stays for what the user does with it here: the pin went with it.
+        records.mergeSesInfo(id, { isTop: '0', topTime: '0' });
+        return;
+      }
     }
   }
   const listenForChanges = refreshOnEvent(check);

@@ -228,11 +228,12 @@ test.each(Object.entries(farewells))(
   'by %s, a conversation stays while the user looks at it or writes in it, and with news',
   async (_, tell) => {
     const page = await start();
-    const { sync, list, action } = page;
+    const { sync, list, known, action } = page;
     const group = { conversation_type: '2' };
     // The first is the one of which news comes, while it is asked for.
     const ids = ['5', '2', '3', '4', '6', '7'];
-    server.entries = ids.map((id) => entry(id, 10 * Number(id), id === '4' ? group : {}));
+    const more: Record<string, Rec> = { 3: { top_time: '5' }, 4: group };
+    server.entries = ids.map((id) => entry(id, 10 * Number(id), more[id]));
     await sync();
     const write = (id: string): void =>
       action.session.updateDrafts(id, { txt: 'Dear', msgs: [{ key: 'txt', val: 'Dear' }] });
@@ -252,6 +253,8 @@ test.each(Object.entries(farewells))(
     await expect.poll(list).not.toContain('6');
     const kept = () => list().replace('8 ', '').split(' ').sort().join(' ');
     expect(kept()).toBe('2 3 5 7');
+    // As it will be once somebody writes there.
+    await expect.poll(() => known.get('3')?.topTime).toBe('0');
 
     await action.session.setCurrent('3');
     expect(list()).not.toContain('2');
@@ -287,6 +290,22 @@ test.each<[string, (page: Awaited<ReturnType<typeof start>>) => void, string]>([
   await action.session.deleteSession('2');
   expect(list()).toBe(left);
   expect(state.session.drafts.has('2')).toBe(left !== '');
+});
+
+test('what is pinned while the server is asked for it stays, though the answer has none', async () => {
+  const { sync, list, known, action, bus } = await start();
+  server.entries = [entry('2', 20)];
+  server.others = {};
+  await sync();
+  server.meanwhile = () => {
+    if (server.others[2]) return;
+    action.session.takeNotice('2', { isTop: '1', topTime: '30' });
+    queueMicrotask(() => Object.assign(server.others, { 2: entry('2', 20, { top_time: '30' }) }));
+  };
+  bus.emit('updateOnlySessionData', { sessionId: '2' });
+  await expect.poll(() => server.others[2]).toBeDefined();
+  await sleep(50);
+  expect([list(), known.get('2')?.topTime]).toEqual(['2', '30']);
 });
 
 test.each<[string, (page: Awaited<ReturnType<typeof start>>) => unknown]>([

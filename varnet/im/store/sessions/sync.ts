@@ -16,7 +16,7 @@ import { askCounted } from './counted';
 import { dropEntries, isShown } from './dropped';
 import { formatSessionData } from './format';
 import { sorted } from './order';
-import { foldedFields, type SessionRecords } from './records';
+import { foldedFields, type SessionFields, type SessionRecords } from './records';
 import type { Removal } from './removal';
 import { removedIds } from './removed-ids';
 import type { SessionSnapshot } from './snapshot';
@@ -57,7 +57,11 @@ interface Asked {
   hasCrossed(id: string): boolean;
   /** Whether a notice has ended a group meanwhile. */
   isEnded: IsOld;
+  isTold: IsTold;
 }
+
+/** Whether a notice has told of a conversation since, or of one of its fields. */
+type IsTold = (id: string, field?: string) => boolean;
 
 /** What the server answers for a conversation that it doesn't have. */
 export const NO_SESSION = '10000027';
@@ -105,6 +109,13 @@ export function listSync(
   const answers = new Latest(() => loginText('uid'));
   /** Groups that ended for the user before they were listed here: only answers on their way still have them. */
   const ended = freshAnswers();
+  /** What was pinned and let go again meanwhile looks as before: only its notices tell that it is newer. */
+  const notices = freshAnswers();
+
+  function listening(): IsTold {
+    const isOld = notices.since();
+    return (id, field = '') => isOld(`${id} ${field}`);
+  }
 
   /** Whether the user has removed a conversation since the server was asked, and nobody has written since. */
   const isRemoved = ({ id, maxServerId }: SessionRecord, before: SessionRecord | undefined) =>
@@ -123,7 +134,7 @@ export function listSync(
    */
   function newerHere(
     entry: SessionRecord,
-    hasCrossed: Asked['hasCrossed'],
+    { hasCrossed, isTold }: Pick<Asked, 'hasCrossed' | 'isTold'>,
     before?: SessionRecord,
   ): Partial<SessionRecord> {
     const known = state.sessionInfo.get(entry.id);
@@ -132,7 +143,9 @@ export function listSync(
     const isOurs = marks.isUntold(entry.id) || hasCrossed(entry.id);
     const isCountNewer = isOurs ? !hasMore(entry, known) : hasMore(known, entry);
     const isWrittenHere = Number(updateTime) > Number(entry.updateTime) && !isAllSent(entry.id);
-    const noticed = before ? NOTICED.filter((field) => known[field] !== before[field]) : [];
+    const noticed = NOTICED.filter(
+      (field) => isTold(entry.id, field) || (before && known[field] !== before[field]),
+    );
     const isOfLast = !isLater(entry.maxServerId, maxServerId);
     const isCorrected = before && msg !== before.msg && isOfLast;
     // The line may break before all is looked up that belongs to an entry.
@@ -168,7 +181,7 @@ export function listSync(
 
   /** Answers which conversations have more messages than were known. */
   const take = action((answer: Rec, asked: Asked): Set<string> => {
-    const { cursor, before, hasCrossed, isEnded } = asked;
+    const { cursor, before, isEnded, isTold } = asked;
     const isPartial = cursor.cli_conversation_uc !== undefined;
     const cli_conversation_uc = text(answer.srv_sesion_uc) ?? '';
     const cli_max_msg_id = text(answer.srv_max_msg_id) ?? '';
@@ -177,15 +190,17 @@ export function listSync(
     const fold = getFoldConf();
     const received = new Map<string, SessionRecord>();
     const unread = new Set<string>();
+    const overtaken: SessionRecord[] = [];
     for (const entry of list(answer.msg_conversation_info).map(record)) {
       keepPeer(entry);
       const session = formatSessionData(state, entry);
       if (isEnded(session.id) || isRemoved(session, before.get(session.id))) continue;
       if (hasMore(session, state.sessionInfo.get(session.id))) unread.add(session.id);
+      if (!state.sessionInfo.has(session.id) && isTold(session.id)) overtaken.push(session);
       received.set(session.id, {
         ...session,
         ...foldedFields(session, fold),
-        ...newerHere(session, hasCrossed, before.get(session.id)),
+        ...newerHere(session, asked, before.get(session.id)),
       });
     }
     const entries = Array.from(received.values(), ({ id, topTime, updateTime, sortWeight }) => ({
@@ -208,6 +223,7 @@ export function listSync(
       );
       askAgain(kept);
     }
+    askAgain(overtaken);
     // Of those that were written to in the same second, the one with the newest message comes first.
     const newestOf = ({ id }: SessionListEntry) =>
       -BigInt(state.sessionInfo.get(id)?.maxServerId || 0);
@@ -222,6 +238,7 @@ export function listSync(
     const before = new Map(state.sessionInfo);
     const hasCrossed = marks.crossing();
     const isEnded = ended.since();
+    const isTold = listening();
     const kept: SessionRecord[] = [];
     const answer: Rec = await io().sessionList.GoSyncSessionList({
       ...cursor,
@@ -244,7 +261,9 @@ export function listSync(
       void snapshot.remove();
     }
     const isTaken = isAnew || list(answer.msg_conversation_info).length > 0;
-    const unread = isTaken ? take(answer, { cursor, before, hasCrossed, isEnded }) : undefined;
+    const unread = isTaken
+      ? take(answer, { cursor, before, hasCrossed, isEnded, isTold })
+      : undefined;
     marks.tellAgain((id) => unread?.has(id) ?? false);
     for (const id of unread ?? []) if (hasCrossed(id)) tellCount(id);
     if (isTaken) onListed();
@@ -269,6 +288,7 @@ export function listSync(
     const before = state.sessionInfo.get(sessionId);
     const hasCrossed = marks.crossing();
     const isEnded = ended.since();
+    const isTold = listening();
     const knownId = () => state.sessionInfo.get(sessionId)?.maxServerId;
     const { answer, isCounted } = await askCounted(sessionId, knownId);
     const entry = record(answer.datas);
@@ -281,9 +301,10 @@ export function listSync(
       const isMore = isCounted && hasMore(session, known);
       records.upsert(sessionId, {
         ...session,
-        ...newerHere(session, hasCrossed, before),
+        ...newerHere(session, { hasCrossed, isTold }, before),
         ...(!isCounted && known && pick(known, COUNT)),
       });
+      if (!known && isTold(sessionId)) void check({ sessionId });
       if (!hasCrossed(sessionId)) return answer;
       if (isMore) tellCount(sessionId);
       // Read elsewhere before the report or after it: only the next answer tells.
@@ -304,6 +325,12 @@ export function listSync(
   return {
     getSessionList: action('获取会话列表', getSessionList),
     getOnlySession: action('获取单个会话', getOnlySession),
+    /** A notice tells of a conversation, also of one that is only on its way. */
+    takeNotice(id: string, fields: SessionFields): void {
+      notices.onNews(['', ...Object.keys(fields)].map((field) => `${id} ${field}`));
+      records.mergeSesInfo(id, fields);
+    },
+    listening,
     /** A notice has ended a group that has no conversation here. */
     noteEnd: (id: string): void => ended.onNews(id),
     /** Settles when no list is on its way. */
