@@ -69,12 +69,11 @@ test('somebody quotes a message, corrects his answer, marks it and takes it back
   expect(await there.getByText('收到，周五').count()).toBe(0);
 });
 
-test('what somebody writes and quotes while an edit is saved becomes the next message', async () => {
-  await write('几点开会？');
-  await write('三点');
-  await choose('三点', '编辑');
-  await page.keyboard.type('30');
-  await expect.poll(() => editor(page).textContent()).toBe('三点30');
+/** Edits a message by some more letters. The server gets that with the page's event "save". */
+async function editSlowly(text: string, more: string): Promise<void> {
+  await choose(text, '编辑');
+  await page.keyboard.type(more);
+  await expect.poll(() => editor(page).textContent()).toBe(`${text}${more}`);
   await page.evaluate(() => {
     const msg = globalThis.__mainIo__?.msg;
     const save = msg?.GoEmojiReplyMsg;
@@ -87,6 +86,12 @@ test('what somebody writes and quotes while an edit is saved becomes the next me
     Object.assign(msg, { GoEmojiReplyMsg });
   });
   await page.keyboard.press('Enter');
+}
+
+test('what somebody writes and quotes while an edit is saved becomes the next message', async () => {
+  await write('几点开会？');
+  await write('三点');
+  await editSlowly('三点', '30');
   await page.keyboard.type('带上');
   await choose('几点开会', '引用');
   await page.keyboard.type('电脑');
@@ -95,6 +100,25 @@ test('what somebody writes and quotes while an edit is saved becomes the next me
   await expect.poll(() => editor(page).textContent()).toBe('带上电脑');
   await page.keyboard.press('Enter');
   await message(there, '带上电脑').locator('.quote-box', { hasText: '几点开会' }).waitFor();
+});
+
+test('what somebody writes while an edit is saved waits for the end of the next edit', async () => {
+  const text = () => editor(page).textContent();
+  await write('订会议室');
+  await write('订午饭');
+  await editSlowly('订午饭', ' x2');
+  await page.keyboard.type('谢谢');
+  await choose('订会议室', '编辑');
+  await expect.poll(text).toBe('订会议室');
+  await page.evaluate(() => dispatchEvent(new Event('save')));
+  await message(there, '订午饭 x2').getByText('已编辑').waitFor();
+  await page.locator('.send-box-saving').waitFor({ state: 'detached' });
+  await page.keyboard.type('了');
+  expect(await text()).toBe('订会议室了');
+  await page.keyboard.press('Enter');
+  await message(there, '订会议室了').getByText('已编辑').waitFor();
+  await expect.poll(text).toBe('谢谢');
+  await page.evaluate(() => window._msgInputCom?.empty());
 });
 
 test('what somebody was writing waits until an edit has ended, and goes to nobody', async () => {

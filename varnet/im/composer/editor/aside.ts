@@ -1,4 +1,5 @@
 import type { RichValue, Written } from './api';
+import { continues, leftOver } from './left-over';
 
 const isEmpty = ({ msgs, quote }: Written): boolean => msgs.length === 0 && !quote;
 
@@ -18,7 +19,14 @@ export function joined(
 }
 
 /** What stands there once a message has gone: what waited for that, and what has come behind the message. */
-export function afterwards(held: RichValue, rest?: RichValue): RichValue | undefined {
+export function afterwards(held: RichValue, rest?: Written): RichValue | undefined {
   const text = joined(held.aside, rest);
-  return text ? { ...text, modifyInfo: rest?.modifyInfo ?? null } : undefined;
+  return text ? { ...text, modifyInfo: null } : undefined;
+}
+
+/** What stands there once an edit has been saved. One that was begun anew meanwhile goes on. */
+export function without(held: RichValue, sent: RichValue): RichValue | undefined {
+  const { modifyInfo } = held;
+  const isOther = modifyInfo?.id !== sent.modifyInfo?.id || !continues(held, sent);
+  return modifyInfo && isOther ? held : afterwards(held, leftOver(held, sent));
 }

@@ -1,13 +1,12 @@
 import { front } from 'component-kit/front';
 import type { EditCommand, MessageEditorApi, MessageEditorProps, RichValue } from './api';
-import { afterwards } from './aside';
+import { afterwards, without } from './aside';
 import { followMouse } from './context-menu';
 import { followCopying } from './copying';
 import { editorCore } from './core';
 import { followDragging } from './dragging';
 import { inserting } from './inserting';
 import { followKeys } from './keys';
-import { leftOver } from './left-over';
 import { mentioning } from './mentions';
 import { draftOf } from './of-session';
 import { pasting } from './pasting';
@@ -102,7 +101,9 @@ export function startEditor(
     takeAway: (sent) =>
       typing.whenSettled(() => {
         const held = core.read();
-        fillWith(afterwards(held, leftOver(held, sent)));
+        const rest = without(held, sent);
+        if (rest === held) return;
+        fillWith(rest);
         core.draft.saveNow();
       }),
 

@@ -3,6 +3,7 @@ import { joined } from './aside';
 import type { EditorCore } from './core';
 import { tellLimit } from './limit';
 import { emojiNode } from './nodes';
+import { writtenSince } from './saving';
 import { toNodes } from './to-nodes';
 import { fromWire } from './wire';
 
@@ -33,10 +34,15 @@ export function inserting(core: EditorCore): Inserting {
     return false;
   }
 
-  /** What the user is writing waits until the edit has ended. Another edit takes the place of the first. */
+  /**
+   * What the user is writing waits until the edit has ended. Another edit takes the place of the first, but
+   * not of what has come behind one that is on its way.
+   */
   function layAside(): void {
-    const { modifyInfo, aside, ...text } = core.read();
-    state.set({ quote: null, aside: modifyInfo ? aside : joined(aside, text) });
+    const held = core.read();
+    const { modifyInfo, aside, ...text } = held;
+    const next = modifyInfo ? writtenSince(sessionId, held) : text;
+    state.set({ quote: null, aside: joined(aside, next) });
     area.replaceChildren();
     core.history.clear();
   }

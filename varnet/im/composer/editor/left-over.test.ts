@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { RichItem, RichValue } from './api';
+import { without } from './aside';
 import { leftOver } from './left-over';
 
 const picture: RichItem = { key: 'img', mid: '1' };
@@ -40,5 +41,17 @@ test.each<[string, RichValue, object | undefined]>([
   ],
 ])('of an edit that was saved, %s stays', (_what, held, left) => {
   const rest = leftOver(held, sent);
-  expect(rest).toEqual(left && expect.objectContaining({ ...left, modifyInfo: null }));
+  expect(rest).toEqual(left && expect.objectContaining(left));
+});
+
+test('another edit that was begun meanwhile goes on, also of the same message', () => {
+  const aside = value(['Later']);
+  for (const [id, text] of [
+    ['8', 'See '],
+    ['7', 'Look'],
+  ]) {
+    const held = value([text ?? ''], { modifyInfo: { id: id ?? '' }, aside });
+    expect(without(held, sent)).toBe(held);
+  }
+  expect(without({ ...sent, aside }, sent)).toMatchObject({ msgs: aside.msgs, modifyInfo: null });
 });

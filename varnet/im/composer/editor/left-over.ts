@@ -1,4 +1,4 @@
-import type { RichItem, RichValue } from './api';
+import type { RichItem, RichValue, Written } from './api';
 import { contentOf, type Parts } from './to-value';
 
 /** Whether an item still starts with what was sent of it. */
@@ -19,9 +19,12 @@ function partsOf(items: readonly RichItem[], at: Parts['at']): Parts {
   return parts;
 }
 
-/** The items behind those that were sent. Nothing where somebody has changed these: then all of it is new. */
-function behind(held: readonly RichItem[], sent: readonly RichItem[]): RichItem[] | undefined {
-  if (!sent.every((item, place) => holds(held[place], item))) return undefined;
+/** Whether it starts with all that was sent: nobody has changed that since. */
+export const continues = ({ msgs }: RichValue, sent: RichValue): boolean =>
+  sent.msgs.every((item, place) => holds(msgs[place], item));
+
+/** The items behind those that were sent. */
+function behind(held: readonly RichItem[], sent: readonly RichItem[]): RichItem[] {
   return held.flatMap((item, place): RichItem[] => {
     const before = sent[place];
     if (!before) return [item];
@@ -30,12 +33,11 @@ function behind(held: readonly RichItem[], sent: readonly RichItem[]): RichItem[
   });
 }
 
-/** What has come into an editor or a draft since it was sent, if anything has. */
-export function leftOver(held: RichValue, sent: RichValue): RichValue | undefined {
-  const items = behind(held.msgs, sent.msgs);
-  const content = items ? contentOf(partsOf(items, held.at.slice(sent.at.length))) : held;
+/** What has come into an editor or a draft since it was sent, if anything has. What was changed is all new. */
+export function leftOver(held: RichValue, sent: RichValue): Written | undefined {
+  const rest = () => partsOf(behind(held.msgs, sent.msgs), held.at.slice(sent.at.length));
+  const content = continues(held, sent) ? contentOf(rest()) : held;
   const quote = held.quote?.serverId === sent.quote?.serverId ? null : held.quote;
-  const modifyInfo = held.modifyInfo?.id === sent.modifyInfo?.id ? null : held.modifyInfo;
   if (content.msgs.length === 0 && !quote) return undefined;
-  return { ...content, quote, modifyInfo };
+  return { ...content, quote };
 }

@@ -14,8 +14,6 @@ import { useRequests } from './requests';
 import { submit } from './submit';
 import { useMentions } from './use-mentions';
 
-export { isSavingEdit } from './saving';
-
 interface SendBoxProps {
   /** Also its key: each conversation has a send box of its own. */
   sessionId: string;

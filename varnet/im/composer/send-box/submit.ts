@@ -7,12 +7,11 @@ import { requestTip } from '../../../shared/request-tip';
 import { sendFileMessages, sendMessages } from '../../send';
 import { store } from '../../store';
 import type { RichItem, RichValue } from '../editor';
-import { afterwards } from '../editor/aside';
-import { leftOver } from '../editor/left-over';
+import { without } from '../editor/aside';
 import { changeWritten } from '../editor/of-session';
+import { isSavingEdit, whileSaving } from '../editor/saving';
 import { isFileCountErr } from '../files';
 import { messageOf } from './message';
-import { isSavingEdit, whileSaving } from './saving';
 
 const MAX_LETTERS = 5000;
 
@@ -90,7 +89,7 @@ async function edit(sessionId: string, value: RichValue): Promise<boolean> {
 const forget = (sessionId: string, sent: RichValue): Promise<void> =>
   changeWritten(sessionId, {
     inEditor: (editor) => editor.takeAway(sent),
-    inDraft: (draft) => afterwards(draft, leftOver(draft, sent)),
+    inDraft: (draft) => without(draft, sent),
   });
 
 /** Sends what the editor holds, which is empty afterwards; what is refused stays in it. */
@@ -108,7 +107,7 @@ export async function submit(sessionId: string): Promise<void> {
   }
   const uid = loginText('uid');
   editor.goToEnd();
-  await whileSaving(sessionId, async () => {
+  await whileSaving(sessionId, value, async () => {
     const isSaved = await edit(sessionId, value);
     // Another user's words are none of its business.
     if (isSaved && loginText('uid') === uid) await forget(sessionId, value);
