@@ -94,7 +94,8 @@ async function roundTrip(): Promise<void> {
 
 test('an app that asks 10,000 things at once is answered, and holds up nobody else', async () => {
   const app = await appPage();
-  await app.evaluate(() => {
+  let isAsking = true;
+  const asked = app.evaluate(() => {
     // It belongs to the window's own page.
     const { MiniAppBridge } = window.parent as unknown as {
       MiniAppBridge: { postMessages(request: string): string };
@@ -105,8 +106,12 @@ test('an app that asks 10,000 things at once is answered, and holds up nobody el
       MiniAppBridge.postMessages(`wvjbscheme://return/_fetchQueue/${JSON.stringify(request)}`);
     }
   });
-  const answered = () => app.evaluate('answers.length');
+  void asked.finally(() => {
+    isAsking = false;
+  });
   let trips = 0;
-  for (; (await answered()) !== 10_000; trips += 1) await roundTrip();
+  for (; isAsking; trips += 1) await roundTrip();
   expect(trips).toBeGreaterThan(5);
+  await asked;
+  await expect.poll(() => app.evaluate('answers.length')).toBe(10_000);
 });

@@ -5,11 +5,24 @@ import {
   requestChannel,
   shellNews,
   shellOrders,
+  turnChannel,
 } from '../component/miniapps/channels';
+
+const CALLS_OF_TURN = 200;
+let calls = 0;
+
+/** The engine carries what the user types beside our messages: too many of them, and no key comes through. */
+function waitForTurn(): void {
+  calls += 1;
+  if (calls % CALLS_OF_TURN === 0) ipcRenderer.sendSync(turnChannel);
+}
 
 const news = shellNews.map((name) => [
   name,
-  (...values: unknown[]) => ipcRenderer.send(name, ...values),
+  (...values: unknown[]) => {
+    waitForTurn();
+    ipcRenderer.send(name, ...values);
+  },
 ]);
 
 /** The page gets no event of the channel's own: its sender could send anything. */
@@ -32,6 +45,7 @@ function isForLater(request: string): boolean {
 }
 
 function postMessages(request: string): string {
+  waitForTurn();
   if (!isForLater(String(request))) return ipcRenderer.sendSync(requestChannel, request);
   ipcRenderer.send(requestChannel, request);
   return '{}';
