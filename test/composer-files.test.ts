@@ -24,7 +24,6 @@ beforeAll(async () => {
   const started = await openWriters(server, [SAMPLE.account]);
   browser = started.browser;
   page = started.writers[0]?.page as Page;
-  page.setDefaultTimeout(15_000);
   await page
     .locator('.im-session-list li', { has: page.getByTitle('李四', { exact: true }) })
     .click();

@@ -18,7 +18,6 @@ beforeAll(async () => {
   browser = started.browser;
   me = started.writers[0] as Writer;
   page = me.page;
-  page.setDefaultTimeout(10_000);
   lisi = await server.login('lisi');
   emma = await server.login('emma.brown');
   await page.getByTitle('通讯录', { exact: true }).click();

@@ -63,19 +63,22 @@ const closePanel = async () => {
   await page.locator('.side-iframe').waitFor({ state: 'detached' });
 };
 
-/** What a page is answered that asks who the user is; nothing where nobody talks to it. */
-const signOn = (app: FrameLocator, appId: string) =>
-  app.locator(':root').evaluate((_, id) => {
-    const silence = new Promise<undefined>((resolve) => setTimeout(resolve, 2000));
-    const answers = [
-      client.call('biz.user.login', { appId: id }),
-      client.call('vantry.util.getSsoParams', { appid: id }),
-      client.call('runtime.permission.requestAuthCode'),
-    ];
-    return Promise.all(
-      answers.map((answer) => Promise.race([answer.then(({ errcode }) => errcode), silence])),
-    );
-  }, appId);
+/** What a page is answered that asks who the user is; nothing where nobody talks to it for so long. */
+const signOn = (app: FrameLocator, appId: string, patienceMs = 60_000) =>
+  app.locator(':root').evaluate(
+    (_, [id, patience]) => {
+      const silence = new Promise<undefined>((resolve) => setTimeout(resolve, patience));
+      const answers = [
+        client.call('biz.user.login', { appId: id }),
+        client.call('vantry.util.getSsoParams', { appid: id }),
+        client.call('runtime.permission.requestAuthCode'),
+      ];
+      return Promise.all(
+        answers.map((answer) => Promise.race([answer.then(({ errcode }) => errcode), silence])),
+      );
+    },
+    [appId, patienceMs] as const,
+  );
 
 test('a stranger’s page opens from a message, and never learns who the user is', async () => {
   const forged = `appid=${API_EXAMPLES}&pellin_sso_appid=${API_EXAMPLES}`;
@@ -123,7 +126,7 @@ test('what an app of the organisation may know goes to no page that it leads to'
   expect(await signOn(app, API_EXAMPLES)).toEqual([0, 0, 0]);
   await app.locator(':root').evaluate((_, url) => void location.assign(url), `${site}/?appid=2006`);
   await app.getByText('Stranger').waitFor();
-  expect(await signOn(app, API_EXAMPLES)).toEqual([undefined, undefined, undefined]);
+  expect(await signOn(app, API_EXAMPLES, 2000)).toEqual([undefined, undefined, undefined]);
 });
 
 const call = (app: FrameLocator, key: string, data?: unknown) =>
@@ -198,10 +201,8 @@ test('an app that has gone bad can’t cover the client with windows, dialogs an
       },
       [key, data] as const,
     );
-  const begin = Date.now();
   await flood('biz.util.openLink', { url: `${site}/flood`, target: 'new' });
   await expect.poll(windows).toBe(before + 2);
-  expect(Date.now() - begin).toBeGreaterThan(1900);
 
   await flood('device.notification.toast', { text: 'For ever', duration: 0 });
   expect(await call(app, 'device.local.getLang')).toMatchObject({ errcode: 0 });

@@ -16,7 +16,6 @@ let close: () => Promise<void>;
 
 beforeAll(async () => {
   ({ server, page, close } = await openInBrowser());
-  page.setDefaultTimeout(5000);
   await row(GROUP).click();
   await editor().and(page.locator('[contenteditable]')).waitFor();
   await page.keyboard.type(SAID);

@@ -21,7 +21,6 @@ beforeAll(async () => {
   const { browser, writers } = await openWriters(server, [SAMPLE.account]);
   if (!writers[0]) throw new Error('Nobody has logged in');
   ({ page } = writers[0]);
-  page.setDefaultTimeout(10_000);
   phone = await server.login(SAMPLE.account, 'phone', '3');
   lisi = await server.login('lisi');
   return async () => {

@@ -11,8 +11,9 @@ import { removeFolder } from './remove-folder';
 
 const program = fileURLToPath(new URL('../out/main.desktop.cjs', import.meta.url));
 
-const START_PATIENCE_MS = 20_000;
-const END_PATIENCE_MS = 5000;
+// A busy machine needs long for what takes a moment elsewhere.
+const START_PATIENCE_MS = 60_000;
+const END_PATIENCE_MS = 20_000;
 
 export interface LaunchOptions {
   /** "windows 10.0.19045", "mac", "linux": whose branches the host takes. */

@@ -13,7 +13,6 @@ beforeAll(async () => {
   const started = await openWriters(server, [SAMPLE.account, 'lisi']);
   browser = started.browser;
   [page, there] = started.writers.map((writer) => writer.page) as [Page, Page];
-  for (const one of [page, there]) one.setDefaultTimeout(10_000);
   await row(page, '李四').click();
   await row(there, '张三').click();
 });

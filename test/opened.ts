@@ -17,7 +17,6 @@ export async function openInBrowser(): Promise<Opened> {
   const server = await startServer();
   const { browser, writers } = await openWriters(server, [SAMPLE.account]);
   const { page } = writers[0] as Writer;
-  page.setDefaultTimeout(10_000);
   return {
     server,
     page,

@@ -106,8 +106,7 @@ test('a module that can’t be loaded leaves the texts that say what to do', asy
   const page = await browser.newPage();
   await page.route(/react-dom/, (route) => route.abort());
   await page.goto(file);
-  await page.waitForTimeout(2500);
   const hint = `getComputedStyle(document.getElementById('app-main'), '::after').content`;
-  expect(await page.evaluate(hint)).toContain('Command+R');
+  await expect.poll(() => page.evaluate(hint)).toContain('Command+R');
   await page.close();
 });
