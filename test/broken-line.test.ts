@@ -1,10 +1,14 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { SAMPLE } from '../server/index';
+import { badgesOf } from '../server/world/apps';
+import { followsOf } from '../server/world/follows';
 import { removeMember } from '../server/world/groups';
 import { read } from '../server/world/inbox';
 import { aliasesOf } from '../server/world/keepings';
 import { singleWith } from '../server/world/messages';
+import { configOf, stored } from '../server/world/user-config';
 import { openInBrowser } from './opened';
 
 const GROUP = '桌面端项目组';
@@ -12,8 +16,15 @@ const GROUP = '桌面端项目组';
 const rowOf = (page: Page) => (name: string) =>
   page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
 
+/** What waits for a random moment comes at the earliest one. */
+const hurry = (page: Page) =>
+  page.evaluate(() => {
+    Math.random = () => 0;
+  });
+
 test('who was cut off hears of what changed meanwhile, without logging in anew', async () => {
   const { server, page, close } = await openInBrowser();
+  await hurry(page);
   const { world } = server;
   const row = rowOf(page);
   await row(GROUP).click();
@@ -31,6 +42,45 @@ test('who was cut off hears of what changed meanwhile, without logging in anew',
   await row('老李').waitFor();
   await page.getByText(`(${count - 1})`, { exact: true }).waitFor();
   expect(await row('李四').count()).toBe(0);
+  await close();
+});
+
+test('after a restart of the server a client asks for what its user sees, and later for the rest', async () => {
+  const { server, page, close } = await openInBrowser();
+  const { world } = server;
+  const row = rowOf(page);
+  await row('李四').waitFor();
+  // The last thing that a login asks for.
+  await expect.poll(() => server.received('im/conference/my').length).toBe(1);
+  const group = [...world.groups.values()].find(({ name }) => name === GROUP)?.id ?? '';
+  const colleague = [...world.users.values()].find(({ name }) => name === '李四');
+  const badges = badgesOf(world, SAMPLE.uid);
+  const [app] = badges.keys();
+  if (!colleague || !app) throw new Error('The sample lacks its people or its apps');
+
+  await hurry(page);
+  const before = server.requests.length;
+  const isBack = server.next('10006');
+  await server.restart('hard');
+  aliasesOf(world, SAMPLE.uid).set(colleague.uid, { alias: '老李', description: '' });
+  followsOf(world, SAMPLE.uid).set(colleague.uid, colleague.cid);
+  configOf(world, SAMPLE.uid).set('folded_conv', stored(JSON.stringify({ group: [group] })));
+  badges.set(app, 42);
+  await isBack;
+  await sleep(2000);
+  // The logon and its beat, a call that may wait, the list, and whether one of its messages is read.
+  const asked = server.requests.slice(before).map(({ name }) => name);
+  const names = asked.filter((name) => !name.startsWith('fed/'));
+  expect(names.length, names.join()).toBeLessThanOrEqual(5);
+
+  const known = () =>
+    page.evaluate((uid) => {
+      const { msgTrain, mainInfo } = globalThis.__zxMainStore__?.state ?? {};
+      const marks = mainInfo?.centerNavs.map(({ mark }) => mark);
+      return [msgTrain?.followUsers.has(uid), msgTrain?.foldConv.value.group, marks?.includes(42)];
+    }, colleague.uid);
+  await row('老李').waitFor();
+  await expect.poll(known).toEqual([true, [group], true]);
   await close();
 });
 
@@ -53,7 +103,7 @@ test('what others have read while the client was closed is no longer unread at i
   await page.keyboard.press('Enter');
   await row(GROUP).click();
   await row('李四').getByText('[未读]').waitFor();
-  const stored = () =>
+  const snapshot = () =>
     page.evaluate(async (key) => {
       let all = '';
       for await (const piece of window._plIndexedDb?.getPieces(key) ?? []) {
@@ -61,7 +111,7 @@ test('what others have read while the client was closed is no longer unread at i
       }
       return all;
     }, `message_data_${SAMPLE.uid}`);
-  await expect.poll(stored).toContain('看到了吗');
+  await expect.poll(snapshot).toContain('看到了吗');
 
   await page.goto('about:blank');
   const colleague = [...world.users.values()].find(({ name }) => name === '李四')?.uid ?? '';

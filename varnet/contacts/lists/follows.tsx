@@ -1,11 +1,13 @@
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { getText } from '../../shared/lang';
+import { mainAction } from '../../shared/page';
 import { store } from '../store';
 import { type ListProps, LoadedTree } from './loaded-tree';
 import { Person, showPerson } from './person';
 
 async function load() {
+  await mainAction()?.renewals.now('follows');
   await store.action.contacts.getFollowUsers();
   return { err_code: ondrel.SUCCESS };
 }

@@ -7,6 +7,7 @@ import { useAsideWidth } from '../../shared/aside-width';
 import { choosePlace } from '../../shared/here';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
+import { useRenewed } from '../../shared/renewal';
 import { SvgIcon } from '../../shared/svg-icon';
 import { loadingImage } from '../../shared/toast';
 import { ToolButton } from '../../shared/tool-button';
@@ -42,16 +43,19 @@ function leaveFolded(): void {
   void store.action.session.setCurrent();
 }
 
-const FoldedHead = () => (
-  <div className="fold-head">
-    <ToolButton
-      icon="icon-plugin_return"
-      title={getText('sessionList.back', '返回')}
-      onClick={leaveFolded}
-    />
-    {getText('sessionPage.foldedGroups', '折叠的群聊')}
-  </div>
-);
+function FoldedHead() {
+  useRenewed('confs');
+  return (
+    <div className="fold-head">
+      <ToolButton
+        icon="icon-plugin_return"
+        title={getText('sessionList.back', '返回')}
+        onClick={leaveFolded}
+      />
+      {getText('sessionPage.foldedGroups', '折叠的群聊')}
+    </div>
+  );
+}
 
 const Nothing = ({ words }: { words: string }) => (
   <p className="ses-none">
@@ -73,18 +77,21 @@ interface MembersProps {
   isEmpty: boolean;
 }
 
-const Members = ({ ofClass, isEmpty }: MembersProps) => (
-  <div className="ses-manage">
-    <Button
-      type={isEmpty ? 'primary' : undefined}
-      onClick={() => void chooseConvClassSessions(ofClass)}
-    >
-      {isEmpty
-        ? getText('convClass.addSessions', '添加会话')
-        : getText('convClass.chooseSessions', '管理会话')}
-    </Button>
-  </div>
-);
+function Members({ ofClass, isEmpty }: MembersProps) {
+  useRenewed('confs');
+  return (
+    <div className="ses-manage">
+      <Button
+        type={isEmpty ? 'primary' : undefined}
+        onClick={() => void chooseConvClassSessions(ofClass)}
+      >
+        {isEmpty
+          ? getText('convClass.addSessions', '添加会话')
+          : getText('convClass.chooseSessions', '管理会话')}
+      </Button>
+    </div>
+  );
+}
 
 interface RefreshButtonProps {
   isBusy: boolean;

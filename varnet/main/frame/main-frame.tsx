@@ -13,7 +13,6 @@ import { watchActivity } from './activity';
 import { ConnectionMonitor } from './connection-monitor';
 import { ConnectionBar } from './connection-notice';
 import { onKicked } from './kick';
-import { askForMissedNotices } from './missed-notices';
 import { NavSidebar } from './nav-sidebar';
 import { PanelContent } from './panel-content';
 import './main-frame.css';
@@ -67,7 +66,7 @@ function openNamedConversation(): void {
 function startSession(): () => void {
   const monitor = new ConnectionMonitor();
   const endActivity = watchActivity(() => monitor.onUnlock());
-  const endAsking = askForMissedNotices();
+  event.on('pellinWebSocketRebirth', store.action.renewals.begin);
   void inDesktop((host) => {
     void host.setDockIcon('def');
     void host.setLoginState(true);
@@ -89,7 +88,8 @@ function startSession(): () => void {
     const { userInfo, loginInfo, mainInfo, file, cloud } = store.action;
     for (const action of [userInfo, loginInfo, mainInfo, file, cloud]) action.destroy();
     endActivity();
-    endAsking();
+    event.off('pellinWebSocketRebirth', store.action.renewals.begin);
+    store.action.renewals.end();
   };
 }
 

@@ -7,6 +7,7 @@ import { when } from 'mobx';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { getText } from '../../shared/lang';
 import { holdEsc } from '../../shared/page';
+import { useRenewed } from '../../shared/renewal';
 import { ToolButton } from '../../shared/tool-button';
 import { store } from '../store';
 import { PersonalBody } from './body';
@@ -58,6 +59,8 @@ function Card({ uid = '', inline = false, turn, isAdd = false, root }: PersonalP
   const { person, getUserInfo, onUpdateUserInfo } = usePerson(uid, turn);
   const onClose = useStable(() => root?.remove());
   useClosing(onClose, inline);
+  useRenewed('aliases');
+  useRenewed('follows');
   const box = useRef<HTMLElement>(null);
   useFocusInside(box, !inline);
 

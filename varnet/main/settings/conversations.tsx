@@ -2,6 +2,7 @@ import { observer } from 'mobx-react';
 import { confirmDialog } from '../../shared/dialogs';
 import { getText } from '../../shared/lang';
 import { Radio } from '../../shared/radio';
+import { useRenewed } from '../../shared/renewal';
 import { SvgIcon } from '../../shared/svg-icon';
 import { event } from '../event/bus';
 import { store } from '../store';
@@ -71,6 +72,7 @@ export const OfflineData = observer(function OfflineData() {
 
 /** The bar of shortcuts above the conversations. */
 export const Shortcuts = observer(function Shortcuts() {
+  useRenewed('confs');
   const items = store.state.msgTrain.items.flatMap(({ key, field, ...item }) =>
     field ? [{ key, field, ...item }] : [],
   );

@@ -8,6 +8,7 @@ import {
   mainInfoState,
 } from './main-info';
 import { type MsgTrainAction, MsgTrainState, msgTrainActions } from './msg-train';
+import { type Renewals, renewals } from './renewals';
 import { type SearchAction, SearchState, searchActions } from './search';
 import { type UserInfoAction, UserInfoState, userInfoActions } from './user-info';
 
@@ -29,6 +30,7 @@ interface StoreAction {
   search: SearchAction;
   cloud: ShellCloudAction;
   msgTrain: MsgTrainAction;
+  renewals: Renewals;
 }
 
 export interface MainStore {
@@ -61,6 +63,11 @@ function assemble(): MainStore {
     search: searchActions(state),
     cloud: new ShellCloudAction(state),
     msgTrain: msgTrainAction,
+    renewals: renewals({
+      userInfo: userInfoAction,
+      msgTrain: msgTrainAction,
+      mainInfo: mainInfoAction,
+    }),
   };
   return { state, action };
 }

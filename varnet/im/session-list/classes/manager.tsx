@@ -1,9 +1,11 @@
 import type { ShowDom } from 'component-kit';
-import { useState } from 'react';
+import { reaction } from 'mobx';
+import { useEffect, useState } from 'react';
 import { ListEditor } from '../../../shared/dialogs/list-editor';
 import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
+import { useRenewed } from '../../../shared/renewal';
 import { ToolButton } from '../../../shared/tool-button';
 import { type ClassDraft, classActions, convClasses } from './classes';
 import { ManagerRow, tellError } from './manager-row';
@@ -33,6 +35,15 @@ const workingCopy = () => ({
 function ManageConvClassModal({ layer }: { layer: ShowDom }) {
   const [{ md5, classes }, setCopy] = useState(workingCopy);
   const [isChanged, setChanged] = useState(false);
+  useRenewed('confs');
+  // What is stored may have changed, as long as the user has changed nothing.
+  useEffect(() => {
+    if (isChanged) return;
+    return reaction(
+      () => mainState()?.msgTrain.convGroup.md5,
+      () => setCopy(workingCopy()),
+    );
+  }, [isChanged]);
   // All conversations are no class of the user's: it stays where it is, and as it is.
   const [all, ...rows] = classes;
 

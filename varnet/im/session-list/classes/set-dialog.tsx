@@ -8,6 +8,7 @@ import { useEffect, useRef, useState } from 'react';
 import { AppCheckbox } from '../../../shared/app-checkbox';
 import { isInTopDialog, openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
+import { useRenewed } from '../../../shared/renewal';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { ToolButton } from '../../../shared/tool-button';
 import { type ClassDraft, classActions, convClasses, nameOf } from './classes';
@@ -62,6 +63,7 @@ const SetClassModal = observer(function SetClassModal(props: { sesId: string; la
   const [keyword, search] = useState('');
   const [checkeds, check] = useState<Checked>({});
   const [isSaving, setSaving] = useState(false);
+  useRenewed('confs');
 
   const classes = convClasses().filter(({ isBuiltin }) => !isBuiltin);
   const isIn = (one: (typeof classes)[number]) => one.incSesId({ id: sesId });

@@ -3,6 +3,7 @@ import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { getText } from '../../../shared/lang';
 import { LoadFailed } from '../../../shared/list-state';
+import { useRenewed } from '../../../shared/renewal';
 import { Spinner } from '../../../shared/spinner';
 import { ToolButton } from '../../../shared/tool-button';
 import { trainActions } from './items';
@@ -43,6 +44,7 @@ export function TrainPanel(props: PanelProps) {
   const { end, onEnd, rows, hasFailed, retry } = props;
   const isEmpty = rows.length === 0;
   const list = useRef<HTMLUListElement>(null);
+  useRenewed('confs');
   const follow = useStable((): void => {
     if (!list.current || isLoading || isEmpty) return;
     const { scrollHeight, scrollTop, clientHeight } = list.current;

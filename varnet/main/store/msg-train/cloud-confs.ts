@@ -5,6 +5,7 @@ import { inTurn } from '../../../shared/in-turn';
 import { getText } from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
 import { list, type Rec, record, text } from '../../../shared/read';
+import { renewal } from '../../../shared/renewal';
 import { io } from '../../io';
 import { reasonOf } from '../../reason';
 import type { ConvClasses } from './conv-classes';
@@ -57,8 +58,6 @@ export function cloudConfActions(
   const takeTurn = inTurn();
   /** What other devices have changed since the present request went out. Its answer may be older. */
   const heard = new Map<string, CloudConf>();
-  /** After a write that failed: its answer may have been lost, or the news of another device. */
-  let isUnsure = false;
 
   /**
    * Settings are read and written one after the other, since a write has to name what the last one left.
@@ -67,7 +66,7 @@ export function cloudConfActions(
   const inTurnOfConfs = <Value>(task: () => Promise<Value>, gone: Value): Promise<Value> => {
     const counts = user.join();
     return takeTurn(async () => {
-      if (isUnsure && counts()) await readAll();
+      if (counts()) await confRenewal.now();
       return counts() ? task() : gone;
     });
   };
@@ -107,17 +106,20 @@ export function cloudConfActions(
   const setCloudConfsByArr = (confs: CloudConf[]): Promise<Rec> =>
     io.user.GoSetConfByKeys({ conf_datas: confs });
 
-  async function readAll(): Promise<void> {
+  /** Answers whether the newest are here. */
+  async function readAll(): Promise<boolean> {
     const counts = user.join();
     heard.clear();
     const switches = state.items.flatMap(({ field }) => field ?? []);
     const confs = await getCloudConfsByKeys([...switches, CLASSES, FOLDED]);
-    if (!counts() || !confs) return;
-    isUnsure = false;
-    if (confs.length === 0) return;
+    if (!counts() || !confs) return false;
     const others = confs.filter(({ key }) => !heard.has(key));
-    updateMsgTrainConf([...others, ...heard.values()], true);
+    if (confs.length > 0) updateMsgTrainConf([...others, ...heard.values()], true);
+    return true;
   }
+
+  // Every turn begins with the newest.
+  const confRenewal = renewal(readAll, () => inTurnOfConfs(async () => undefined, undefined));
 
   /** Only for whoever has the turn. Answers whether it is stored. */
   async function writeConfs(confs: CloudConf[]): Promise<boolean> {
@@ -126,7 +128,8 @@ export function cloudConfActions(
     const answer = await setCloudConfsByArr(confs);
     if (!counts()) return false;
     if (!isDone(answer)) {
-      isUnsure = true;
+      // The answer may have been lost, or the news of another device.
+      confRenewal.soon();
       tellNotSaved(reasonOf(answer) || getText('msgTrain.outcome.unknown', '未知错误'));
       return false;
     }
@@ -137,6 +140,7 @@ export function cloudConfActions(
   }
 
   return {
+    confRenewal,
     inTurnOfConfs,
     writeConfs,
     updateMsgTrainConf,
@@ -145,7 +149,7 @@ export function cloudConfActions(
 
     getCloudConfs: action(
       '读取消息直达号开关配置',
-      (): Promise<void> => inTurnOfConfs(readAll, undefined),
+      (): Promise<boolean> => inTurnOfConfs(readAll, false),
     ),
 
     /** Another device has changed them. */

@@ -5,6 +5,7 @@ import { getText } from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
 import { imAction } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
+import { renewal } from '../../../shared/renewal';
 import { isResSuccess } from '../../../shared/request-tip';
 import { io } from '../../io';
 import type { FollowedMessages } from './followed-messages';
@@ -54,30 +55,32 @@ export function follows(
   const addFollow = action('添加关注', (user: Followed): Promise<Rec> => io.user.GoAddFollow(user));
   const delFollow = action('取消关注', (user: Followed): Promise<Rec> => io.user.GoDelFollow(user));
 
+  const getFollowList = action('获取关注列表', async (): Promise<Rec> => {
+    const counts = answers.join();
+    const isOld = since();
+    const answer = await io.user.GoGetFollowList();
+    if (!isResSuccess(answer) || !counts()) return answer;
+    const told = list(record(answer.datas).list).map((entry) => {
+      const user = record(entry);
+      return { ...user, uid: text(user.uid) ?? '', cid: text(user.cid) ?? '' };
+    });
+    const users = exceptNews(told, [...followUsers.values()], ({ uid }) => uid, isOld);
+    const gone = difference(
+      [...followUsers.keys()],
+      users.map(({ uid }) => uid),
+    );
+    for (const uid of gone) imAction()?.session.setFollowState(uid, '0');
+    for (const user of users) imAction()?.session.setFollowState(user.uid, '1');
+    runInAction(() => followUsers.replace(users.map((user) => [user.uid, user])));
+    return answer;
+  });
+
   return {
+    followRenewal: renewal(async () => isResSuccess(await getFollowList())),
+    getFollowList,
     updateFollowList,
     addFollow,
     delFollow,
-
-    getFollowList: action('获取关注列表', async (): Promise<Rec> => {
-      const counts = answers.join();
-      const isOld = since();
-      const answer = await io.user.GoGetFollowList();
-      if (!isResSuccess(answer) || !counts()) return answer;
-      const told = list(record(answer.datas).list).map((entry) => {
-        const user = record(entry);
-        return { ...user, uid: text(user.uid) ?? '', cid: text(user.cid) ?? '' };
-      });
-      const users = exceptNews(told, [...followUsers.values()], ({ uid }) => uid, isOld);
-      const gone = difference(
-        [...followUsers.keys()],
-        users.map(({ uid }) => uid),
-      );
-      for (const uid of gone) imAction()?.session.setFollowState(uid, '0');
-      for (const user of users) imAction()?.session.setFollowState(user.uid, '1');
-      runInAction(() => followUsers.replace(users.map((user) => [user.uid, user])));
-      return answer;
-    }),
 
     setFollow: async (
       operation: 'add' | 'del',

@@ -137,3 +137,22 @@ test('quick replies that are changed one after the other keep each change', asyn
   ]);
   expect(others).toHaveLength(1);
 });
+
+test('after a broken line a change is made of what other devices have stored meanwhile', async () => {
+  const { train } = await open();
+  put('folded_conv', { group: ['1', '9'] });
+  put('conversation_classify', { classifies: [{ id: '1', isShow: 1 }, mine(1), mine(2), mine(3)] });
+  put('fast_reply', { classifys: [replies('20', 'later', 'never')] });
+  train.confRenewal.soon();
+  train.quickReplyRenewal.soon();
+  const saved = await Promise.all([
+    train.updateFoldGroupIds('add', '2'),
+    train.updateConvCls(mine(3).id, { name: 'Theirs' }),
+    train.addQuickReply('soon', '20'),
+  ]);
+  expect(saved).toEqual([true, true, { isOk: true, errMsg: '' }]);
+  expect(storedIn('folded_conv').group).toEqual(['1', '9', '2']);
+  expect(storedIn('conversation_classify').classifies).toContainEqual(mine(3, { name: 'Theirs' }));
+  const [{ replys }] = storedIn('fast_reply').classifys;
+  expect(replys.map(({ txt }: { txt: string }) => txt)).toEqual(['later', 'never', 'soon']);
+});

@@ -3,6 +3,7 @@ import { action } from 'mobx';
 import { getText } from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
 import { list, record, text } from '../../../shared/read';
+import { renewal } from '../../../shared/renewal';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { reasonOf } from '../../reason';
 import {
@@ -109,7 +110,15 @@ export function quickReplies(
     return stored;
   }
 
+  // What nobody has read yet is read when he opens it.
+  const quickReplyRenewal = renewal(
+    async () => !state.quickReplyConf.key || (await read()) !== undefined,
+    () => confs.inTurnOfConfs(quickReplyRenewal.now, false),
+  );
+
   async function save(edit: Edit): Promise<Saved> {
+    // No notice tells what another device has written.
+    await quickReplyRenewal.now();
     if (!state.quickReplyConf.key) {
       // An edit of nothing would take the place of all that is stored.
       await read();
@@ -124,7 +133,7 @@ export function quickReplies(
       { key: KEY, value: JSON.stringify(edited), md5 },
     ]);
     if (!isDone(answer)) {
-      // No notice tells what another device has written: without it, the next try would fail like this one.
+      // Without what another device has written, the next try would fail like this one.
       await read();
       return refuse(reasonOf(answer));
     }
@@ -158,6 +167,7 @@ export function quickReplies(
   };
 
   return {
+    quickReplyRenewal,
     creatQRCls,
     findQRCls,
     setCurrQuickReplyClsId,

@@ -2,6 +2,7 @@ import { action, runInAction } from 'mobx';
 import { freshAnswers } from '../../../shared/fresh-answers';
 import { Latest } from '../../../shared/latest';
 import { list, type Rec, record, text } from '../../../shared/read';
+import { renewal } from '../../../shared/renewal';
 import type { Alias } from '../../../shared/types';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
@@ -19,13 +20,41 @@ export function aliases({ aliasInfo }: UserInfoState, { loginInfo }: LoginInfoSt
     aliasInfo.set(String(id), { alias: name, description });
   });
 
+  const getAlias = action('获取别名设置', async (data?: Rec): Promise<Rec> => {
+    const counts = answers.join();
+    const isOld = since();
+    const answer: Rec = await io.user.GoGetAlias(data);
+    if (answer.err_code !== '0' || !counts()) return answer;
+    const told = new Map(
+      list(answer.datas).map((entry) => [text(record(entry).ptg), record(entry)]),
+    );
+    runInAction(() => {
+      // The list has all of them: what is missing was taken back at another device.
+      for (const ptg of new Set([...aliasInfo.keys(), ...told.keys()])) {
+        if (isOld(ptg)) continue;
+        const { alias, description } = told.get(ptg) ?? {};
+        updateAlias(ptg, { alias: text(alias) ?? '', description: text(description) ?? '' });
+      }
+    });
+    return answer;
+  });
+
+  let newest: Rec = {};
+  const aliasRenewal = renewal(async () => {
+    newest = await getAlias();
+    return newest.err_code === '0';
+  });
+
   return {
     updateAlias,
+    getAlias,
+    aliasRenewal,
 
     setAlias: action(
       '设置别名',
       async (change: Partial<Alias> & { ptg: string; type: number }): Promise<Rec> => {
         const { ptg } = change;
+        if (!(await aliasRenewal.now())) return newest;
         // The server takes both at once: what the user hasn't changed goes as it is now.
         const { alias = '', description = '' } = aliasInfo.get(ptg) ?? {};
         const data = { alias, description, ...change };
@@ -35,24 +64,5 @@ export function aliases({ aliasInfo }: UserInfoState, { loginInfo }: LoginInfoSt
         return answer;
       },
     ),
-
-    getAlias: action('获取别名设置', async (data?: Rec): Promise<Rec> => {
-      const counts = answers.join();
-      const isOld = since();
-      const answer: Rec = await io.user.GoGetAlias(data);
-      if (answer.err_code !== '0' || !counts()) return answer;
-      const told = new Map(
-        list(answer.datas).map((entry) => [text(record(entry).ptg), record(entry)]),
-      );
-      runInAction(() => {
-        // The list has all of them: what is missing was taken back at another device.
-        for (const ptg of new Set([...aliasInfo.keys(), ...told.keys()])) {
-          if (isOld(ptg)) continue;
-          const { alias, description } = told.get(ptg) ?? {};
-          updateAlias(ptg, { alias: text(alias) ?? '', description: text(description) ?? '' });
-        }
-      });
-      return answer;
-    }),
   };
 }

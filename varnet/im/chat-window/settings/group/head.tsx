@@ -5,6 +5,7 @@ import { codeOf, reasonOf } from '../../../../shared/answer';
 import { getText } from '../../../../shared/lang';
 import { loginText, mainAction } from '../../../../shared/page';
 import { getAliasById } from '../../../../shared/records';
+import { useRenewed } from '../../../../shared/renewal';
 import { copyText } from '../../../../shared/shared-utils';
 import { toast } from '../../../../shared/toast';
 import { store } from '../../../store';
@@ -46,6 +47,7 @@ async function copyId(id: string): Promise<void> {
 const Alias = observer(function Alias({ id }: { id: string }) {
   const [isEdited, edit] = useState(false);
   const close = useCallback(() => edit(false), []);
+  useRenewed('aliases');
   const alias = getAliasById(id);
   const title = getText('groupDetails.alias', '群聊备注');
   if (isEdited) {
