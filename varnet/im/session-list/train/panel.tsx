@@ -17,7 +17,7 @@ interface Tab {
 
 interface PanelProps {
   title: string;
-  /** Beside the title. */
+  /** Beside the tabs, for the list of the current one. */
   link?: { text: string; onClick(): unknown };
   tabs?: readonly Tab[];
   current?: string | number;
@@ -57,11 +57,6 @@ export function TrainPanel(props: PanelProps) {
     <section className="train-panel" aria-label={title}>
       <div className="train-head">
         <b>{title}</b>
-        {link && (
-          <button type="button" className="panel-link-default" onClick={() => void link.onClick()}>
-            {link.text}
-          </button>
-        )}
         <ToolButton
           icon="close"
           title={getText('button.close', '关闭')}
@@ -83,6 +78,15 @@ export function TrainPanel(props: PanelProps) {
               </button>
             ))}
           </div>
+          {link && (
+            <button
+              type="button"
+              className="panel-link-default"
+              onClick={() => void link.onClick()}
+            >
+              {link.text}
+            </button>
+          )}
         </div>
       )}
       <ul ref={list} className="train-list" onScroll={follow} aria-busy={isLoading}>
