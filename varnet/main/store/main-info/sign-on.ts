@@ -1,4 +1,5 @@
 import { getParam } from '../../../shared/address';
+import { reasonOf } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
 import { isResSuccess } from '../../../shared/request-tip';
 import { io } from '../../io';
@@ -15,7 +16,8 @@ export function signOn(loginInfo: ReadonlyMap<string, unknown>) {
   async function askMeetingAuth(appid: string): Promise<unknown> {
     const answer = await getAppSsoUrl({ appid });
     if (!answer.params) {
-      return { ...answer, err_code: '-1', err_msg: `Zoom会议SSO失败：${answer.err_msg ?? ''}` };
+      const failed = getText('zoomAccount.signOnFailed', 'Zoom会议SSO失败：');
+      return { ...answer, err_code: '-1', err_msg: failed + reasonOf(answer) };
     }
     const server = firstAddress(loginInfo.get('addrConf'), 'web_client');
     return io.fetch(`${server}/rtc/conference/auth/zx_auth`, {

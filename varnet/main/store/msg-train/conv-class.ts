@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { getText } from '../../../shared/lang';
 import { imState } from '../../../shared/page';
 import { list, type Rec, record, text } from '../../../shared/read';
 
@@ -70,7 +71,7 @@ export class ConvClass {
     this.isShow = isShow;
     this.isBuiltin = isBuiltinConvCls(id);
     this.isUnknow = this.isBuiltin && !builtIn;
-    this.ui_name = name || builtIn?.name || `未知分组-${id}`;
+    this.ui_name = name || builtIn?.name || getText('convClass.unknown', '未知分组-$0', [id]);
     this.incSesId = (session) =>
       builtIn ? builtIn.holds(session, context) : this.lists(session.id);
   }

@@ -15,7 +15,8 @@ const textItem = copying('txt', 'val');
 function partItem(part: unknown): ClientItem {
   const { key } = record(part);
   if (key === 'img') return imageItem(part);
-  return textItem(key === 'txt' ? part : { val: '未知的混排消息类型！' });
+  if (key === 'txt') return textItem(part);
+  return textItem({ val: getText('messagePage.body.mixedNull', '未知的混排消息类型！') });
 }
 
 function partOf(item: ClientItem): MixedPart {
