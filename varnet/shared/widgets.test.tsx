@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { screen } from '@testing-library/dom';
 import { act, type ReactNode } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -251,6 +252,11 @@ test('an avatar never shows the picture of somebody it no longer stands for', as
   await draw(<UserAvatar type="1" uid="3" />);
   expect(document.querySelector('.default-ulogo')).not.toBeNull();
   vi.restoreAllMocks();
+});
+
+test('an avatar is called as whom it stands for, also without a picture', async () => {
+  await draw(<UserAvatar type="1" uid="9" name="李四" />);
+  expect(screen.getByRole('img', { name: '李四' }).tagName).toBe('svg');
 });
 
 test('the watermark follows the organisation, and takes in nothing but a picture', async () => {

@@ -7,6 +7,8 @@ interface SvgIconProps {
   type: string;
   className?: string;
   title?: string;
+  /** For who can't see it: a title shows as well. */
+  label?: string;
   onClick?(event: MouseEvent | KeyboardEvent): void;
   /** A second symbol drawn over the first. */
   child?: string;
@@ -18,7 +20,7 @@ function reference(name: string): string {
   return isShort ? `#${full}` : `#${name}`;
 }
 
-export function SvgIcon({ type, className, title, onClick, child }: SvgIconProps) {
+export function SvgIcon({ type, className, title, label, onClick, child }: SvgIconProps) {
   const press = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' && event.key !== ' ') return;
     event.preventDefault();
@@ -26,11 +28,11 @@ export function SvgIcon({ type, className, title, onClick, child }: SvgIconProps
   };
   const button = onClick && { role: 'button', tabIndex: 0, onClick, onKeyDown: press };
   return (
-    // biome-ignore lint/a11y/noSvgWithoutTitle: an icon beside its text needs no name of its own
     <svg
       className={classNames('icon', `svg-${type}`, className)}
-      role={title ? 'img' : undefined}
-      aria-hidden={title || onClick ? undefined : true}
+      role={title || label ? 'img' : undefined}
+      aria-label={label}
+      aria-hidden={title || label || onClick ? undefined : true}
       {...button}
     >
       {title && <title>{title}</title>}

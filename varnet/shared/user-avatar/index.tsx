@@ -96,17 +96,15 @@ export function UserAvatar(props: UserAvatarProps) {
   const url = usePicture(props) ?? fallbackOf(props);
   const open = () => onClick?.(uid);
   const press = (event: KeyboardEvent) => event.key === 'Enter' && open();
-  const button = onClick && {
-    role: 'button',
-    tabIndex: 0,
-    'aria-label': name || undefined,
-    onClick: open,
-    onKeyDown: press,
-  };
+  const button = onClick && { role: 'button', tabIndex: 0, onClick: open, onKeyDown: press };
   return (
     <div className={classNames('ulogo-wrap', Number(type) > 1 && 'square')} {...button}>
       {url === defAvatar ? (
-        <SvgIcon className="default-ulogo" type={ICONS[type] ?? DEFAULT_ICON} />
+        <SvgIcon
+          className="default-ulogo"
+          type={ICONS[type] ?? DEFAULT_ICON}
+          label={name || undefined}
+        />
       ) : (
         <img className="ulogo" src={url} alt={name} draggable={false} />
       )}
