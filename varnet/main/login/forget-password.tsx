@@ -84,8 +84,14 @@ export const ForgetPasswordDialog = observer(function ForgetPasswordDialog({
   const wait = deadline > 0 ? getText('loginPage.forgetPwd.wait', '（$0s）', [deadline]) : '';
   const buttons = {
     account: [
-      { text: getText('button.next'), type: 'primary', loading, disabled: !account.trim() },
-      { text: getText('button.no') },
+      { text: getText('button.no'), key: '1' },
+      {
+        text: getText('button.next'),
+        key: '0',
+        type: 'primary',
+        loading,
+        disabled: !account.trim(),
+      },
     ],
     noAddress: [{ text: getText('button.know'), type: 'primary' }],
     sent: [{ text: `${text('resend')}${wait}`, type: 'primary', loading, disabled: deadline > 0 }],
