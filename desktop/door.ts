@@ -39,6 +39,9 @@ function find(menu: Menu | null | undefined, path: string[]): MenuItem {
   return rest.length ? find(item.submenu, rest) : item;
 }
 
+const labelsOf = (menu?: Menu | null): string[] =>
+  menu?.items.flatMap(({ label, submenu }) => [label, ...labelsOf(submenu)]) ?? [];
+
 function windowOf(id: number): BrowserWindow {
   const window = BrowserWindow.fromId(id);
   if (!window) throw new Error(`No window ${id}`);
@@ -94,6 +97,8 @@ const doorActions = {
 
   clickMenu: (...path: string[]) =>
     find(Menu.getApplicationMenu(), path).click(BrowserWindow.getFocusedWindow() ?? undefined),
+  /** Whatever stands in the application's menu, and in the one that is open at the pointer. */
+  menuLabels: () => [...labelsOf(Menu.getApplicationMenu()), ...labelsOf(Menu.open?.menu)],
 
   press: (keys: string) => globalShortcut.press(keys),
   takeShortcut: (keys: string) => {

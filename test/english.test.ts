@@ -1,125 +1,52 @@
-import { execFileSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
-import { escapeRegExp, get } from 'lodash-es';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningServer, SAMPLE, startServer } from '../server/index';
-import { LUNCH } from '../server/world/sample/groups';
-import en from '../varnet/texts/en.json';
-import zh from '../varnet/texts/zh.json';
-import { oneOfEachKind, postTo } from './kinds';
-import type { Client } from './launch';
-import { chooseServer, FRAME, startClient } from './login-screen';
+import { beforeAll, expect, test } from 'vitest';
+import { SAMPLE, SPECIAL_ACCOUNTS } from '../server/index';
+import type { TestServer } from '../server/testing';
+import { inEnglish, openInEnglish } from './english';
+import { FRAME } from './login-screen';
 import { openingsOf } from './openings';
 
 const GROUP = 'Lunch & Learn';
 
-/** All texts within a record, with the way to each. */
-function textsOf(value: unknown, path: string[] = []): [path: string[], text: string][] {
-  if (typeof value === 'string') return [[path, value]];
-  if (!value || typeof value !== 'object') return [];
-  return Object.entries(value).flatMap(([name, part]) => textsOf(part, [...path, name]));
-}
+/** Meetings take them for a camera and a microphone. */
+const DEVICES = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
 
-const OWN_WORDS = textsOf(zh);
-const isOwnWord = new Set(OWN_WORDS.map(([, text]) => text));
+type Screens = Record<string, () => Promise<unknown>>;
 
-/** People, departments, groups and apps of the sample organisation have their names from here. */
-const NAMES = execFileSync('git', ['ls-files', 'server/*.ts'], { encoding: 'utf8' })
-  .trim()
-  .split('\n')
-  .map((file) => readFileSync(file, 'utf8'))
-  .join('\n');
-
-/** Written by the client of whoever has forwarded a chat, and part of his message. */
-const TITLE_OF_FORWARDED = '群聊的聊天记录';
-
-/** Whatever anybody has written, longest first: a short one may be part of a long one. */
-let written: string[];
-
-/** Whether the client itself speaks Chinese in a text. */
-function isChinese(text: string): boolean {
-  const own = written.reduce((rest, message) => rest.replaceAll(message, ''), text);
-  const words = own.match(/\p{Script=Han}+/gu) ?? [];
-  return words.some((word) => isOwnWord.has(word) || !NAMES.includes(word));
-}
-
-/** What a button with a Chinese name is called in English: one of these, where several say the same. */
-function inEnglish(chinese: string): RegExp {
-  const words = chinese.split('、').map((word) => {
-    const found = OWN_WORDS.filter(([, text]) => text === word).map(([path]) => get(en, path));
-    if (found.length === 0) throw new Error(`There is no text “${word}”`);
-    return `(?:${found.map(escapeRegExp).join('|')})`;
-  });
-  return new RegExp(`^${words.join(', ')}$`);
-}
-
-/** Runs in the page: whatever can be seen, or heard by who can't see. */
-function readScreen(): string[] {
-  const read = [document.title];
-  for (const element of document.querySelectorAll('body, body *')) {
-    if (!element.checkVisibility() || element.matches('script, style')) continue;
-    for (const name of ['title', 'aria-label', 'placeholder', 'alt', 'data-tit', 'data-none']) {
-      read.push(element.getAttribute(name) ?? '');
-    }
-    for (const child of element.childNodes) {
-      if (child instanceof Text) read.push(child.data);
-    }
-  }
-  return read;
-}
-
-let server: RunningServer;
-let client: Client;
+let server: TestServer;
 let page: Page;
+let expectEnglish: (what: string) => Promise<void>;
 
 beforeAll(async () => {
-  server = await startServer();
-  postTo(server.world, LUNCH, oneOfEachKind(server.world));
-  written = [...server.world.conversations.values()]
-    .flatMap(({ messages }) => messages.flatMap(({ body }) => textsOf(JSON.parse(body))))
-    // A quote is shown without the marks before its author.
-    .map(([, text]) => text.replace(/^@[^：]+：/, ''))
-    .filter((text) => text.length > 3 && (!isOwnWord.has(text) || text === TITLE_OF_FORWARDED))
-    .sort((a, b) => b.length - a.length);
-  ({ client, page } = await startClient(server));
-  await chooseServer(page, server.address);
-  await page.evaluate(() => window._zxLang?.setLang('en', true));
-  await page.waitForSelector('html[lang=en] .login-column');
+  // There the client draws the bar of its window itself.
+  const opened = await openInEnglish({ system: 'windows 10.0.19045', args: DEVICES });
+  ({ server, page, expectEnglish } = opened);
+  page.setDefaultTimeout(20_000);
+  return opened.close;
 });
-afterAll(async () => {
-  await client?.close();
-  await server?.close();
-});
-
-/** Waits until the screen stands still. */
-async function chineseTexts(): Promise<string[]> {
-  let texts: string[] = [];
-  await expect
-    .poll(async () => {
-      const before = String(texts);
-      texts = await page.evaluate(readScreen);
-      return String(texts) === before;
-    })
-    .toBe(true);
-  return [...new Set(texts)].filter(isChinese);
-}
 
 const press = (name: string) => () =>
   page
     .getByRole('button', { name: inEnglish(name) })
     .last()
     .click();
+const click = (selector: string) => () => page.locator(selector).first().click();
 const goBack = () => page.keyboard.press('Escape');
 
+async function typeIn(account: string, password: string = SAMPLE.password): Promise<void> {
+  await page.locator('[name=username]').fill(account);
+  await page.locator('[name=password]').fill(password);
+  await page.keyboard.press('Enter');
+}
+
 /** One after the other, from the first screen to that of a logged-in user. */
-const LOGIN: Record<string, () => Promise<unknown>> = {
+const LOGIN: Screens = {
   'the QR code': () => page.getByTitle(inEnglish('切换到账号密码登录模式')).waitFor(),
   'the code by SMS, and what is missing': async () => {
     await press('切换到账号密码登录模式')();
     await press('登录')();
   },
-  countries: () => page.locator('.login-country').click(),
+  countries: click('.login-country'),
   'the password, and what is missing': async () => {
     await goBack();
     await press('使用账号密码登录')();
@@ -128,42 +55,50 @@ const LOGIN: Record<string, () => Promise<unknown>> = {
   'a forgotten password': press('忘记密码'),
   'the address of the server': async () => {
     await goBack();
-    await page.locator('.login-foot .tool').click();
+    await click('.login-foot .tool')();
     await press('设置服务器地址')();
   },
   'a wrong password': async () => {
     await goBack();
-    await page.locator('[name=username]').fill(SAMPLE.account);
-    await page.locator('[name=password]').fill('wrong');
-    await page.keyboard.press('Enter');
+    await typeIn(SAMPLE.account, 'wrong');
     await page.locator('[role=alert]').first().waitFor();
   },
+  'two accounts to choose from': async () => {
+    await typeIn(SPECIAL_ACCOUNTS.twoCorps);
+    await page.locator('.login-accounts').waitFor();
+  },
+  'a device that is new': async () => {
+    await press('返回')();
+    await typeIn(SPECIAL_ACCOUNTS.newDevice);
+    await page.getByRole('button', { name: inEnglish('返回账密登录') }).waitFor();
+  },
   'the first screen': async () => {
-    await page.locator('[name=password]').fill(SAMPLE.password);
-    await page.keyboard.press('Enter');
+    await press('返回账密登录')();
+    await typeIn(SAMPLE.account);
     await page.waitForSelector(FRAME);
   },
 };
 
-test('whoever logs in reads English', async () => {
-  for (const [name, go] of Object.entries(LOGIN)) {
+async function read(screens: Screens, close: () => Promise<unknown> = async () => {}) {
+  for (const [name, go] of Object.entries(screens)) {
     await go();
-    expect([name, await chineseTexts()]).toEqual([name, []]);
+    await expectEnglish(name);
+    await close();
   }
-});
+}
 
-async function openGroup(): Promise<void> {
+test('whoever logs in reads English', () => read(LOGIN));
+
+async function openGroup(group = GROUP): Promise<void> {
   await page.locator('.panel-frame-nav [data-appid=message]').click();
-  const name = page.getByTitle(GROUP, { exact: true });
+  const name = page.getByTitle(group, { exact: true });
   await page.locator('.im-session-list li', { has: name }).click();
   await page.locator('.im-content-list-item').last().waitFor();
 }
 
-const click = (selector: string) => () => page.locator(selector).first().click();
-
 /** Screens and panels that lie above nothing. */
-const PLACES: Record<string, () => Promise<unknown>> = {
-  'a chat with messages of all kinds': openGroup,
+const PLACES: Screens = {
+  'a chat with messages of all kinds': () => openGroup(),
   mentions: click('.msg-train .at'),
   reactions: click('.msg-train .emoji'),
   'messages from followed people': click('.msg-train .follow'),
@@ -179,18 +114,41 @@ const PLACES: Record<string, () => Promise<unknown>> = {
 
 /** Answers how many there were. */
 async function closeNewest(): Promise<number> {
-  const panels = page.locator('.chat-drawer, .side-iframe:visible, .panel-personal');
+  const panels = page.locator('.chat-drawer, .side-iframe:visible, .panel-personal:not(.inline)');
   const open = await page.getByRole('dialog').or(page.getByRole('menu')).or(panels).count();
   if (open > 0) await goBack();
   return open;
 }
+const closeAll = () => expect.poll(closeNewest).toBe(0);
 
-test('every place is English', async () => {
-  for (const [name, go] of Object.entries(PLACES)) {
-    await go();
-    expect([name, await chineseTexts()]).toEqual([name, []]);
-    await expect.poll(closeNewest).toBe(0);
-  }
+test('every place is English', () => read(PLACES, closeAll));
+
+const searchTab = (name: string) => async () => {
+  const tabs = page.locator('.search-panel');
+  await tabs.getByRole('tab', { name: inEnglish(name) }).click();
+  await tabs.locator('.item-content.active').waitFor();
+};
+
+const searchFor = (words: string) => async () => {
+  await page.getByRole('combobox', { name: inEnglish('搜索') }).fill(words);
+  await page.locator('.search-panel .item-content.active').waitFor();
+};
+
+test('the search is English, whatever it finds', async () => {
+  await openGroup();
+  await read({
+    'no word yet': () => page.getByRole('combobox', { name: inEnglish('搜索') }).click(),
+    'all that is found': searchFor('a'),
+    contacts: searchTab('联系人'),
+    groups: searchTab('群聊'),
+    messages: searchTab('聊天记录'),
+    files: searchTab('文件'),
+    'public accounts': searchTab('公众号'),
+    articles: searchTab('公众号消息'),
+    nothing: searchFor('qqqqzz'),
+    'the last words': searchFor(''),
+  });
+  await goBack();
 });
 
 test('whatever opens above a chat is English', async () => {
@@ -199,10 +157,134 @@ test('whatever opens above a chat is English', async () => {
   await page.keyboard.type('Hello');
   await page.keyboard.press('Enter');
   await page.locator('.im-content-list-item', { hasText: 'Hello' }).last().waitFor();
-  for (const [name, [open, box]] of Object.entries(openingsOf(() => page, GROUP, inEnglish))) {
-    await open();
-    await box().waitFor();
-    expect([name, await chineseTexts()]).toEqual([name, []]);
-    await expect.poll(closeNewest).toBe(0);
+  const openings = Object.entries(openingsOf(() => page, GROUP, inEnglish));
+  const screens = openings.map(([name, [open, box]]) => [
+    name,
+    () => open().then(() => box().waitFor()),
+  ]);
+  await read(Object.fromEntries(screens), closeAll);
+});
+
+test('contacts are English, and whatever the first of each list shows', async () => {
+  await click('.panel-frame-nav [data-appid=contact]')();
+  const lists = page.locator('.collapse-title');
+  for (const [place, list] of (await lists.all()).entries()) {
+    await list.click();
+    await page.locator('.collapse-item-active [role=treeitem]').first().click();
+    await expectEnglish(`list ${place}`);
   }
 });
+
+test('settings are English, and whatever lies behind them', async () => {
+  await openGroup('桌面端项目组');
+  const tabOf = (name: string) => () =>
+    page
+      .getByRole('tab', { name: inEnglish(name), exact: true })
+      .first()
+      .click();
+  const closeDialog = async () => {
+    const dialog = page.locator('.kv-modal:visible');
+    if (await dialog.count()) await goBack();
+    await dialog.waitFor({ state: 'detached' });
+  };
+  await press('群设置')();
+  await read(
+    {
+      'the code of a group': press('群二维码'),
+      'its announcement': press('群聊公告'),
+      'what its owner may switch': tabOf('设置'),
+    },
+    closeDialog,
+  );
+  await closeAll();
+  const fromMenu = (entry: string) => async () => {
+    await page.locator('.panel-frame-bom .nav-item').last().click();
+    await page.getByRole('menuitem', { name: inEnglish(entry) }).click();
+    await page.getByRole('dialog').waitFor();
+  };
+  await read(
+    {
+      'the newest version': fromMenu('检查更新'),
+      downloads: async () => {
+        await fromMenu('偏好设置')();
+        await press('下载记录')();
+      },
+      'categories of chats': async () => {
+        await fromMenu('偏好设置')();
+        await press('打开会话分组管理界面，进行分组设置')();
+      },
+    },
+    closeAll,
+  );
+});
+
+const notice = () => page.locator('.message-modal-warp > *').last();
+
+/** From the menu of the newest message. */
+const withMessage = (entry: string) => async () => {
+  await page.locator('.im-content-list-item .msg-info').last().click({ button: 'right' });
+  await page.getByRole('menuitem', { name: inEnglish(entry) }).click();
+  await notice().waitFor();
+};
+
+test('what the client tells is English, also when the server is silent', async () => {
+  await openGroup();
+  await read({
+    'a message without words': async () => {
+      await page.getByRole('textbox', { name: inEnglish('消息输入框') }).click();
+      await page.keyboard.press('Enter');
+      await notice().waitFor();
+    },
+    'a new favourite': withMessage('收藏'),
+    'a mark that the server refuses': async () => {
+      server.answerOnce('10017', { err_code: '31' });
+      await withMessage('标记')();
+    },
+  });
+  const comeBack = server.goOffline();
+  await read(
+    {
+      'a broken line': () => page.locator('.connection-bar > div').waitFor(),
+      'a favourite that can’t be kept': withMessage('收藏'),
+      'a message that isn’t sent': async () => {
+        await page.getByRole('textbox', { name: inEnglish('消息输入框') }).click();
+        await page.keyboard.type('Is anybody there?');
+        await page.keyboard.press('Enter');
+      },
+      'a card without answers': click('.panel-frame-top img'),
+      'contacts without answers': click('.panel-frame-nav [data-appid=contact]'),
+      'apps without answers': click('.panel-frame-nav [data-appid=workbench]'),
+    },
+    closeAll,
+  );
+  comeBack();
+  await page.locator('.connection-bar > div').waitFor({ state: 'detached' });
+});
+
+test('meetings are English, from the call to the end', async () => {
+  const lisi = await server.login('lisi');
+  await lisi.post('im/conference/create', { media: '2', users: [SAMPLE.uid] });
+  await read({
+    'an invitation': () => page.locator('.conference-receive').waitFor(),
+    'the window of a meeting': async () => {
+      await press('接听')();
+      await page.getByRole('button', { name: inEnglish('邀请成员') }).waitFor();
+    },
+    'whom to invite': press('邀请成员'),
+    'the way out': async () => {
+      await goBack();
+      await press('挂断')();
+    },
+  });
+});
+
+test('who is logged out elsewhere reads English', () =>
+  read({
+    'another device': async () => {
+      server.kick(SAMPLE.uid, 'elsewhere');
+      await page
+        .getByRole('dialog')
+        .getByText(/\d\d:\d\d/)
+        .waitFor();
+    },
+  }));
