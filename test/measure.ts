@@ -1,3 +1,4 @@
+import { sortBy } from 'lodash-es';
 import type { Page } from 'playwright-core';
 
 /** In the page: the time from the first key or click, or else from now, to the frame that shows it. */
@@ -129,13 +130,34 @@ interface Traced {
   name: string;
   pid: number;
   tid: number;
+  ts: number;
+  dur?: number;
   /** What the processor spent on it: other programs take their time, and none of this. */
   tdur?: number;
   args?: { data?: { message?: string } };
 }
 
-const TRACED = ['devtools.timeline', 'disabled-by-default-devtools.timeline'];
+const TRACED = ['devtools.timeline', 'disabled-by-default-devtools.timeline', 'v8'];
 const MARK = 'the page that is traced';
+
+/**
+ * How long a task kept the page. Where it hears its line, the browser also copies every word to the test, which takes
+ * longer than what the page does with them: there its scripts and its drawing count alone.
+ */
+function timeOfTask(task: Traced, events: readonly Traced[]): number {
+  const end = task.ts + (task.dur ?? 0);
+  const inside = events.filter((event) => event !== task && event.ts >= task.ts && event.ts < end);
+  if (!inside.some(({ name }) => name === 'WebSocketReceive')) return task.tdur ?? 0;
+  let counted = 0;
+  let time = 0;
+  for (const { ts, dur = 0, tdur = 0 } of sortBy(inside, 'ts', ({ dur = 0 }) => -dur)) {
+    // What lies in another is part of it.
+    if (ts < counted) continue;
+    counted = ts + dur;
+    time += tdur;
+  }
+  return time;
+}
 
 /**
  * Milliseconds of the longest piece of work of a page while `act` runs: so long it does nothing else. Counted
@@ -151,19 +173,27 @@ export async function longestTask(page: Page, act: () => Promise<unknown>): Prom
   const traceConfig = { includedCategories: TRACED, traceBufferSizeInKb: 1_000_000 };
   await devtools.send('Tracing.start', { traceConfig });
   const mark = `console.timeStamp(${JSON.stringify(MARK)})`;
-  await page.evaluate(mark);
-  await act();
-  await page.evaluate(mark);
-  const over = new Promise((resolve) => devtools.once('Tracing.tracingComplete', resolve));
-  await devtools.send('Tracing.end');
-  await over;
-  await devtools.detach();
+  try {
+    await page.evaluate(mark);
+    await act();
+    await page.evaluate(mark);
+  } finally {
+    const over = new Promise((resolve) => devtools.once('Tracing.tracingComplete', resolve));
+    await devtools.send('Tracing.end');
+    await over;
+    await devtools.detach();
+  }
   const marks = traced.filter(({ args }) => args?.data?.message === MARK);
-  const isOfPage = ({ pid, tid }: Traced) =>
-    marks.some((one) => one.pid === pid && one.tid === tid);
-  const tasks = traced.filter((event) => event.name === 'RunTask' && isOfPage(event));
+  const ofPage = traced.filter(({ pid, tid }) =>
+    marks.some((one) => one.pid === pid && one.tid === tid),
+  );
+  const tasks = ofPage.filter(({ name }) => name === 'RunTask');
   if (tasks.length === 0) throw new Error('nothing was traced');
-  return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
+  const longest = tasks.reduce(
+    (most, task) => ((task.tdur ?? 0) > most ? Math.max(most, timeOfTask(task, ofPage)) : most),
+    0,
+  );
+  return longest / 1000;
 }
 
 /** Megabytes that the page's scripts hold on to. */
