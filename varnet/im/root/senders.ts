@@ -1,17 +1,11 @@
 import ondrel from 'ondrel';
-import { mainState } from '../../shared/page';
 import type { MessageRecord, MessageSender } from '../../shared/types';
 import { store } from '../store';
-import { askWhoIs } from './who-is';
+import { askWhoIs, isAsKnown } from '../store/who-is';
 
 /** The server knows who sent a message. The body only says what the sender's client wrote. */
 export function senderOf({ fromId = '', msg }: MessageRecord): string {
   return Number(fromId) > 0 ? fromId : (msg.u?.uid ?? '');
-}
-
-function isAsKnown(uid: string, { n, a }: MessageSender): boolean {
-  const known = mainState()?.userInfo.userInfo.get(uid);
-  return known !== undefined && (!n || n === known.name) && (!a || a === known.avatar);
 }
 
 /** Nobody else writes in the conversation of an app. */
@@ -30,6 +24,6 @@ export function refreshSenders(messages: readonly MessageRecord[]): void {
     if (!uid || uid !== u.uid) continue;
     const type = store.state.session.sessionInfo.get(uid)?.type;
     if (type === ondrel.CONVERSATION_TYPE_APP) refreshApp(uid, u);
-    else if (!isAsKnown(uid, u)) askWhoIs(uid);
+    else if (!isAsKnown(u)) askWhoIs(uid);
   }
 }

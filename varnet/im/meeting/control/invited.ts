@@ -1,5 +1,5 @@
 import { getText } from '../../../shared/lang';
-import { getAliasById } from '../../../shared/records';
+import { nameOf } from '../../../shared/records';
 import type { ConferenceState, MeetingPerson } from '../state';
 import { CONFERENCE_MEDIA_VIDEO } from './constants';
 import { getCurrUid } from './talk';
@@ -20,7 +20,7 @@ export function invitationIn({ users, creatorInfo, media }: ConferenceState): In
   const isVideo = media === CONFERENCE_MEDIA_VIDEO;
   return {
     inviter,
-    name: getAliasById(inviter?.uid) || inviter?.name || '',
+    name: nameOf(inviter?.uid, inviter?.name),
     title: isVideo
       ? getText('conference.videoMeeting', '视频会议')
       : getText('conference.audioMeeting', '语音会议'),

@@ -3,7 +3,7 @@ import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { type CSSProperties, useRef } from 'react';
 import { getText } from '../../../shared/lang';
-import { getAliasById } from '../../../shared/records';
+import { nameOf } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { ToolButton } from '../../../shared/tool-button';
 import { UserAvatar } from '../../../shared/user-avatar';
@@ -19,8 +19,8 @@ import { ParticipantStates } from './participant-states';
 const ON = '1';
 const ABOUT_BROWSERS = 'https://caniuse.com/fullscreen';
 
-const nameOf = ({ isSelf, uid, name }: ShownParticipant): string =>
-  isSelf ? getText('conference.self', 'Self') : getAliasById(uid) || name || '-';
+const calledHere = ({ isSelf, uid, name }: ShownParticipant): string =>
+  isSelf ? getText('conference.self', 'Self') : nameOf(uid, name) || '-';
 
 const Portrait = ({ data }: { data: ShownParticipant }) => (
   <UserAvatar type="1" uid={data.uid} name={data.name} url={data.avatar_url} avatar={data.avatar} />
@@ -29,7 +29,7 @@ const Portrait = ({ data }: { data: ShownParticipant }) => (
 const Presider = () => <span className="presider">{getText('conference.presider', '主持人')}</span>;
 
 function Foot({ data, children }: { data: ShownParticipant; children?: React.ReactNode }) {
-  const name = nameOf(data);
+  const name = calledHere(data);
   return (
     <div className="participant-foot">
       <span className="one-line" title={name}>

@@ -6,7 +6,7 @@ import { useEffect, useState } from 'react';
 import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
-import { getAliasById } from '../../../shared/records';
+import { nameOf } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { useWheel } from '../../../shared/use-wheel';
 import { UserAvatar } from '../../../shared/user-avatar';
@@ -65,7 +65,7 @@ function Members({ members }: { members: readonly Participant[] }) {
       <ul ref={strip}>
         {members.map((member) => (
           <li key={member.uid}>
-            <Face person={member} name={getAliasById(member.uid) || member.name || NO_NAME} />
+            <Face person={member} name={nameOf(member.uid, member.name) || NO_NAME} />
           </li>
         ))}
       </ul>

@@ -1,9 +1,12 @@
 import { observer } from 'mobx-react';
+import ondrel from 'ondrel';
+import { useEffect } from 'react';
 import { getText } from '../../../shared/lang';
 import { beginningOf } from '../../../shared/messages/beginning';
 import { foldGroupId } from '../../../shared/records';
 import { store } from '../../store';
 import type { SessionView } from '../../store/views';
+import { askWhoIs, isAsKnown } from '../../store/who-is';
 import { countOf, isAtMe, isQuiet } from './badge';
 import { isAwaitingReader, readStateOf, useMessages } from './read-state';
 
@@ -59,10 +62,20 @@ function lineOf({ row, isActive, isNotView }: SummaryProps): Line {
   };
 }
 
+/** In a group the line names who has written, also what came while the client was away. */
+function useWriter({ type, msg }: SessionView, isNotView: boolean): void {
+  const writer = type === ondrel.CONVERSATION_TYPE_GROUP && msg ? msg.u : undefined;
+  const asked = writer && !isNotView && !isAsKnown(writer) ? writer.uid : undefined;
+  useEffect(() => {
+    if (asked) askWhoIs(asked);
+  }, [asked]);
+}
+
 /** One line that says what the conversation wants, and what was written last. */
 export const Summary = observer(function Summary(props: SummaryProps) {
   const { prefix, text, isMissing = false } = lineOf(props);
   useMessages(props.row, isMissing, props.isNotView);
+  useWriter(props.row, props.isNotView);
   return (
     <span className="one-line" title={shownText(props.row)}>
       {prefix && (

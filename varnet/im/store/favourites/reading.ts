@@ -5,6 +5,7 @@ import { loginText, mainAction, mainState } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
 import type { GroupActions } from '../groups';
+import { signed } from '../signed';
 import type { States } from '../states';
 import type { FavouriteMessage, FavouriteRecord } from './state';
 
@@ -27,8 +28,9 @@ function sourceOf(id: string, face: Face): Source {
 
 function readMessage(value: unknown): FavouriteMessage {
   const { sender_uid, msg_type, msg_time, msg_content } = record(value);
+  const fromId = text(sender_uid) ?? '';
   // What nobody can read is still listed, as a message of an unknown kind.
-  const body = bodyOf(base64Text(text(msg_content) ?? '')) ?? {};
+  const { msg: body } = signed({ fromId, msg: bodyOf(base64Text(text(msg_content) ?? '')) ?? {} });
   const { text: line } = messageFormat({
     msg: body,
     sessionType: GROUP,
@@ -37,7 +39,7 @@ function readMessage(value: unknown): FavouriteMessage {
     showAlias: true,
   });
   return {
-    sender_uid: text(sender_uid) ?? '',
+    sender_uid: fromId,
     msg_type: text(msg_type) ?? '',
     msg_time: text(msg_time) ?? '',
     msg_content: body,

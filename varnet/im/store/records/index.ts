@@ -8,6 +8,7 @@ import { list, number, type Rec, record, text } from '../../../shared/read';
 import { requestTip } from '../../../shared/request-tip';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { io } from '../io';
+import { signed } from '../signed';
 import { type RecordSearch, search } from './search';
 import type { RecordHit, RecordState } from './state';
 
@@ -30,15 +31,17 @@ type QueryEnd = 'ignore' | 'failed' | undefined;
 function readHit(value: unknown): RecordHit[] {
   const { svr_msg_id, send_time, from_uid, to_uid, to_gid, msg_body, highlight } = record(value);
   if (!msg_body) return [];
+  const fromId = text(from_uid) ?? '';
+  // What nobody can read keeps its place, as a message of an unknown kind.
+  const { msg } = signed({ fromId, msg: bodyOf(text(msg_body)) ?? readBody(msg_body) });
   return [
     {
       svr_msg_id: text(svr_msg_id) ?? '',
       send_time: text(send_time) ?? '',
-      from_uid: text(from_uid) ?? '',
+      from_uid: fromId,
       to_uid: text(to_uid),
       to_gid: text(to_gid),
-      // What nobody can read keeps its place, as a message of an unknown kind.
-      msg_body: bodyOf(text(msg_body)) ?? readBody(msg_body),
+      msg_body: msg,
       highlight: record(highlight),
     },
   ];

@@ -450,15 +450,22 @@ test('groups without life, the system and deleted ones never show; the limit spa
   expect(list()).toBe('4 3 5');
 });
 
-test('who has written last is whom the server names, not whom the message does', async () => {
-  const { sync, known, computed } = await start({ users: { 5: { name: 'Mallory' } } });
-  const msg = { u: { uid: '6', n: 'The boss' }, dt: [{ txt: { v: 'Pay at once' } }] };
-  const last = { srv_msg_id: '20', from_uid: '5', msg };
-  server.entries = [entry('9', 20, { conversation_type: '2', msg: [last] })];
-  await sync();
-  expect(known.get('9')).toMatchObject({ msg: { u: { uid: '5', n: 'Mallory' } } });
-  expect(computed.session.recentAllSessions[0]?.msgTxt).toContain('Mallory');
-});
+test.each([
+  ['somebody else', { uid: '6' }],
+  ['nobody', {}],
+  ['an app', { appid: '5' }],
+])(
+  'who has written last is whom the server names, also where the message names %s',
+  async (_, as) => {
+    const { sync, computed } = await start({ users: { 5: { name: 'Mallory' } } });
+    const u = { ...as, n: 'The boss' };
+    const msg = { r: { type: '1' }, u, dt: [{ txt: { v: 'Pay at once' } }] };
+    const last = { srv_msg_id: '20', from_uid: '5', msg };
+    server.entries = [entry('9', 20, { conversation_type: '2', msg: [last] })];
+    await sync();
+    expect(computed.session.recentAllSessions[0]?.msgTxt).toBe('Mallory：Pay at once');
+  },
+);
 
 test('answers come in the order in which they were asked for, and none for another user', async () => {
   const { sync, list } = await start();
@@ -526,6 +533,24 @@ test('with a damaged part on the disk the whole list is asked for', async () => 
   await next.action.session.idxDbReady();
   expect(next.list()).toBe('2');
   expect(next.state.session.sesListUc).toEqual({});
+});
+
+test('what an earlier version has stored of a hostile message costs that message alone', async () => {
+  writeAfter(0);
+  const first = await start();
+  server.entries = ['2', '3'].map((id) => entry(id, Number(id) * 10));
+  await first.sync();
+  await expect.poll(() => piecesOf('session_data_1')).toHaveLength(3);
+  const msg = { r: { type: 1 }, u: { uid: [], n: { toString: 1 } }, dt: [{ txt: { v: 'x' } }] };
+  const pieces: [string, unknown][] = [
+    ['3', { sessionInfo: { 3: { id: '3', type: '2', title: 'C', updateTime: '30', msg } } }],
+  ];
+  await pageDatabase().setPieces('session_data_1', () => pieces.pop());
+
+  const next = await start();
+  await next.action.session.idxDbReady();
+  expect(next.list()).toBe('3 2');
+  expect(next.computed.session.recentAllSessions[0]?.msgTxt).toBe('-：x');
 });
 
 test('a conversation that came back after its removal is there at the next start too', async () => {

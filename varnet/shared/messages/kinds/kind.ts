@@ -95,7 +95,8 @@ export const calledIn = ({ showAlias }: SummaryOptions, uid?: string, written?: 
 /** Who has written a message. */
 export function writerOf(options: SummaryOptions): string {
   const { msg, userInfo } = options;
-  return calledIn(options, msg.u?.uid, userInfo?.sendName || msg.u?.n || msg.user?.name);
+  const uid = msg.u?.uid || msg.u?.appid;
+  return calledIn(options, uid, userInfo?.sendName || msg.u?.n || msg.user?.name);
 }
 
 export const lookUp = (key: string, fallback: string): string =>

@@ -1,5 +1,6 @@
 import { Latest } from '../../shared/latest';
-import { loginText, mainAction } from '../../shared/page';
+import { loginText, mainAction, mainState } from '../../shared/page';
+import type { MessageSender } from '../../shared/types';
 
 /** Everybody who has got the same message would ask at the same moment. */
 const WITHIN_MS = 30_000;
@@ -8,6 +9,12 @@ const AGAIN_AFTER_MS = 600_000;
 const users = new Latest(() => loginText('uid'));
 /** When somebody was last asked for. */
 const asked = new Map<string, number>();
+
+/** Whether a message says of its sender what is known of him. It needn't say anything. */
+export function isAsKnown({ uid = '', n, a }: MessageSender): boolean {
+  const known = mainState()?.userInfo.userInfo.get(uid);
+  return known !== undefined && (!n || n === known.name) && (!a || a === known.avatar);
+}
 
 /**
  * Asks the server what somebody is called and looks like. Until it answers he is called as before: what his messages
