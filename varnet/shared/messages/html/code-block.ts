@@ -1,3 +1,4 @@
+import { createAtom } from 'mobx';
 import { cdnHost } from '../../address';
 import { mainState } from '../../page';
 import { decodeHTML, encodeHTML } from './escape';
@@ -8,6 +9,26 @@ const LETTERS = 2000;
 const LETTERS_NAMED = 5000;
 /** A block of a single letter takes as long as so many letters of a long one. */
 const LEAST_OF_BLOCK = 100;
+
+/**
+ * A page of messages with nothing but code would stand still for a second. So what takes the time of one full text
+ * is coloured at a time; the other texts wait for their turn, and are drawn anew then.
+ */
+const nextTurn = createAtom('colours of code');
+let leftOfTurn = 1;
+
+/** Not even for the smallest block. */
+const isTurnOver = (): boolean => leftOfTurn < LEAST_OF_BLOCK / LETTERS_NAMED;
+
+function spend(share: number): void {
+  if (leftOfTurn === 1) {
+    setTimeout(() => {
+      leftOfTurn = 1;
+      nextTurn.reportChanged();
+    });
+  }
+  leftOfTurn -= share;
+}
 
 const FOLDER = `${cdnHost}/js/highlight/11.5.0`;
 
@@ -33,6 +54,7 @@ function requestHighlighter(): void {
   });
   const script = Object.assign(document.createElement('script'), {
     src: `${FOLDER}/highlight.min.js`,
+    onload: () => nextTurn.reportChanged(),
   });
   document.head.append(styles, script);
 }
@@ -46,6 +68,12 @@ const MOST_BLOCKS = 30;
 export class CodeBlocks {
   #count = 0;
   #left = 1;
+  #isWaiting: boolean | undefined;
+
+  /** Their colours come later. */
+  get isWaiting(): boolean {
+    return this.#isWaiting === true;
+  }
 
   /** The HTML of what stands between three back-quotes, itself escaped before. What is too much stays as written. */
   toHtml(content: string): string | undefined {
@@ -63,14 +91,18 @@ export class CodeBlocks {
 
   #highlight(code: string, language: string): string {
     const { hljs } = globalThis;
-    if (!hljs) {
-      requestHighlighter();
+    if (!hljs) requestHighlighter();
+    this.#isWaiting ??= !hljs || isTurnOver();
+    if (!hljs || this.#isWaiting) {
+      nextTurn.reportObserved();
       return encodeHTML(code);
     }
     const isKnown = language !== '' && hljs.getLanguage(language) !== undefined;
     const letters = Math.max(code.length, LEAST_OF_BLOCK);
-    this.#left -= letters / (isKnown ? LETTERS_NAMED : LETTERS);
+    const share = letters / (isKnown ? LETTERS_NAMED : LETTERS);
+    this.#left -= share;
     if (this.#left < 0) return encodeHTML(code);
+    spend(share);
     return hljs.highlightAuto(code, isKnown ? [language] : undefined).value;
   }
 }

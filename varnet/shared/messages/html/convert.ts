@@ -1,6 +1,6 @@
 import { text as asText, record } from '../../read';
 import type { Person } from '../../types';
-import { CodeBlocks } from './code-block';
+import type { CodeBlocks } from './code-block';
 import { withBreaks, withoutPiles } from './drawable';
 import { encodeAttribute, encodeBlanks, encodeHTML, unkonwnMsg } from './escape';
 import { type FoundLink, findLinks } from './links';
@@ -34,7 +34,8 @@ interface Conversion {
   readers?: readonly string[];
   /** Leave addresses as plain text. */
   isPlain: boolean;
-  highlight: boolean;
+  /** Nothing: code isn't shown as such. */
+  codeBlocks?: CodeBlocks;
 }
 
 const anchor = (href: string, text: string): string =>
@@ -59,7 +60,6 @@ class Converter {
   readonly #readers: ReadonlySet<string> | undefined;
   /** A text can mention one person very often. */
   readonly #spans = new Map<string, string>();
-  readonly #codeBlocks = new CodeBlocks();
   #html = '';
   #done = 0;
 
@@ -115,7 +115,8 @@ class Converter {
   }
 
   #code(at: number): void {
-    if (this.#options.highlight) this.#match(CODE, at, (code) => this.#codeBlocks.toHtml(code));
+    const { codeBlocks } = this.#options;
+    if (codeBlocks) this.#match(CODE, at, (code) => codeBlocks.toHtml(code));
   }
 
   #links(start: number, end: number): void {

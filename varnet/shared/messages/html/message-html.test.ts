@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { autorun } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fastest, timeOfLong } from '../../../../scripts/fastest';
 import { clearPage, fakePage } from '../../page.fake';
@@ -203,6 +204,23 @@ test('of thousands of tiny code blocks only a few are coloured, since each costs
   const html = msgTxt2html('```a```'.repeat(3000));
   expect(highlightAuto.mock.calls.length).toBeLessThanOrEqual(20);
   expect(html.match(/code-block/g)).toHaveLength(30);
+  vi.unstubAllGlobals();
+});
+
+test('texts full of code have their colours one after the other', () => {
+  fakePage({ mainInfo: { codeHighlight: true } });
+  const highlightAuto = vi.fn((value: string) => ({ value: `<i>${value}</i>` }));
+  vi.stubGlobal('hljs', { highlightAuto, getLanguage: () => undefined });
+  vi.runAllTimers();
+  const screen = Array.from({ length: 20 }, (_, at) => `${at}${'```a```'.repeat(3000)}`);
+  const drawn: string[] = [];
+  const ends = screen.map((text, at) => autorun(() => (drawn[at] = msgTxt2html(text))));
+  const coloured = () => drawn.filter((html) => html.includes('<i>a</i>')).length;
+  expect(coloured()).toBeLessThan(3);
+  vi.runAllTimers();
+  expect(coloured()).toBe(20);
+  expect(highlightAuto.mock.calls.length).toBeLessThanOrEqual(400);
+  for (const end of ends) end();
   vi.unstubAllGlobals();
 });
 

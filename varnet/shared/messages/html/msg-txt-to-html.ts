@@ -1,5 +1,5 @@
 import type { Person } from '../../types';
-import { isHighlightOn } from './code-block';
+import { CodeBlocks, isHighlightOn } from './code-block';
 import { convert, type EmojiMap } from './convert';
 import { highlightMsgHtmlKeyword } from './keywords';
 import { Memo } from './memo';
@@ -22,8 +22,9 @@ export function msgTxt2html(
   if (known !== undefined) return known;
 
   const isPlain = mode === 'mismatchedUrl';
-  const html = convert(text, { people, emojis, readers, isPlain, highlight });
+  const codeBlocks = highlight ? new CodeBlocks() : undefined;
+  const html = convert(text, { people, emojis, readers, isPlain, codeBlocks });
   const marked = keywords?.length ? highlightMsgHtmlKeyword(html, keywords) : html;
-  memo.set(key, marked);
+  if (!codeBlocks?.isWaiting) memo.set(key, marked);
   return marked;
 }
