@@ -2,7 +2,7 @@ import './editor.css';
 import { observer } from 'mobx-react';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
-import { decodeHTML } from '../../../shared/messages';
+import { beginningOf, decodeHTML } from '../../../shared/messages';
 import { ToolButton } from '../../../shared/tool-button';
 import type { MessageEditorProps } from './api';
 import { startEditor } from './editor';
@@ -12,7 +12,9 @@ import { EditorState } from './state';
 export type * from './api';
 
 function Quote({ text }: { text?: string }) {
-  const shown = text ? decodeHTML(text) : getText('messageEditor.badQuote', '异常数据');
+  const shown = text
+    ? decodeHTML(beginningOf(text))
+    : getText('messageEditor.badQuote', '异常数据');
   const remove = getText('messageEditor.clearQuote', '取消引用');
   return (
     <div className="quote-draft">

@@ -1,10 +1,11 @@
 import { observer } from 'mobx-react';
 import { useState } from 'react';
-import { beginningOf, imgMark2HTML, innerHtml, msgTxt2html } from '../../../shared/messages';
+import { imgMark2HTML, msgTxt2html } from '../../../shared/messages';
 import { number, record, text } from '../../../shared/read';
 import { emojis } from '../bubbles/emoji';
-import { BEGINNING, isHuge, Unfold } from '../bubbles/height-limit';
+import { isHuge, Unfold } from '../bubbles/height-limit';
 import { LazyImage } from '../bubbles/lazy-image';
+import { written } from '../bubbles/written';
 import { isOurs } from '../links';
 import { lineOf, Opening, type Opens } from './parts';
 
@@ -15,18 +16,14 @@ const Content = observer(function Content({
   value: string;
   hasLinks: boolean;
 }) {
-  const [isWhole, setWhole] = useState(!isHuge(value));
-  const shown = isWhole ? value : beginningOf(value, BEGINNING);
+  const [isFolded, setFolded] = useState(() => isHuge(value));
   const mode = hasLinks ? undefined : 'mismatchedUrl';
-  const html = msgTxt2html(shown, [], emojis(), undefined, undefined, mode);
+  const toHtml = (part: string) =>
+    imgMark2HTML(msgTxt2html(part, [], emojis(), undefined, undefined, mode), isOurs);
   return (
     <>
-      <div
-        className="card-content"
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what the app wrote
-        dangerouslySetInnerHTML={innerHtml(imgMark2HTML(html, isOurs))}
-      />
-      {!isWhole && <Unfold onClick={() => setWhole(true)} />}
+      <div className="card-content" {...written(value, toHtml, isFolded)} />
+      {isFolded && <Unfold onClick={() => setFolded(false)} />}
     </>
   );
 });

@@ -15,9 +15,6 @@ export function isHuge(text: string): boolean {
   return text.length > MOST_SIGNS || [...text.replace(FURTHER_SIGNS, '')].length > MOST_LETTERS;
 }
 
-/** So many fill the folded bubble. */
-export const BEGINNING = 3000;
-
 /** True where messages are printed or copied as a whole. */
 export const WholeMessages = createContext(false);
 

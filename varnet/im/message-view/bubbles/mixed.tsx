@@ -1,10 +1,9 @@
 import { classNames } from 'component-kit/class-names';
 import { sumBy } from 'lodash-es';
 import { observer } from 'mobx-react';
+import { use } from 'react';
 import {
-  beginningOf,
   type ImageContent,
-  innerHtml,
   kinds,
   MENTION_END,
   type MixedPart,
@@ -17,13 +16,15 @@ import type { BubbleProps } from '../item';
 import { isOurs } from '../links';
 import { placeOf } from '../preview/size';
 import { useLater } from '../use-later';
+import { usePages } from '../use-pages';
 import { Bubble } from './bubble';
 import { emojis } from './emoji';
-import { BEGINNING, isHuge, Unfold, useHeightLimit } from './height-limit';
+import { isHuge, Unfold, useHeightLimit, WholeMessages } from './height-limit';
 import { useMentionReaders } from './mention-readers';
 import { openLocalPicture, openPicture } from './pictures/open';
 import { PictureFrame } from './pictures/picture-frame';
 import { usePicture } from './pictures/use-picture';
+import { REST, written } from './written';
 
 const LARGEST = 320;
 const SMALLEST = 3;
@@ -36,25 +37,19 @@ interface MixedTextProps {
   text: string;
   /** How many mentions stand in the parts before it. */
   mentionsBefore: number;
+  isFolded: boolean;
   message: BubbleProps;
 }
 
 const MixedText = observer(function MixedText(props: MixedTextProps) {
-  const { text, mentionsBefore, message } = props;
+  const { text, mentionsBefore, isFolded, message } = props;
   if (text === '\n') return <br />;
   const { msg, readUids } = message.data;
   const readers = readUids?.map(String);
   const all = mentionedIn(msg);
   const people = [...all.slice(mentionsBefore), ...all.slice(0, mentionsBefore)];
-  return (
-    <span
-      className="mixed-text"
-      // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
-      dangerouslySetInnerHTML={innerHtml(
-        msgTxt2html(text, people, emojis(), message.keyword, readers),
-      )}
-    />
-  );
+  const toHtml = (part: string) => msgTxt2html(part, people, emojis(), message.keyword, readers);
+  return <span className="mixed-text" {...written(text, toHtml, isFolded)} />;
 });
 
 function MixedPicture({ image, message }: { image: ImageContent; message: BubbleProps }) {
@@ -98,11 +93,7 @@ function textOf(part: MixedPart, before?: MixedPart): string {
 const mentionsIn = (parts: readonly MixedPart[]): number =>
   sumBy(parts, (part) => ('text' in part ? (part.text?.split(MENTION_END).length ?? 1) - 1 : 0));
 
-const isLong = (part: MixedPart): part is { text: string } =>
-  'text' in part && isHuge(part.text ?? '');
-
-const shortened = (part: MixedPart): MixedPart =>
-  isLong(part) ? { text: beginningOf(part.text, BEGINNING) } : part;
+const isLong = (part: MixedPart): boolean => 'text' in part && isHuge(part.text ?? '');
 
 /** Text with pictures. */
 export function MixedMessage(props: BubbleProps) {
@@ -111,7 +102,9 @@ export function MixedMessage(props: BubbleProps) {
   const isLarge = parts.length > MOST_PARTS || parts.some(isLong);
   const { limited, isFolded, unfold } = useHeightLimit(msg, isLarge);
   useMentionReaders(props);
-  const shown = isLarge && isFolded ? parts.slice(0, MOST_PARTS).map(shortened) : parts;
+  const isWhole = use(WholeMessages);
+  const [count, end] = usePages(MOST_PARTS);
+  const shown = isWhole ? parts : parts.slice(0, count);
   return (
     <Bubble message={props} look="mixed" canQuote>
       <div ref={limited} className={classNames('msg-copy-el', isFolded && 'msg-detail-folded')}>
@@ -125,10 +118,12 @@ export function MixedMessage(props: BubbleProps) {
               key={key}
               text={textOf(part, shown[index - 1])}
               mentionsBefore={mentionsIn(shown.slice(0, index))}
+              isFolded={isFolded}
               message={props}
             />
           );
         })}
+        {shown.length < parts.length && <span className={REST} ref={isFolded ? undefined : end} />}
       </div>
       {isFolded && <Unfold onClick={unfold} />}
     </Bubble>

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { listed } from '../../../shared/lang/punctuation';
 import { useLatest } from '../../../shared/latest';
-import { beginningOf, innerHtml, kinds, msgTxt2html } from '../../../shared/messages';
+import { kinds, msgTxt2html } from '../../../shared/messages';
 import { loginText, mainAction } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { nameOf } from '../../../shared/records';
@@ -16,7 +16,8 @@ import { ReadListPanel } from '../status';
 import type { Readers } from '../status/readers';
 import { Bubble } from './bubble';
 import { emojis } from './emoji';
-import { BEGINNING, isHuge, Unfold, useHeightLimit } from './height-limit';
+import { isHuge, Unfold, useHeightLimit } from './height-limit';
+import { written } from './written';
 
 const USER_SCENE = 'contacts_ferrow';
 /** So many fit into the tooltip. */
@@ -90,7 +91,6 @@ export const StrongNoticeMessage = observer(function StrongNoticeMessage(props: 
   const { limited, isFolded, unfold } = useHeightLimit(data.msg, isLarge);
   const names = receivers.slice(0, MOST_NAMES).map(({ uid, name }) => nameOf(uid, name));
   const line = `${getText('messagePage.notice.to', '发送给')} ${listed(names)}`;
-  const words = (isLarge && isFolded ? beginningOf(val, BEGINNING) : val) || ' ';
   const counted = {
     ...data,
     userNumber: String(receivers.length),
@@ -111,8 +111,7 @@ export const StrongNoticeMessage = observer(function StrongNoticeMessage(props: 
         <div
           ref={limited}
           className={isFolded ? 'msg-detail-folded' : undefined}
-          // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
-          dangerouslySetInnerHTML={innerHtml(msgTxt2html(words, [], emojis()))}
+          {...written(val || ' ', (text) => msgTxt2html(text, [], emojis()), isFolded)}
         />
       </div>
       {isFolded && <Unfold onClick={unfold} />}

@@ -1,13 +1,14 @@
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { useMemo } from 'react';
-import { beginningOf, innerHtml, kinds, mentionedIn, msgTxt2html } from '../../../shared/messages';
+import { beginningOf, kinds, mentionedIn, msgTxt2html } from '../../../shared/messages';
 import type { BubbleProps } from '../item';
 import { Bubble } from './bubble';
 import { emojis } from './emoji';
-import { BEGINNING, isHuge, Unfold, useHeightLimit } from './height-limit';
+import { isHuge, Unfold, useHeightLimit } from './height-limit';
 import { useMentionReaders } from './mention-readers';
 import { SummaryMessage } from './summary';
+import { written } from './written';
 
 interface WordsProps {
   value: string;
@@ -19,10 +20,10 @@ const Words = observer(function Words({ value, message }: WordsProps) {
   const { msg, readUids } = data;
   const isLarge = useMemo(() => isHuge(value), [value]);
   const { limited, isFolded, unfold } = useHeightLimit(msg, isLarge);
-  const shown = isLarge && isFolded ? beginningOf(value, BEGINNING) : value;
   useMentionReaders(message);
-  const html = msgTxt2html(shown, mentionedIn(msg), emojis(), keyword, readUids?.map(String));
-  const hasEmoji = html.includes('<img data-emoji');
+  const toHtml = (text: string) =>
+    msgTxt2html(text, mentionedIn(msg), emojis(), keyword, readUids?.map(String));
+  const hasEmoji = toHtml(isLarge ? beginningOf(value) : value).includes('<img data-emoji');
   return (
     <Bubble
       message={message}
@@ -33,8 +34,7 @@ const Words = observer(function Words({ value, message }: WordsProps) {
       <div
         ref={limited}
         className={classNames('msg-copy-el', isFolded && 'msg-detail-folded')}
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
-        dangerouslySetInnerHTML={innerHtml(html)}
+        {...written(value, toHtml, isFolded)}
       />
       {isFolded && <Unfold onClick={unfold} />}
     </Bubble>

@@ -1,6 +1,7 @@
 import { decodeHTML, messageFormat } from '../../../shared/messages';
 import { dateFormat } from '../../../shared/shared-utils';
 import type { MessageRecord } from '../../../shared/types';
+import { REST } from '../bubbles/written';
 import { nameOfSender } from '../frame/sender-line';
 
 export interface DrawnMessage {
@@ -39,7 +40,10 @@ function copyOf({ message, element }: DrawnMessage, selection: Selection): Copy 
   const content = element.querySelector('.msg-copy-el');
   if (!content) return { head, text: whole, part: new Text(whole) };
   const part = partOf(content, selection);
-  return { head, text: selection.containsNode(content) ? whole : textOf(part).trim(), part };
+  if (!selection.containsNode(content)) return { head, text: textOf(part).trim(), part };
+  // Not all of it may be drawn.
+  const hasRest = content.querySelector(`.${REST}`) !== null;
+  return { head, text: whole, part: hasRest ? new Text(whole) : part };
 }
 
 /** Copies several selected messages, each with who has written it and when. Of a single one the browser knows what is selected. */

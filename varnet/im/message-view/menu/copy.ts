@@ -1,7 +1,8 @@
 import { getText } from '../../../shared/lang';
 import { decodeHTML, type MessageKind, messageFormat } from '../../../shared/messages';
-import { copyElement, getSelectionTxt } from '../../../shared/shared-utils';
+import { copyElement, copyText, getSelectionTxt } from '../../../shared/shared-utils';
 import zxFuns from '../../../shared/zx-funs';
+import { REST } from '../bubbles/written';
 import type { MenuFile } from './file';
 import type { Subject } from './subject';
 
@@ -31,5 +32,7 @@ export async function copy({ data, kind, file, picture, item }: Subject): Promis
   const [content] = ['.msg-copy-el', '.msg-info'].flatMap(
     (name) => item?.querySelector<HTMLElement>(name) ?? [],
   );
-  if (content) await copyElement(content, decodeHTML(messageFormat({ msg: data.msg }).text));
+  const whole = decodeHTML(messageFormat({ msg: data.msg }).text);
+  if (content?.querySelector(`.${REST}`)) await copyText(whole);
+  else if (content) await copyElement(content, whole);
 }

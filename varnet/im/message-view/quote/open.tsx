@@ -1,10 +1,12 @@
 import { front } from 'component-kit/front';
+import { observer } from 'mobx-react';
 import type { MouseEvent, WheelEvent } from 'react';
 import { Guard } from '../../../shared/guard';
-import { innerHtml, msgTxt2html, unkonwnMsg } from '../../../shared/messages';
+import { msgTxt2html, unkonwnMsg } from '../../../shared/messages';
 import { RightMenus } from '../../../shared/right-menus';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
 import { emojis } from '../bubbles/emoji';
+import { written } from '../bubbles/written';
 import { openers } from './openers';
 import type { Quoted } from './quoted';
 
@@ -18,15 +20,11 @@ const GAP = 2;
 /** A click from the keyboard has no place. */
 const SOMEWHERE = 200;
 
-const WholeText = ({ summary }: Quoted) => (
-  <div
-    className="quote-text"
-    // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
-    dangerouslySetInnerHTML={innerHtml(
-      msgTxt2html(parseQuoteAuthorName(unkonwnMsg(summary), ''), [], emojis()),
-    )}
-  />
-);
+const toHtml = (text: string): string => msgTxt2html(text, [], emojis());
+
+const WholeText = observer(({ summary }: Quoted) => (
+  <div className="quote-text" {...written(parseQuoteAuthorName(unkonwnMsg(summary), ''), toHtml)} />
+));
 
 /** Shows a quoted message: in a popup, or as its kind is shown elsewhere. */
 export function openQuoted(quoted: Quoted, { x, y }: Point): void {

@@ -1,16 +1,17 @@
 import { classNames } from 'component-kit/class-names';
+import { observer } from 'mobx-react';
 import { useState } from 'react';
 import { imgError } from '../../../shared/app-config/constants';
 import { getText } from '../../../shared/lang';
 import {
   type ImageContent,
-  innerHtml,
   type MixedPart,
   msgTxt2html,
   unkonwnMsg,
 } from '../../../shared/messages';
 import { bus, mainAction } from '../../../shared/page';
 import { emojis } from '../bubbles/emoji';
+import { written } from '../bubbles/written';
 import { placeOf } from '../preview/size';
 import { usePages } from '../use-pages';
 
@@ -21,16 +22,11 @@ const addressOf = (mid = ''): string => mainAction()?.file.getFileUrlByFid(mid) 
 
 const imageOf = (part: MixedPart) => ('image' in part ? part.image : undefined);
 
-function Run({ text }: { text: string }) {
-  if (text === '\n') return <br />;
-  return (
-    <span
-      className="mixed-text"
-      // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
-      dangerouslySetInnerHTML={innerHtml(msgTxt2html(text, [], emojis()))}
-    />
-  );
-}
+const toHtml = (text: string): string => msgTxt2html(text, [], emojis());
+
+const Run = observer(({ text }: { text: string }) =>
+  text === '\n' ? <br /> : <span className="mixed-text" {...written(text, toHtml)} />,
+);
 
 function Picture({ image, onOpen }: { image: ImageContent; onOpen(): void }) {
   const [isBroken, setBroken] = useState(!image.mid);

@@ -1,0 +1,61 @@
+import { observer } from 'mobx-react';
+import { type ComponentProps, use, useMemo } from 'react';
+import { beginningOf, innerHtml } from '../../../shared/messages';
+import { usePages } from '../use-pages';
+import { isHuge, WholeMessages } from './height-limit';
+
+/** So many letters fill any bubble that is folded. */
+const PIECE = 3000;
+/** In the place of what isn't drawn yet. */
+export const REST = 'msg-text-rest';
+
+/** The text in pieces, each to the end of a line where it has one. */
+function piecesOf(text: string): string[] {
+  const pieces: string[] = [];
+  for (let start = 0; start < text.length; ) {
+    const next = beginningOf(text.slice(start, start + PIECE + 1), PIECE);
+    const lines = start + next.length < text.length ? next.lastIndexOf('\n') + 1 : 0;
+    const piece = lines > 0 ? next.slice(0, lines) : next;
+    pieces.push(piece);
+    start += piece.length;
+  }
+  return pieces;
+}
+
+interface WrittenProps {
+  text: string;
+  toHtml(text: string): string;
+  /** Only the beginning is drawn. */
+  isFolded: boolean;
+}
+
+/** A text that takes seconds as a whole: the next piece is drawn when its reader gets there. */
+const Pieces = observer(function Pieces({ text, toHtml, isFolded }: WrittenProps) {
+  const pieces = useMemo(() => piecesOf(text), [text]);
+  const isWhole = use(WholeMessages);
+  const [count, end] = usePages(1);
+  const shown = isWhole ? pieces : pieces.slice(0, count);
+  return (
+    <>
+      {shown.map((piece, index) => (
+        <span
+          // biome-ignore lint/suspicious/noArrayIndexKey: the pieces have nothing but their order
+          key={index}
+          // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
+          dangerouslySetInnerHTML={innerHtml(toHtml(piece))}
+        />
+      ))}
+      {shown.length < pieces.length && <span className={REST} ref={isFolded ? undefined : end} />}
+    </>
+  );
+});
+
+/** What an element holds that shows what somebody has written. */
+export const written = (
+  text: string,
+  toHtml: WrittenProps['toHtml'],
+  isFolded = false,
+): Pick<ComponentProps<'div'>, 'children' | 'dangerouslySetInnerHTML'> =>
+  isHuge(text)
+    ? { children: <Pieces text={text} toHtml={toHtml} isFolded={isFolded} /> }
+    : { dangerouslySetInnerHTML: innerHtml(toHtml(text)) };
