@@ -7,6 +7,7 @@ import { BADMINTON, DESIGN, LUNCH, NEWS, PROJECT, RELEASE } from '../server/worl
 import { oneOfEachKind, postTo } from './kinds';
 import type { Client } from './launch';
 import { startLoggedIn } from './login-screen';
+import { longestTask } from './measure';
 
 /** Somebody who would like to know who reads his messages. */
 const asked: string[] = [];
@@ -35,20 +36,21 @@ function spoiled(whole: unknown, leaf: Leaf): unknown {
 
 /** Short numbers tell what a card is and stay, or nothing of it would be shown. */
 const texts =
-  (write: (at: number) => string): Leaf =>
+  (write: (at: number) => unknown): Leaf =>
   (value, at) =>
     typeof value === 'string' && !/^\d{0,2}$/.test(value) ? write(at) : value;
 
+const HALF_A_SECOND = 500;
 const STEAL = 'top.stolen = 1';
 const markup = () => `"><img src="${site}/markup" onerror="${STEAL}"><svg onload="${STEAL}">`;
 
 const HOSTILE: [what: string, group: string, leaf: Leaf][] = [
   ['markup', LUNCH, texts(markup)],
   ['addresses', BADMINTON, texts((at) => (at % 2 ? `javascript:${STEAL}` : `${site}/address`))],
-  ['100,000 letters', DESIGN, texts(() => 'W'.repeat(100_000))],
-  ['3,000 code blocks', NEWS, texts(() => '```js\nlet a = 1;\n```\n'.repeat(3000))],
+  ['endless words', DESIGN, texts((at) => ['W', '\u0301', 'a\n', '😀'][at % 4]?.repeat(20_000))],
+  ['thousands of code blocks', NEWS, texts((at) => `\`\`\`${at}\`\`\``.repeat(3000))],
   ['impossible sizes', RELEASE, (value, at) => [-1e9, 1e300, 'NaN', value][at % 4]],
-  ['nothing that can be read', PROJECT, (_, at) => [{}, null, [[]], true][at % 4]],
+  ['nothing that can be read', PROJECT, (_, at) => [{}, null, [[]], true, { toString: 1 }][at % 5]],
 ];
 
 beforeAll(async () => {
@@ -63,6 +65,12 @@ beforeAll(async () => {
     });
   }
   ({ client, page } = await startLoggedIn(server));
+  // Code has its colours, as developers like it.
+  await page.evaluate(
+    () => void globalThis.__zxMainStore__?.action.mainInfo.setCodeHighlight(true),
+  );
+  await page.reload();
+  await page.waitForFunction(() => Reflect.has(window, 'hljs'));
   // All of them are in view at once, and load whatever they can.
   await page.setViewportSize({ width: 1000, height: 5000 });
 });
@@ -73,25 +81,10 @@ afterAll(async () => {
   stranger.close();
 });
 
-/** The longest time for which the page did nothing else, in milliseconds. */
-async function longestPause(during: () => Promise<void>): Promise<number> {
-  const pauses = await page.evaluateHandle(() => {
-    const measured = { last: performance.now(), longest: 0 };
-    setInterval(() => {
-      const now = performance.now();
-      measured.longest = Math.max(measured.longest, now - measured.last);
-      measured.last = now;
-    }, 10);
-    return measured;
-  });
-  await during();
-  return pauses.evaluate(({ longest }) => longest);
-}
-
 test.each(HOSTILE)('messages of every kind do no harm by %s', async (_what, group) => {
   const name = server.world.groups.get(group)?.name ?? '';
   const items = page.locator('.im-content-list-item');
-  const pause = await longestPause(async () => {
+  const pause = await longestTask(page, async () => {
     await page
       .locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) })
       .click();
@@ -99,9 +92,15 @@ test.each(HOSTILE)('messages of every kind do no harm by %s', async (_what, grou
     await expect.poll(() => items.count()).toBeGreaterThan(15);
     await page.waitForTimeout(1000);
     for (const link of await items.locator('a.link-card, .card-details').all()) await link.click();
+    for (const quote of await items.locator('.quote-box').all()) {
+      await quote.click();
+      await page.keyboard.press('Escape');
+    }
+    const unfold = items.locator('.msg-unfold');
+    for (let left = await unfold.count(); left > 0; left -= 1) await unfold.first().click();
     await page.waitForTimeout(500);
   });
-  expect(pause).toBeLessThan(5000);
+  expect(pause).toBeLessThan(HALF_A_SECOND);
 
   const outside = await page.locator('.im-content-list').evaluate((list) =>
     [...list.querySelectorAll('.msg-info')].flatMap((bubble) => {

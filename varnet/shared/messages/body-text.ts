@@ -11,9 +11,12 @@ function parse(json: string): unknown {
   }
 }
 
+/** Other texts need no parser to be none, which would complain of each at every look. */
+const RECORD = /^\s*\{/;
+
 /** A message's body that another message carries as text, with its ids as they were. */
-export function bodyOf(json: string | undefined): MessageBody | undefined {
-  const body = json ? parse(json) : undefined;
+export function bodyOf(json = ''): MessageBody | undefined {
+  const body = RECORD.test(json) ? parse(json) : undefined;
   return isRecord(body) ? readBody(body) : undefined;
 }
 
