@@ -31,8 +31,12 @@ export class Mentions {
   constructor(people: readonly Person[], written: (name: string) => string = encodeHTML) {
     for (const person of people) {
       const keys = new Set([nameOf(person), person.uid].map((key) => key && written(key)));
-      for (const key of keys)
-        if (key && person.uid) this.#known.set(key, [...(this.get(key) ?? []), person]);
+      for (const key of keys) {
+        if (!key || !person.uid) continue;
+        const known = this.get(key);
+        if (known) known.push(person);
+        else this.#known.set(key, [person]);
+      }
     }
   }
 
@@ -55,9 +59,10 @@ export class Mentions {
       const written = piece.slice(at + 1);
       if (this.get(written)) [key, start] = [written, at];
     }
-    const [person, ...others] = this.get(key) ?? [];
+    const people = this.get(key);
+    const person = people?.[0];
     if (!person?.uid) return undefined;
-    if (others.length > 0) this.#known.set(key, others);
+    if (people && people.length > 1) people.shift();
     return { at: start, uid: person.uid, name: nameOf(person) || key };
   }
 }

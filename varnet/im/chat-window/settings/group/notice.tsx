@@ -4,9 +4,10 @@ import { isResSuccess } from '../../../../shared/answer';
 import { AppCheckbox } from '../../../../shared/app-checkbox';
 import { getText } from '../../../../shared/lang';
 import { useLatest } from '../../../../shared/latest';
-import { imgMark2HTML, innerHtml, msgTxt2html } from '../../../../shared/messages';
+import { imgMark2HTML, msgTxt2html } from '../../../../shared/messages';
 import { record, text } from '../../../../shared/read';
 import { leads } from '../../../members/roles';
+import { written } from '../../../message-view/bubbles/written';
 import { isOurs } from '../../../message-view/links';
 import { store } from '../../../store';
 import type { GroupInfo } from '../../../store/groups/state';
@@ -18,6 +19,9 @@ const CLOSE = '-1';
 
 export const noticeOf = ({ notice }: GroupInfo): string => text(record(notice).groupNotice) ?? '';
 
+const toHtml = (text: string): string =>
+  imgMark2HTML(msgTxt2html(text, [], store.state.emo.emoInfo), isOurs);
+
 interface GroupNoticeBoxProps {
   title: string;
   edit: boolean;
@@ -28,14 +32,7 @@ interface GroupNoticeBoxProps {
 export function GroupNoticeBox({ title, edit, onChange }: GroupNoticeBoxProps) {
   const [typed, type] = useState(title);
   if (!edit) {
-    const html = title && imgMark2HTML(msgTxt2html(title, [], store.state.emo.emoInfo), isOurs);
-    return (
-      <div
-        className="group-notice-text"
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
-        dangerouslySetInnerHTML={innerHtml(html)}
-      />
-    );
+    return <div className="group-notice-text" {...written(title, toHtml)} />;
   }
   const hint = getText('groupNotice.placeholder', '请输入要发布的群公告内容');
   return (
