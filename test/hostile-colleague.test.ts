@@ -19,6 +19,8 @@ const deep = (): unknown => JSON.parse('{"a":'.repeat(3000) + 1 + '}'.repeat(300
 
 const text = (v: string): Body => ({ dt: [{ txt: { v } }] });
 
+const everybody = (uid: string): Body[] => Array.from({ length: 20_000 }, () => ({ uid, n: 'a' }));
+
 /** What somebody writes in the place of a message's parts. Each has his own conversation with the user. */
 const ATTACKS: [what: string, parts: (uid: string) => Body][] = [
   ['a type that is none', () => ({ r: { type: NO_TEXT } })],
@@ -26,6 +28,7 @@ const ATTACKS: [what: string, parts: (uid: string) => Body][] = [
   ['a name that is none', (uid) => ({ u: { uid, n: NO_TEXT, a: NO_TEXT } })],
   ['no sender', () => ({ u: 'x' })],
   ['mentions of nobody', () => ({ at: [null, { uid: NO_TEXT, n: NO_TEXT }] })],
+  ['20,000 mentions', (uid) => ({ at: everybody(uid), ...text('@a\u2004'.repeat(20_000)) })],
   ['a quote of nothing', () => ({ rf: { origtxt: { v: NO_TEXT }, originJson: NO_TEXT } })],
   ['reactions of nobody', () => ({ reactions: [null, { emoji: NO_TEXT, users: [NO_TEXT] }] })],
   ['marks that are none', () => ({ r: { type: TEXT, ts: NO_TEXT, mts: NO_TEXT, pin: NO_TEXT } })],
