@@ -120,6 +120,14 @@ test('who has clicked among the messages writes on at once, and turns pages and 
   expect(await selected()).toBe(`${DRAFT}b`);
 });
 
+test.each(['@消息', '展开主导航区', '收起主导航区', '聊天'])(
+  'who has clicked “%s” writes on at once',
+  async (name) => {
+    await page.getByTitle(name, { exact: true }).first().click();
+    await expect.poll(() => editor().evaluate(isFocused)).toBe(true);
+  },
+);
+
 test.each(['创建群聊、添加联系人', '设置'])(
   'Up and Down go through the menu of “%s”',
   async (name) => {

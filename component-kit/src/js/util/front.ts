@@ -169,6 +169,7 @@ class Front {
 
   readonly #onPointer = ({ target }: Event): void => {
     this.lastKey = undefined;
+    this.#ledTo = null;
     this.#isTyping = false;
     const isPressed = ({ box }: Layer) => target instanceof Node && box.contains(target);
     const layer = this.#layers.findLast(isPressed);

@@ -1,12 +1,19 @@
-import { front } from 'component-kit/front';
+import { front, takesText } from 'component-kit/front';
 import { isOpening } from '../../opener/waiting';
 
 const MESSAGES = '.im-content-list';
+/** All that lies above them stands beside it. */
+const SCREENS = '#app-main';
 
-/** Nothing that takes keys has the focus. The messages have it after a click, and for whoever scrolls them by Tab. */
+/**
+ * Nothing that takes keys has the focus. The messages have it after a click, and for whoever scrolls them
+ * by Tab. What was clicked elsewhere on the screen has done its work, unless one fills it in.
+ */
 function isNowhere(element: Element | null): boolean {
   if (!element || element === document.body) return true;
-  return element.matches(MESSAGES) && !front.isLedTo(element);
+  if (element.matches(MESSAGES)) return !front.isLedTo(element);
+  const isClicked = front.lastKey === undefined && element.closest(SCREENS) !== null;
+  return isClicked && !takesText(element) && !element.matches('input, select');
 }
 
 /** Who copies something that he has selected keeps it. */
@@ -21,7 +28,8 @@ function hasSelected(area: HTMLElement): boolean {
  */
 export function followKeys(area: HTMLElement, focus: () => void): () => void {
   const stop = new AbortController();
-  const isLeft = (): boolean => isNowhere(document.activeElement) && !isOpening();
+  const isLeft = (): boolean =>
+    isNowhere(document.activeElement) && area.checkVisibility() && !isOpening();
   const goHome = (): void => {
     if (isLeft() && !hasSelected(area)) focus();
   };
