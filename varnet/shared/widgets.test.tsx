@@ -137,6 +137,23 @@ test('the context menu is one for the page', async () => {
   expect(onHide).toHaveBeenCalledTimes(4);
 });
 
+test('who gives up a word in an input method keeps the form above the page', async () => {
+  fakePage();
+  vi.resetModules();
+  globalThis.__zxRightMenus__ = undefined;
+  const { RightMenus } = await import('./right-menus');
+  await act(async () => RightMenus.show({ top: 1, left: 1, content: <input /> }));
+  const press = (isComposing: boolean) =>
+    act(async () => {
+      const key = { key: 'Escape', bubbles: true, isComposing };
+      find('.panel-right-bar input').dispatchEvent(new KeyboardEvent('keydown', key));
+    });
+  await press(true);
+  expect(document.querySelector('.sys-menus-container')).not.toBeNull();
+  await press(false);
+  expect(document.querySelector('.sys-menus-container')).toBeNull();
+});
+
 test('a panel menu tells its caller and is gone', async () => {
   const { esc } = fakePage();
   const callback = vi.fn();

@@ -54,9 +54,9 @@ const press = (row?: HTMLElement) => (row?.querySelector('a') ?? row)?.click();
 function useReached(box: RefObject<HTMLElement | null>, isList: boolean, hide: () => void) {
   const [reached, reach] = useState(-1);
   const onKey = useStable((event: KeyboardEvent) => {
-    const { key } = event;
-    // Something was opened from here.
-    if (box.current && !front.isFree(box.current)) return;
+    const { key, isComposing } = event;
+    // It is an input method's, or something was opened from here.
+    if (isComposing || (box.current && !front.isFree(box.current))) return;
     const isLeaving = key === 'Escape' || (isList && key === 'Tab');
     if (!isLeaving && !isList) return;
     event.preventDefault();
