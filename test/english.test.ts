@@ -4,7 +4,7 @@ import { SAMPLE, SPECIAL_ACCOUNTS } from '../server/index';
 import type { TestServer } from '../server/testing';
 import { inEnglish, openInEnglish } from './english';
 import { FRAME } from './login-screen';
-import { openingsOf } from './openings';
+import { closeNewest, openingsOf } from './openings';
 
 const GROUP = 'Lunch & Learn';
 
@@ -112,14 +112,7 @@ const PLACES: Screens = {
   'the own card': click('.panel-frame-top img'),
 };
 
-/** Answers how many there were. */
-async function closeNewest(): Promise<number> {
-  const panels = page.locator('.chat-drawer, .side-iframe:visible, .panel-personal:not(.inline)');
-  const open = await page.getByRole('dialog').or(page.getByRole('menu')).or(panels).count();
-  if (open > 0) await goBack();
-  return open;
-}
-const closeAll = () => expect.poll(closeNewest).toBe(0);
+const closeAll = () => expect.poll(() => closeNewest(page)).toBe(0);
 
 test('every place is English', () => read(PLACES, closeAll));
 

@@ -4,7 +4,7 @@ import { type RunningServer, SAMPLE } from '../server/index';
 import { withApp } from '../server/world/messages';
 import { APPROVAL } from '../server/world/sample/apps';
 import { openInBrowser } from './opened';
-import { openingsOf } from './openings';
+import { closeNewest, type Opening, openingsOf } from './openings';
 
 const GROUP = '桌面端项目组';
 const SAID = '第一条';
@@ -27,7 +27,7 @@ afterAll(() => close());
 const row = (name: string) =>
   page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
 const editor = () => page.getByRole('textbox', { name: '消息输入框' });
-const message = () => page.locator('.im-content-list-item', { hasText: SAID }).last();
+const message = (text = SAID) => page.locator('.im-content-list-item', { hasText: text }).last();
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 /** Whether the composer has the keys, and has read its draft. */
@@ -47,42 +47,51 @@ const isFocused = (element: Element): boolean => element === document.activeElem
 
 const openMenu = () => message().locator('.msg-info').click({ button: 'right' });
 
-/** Answers how many there were. */
-async function closeNewest(): Promise<number> {
-  const panels = page.locator('.chat-drawer, .side-iframe:visible');
-  const dialogs = page.getByRole('dialog').or(page.getByRole('alertdialog'));
-  const open = await dialogs.or(page.getByRole('menu')).or(panels).count();
-  if (open > 0) await page.keyboard.press('Escape');
-  return open;
-}
-
 beforeEach(async () => {
-  await expect.poll(closeNewest).toBe(0);
+  await expect.poll(() => closeNewest(page)).toBe(0);
   await editor().click();
   await page.keyboard.press('Control+a');
   await page.keyboard.type(DRAFT);
 });
 
-const openings = openingsOf(() => page, GROUP);
+async function openPicture(): Promise<void> {
+  const picture = page.locator('.im-content-list .pic-frame').last();
+  await picture.scrollIntoViewIfNeeded();
+  // Until it is there, a click asks for it once more.
+  await expect.poll(() => picture.getAttribute('class')).not.toContain('img-placeholder');
+  await picture.click();
+}
 
-test.for(Object.entries(openings))('%s', async ([, [open, box]]) => {
+const openings: Record<string, Opening> = {
+  ...openingsOf(() => page, GROUP),
+  // The desktop shows it in a window of its own.
+  'a picture': [openPicture, () => page.locator('.pic-preview')],
+};
+
+const hasKeys = (box: () => Locator) => () =>
+  box().evaluate((element) => element.contains(document.activeElement), undefined, {
+    timeout: 1000,
+  });
+
+test.for(Object.entries(openings))('%s', async ([, [open, box, from]]) => {
   const before = await sent();
-  const isInside = () =>
-    box().evaluate((element) => element.contains(document.activeElement), undefined, {
-      timeout: 1000,
-    });
   await open();
-  await expect.poll(isInside).toBe(true);
+  await expect.poll(hasKeys(box)).toBe(true);
   await page.keyboard.type('x');
   expect(await written()).toBe(DRAFT);
   await page.keyboard.press('Escape');
   await box().waitFor({ state: 'hidden' });
+  if (from) {
+    await expect.poll(hasKeys(from)).toBe(true);
+    await page.keyboard.press('Escape');
+    await from().waitFor({ state: 'hidden' });
+  }
   await expect.poll(isWriting).toBe(true);
   await page.keyboard.type('了');
   await expect.poll(written).toBe(`${DRAFT}了`);
 
   await open();
-  await expect.poll(isInside).toBe(true);
+  await expect.poll(hasKeys(box)).toBe(true);
   await page.keyboard.press('Enter');
   expect([await sent(), await written()]).toEqual([before, `${DRAFT}了`]);
 });
@@ -120,7 +129,35 @@ test('who has clicked among the messages writes on at once, and turns pages and 
   expect(await selected()).toBe(`${DRAFT}b`);
 });
 
-test.each(['@消息', '展开主导航区', '收起主导航区', '聊天'])(
+test('emoji leave the caret in the text, and are chosen by the keys alone', async () => {
+  const panel = page.locator('.panel-emo-box');
+  await button('表情').click();
+  await panel.getByRole('tab').last().click();
+  await page.keyboard.type('a');
+  await expect.poll(written).toBe(`${DRAFT}a`);
+  await panel.getByRole('tab').first().click();
+  await page.keyboard.press('Escape');
+
+  await button('表情').press('Enter');
+  await expect.poll(hasKeys(() => panel)).toBe(true);
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('b');
+  await expect.poll(written).toMatch(/a\[.+\]b$/);
+});
+
+test('who writes a message anew means his text by Ctrl+A', async () => {
+  await page.keyboard.press('Enter');
+  await message(DRAFT).locator('.msg-info').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: '撤回', exact: true }).click();
+  await page.getByText('重新编辑').last().click();
+  await expect.poll(written).toBe(DRAFT);
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type('b');
+  await expect.poll(written).toBe('b');
+});
+
+test.each(['展开主导航区', '收起主导航区', '聊天'])(
   'who has clicked “%s” writes on at once',
   async (name) => {
     await page.getByTitle(name, { exact: true }).first().click();

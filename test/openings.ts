@@ -1,7 +1,27 @@
 import type { Locator, Page } from 'playwright-core';
 
-/** What the client can open: how, and what then lies in front. */
-export type Opening = [open: () => Promise<unknown>, box: () => Locator];
+/** What the client can open: how, what then lies in front, and from what it was opened above the chat. */
+export type Opening = [
+  open: () => Promise<unknown>,
+  box: () => Locator,
+  from?: (() => Locator) | undefined,
+];
+
+const LAYERS = [
+  '[role=dialog]',
+  '[role=alertdialog]',
+  '[role=menu]',
+  '.chat-drawer',
+  '.side-iframe',
+  '.panel-right-bar',
+];
+
+/** Presses Esc if anything lies above the chat. Answers how much did. */
+export async function closeNewest(page: Page): Promise<number> {
+  const open = await page.locator(LAYERS.map((layer) => `${layer}:visible`).join()).count();
+  if (open > 0) await page.keyboard.press('Escape');
+  return open;
+}
 
 /** How a control is called, whose Chinese name is given. */
 type NameOf = (chinese: string) => string | RegExp;
@@ -53,7 +73,14 @@ export function openingsOf(
     open,
     () => page().getByRole('menu').last(),
   ];
-  const drawer = (name: string): Opening => [press(name), () => page().locator('.chat-drawer')];
+  const inDrawer = () => page().locator('.chat-drawer');
+  const drawer = (name: string): Opening => [press(name), inDrawer];
+  /** A dialog that a button in the settings of the chat opens. */
+  const fromSettings = (...names: string[]): Opening => [
+    press('群设置', ...names),
+    () => page().getByRole('dialog').last(),
+    inDrawer,
+  ];
   const sidePanel = (open: () => Promise<unknown>): Opening => [
     open,
     () => page().locator('.side-iframe'),
@@ -83,6 +110,22 @@ export function openingsOf(
     preferences: dialog(fromMenu('设置', '偏好设置')),
     'a new password': dialog(fromMenu('设置', '修改密码')),
     'the end of the login': dialog(fromMenu('设置', '退出登录')),
+    'the status': dialog(() => page().locator('.my-work-info').click()),
+    favourites: dialog(() => page().locator('[data-appid=favorite]').click()),
+    'who has read a message': dialog(() => page().locator('.msg-status-box button').last().click()),
+    'the code of a group': fromSettings('群二维码'),
+    'the notice of a group': fromSettings('群聊公告'),
+    'new members': fromSettings('添加新成员'),
+    'leaving a group': fromSettings('退出群聊'),
+    'the categories of a chat': [
+      async () => {
+        await press('群设置')();
+        await inDrawer().getByRole('tab').last().click();
+        await press('设置分组')();
+      },
+      () => page().getByRole('dialog').last(),
+      inDrawer,
+    ],
     'somebody’s card': [
       () => page().locator('.im-content-list-item').last().locator('img').first().click(),
       () => page().locator('.panel-personal'),
@@ -92,5 +135,15 @@ export function openingsOf(
     'the menu of the client': menu(press('设置')),
     'the menu for new ones': menu(press('创建群聊、添加联系人')),
     'the ways to send': menu(press('发送方式')),
+    'files and folders': menu(press('选择文件或文件夹')),
+    'the kinds of meetings': menu(press('发起会议')),
+    'the menu of the composer': menu(() =>
+      page()
+        .getByRole('textbox', { name: nameOf('消息输入框') })
+        .click({ button: 'right' }),
+    ),
+    'the menu of the navigation': menu(() =>
+      page().locator('[data-appid=message]').click({ button: 'right' }),
+    ),
   };
 }

@@ -1,5 +1,7 @@
+import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { main } from '../../../shared/event-names';
+import { lastInputWasKey } from '../../../shared/last-input';
 import { bus, holdEsc } from '../../../shared/page';
 import { EmoBox, type EmoOptions } from './panel';
 
@@ -7,6 +9,8 @@ import { EmoBox, type EmoOptions } from './panel';
 class EmojiPanel {
   readonly #root: Root;
   #options: EmoOptions = {};
+  /** Whoever has opened it with the mouse can write on. */
+  #takesKeys = false;
   #releaseEsc?: () => void;
 
   constructor() {
@@ -23,6 +27,7 @@ class EmojiPanel {
   /** At a new place; who opens it without a callback leaves the last one in force. */
   readonly show = (options: EmoOptions = {}): void => {
     this.#options = { ...this.#options, ...options };
+    this.#takesKeys = lastInputWasKey();
     this.#releaseEsc ??= holdEsc(this.hide, 'EmoBox');
     this.#draw();
   };
@@ -31,11 +36,19 @@ class EmojiPanel {
     if (!this.#releaseEsc) return;
     this.#releaseEsc();
     this.#releaseEsc = undefined;
-    this.#draw();
+    // It has given back the keys before the chosen emoji goes where one writes.
+    flushSync(() => this.#draw());
   };
 
   #draw(): void {
-    this.#root.render(<EmoBox {...this.#options} isShown={this.isShown} hide={this.hide} />);
+    this.#root.render(
+      <EmoBox
+        {...this.#options}
+        isShown={this.isShown}
+        takesKeys={this.#takesKeys}
+        hide={this.hide}
+      />,
+    );
   }
 }
 

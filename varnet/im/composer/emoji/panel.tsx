@@ -1,6 +1,7 @@
 import './emoji.css';
 import { Loading } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
+import { keepTabInside, useFocusInside } from 'component-kit/focus';
 import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
@@ -24,6 +25,7 @@ export interface EmoOptions {
 
 interface EmoBoxProps extends EmoOptions {
   isShown: boolean;
+  takesKeys: boolean;
   hide(): void;
 }
 
@@ -62,7 +64,7 @@ const isOutside = (box: Element | null, event: MouseEvent): boolean => {
 };
 
 export const EmoBox = observer(function EmoBox(props: EmoBoxProps) {
-  const { left = '0px', top = '0px', callback, isShown, hide } = props;
+  const { left = '0px', top = '0px', callback, isShown, takesKeys, hide } = props;
   const [isLoading, setLoading] = useState(true);
   const box = useRef<HTMLDivElement>(null);
   const onClick = useStable((event: MouseEvent) => {
@@ -80,16 +82,22 @@ export const EmoBox = observer(function EmoBox(props: EmoBoxProps) {
     return () => document.removeEventListener('click', onClick, true);
   }, [isShown, onClick]);
 
+  useFocusInside(box, isShown && takesKeys, '[aria-selected=true]');
+
   const { emoTabs, gifStickers } = store.state.emo;
   const choose = (emoji: Emoji): void => {
     hide();
     callback?.(emoji);
   };
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: leaves the caret in the text
     <div
       ref={box}
       className={classNames('panel-emo-box', isShown && 'panel-emo-box-show')}
       style={{ left, top }}
+      tabIndex={-1}
+      onMouseDown={(event) => event.preventDefault()}
+      onKeyDown={keepTabInside}
     >
       {isLoading ? (
         <Loading />

@@ -2,6 +2,9 @@ import { takesText } from 'component-kit/front';
 
 const COMPOSER = '.msg-rich-text-inner';
 
+/** Whoever writes a message anew or answers it by a button goes on in the composer. */
+const CONTROLS = 'button, a, [role=button]';
+
 /** A line of the last page stays in view. */
 const LINE = 40;
 const PAGES: Readonly<Record<string, number>> = { PageUp: -1, PageDown: 1 };
@@ -36,7 +39,7 @@ export function followKeys(list: HTMLElement, turned: (event: KeyboardEvent) => 
   const stop = new AbortController();
   const options = { capture: true, signal: stop.signal };
   const onPress = ({ target }: Event): void => {
-    isMeant = target instanceof Node && list.contains(target);
+    isMeant = target instanceof Element && list.contains(target) && !target.closest(CONTROLS);
   };
   const onType = (): void => {
     isMeant = false;
