@@ -21,7 +21,6 @@ beforeAll(async () => {
   // There the client draws the bar of its window itself.
   const opened = await openInEnglish({ system: 'windows 10.0.19045', args: DEVICES });
   ({ server, page, expectEnglish } = opened);
-  page.setDefaultTimeout(20_000);
   return opened.close;
 });
 
