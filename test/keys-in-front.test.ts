@@ -157,13 +157,44 @@ test('who writes a message anew means his text by Ctrl+A', async () => {
   await expect.poll(written).toBe('b');
 });
 
-test.each(['展开主导航区', '收起主导航区', '聊天'])(
-  'who has clicked “%s” writes on at once',
-  async (name) => {
-    await page.getByTitle(name, { exact: true }).first().click();
-    await expect.poll(() => editor().evaluate(isFocused)).toBe(true);
-  },
-);
+test('a window beside the chat keeps the keys once it is clicked, until it is put aside', async () => {
+  await page.evaluate(() => {
+    const box = document.createElement('section');
+    box.tabIndex = -1;
+    box.className = 'beside';
+    box.style.cssText = 'position: fixed; z-index: 9999; top: 0; left: 50%';
+    const gone = document.createElement('button');
+    gone.textContent = 'Less';
+    gone.onclick = () => gone.remove();
+    const aside = document.createElement('button');
+    aside.textContent = 'Aside';
+    aside.onclick = () => {
+      box.style.visibility = 'hidden';
+    };
+    box.append(gone, aside);
+    document.body.append(box);
+  });
+  await button('Less').click();
+  await expect.poll(hasKeys(() => page.locator('.beside'))).toBe(true);
+  await page.keyboard.type('x');
+  await page.evaluate(() => Reflect.get(window, 'KVcomponent').Modal.warning({ title: '通知' }));
+  await page.getByRole('alertdialog', { name: '通知' }).waitFor();
+  await page.keyboard.press('Enter');
+  await expect.poll(hasKeys(() => page.locator('.beside'))).toBe(true);
+  expect(await written()).toBe(DRAFT);
+  await button('Aside').click();
+  await expect.poll(() => editor().evaluate(isFocused)).toBe(true);
+});
+
+test.each([
+  ['展开主导航区', 'left'],
+  ['收起主导航区', 'right'],
+  ['收起主导航区', 'left'],
+  ['聊天', 'left'],
+] as const)('who has clicked “%s” with the %s button writes on at once', async (name, button) => {
+  await page.getByTitle(name, { exact: true }).first().click({ button });
+  await expect.poll(() => editor().evaluate(isFocused)).toBe(true);
+});
 
 test.each(['创建群聊、添加联系人', '设置'])(
   'Up and Down go through the menu of “%s”',
@@ -218,7 +249,10 @@ test('what is opened from a quoted form lies above it, closes alone, and leaves 
   await form.waitFor({ state: 'hidden' });
 });
 
-test('what opens by itself takes neither caret nor Enter, and Tab leads there', async () => {
+test.each<[way: string, go: () => Promise<void>]>([
+  ['Tab', () => page.keyboard.press('Tab')],
+  ['a click on what it covers', () => page.mouse.click(5, 5)],
+])('what opens by itself takes neither caret nor Enter, and %s leads there', async (_way, go) => {
   const before = (await sent()) ?? 0;
   await page.evaluate(() => {
     const { Modal } = Reflect.get(window, 'KVcomponent');
@@ -230,12 +264,28 @@ test('what opens by itself takes neither caret nor Enter, and Tab leads there', 
   await page.keyboard.press('Enter');
   await expect.poll(sent).toBe(before + 1);
   expect(await notice.isVisible()).toBe(true);
-  await page.keyboard.press('Tab');
+  await go();
   await page.keyboard.press('Enter');
   await notice.waitFor({ state: 'hidden' });
   await page.keyboard.type('c');
   await expect.poll(written).toBe('c');
 });
+
+/** Selects from the middle of one message to the middle of another. */
+const selectBetween = (from: string, to: string) =>
+  page.evaluate(
+    ([from, to]) => {
+      const range = document.createRange();
+      for (const element of document.querySelectorAll('.im-content-list .msg-copy-el')) {
+        const text = document.createTreeWalker(element, NodeFilter.SHOW_TEXT).nextNode();
+        if (text && element.textContent === from) range.setStart(text, from.length / 2);
+        if (text && element.textContent === to) range.setEnd(text, to.length / 2);
+      }
+      getSelection()?.removeAllRanges();
+      getSelection()?.addRange(range);
+    },
+    [from, to] as const,
+  );
 
 test('messages are copied with their authors and times, also between two', async () => {
   await row('李四').click();
@@ -246,12 +296,19 @@ test('messages are copied with their authors and times, also between two', async
       document.title = JSON.stringify(clipboardData?.getData('text/plain'));
     }),
   );
+  const copy = async (): Promise<string> => {
+    await page.keyboard.press('Control+c');
+    return JSON.parse(await page.title());
+  };
   await list.click({ position: { x: 5, y: 120 } });
   await page.keyboard.press('Control+a');
-  await page.keyboard.press('Control+c');
-  const copied: string = JSON.parse(await page.title());
+  const copied = await copy();
   expect(copied).toMatch(/(^|\n)李四 \d\d-\d\d \d\d:\d\d:\d\d\n评审改到 302 会议室/);
   expect(copied).toMatch(/\n\n张三 [\d: -]+\n/);
   // A time stands nowhere but behind a name.
   expect(copied).not.toMatch(/^[\d: -]+$/m);
+
+  await selectBetween('加上了，谢谢。', '收到，我晚上看。');
+  const texts = (await copy()).split('\n\n').map((one) => one.split('\n')[1]);
+  expect(texts).toEqual(['，谢谢。', '[文件] 测试用例与排期.csv', '收到，我']);
 });

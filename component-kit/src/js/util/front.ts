@@ -9,15 +9,22 @@ const PART_OF_TYPING = ['Shift', 'CapsLock', 'Process', 'Unidentified'];
 export const takesText = (element: Element | null | undefined): boolean =>
   element?.matches(TEXT) === true;
 
+/** The browser takes the focus from what is hidden only when it draws the page next. */
+const isHidden = (element: Element): boolean =>
+  element.checkVisibility?.({ visibilityProperty: true }) === false;
+
 export function focused(): HTMLElement | null {
   const { activeElement } = document;
-  return activeElement instanceof HTMLElement && activeElement !== document.body
-    ? activeElement
-    : null;
+  const hasFocus = activeElement !== document.body && activeElement instanceof HTMLElement;
+  return hasFocus && !isHidden(activeElement) ? activeElement : null;
 }
 
 /** Panels stay on the page out of sight, with the whole screen that they belong to. */
 const isSeen = (element: Element): boolean => element.checkVisibility?.() ?? element.isConnected;
+
+/** Windows that lie beside the screens, like that of a meeting, are mounted apart from them. */
+const isBeside = (field: Element, current: Element | null): boolean =>
+  current !== null && current.closest('body > *') !== field.closest('body > *');
 
 /** Answers whether the element has the focus now: one that is gone or out of sight can't have it. */
 function take(element: HTMLElement | null | undefined): boolean {
@@ -61,6 +68,18 @@ interface Layer {
   lower(): void;
 }
 
+/** Gives a layer the keys that it didn't take by itself. Answers whether it had none. */
+function hand(layer: Layer | undefined): boolean {
+  if (!layer || layer.holdsKeys) return false;
+  layer.holdsKeys = true;
+  if (!take(layer.first)) take(layer.box);
+  return true;
+}
+
+/** Whoever presses what a dialog covers has to see the dialog first. */
+const isMaskOf = (box: Element, target: Node): boolean =>
+  target !== document.body && target.contains(box);
+
 export interface Opening {
   /** What gets the keys back. */
   opener: HTMLElement | null;
@@ -89,6 +108,8 @@ class Front {
   #isTyping = false;
   /** Where the key that is down was pressed. */
   #pressedAt: EventTarget | null = null;
+  /** What was pressed last, by the pointer or a key, and all around it. */
+  #pressed: EventTarget[] = [];
 
   constructor() {
     // The kit is also read where there is no page.
@@ -100,6 +121,7 @@ class Front {
     addEventListener('focusin', this.#onFocus, true);
     addEventListener('beforeinput', this.#onInput, true);
     addEventListener('click', this.#settleSoon, true);
+    addEventListener('auxclick', this.#settleSoon, true);
     addEventListener('keyup', ({ key }) => key === 'Escape' && this.#settleSoon(), true);
   }
 
@@ -119,7 +141,7 @@ class Front {
     const current = focused();
     const field = this.#field;
     const isInForm = current?.matches('input, select') || this.#top() !== undefined;
-    const isWriting = field?.isConnected && isSeen(field);
+    const isWriting = field?.isConnected && isSeen(field) && !isBeside(field, current);
     return isWriting && !isInForm && !takesText(current) ? field : current;
   }
 
@@ -167,17 +189,20 @@ class Front {
     return this.#layers.findLast(({ box, holdsKeys }) => holdsKeys && isSeen(box));
   }
 
-  readonly #onPointer = ({ target }: Event): void => {
+  readonly #onPointer = (event: Event): void => {
+    const { target } = event;
+    this.#pressed = event.composedPath();
     this.lastKey = undefined;
     this.#ledTo = null;
     this.#isTyping = false;
-    const isPressed = ({ box }: Layer) => target instanceof Node && box.contains(target);
-    const layer = this.#layers.findLast(isPressed);
-    if (layer) layer.holdsKeys = true;
+    const isPressed = ({ box }: Layer) =>
+      target instanceof Node && (box.contains(target) || isMaskOf(box, target));
+    hand(this.#layers.findLast(isPressed));
   };
 
   readonly #onKeyDown = (event: KeyboardEvent): void => {
     const { key, repeat, target } = event;
+    this.#pressed = event.composedPath();
     this.lastKey = key;
     if (!PART_OF_TYPING.includes(key)) this.#isTyping = false;
     if (!repeat) this.#pressedAt = target;
@@ -196,10 +221,7 @@ class Front {
 
   /** Tab leads into what came by itself. */
   #goToNewest(event: KeyboardEvent): void {
-    const newest = this.#layers.findLast(({ box }) => isSeen(box));
-    if (!newest || newest.holdsKeys) return;
-    newest.holdsKeys = true;
-    if (!take(newest.first)) take(newest.box);
+    if (!hand(this.#layers.findLast(({ box }) => isSeen(box)))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   }
@@ -219,10 +241,17 @@ class Front {
   readonly #settleSoon = (): void => {
     setTimeout(() => {
       const top = this.#top();
+      if (!focused()) take(top?.box ?? this.#leftAround());
       if (!top) this.home?.();
-      else if (!focused()) take(top.box);
     });
   };
+
+  /** A button may be gone once it is pressed, while the window around it is still used. */
+  #leftAround(): HTMLElement | undefined {
+    return this.#pressed
+      .filter((one) => one instanceof HTMLElement)
+      .find((one) => one.matches('[tabindex]') && !isHidden(one));
+  }
 }
 
 const SHARED = Symbol.for('component-kit.front');

@@ -1,4 +1,4 @@
-import { front, takesText } from 'component-kit/front';
+import { focused, front, takesText } from 'component-kit/front';
 import { isOpening } from '../../opener/waiting';
 
 const MESSAGES = '.im-content-list';
@@ -9,8 +9,9 @@ const SCREENS = '#app-main';
  * Nothing that takes keys has the focus. The messages have it after a click, and for whoever scrolls them
  * by Tab. What was clicked elsewhere on the screen has done its work, unless one fills it in.
  */
-function isNowhere(element: Element | null): boolean {
-  if (!element || element === document.body) return true;
+function isNowhere(): boolean {
+  const element = focused();
+  if (!element) return true;
   if (element.matches(MESSAGES)) return !front.isLedTo(element);
   const isClicked = front.lastKey === undefined && element.closest(SCREENS) !== null;
   return isClicked && !takesText(element) && !element.matches('input, select');
@@ -28,8 +29,7 @@ function hasSelected(area: HTMLElement): boolean {
  */
 export function followKeys(area: HTMLElement, focus: () => void): () => void {
   const stop = new AbortController();
-  const isLeft = (): boolean =>
-    isNowhere(document.activeElement) && area.checkVisibility() && !isOpening();
+  const isLeft = (): boolean => isNowhere() && area.checkVisibility() && !isOpening();
   const goHome = (): void => {
     if (isLeft() && !hasSelected(area)) focus();
   };
