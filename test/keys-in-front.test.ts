@@ -293,12 +293,13 @@ test('messages are copied with their authors and times, also between two', async
   await list.getByText('评审改到 302 会议室').waitFor();
   await page.evaluate(() =>
     document.addEventListener('copy', ({ clipboardData }) => {
-      document.title = JSON.stringify(clipboardData?.getData('text/plain'));
+      Object.assign(window, { copied: clipboardData?.getData('text/plain') });
     }),
   );
   const copy = async (): Promise<string> => {
+    await page.evaluate(() => Object.assign(window, { copied: '' }));
     await page.keyboard.press('Control+c');
-    return JSON.parse(await page.title());
+    return (await page.waitForFunction(() => Reflect.get(window, 'copied'))).jsonValue();
   };
   await list.click({ position: { x: 5, y: 120 } });
   await page.keyboard.press('Control+a');
