@@ -4,7 +4,7 @@ import { type RunningServer, SAMPLE, startServer } from '../server/index';
 import { MERGED, QUOTE, TEXT } from '../server/world/body';
 import { inboxOf, post } from '../server/world/inbox';
 import { inGroup, singleWith } from '../server/world/messages';
-import { LUNCH, NEWS, PROJECT } from '../server/world/sample/groups';
+import { BADMINTON, LUNCH, NEWS, PROJECT } from '../server/world/sample/groups';
 import type { Client } from './launch';
 import { chooseServer, FRAME, logIn, startClient } from './login-screen';
 import { longestTask } from './measure';
@@ -199,8 +199,13 @@ test('what arrives while the user reads something else does no harm either', asy
       const { uid = '' } = attackers[at] ?? {};
       const { id: srv_msg_id, body: push_msg } = write(uid, body);
       server.push(SAMPLE.uid, '10001', { srv_msg_id, push_msg, from_uid: uid, to_uid: SAMPLE.uid });
+      const said = writeInGroup(BADMINTON, uid, TEXT, body);
+      const push = { srv_msg_id: said.id, push_msg: said.body, from_group_id: BADMINTON };
+      server.push(SAMPLE.uid, '10009', push);
     }
-    for (const { uid } of attackers) await row(uid).locator('.mark').waitFor();
+    for (const id of [...attackers.map(({ uid }) => uid), BADMINTON]) {
+      await row(id).locator('.mark').waitFor();
+    }
   });
   expect(pause).toBeLessThan(HALF_A_SECOND);
   await expectWholeList();
