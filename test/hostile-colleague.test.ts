@@ -4,7 +4,7 @@ import { type RunningServer, SAMPLE, startServer } from '../server/index';
 import { MERGED, QUOTE, TEXT } from '../server/world/body';
 import { inboxOf, post } from '../server/world/inbox';
 import { inGroup, singleWith } from '../server/world/messages';
-import { BADMINTON, LUNCH, NEWS, PROJECT } from '../server/world/sample/groups';
+import { BADMINTON, DESIGN, LUNCH, NEWS, PROJECT } from '../server/world/sample/groups';
 import type { Client } from './launch';
 import { chooseServer, FRAME, logIn, startClient } from './login-screen';
 import { longestTask } from './measure';
@@ -226,6 +226,25 @@ test('what can’t be read does no harm as a quote, nor passed on', async () => 
     await page.keyboard.press('Escape');
   });
   expect(pause).toBeLessThan(HALF_A_SECOND);
+});
+
+test('a text that nobody would write can be copied and read to its end', async () => {
+  const lines = Array.from({ length: 3000 }, (_, at) => `第${at}行`).join('\n');
+  const { uid = '' } = attackers[0] ?? {};
+  writeInGroup(DESIGN, uid, TEXT, bodyBy(uid, lines));
+  await row(DESIGN).click();
+  const message = messages().filter({ hasText: '第1行' });
+  await message.locator('.msg-info').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: '复制', exact: true }).click();
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe(lines);
+
+  await message.locator('.msg-unfold').click();
+  const readOn = async () => {
+    await message.evaluate((element) => element.querySelector('.msg-text-rest')?.scrollIntoView());
+    return message.locator('.msg-copy-el').innerText();
+  };
+  await expect.poll(readOn).toBe(lines);
 });
 
 test('code of thousands of blocks has its colours without a pause', async () => {
