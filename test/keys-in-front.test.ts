@@ -129,6 +129,25 @@ test('who has clicked among the messages writes on at once, and turns pages and 
   expect(await selected()).toBe(`${DRAFT}b`);
 });
 
+test('who leaves the search writes on', async () => {
+  await page.getByRole('combobox', { name: '搜索' }).click();
+  await page.keyboard.type('x');
+  await page.keyboard.press('Escape');
+  await expect.poll(() => editor().evaluate(isFocused)).toBe(true);
+  expect(await written()).toBe(DRAFT);
+});
+
+test('Tab leads to the messages, and a click away from them', async () => {
+  const list = page.locator('.im-content-list');
+  await button('表情').press('Tab');
+  await list.focus();
+  await page.keyboard.type('x');
+  expect(await list.evaluate(isFocused)).toBe(true);
+  await list.click({ position: { x: 5, y: 120 } });
+  await expect.poll(() => editor().evaluate(isFocused)).toBe(true);
+  expect(await written()).toBe(DRAFT);
+});
+
 test('emoji leave the caret in the text, and are chosen by the keys alone', async () => {
   const panel = page.locator('.panel-emo-box');
   await button('表情').click();

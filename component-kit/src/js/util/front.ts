@@ -246,9 +246,14 @@ class Front {
     });
   };
 
-  /** A button may be gone once it is pressed, while the window around it is still used. */
+  /**
+   * A button may be gone once it is pressed, while the window around it is still used. What is still there
+   * has been left on purpose.
+   */
   #leftAround(): HTMLElement | undefined {
-    return this.#pressed
+    const [pressed, ...around] = this.#pressed;
+    if (pressed instanceof Element && !isHidden(pressed)) return;
+    return around
       .filter((one) => one instanceof HTMLElement)
       .find((one) => one.matches('[tabindex]') && !isHidden(one));
   }
