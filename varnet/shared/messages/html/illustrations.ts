@@ -1,3 +1,4 @@
+import { getText } from '../../lang';
 import { bus } from '../../page';
 
 /** A tag, whose attributes may hold a mark too, or a mark. */
@@ -16,6 +17,10 @@ export const imgMark2HTML = (html: string, isShown: (address: string) => boolean
       ? `<img class="${CLASS}" src="${quoted(address)}" alt="${quoted(found)}" />`
       : found,
   );
+
+/** Names the pictures of a text where there is room for a line alone. */
+export const imgMark2Text = (text: string): string =>
+  text.replace(/\[插图 http[^ \n<>]+ ?\]/g, () => getText('messagePage.body.picture', '[图片]'));
 
 /** Opens the picture viewer on all illustrations of the page, at the one that was clicked. */
 function openIllustrationImgs(picture: HTMLImageElement): void {

@@ -9,7 +9,7 @@ export {
   htmlFilterKeys,
   unkonwnMsg,
 } from './escape';
-export { imgMark2HTML } from './illustrations';
+export { imgMark2HTML, imgMark2Text } from './illustrations';
 export { innerHtml } from './inner-html';
 export { getHighKws, highlightMsgHtmlKeyword } from './keywords';
 export { MENTION_END } from './mention-end';

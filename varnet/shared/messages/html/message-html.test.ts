@@ -8,6 +8,7 @@ import {
   getHighKws,
   highlightMsgHtmlKeyword,
   imgMark2HTML,
+  imgMark2Text,
   innerHtml,
   msgTxt2html,
   unkonwnMsg,
@@ -228,6 +229,11 @@ test('the words that a search has found are marked too', () => {
   const hit = { highlight: { 'content.cn': ['the <hi>plans</hi> and <hi>plan</hi>s'] } };
   expect(getHighKws(hit, 'plan')).toEqual(['plan', 'plans']);
   expect(getHighKws({}, ['a', 'a'])).toEqual(['a']);
+});
+
+test('where there is no room for illustrations they are named', () => {
+  const mark = '[插图 http://a.cn/1 ]';
+  expect(imgMark2Text(`看${mark}和${mark}`)).toBe('看[图片]和[图片]');
 });
 
 test('illustrations open the viewer at the clicked picture', () => {

@@ -3,6 +3,7 @@ import { useCallback, useState } from 'react';
 import settings from '../../../../../settings.json';
 import { codeOf, reasonOf } from '../../../../shared/answer';
 import { getText } from '../../../../shared/lang';
+import { imgMark2Text } from '../../../../shared/messages';
 import { loginText, mainAction } from '../../../../shared/page';
 import { getAliasById } from '../../../../shared/records';
 import { useRenewed } from '../../../../shared/renewal';
@@ -84,7 +85,7 @@ function openRobot(id: string): void {
 export function GroupHead({ group }: { group: GroupInfo }) {
   const [dialog, open] = useState<'code' | 'notice'>();
   const close = useCallback(() => open(undefined), []);
-  const notice = noticeOf(group);
+  const notice = imgMark2Text(noticeOf(group));
   const code = getText('groupDetails.code', '群二维码');
   const noticeTitle = getText('groupDetails.notice', '群聊公告');
   const hasRobot = (settings.groupRobotOrgIds as string[]).includes(loginText('cid'));
