@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { SAMPLE } from '../server/index';
 import { type English, inEnglish, openInEnglish } from './english';
 import { FRAME } from './login-screen';
+import { openWriters } from './two-people';
 
 let { server, client, page, expectEnglish, chineseIn } = {} as English;
 
@@ -22,8 +23,10 @@ beforeAll(async () => {
 const asked = async () =>
   (await client.asked()).flatMap(({ options }) => Object.values(options).flat().map(String));
 
-const openGroup = () =>
-  page.locator('.im-session-list').getByTitle('Lunch & Learn', { exact: true }).click();
+async function openPicture(on: Page): Promise<void> {
+  await on.locator('.im-session-list').getByTitle('Lunch & Learn', { exact: true }).click();
+  await on.locator('.im-content-list-item .pic-frame:not(.img-placeholder)').first().click();
+}
 
 test('menus are English', async () => {
   const labels = async () => chineseIn(await client.menuLabels());
@@ -36,8 +39,7 @@ test('menus are English', async () => {
 });
 
 test('the viewer of pictures is English, and so is what it asks', async () => {
-  await openGroup();
-  await page.locator('.im-content-list-item .pic-frame:not(.img-placeholder)').first().click();
+  await openPicture(page);
   const viewer = await client.page('pic-preview');
   await viewer.locator('.picture img').waitFor();
   await expectEnglish('a picture', viewer);
@@ -45,6 +47,18 @@ test('the viewer of pictures is English, and so is what it asks', async () => {
   await expect.poll(asked).not.toEqual([]);
   expect(chineseIn(await asked())).toEqual([]);
   await client.answer(undefined);
+});
+
+test('in a browser pictures open over the page, in English too', async () => {
+  const { browser, writers } = await openWriters(server, ['wuting']);
+  for (const writer of writers) {
+    await writer.page.evaluate(() => window._zxLang?.setLang('en', true));
+    await writer.page.waitForSelector('html[lang=en] .panel-frame-nav');
+    await openPicture(writer.page);
+    await writer.page.getByTitle(inEnglish('旋转')).waitFor();
+    await expectEnglish('a picture in a browser', writer.page);
+  }
+  await browser.close();
 });
 
 async function closeWindow(one: Page): Promise<void> {

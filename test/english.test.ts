@@ -270,13 +270,16 @@ test('meetings are English, from the call to the end', async () => {
   });
 });
 
-test('who is logged out elsewhere reads English', () =>
+test('who is logged out elsewhere, and who chooses a first password, reads English', () =>
   read({
     'another device': async () => {
       server.kick(SAMPLE.uid, 'elsewhere');
-      await page
-        .getByRole('dialog')
-        .getByText(/\d\d:\d\d/)
-        .waitFor();
+      const told = page.getByRole('dialog').getByText(/\d\d:\d\d/);
+      await told.waitFor();
+    },
+    'a first password': async () => {
+      await page.getByRole('dialog').getByRole('button').last().click();
+      await typeIn(SPECIAL_ACCOUNTS.firstLogin);
+      await page.getByPlaceholder(inEnglish('请再次输入新密码')).waitFor();
     },
   }));
