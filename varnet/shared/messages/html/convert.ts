@@ -85,7 +85,11 @@ class Converter {
 
   /** What lies between `start` and `end` becomes `html`, and isn't looked at again. */
   #put(start: number, end: number, html: string): void {
-    this.#html += encodeBlanks(withBreaks(this.#text.slice(this.#done, start))) + html;
+    // Thousands of mentions stand side by side.
+    const isBeside = start === this.#done;
+    this.#html += isBeside
+      ? html
+      : encodeBlanks(withBreaks(this.#text.slice(this.#done, start))) + html;
     this.#done = end;
   }
 

@@ -76,7 +76,7 @@ export function nameToId(text: string, mentions: Mentions): string {
     const mention = mentions.take(piece);
     if (!mention) return piece + MENTION_END;
     const before = piece.slice(0, mention.at);
-    const gap = /\S/.test(before.slice(-1)) ? ' ' : '';
+    const gap = before && /\S/.test(before.slice(-1)) ? ' ' : '';
     // An id comes from outside as a name does, and this text is not escaped again.
     return `${before}${gap}@${encodeHTML(mention.uid)}${MENTION_END}`;
   });
