@@ -58,6 +58,10 @@ export function catchUp() {
       const answer = await fetchMessages(pull);
       if (!answer) return undefined;
       const outcome = outcomeOf(answer);
+      // Removed while the pull ran. Only the server knows whether somebody has written after that.
+      if (outcome === 'done' && !isListed(sessionId)) {
+        await store.action.session.getOnlySession({ sessionId, type });
+      }
       // In a burst its frame comes late.
       const take = () => arrive(road.take(pull, withTold(answer, told)));
       if (outcome === 'done') await frames.do(take);

@@ -208,6 +208,26 @@ test('somebody new who writes is in the list, with what the server has counted',
   expect(GoSyncSession).toHaveBeenCalledTimes(2);
 });
 
+test.each([
+  ['before', undefined],
+  ['after', 1],
+])(
+  'what was written %s a removal, and is pulled while that happens, counts: %s',
+  async (_when, mark) => {
+    const id = server.write('5', '5', 'hi');
+    const datas = entry('5', 20, { unread_msg_num: '1', msg: [{ srv_msg_id: id, msg: {} }] });
+    const GoSyncSession = vi.fn(async () =>
+      mark ? answered({ datas }) : answered({}, '10000027'),
+    );
+    Object.assign(server.io.sessionList, { GoSyncSession });
+    const { action, of } = await listen();
+    server.beforeAnswer = () => action.session.update({ key: '5' });
+    server.announce('5', id);
+    await expect.poll(() => GoSyncSession.mock.calls.length).toBeGreaterThan(0);
+    await expect.poll(() => of()?.mark).toBe(mark);
+  },
+);
+
 test('after a gap the window starts anew, and what the list has counted stays counted', async () => {
   const first = server.write('5', '5', 'old');
   const { shown, of, action } = await listen({}, { countedId: String(BigInt(first) - 1n) });
