@@ -1,5 +1,6 @@
 import { snakeCase as snakeCaseText } from 'lodash-es';
 import type { Rec } from '../types';
+import { mapInSlices } from './in-slices';
 
 // Answers use the same few hundred names over and over, but some have ids for keys.
 const MAX_NAMES = 5000;
@@ -26,5 +27,16 @@ export function snakeCase(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(convert);
   const record: Rec = {};
   for (const [key, field] of Object.entries(value ?? {})) record[snakeName(key)] = convert(field);
+  return record;
+}
+
+/** The same for a record whose lists have thousands of entries. */
+export async function snakeCaseInSlices(value: object): Promise<Rec> {
+  const record: Rec = {};
+  for (const [key, field] of Object.entries(value)) {
+    record[snakeName(key)] = Array.isArray(field)
+      ? await mapInSlices(field, convert)
+      : convert(field);
+  }
   return record;
 }

@@ -3,6 +3,7 @@ import { ask, type Scene } from '../../../helpers/ask';
 import { isSuccess } from '../../../helpers/is-success';
 import { pages } from '../../../helpers/pages';
 import type { Rec } from '../../../types';
+import { mapInSlices } from '../../../util/in-slices';
 import { records } from '../../../util/records';
 import { SELF, type Socket, socketSymbol } from '../../data-handle/main';
 import type { SyncGroupMemberListData } from '../../interface/group';
@@ -23,7 +24,7 @@ async function addUsers(facade: Socket, members: Rec[], sceneName?: string): Pro
   const { user } = facade[socketSymbol][SELF];
   const answer = await user.GoGetUserInfo({ uids, if_dept_list: '0', sceneName });
   const users = keyBy(isSuccess(answer) ? records(answer.users) : [], 'uid');
-  return members.map((member) => ({ ...users[toText(member.uid)], ...member }));
+  return mapInSlices(members, (member) => ({ ...users[toText(member.uid)], ...member }));
 }
 
 /** The members that have changed since the caller's version, or all of them (`update_all` "1"). */

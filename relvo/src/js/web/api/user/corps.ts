@@ -2,6 +2,7 @@ import { chunk, toString as toText } from 'lodash-es';
 import { ask } from '../../../helpers/ask';
 import { isSuccess } from '../../../helpers/is-success';
 import type { Leaf, PlainRecord, Rec } from '../../../types';
+import { mapInSlices } from '../../../util/in-slices';
 import { records } from '../../../util/records';
 import { SELF, type Socket, socketSymbol } from '../../data-handle/main';
 import { MEMBERS_AT_ONCE } from '../../interface/corp';
@@ -54,7 +55,7 @@ export function getUserCorps(facade: Socket, query: UserCorpsQuery = {}): Promis
   const mask = userCorp.Get(query.mask);
   const fnData = async (answer: Rec, { if_dept_list }: PlainRecord): Promise<Rec> => {
     if (!isSuccess(answer)) return answer;
-    const user_infos = records(answer.user_infos).map((user) => ({
+    const user_infos = await mapInSlices(records(answer.user_infos), (user) => ({
       ...user,
       uid: toText(user.uid),
       infos: records(user.infos).map(({ datas }) => userCorp.GetObj(datas)),

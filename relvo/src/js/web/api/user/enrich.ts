@@ -2,6 +2,7 @@ import { keyBy, toString as toText } from 'lodash-es';
 import { getData } from '../../../helpers/get-data';
 import { isSuccess } from '../../../helpers/is-success';
 import type { PlainRecord, Rec } from '../../../types';
+import { mapInSlices } from '../../../util/in-slices';
 import { isRecord } from '../../../util/is-record';
 import { records } from '../../../util/records';
 import { geData, SELF, type Socket, socketSymbol } from '../../data-handle/main';
@@ -80,13 +81,15 @@ export async function enrich(
 ): Promise<Rec> {
   if (!isSuccess(answer)) return answer;
   const mask = maskOf(asked);
-  const users = records(answer.users).map(({ uid, datas, user_info }) =>
-    user.GetObj(datas ?? user_info, mask, { uid }),
-  );
-  if (user.isState(mask, 'field_show_control')) users.forEach(hideFields);
+  const mayHide = user.isState(mask, 'field_show_control');
+  const users = await mapInSlices(records(answer.users), ({ uid, datas, user_info }) => {
+    const one = user.GetObj(datas ?? user_info, mask, { uid });
+    if (mayHide) hideFields(one);
+    return one;
+  });
   const io = facade[socketSymbol][SELF];
   const lookUps = lookUpsFor.get(sceneName) ?? everything;
   await Promise.all(lookUps.map((lookUp) => lookUp(io, users, asked)));
-  users.forEach(addPlace);
+  await mapInSlices(users, addPlace);
   return { ...answer, users };
 }

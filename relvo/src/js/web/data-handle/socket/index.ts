@@ -8,7 +8,7 @@ import { log } from '../../../util/log';
 import { promiseClass } from '../../../util/promise-class';
 import { emit, on, SELF, type SocketEmitter } from '../main';
 import { Line, type Link } from './line';
-import { shape } from './shape';
+import { shape, shapeAnswer } from './shape';
 import { Unanswered } from './unanswered';
 import { wsProtocol } from './ws-protocol';
 
@@ -146,13 +146,14 @@ export class SocketLink implements SocketEmitter {
     const unanswered = this.#unansweredFor(options.timeoutDelay || undefined);
     return new Promise((resolve) => {
       const giveUp = (code: '-5' | '-6') => resolve(getErr(code));
+      const finish = (shaped: unknown) => (fnData && isRecord(shaped) ? fnData(shaped) : shaped);
       unanswered.add(giveUp);
 
       link.emit(key, data, async (payload: unknown) => {
         unanswered.delete(giveUp);
         const answer = await attempt(`answer ${key}`, () => {
-          const shaped = shape(payload, { addData, shiftData });
-          return fnData && isRecord(shaped) ? fnData(shaped) : shaped;
+          const shaped = shapeAnswer(payload, { addData, shiftData });
+          return shaped instanceof Promise ? shaped.then(finish) : finish(shaped);
         });
         if (!isRecord(answer)) return resolve(codeError());
         if (logsOn && isSuccess(answer)) {

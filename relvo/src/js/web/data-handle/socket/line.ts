@@ -1,5 +1,6 @@
 import connect from 'socket.io-client';
 import { watchHeartbeat } from './heartbeat';
+import { transport } from './worker-transport';
 
 export type Link = SocketIOClient.Socket;
 
@@ -38,7 +39,7 @@ export class Line {
   }
 
   #open(): Link {
-    const options = { transports: ['websocket'], forceNew: true, reconnection: false };
+    const options = { ...transport, forceNew: true, reconnection: false };
     const link = connect(this.address, options);
     watchHeartbeat(link);
     this.prepare(link);

@@ -1,6 +1,8 @@
 import type { PushRegistration, RequestOptions } from '../../../types';
+import { FEW } from '../../../util/in-slices';
+import { isRecord } from '../../../util/is-record';
 import { shiftObjByOp } from '../../../util/shift-obj-by-op';
-import { snakeCase } from '../../../util/snake-case';
+import { snakeCase, snakeCaseInSlices } from '../../../util/snake-case';
 
 type Shaping = Pick<PushRegistration | RequestOptions, 'addData' | 'shiftData'>;
 
@@ -16,4 +18,13 @@ export function shape(payload: unknown, { addData, shiftData }: Shaping): unknow
   if (typeof payload !== 'object' && payload !== undefined) return payload;
   const record = payload instanceof Error ? errorRecord(payload) : payload;
   return shiftObjByOp(snakeCase({ ...record, ...addData }), shiftData);
+}
+
+/** The same for an answer. One with thousands of entries takes its time, and leaves some to the page. */
+export function shapeAnswer(payload: unknown, shaping: Shaping): unknown {
+  const isLong = (field: unknown) => Array.isArray(field) && field.length > FEW;
+  if (!isRecord(payload) || !Object.values(payload).some(isLong)) return shape(payload, shaping);
+  return snakeCaseInSlices({ ...payload, ...shaping.addData }).then((answer) =>
+    shiftObjByOp(answer, shaping.shiftData),
+  );
 }
