@@ -1,9 +1,10 @@
 import { classNames } from 'component-kit/class-names';
-import { useEffect, useRef } from 'react';
+import { Windowed } from 'component-kit/windowed';
+import { chunk } from 'lodash-es';
+import { useMemo } from 'react';
 import { AppCheckbox } from '../../../shared/app-checkbox';
 import { getText } from '../../../shared/lang';
 import { getAliasById } from '../../../shared/records';
-import { isItemHidden, useItemView } from '../../../shared/shared-utils';
 import { UserAvatar } from '../../../shared/user-avatar';
 import type { Candidate } from './candidates';
 
@@ -18,15 +19,34 @@ interface RecipientsProps {
 
 /** As the style sheet has it. */
 const COLUMNS = 2;
-const ROW_HEIGHT = 44;
+const ROW_PX = 44;
+const heightOf = () => ROW_PX;
 
-/** People to tick. Those out of view keep their room. */
+interface RecipientProps extends Pick<RecipientsProps, 'chosen' | 'onChange'> {
+  candidate: Candidate;
+}
+
+function Recipient({ candidate, chosen, onChange }: RecipientProps) {
+  const { uid, avatar, url } = candidate;
+  const name = getAliasById(uid) || candidate.name;
+  return (
+    <AppCheckbox
+      title={name}
+      checked={chosen.some((one) => one.uid === uid)}
+      disabled={!onChange}
+      onChange={(isOn) =>
+        onChange?.(isOn ? [...chosen, candidate] : chosen.filter((one) => one.uid !== uid))
+      }
+    >
+      <UserAvatar uid={uid} name={name} avatar={avatar} url={url} />
+      <span className="one-line">{name}</span>
+    </AppCheckbox>
+  );
+}
+
+/** People to tick, of whom those in view are drawn. */
 export function Recipients({ candidates, isLoading, chosen, onChange }: RecipientsProps) {
-  const list = useRef<HTMLUListElement>(null);
-  const view = useItemView({ height: ROW_HEIGHT });
-  const { setShowConf } = view;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: others stand elsewhere
-  useEffect(() => setShowConf(list.current), [candidates.length, setShowConf]);
+  const rows = useMemo(() => chunk(candidates, COLUMNS), [candidates]);
   if (candidates.length === 0) {
     return (
       <p className="call-none">
@@ -35,31 +55,24 @@ export function Recipients({ candidates, isLoading, chosen, onChange }: Recipien
     );
   }
   return (
-    <ul
-      ref={list}
+    <Windowed
       className={classNames('call-users', !onChange && 'is-given')}
-      onScroll={view.onShowScroll}
-    >
-      {candidates.map((candidate, index) => {
-        const { uid, avatar, url } = candidate;
-        const name = getAliasById(uid) || candidate.name;
-        if (isItemHidden(view, Math.floor(index / COLUMNS))) return <li key={uid}>{name}</li>;
-        return (
-          <li key={uid}>
-            <AppCheckbox
-              title={name}
-              checked={chosen.some((one) => one.uid === uid)}
-              disabled={!onChange}
-              onChange={(isOn) =>
-                onChange?.(isOn ? [...chosen, candidate] : chosen.filter((one) => one.uid !== uid))
-              }
+      role="list"
+      rows={rows}
+      heightOf={heightOf}
+      draw={(row, index) => (
+        <div key={row[0]?.uid} className="call-users-row">
+          {row.map((candidate, column) => (
+            <li
+              key={candidate.uid}
+              aria-posinset={index * COLUMNS + column + 1}
+              aria-setsize={candidates.length}
             >
-              <UserAvatar uid={uid} name={name} avatar={avatar} url={url} />
-              <span className="one-line">{name}</span>
-            </AppCheckbox>
-          </li>
-        );
-      })}
-    </ul>
+              <Recipient candidate={candidate} chosen={chosen} onChange={onChange} />
+            </li>
+          ))}
+        </div>
+      )}
+    />
   );
 }

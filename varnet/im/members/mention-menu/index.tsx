@@ -1,11 +1,13 @@
 import './mention-menu.css';
 import { classNames } from 'component-kit/class-names';
 import { useStable } from 'component-kit/use-stable';
+import { Windowed } from 'component-kit/windowed';
 import { observer } from 'mobx-react';
 import {
   type CSSProperties,
   type Ref,
   useEffect,
+  useId,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
@@ -13,10 +15,9 @@ import {
 } from 'react';
 import { getText } from '../../../shared/lang';
 import { holdEsc } from '../../../shared/page';
-import { isItemHidden, useItemView } from '../../../shared/shared-utils';
 import { Spinner } from '../../../shared/spinner';
-import { EVERYBODY, MentionMenu, type MentionMenuOptions } from './menu';
-import { MentionRow, MentionRowPlace, ROW } from './row';
+import { MentionMenu, type MentionMenuOptions } from './menu';
+import { MentionRow } from './row';
 
 export type { MentionMenu } from './menu';
 
@@ -29,7 +30,8 @@ interface AtMenuProps extends MentionMenuOptions {
 const WIDTH = 200;
 /** Room that the menu leaves at the upper edge of the window, with its own head. */
 const ABOVE = 48;
-const FIRST_ROWS = { count: 10, minIdx: 0, maxIdx: 15 };
+const ROW_PX = 52;
+const heightOf = () => ROW_PX;
 
 /** The send box's own free areas: a click there goes to the editor, not away from it. */
 const FREE = ['send-btn-tips', 'im-send-box', 'button-box'];
@@ -62,9 +64,8 @@ export const AtMenu = observer(function AtMenu(props: AtMenuProps) {
   const { visible, isLoading, multiple, viewUsers, selectedIndex } = menu;
 
   const box = useRef<HTMLDivElement>(null);
-  const rows = useRef<HTMLUListElement>(null);
-  const view = useItemView({ selector: `.${ROW}` }, FIRST_ROWS);
-  const { setShowConf } = view;
+  const id = useId();
+  const idOf = (index: number) => `${id}${index}`;
   const onClick = useStable((event: MouseEvent) => {
     // Whoever chooses a sender types in the field beside the menu.
     const area = isChoseMember ? box.current?.parentElement : box.current;
@@ -80,11 +81,14 @@ export const AtMenu = observer(function AtMenu(props: AtMenuProps) {
       release();
     };
   }, [visible, onClick, menu]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other members stand elsewhere
-  useEffect(() => setShowConf(rows.current), [visible, viewUsers, setShowConf]);
+  const reachedId = visible && !isLoading ? idOf(selectedIndex) : undefined;
   useEffect(() => {
-    rows.current?.children[selectedIndex]?.scrollIntoView({ block: 'nearest' });
-  }, [selectedIndex]);
+    // Whoever types hears whom Enter means.
+    const field = document.activeElement;
+    if (!reachedId || !field) return;
+    field.setAttribute('aria-activedescendant', reachedId);
+    return () => field.removeAttribute('aria-activedescendant');
+  }, [reachedId]);
 
   if (!visible) return null;
   const place = isChoseMember ? undefined : placeOf(getRangePosition?.() ?? { top: 0, left: 60 });
@@ -112,25 +116,29 @@ export const AtMenu = observer(function AtMenu(props: AtMenuProps) {
           loading...
         </div>
       ) : (
-        <ul ref={rows} onScroll={view.onShowScroll}>
-          {viewUsers.map((entry, index) =>
-            isItemHidden(view, index) && entry.uid !== EVERYBODY ? (
-              <MentionRowPlace key={entry.uid} entry={entry} />
-            ) : (
-              <MentionRow
-                key={entry.uid}
-                entry={entry}
-                isActive={index === selectedIndex}
-                isChosen={multiple ? selectedUsers.some(({ uid }) => uid === entry.uid) : undefined}
-                onReach={() => menu.selectedIndexTo(index)}
-                onChoose={() => {
-                  menu.selectedIndexTo(index);
-                  menu.onEnter();
-                }}
-              />
-            ),
+        <Windowed
+          role="listbox"
+          label={getText('mentionMenu.title', '群成员')}
+          rows={viewUsers}
+          heightOf={heightOf}
+          reached={selectedIndex}
+          draw={(entry, index) => (
+            <MentionRow
+              key={entry.uid}
+              id={idOf(index)}
+              place={index + 1}
+              count={viewUsers.length}
+              entry={entry}
+              isActive={index === selectedIndex}
+              isChosen={multiple ? selectedUsers.some(({ uid }) => uid === entry.uid) : undefined}
+              onReach={() => menu.selectedIndexTo(index)}
+              onChoose={() => {
+                menu.selectedIndexTo(index);
+                menu.onEnter();
+              }}
+            />
           )}
-        </ul>
+        />
       )}
     </div>
   );

@@ -8,16 +8,13 @@ import { SvgIcon } from '../../../shared/svg-icon';
 import { UserAvatar } from '../../../shared/user-avatar';
 import { EVERYBODY, type MentionEntry } from './menu';
 
-export const ROW = 'at-menu-item';
-
 const nameOf = ({ uid, name }: MentionEntry): string => getAliasById(uid) || name || '-';
 
-/** Keeps the room of a row that is out of view. */
-export const MentionRowPlace = ({ entry }: { entry: MentionEntry }) => (
-  <li className={ROW}>{nameOf(entry)}</li>
-);
-
 interface MentionRowProps {
+  id: string;
+  /** Which of how many, for those who don't see the list. */
+  place: number;
+  count: number;
   entry: MentionEntry;
   isActive: boolean;
   /** Only where several are chosen. */
@@ -27,7 +24,7 @@ interface MentionRowProps {
 }
 
 export const MentionRow = observer(function MentionRow(props: MentionRowProps) {
-  const { entry, isActive, isChosen, onReach, onChoose } = props;
+  const { id, place, count, entry, isActive, isChosen, onReach, onChoose } = props;
   const { uid } = entry;
   const isEverybody = uid === EVERYBODY;
   const { userInfo, workInfo } = mainState()?.userInfo ?? {};
@@ -38,8 +35,14 @@ export const MentionRow = observer(function MentionRow(props: MentionRowProps) {
   const name = nameOf(entry);
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keys go to the field that is written in
-    <li
-      className={classNames(ROW, isActive && 'active')}
+    <div
+      id={id}
+      role="option"
+      tabIndex={-1}
+      aria-posinset={place}
+      aria-setsize={count}
+      aria-selected={isChosen ?? isActive}
+      className={classNames('at-menu-item', isActive && 'active')}
       // The caret stays where it is.
       onMouseDown={(event) => event.preventDefault()}
       // Only a hand that moves chooses: not a pointer that rests where the menu opens or scrolls.
@@ -68,6 +71,6 @@ export const MentionRow = observer(function MentionRow(props: MentionRowProps) {
           </small>
         )}
       </div>
-    </li>
+    </div>
   );
 });

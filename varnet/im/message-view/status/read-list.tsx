@@ -1,7 +1,8 @@
 import './read-list.css';
 import { Loading, Modal } from 'component-kit';
+import { Windowed } from 'component-kit/windowed';
 import { observer } from 'mobx-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { withNote } from '../../../shared/lang/punctuation';
@@ -9,7 +10,6 @@ import { useLatest } from '../../../shared/latest';
 import { bus, mainAction, mainState } from '../../../shared/page';
 import { text } from '../../../shared/read';
 import { nameOf } from '../../../shared/records';
-import { isItemHidden, useItemView } from '../../../shared/shared-utils';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { TabPane, Tabs } from '../../../shared/tabs';
 import { UserAvatar } from '../../../shared/user-avatar';
@@ -29,7 +29,7 @@ interface ReadListPanelProps {
 
 /** As high as a row of the list. */
 const ROW_PX = 52;
-const FIRST_ROWS = { minIdx: 0, maxIdx: 12, count: 12 };
+const heightOf = () => ROW_PX;
 
 /** The name and picture that a person has in the open group. */
 function memberOf(uid: string): Pick<ReadListEntry, 'name' | 'avatar'> {
@@ -52,29 +52,27 @@ const ReadListUser = observer(function ReadListUser({ entry }: { entry: ReadList
   }, [isUnknown, uid, latest]);
   if (isUnknown && isAsking) {
     return (
-      <li className="is-loading">
+      <div className="is-loading">
         <i />
         <b />
-      </li>
+      </div>
     );
   }
   const shown = nameOf(uid, name) || '-';
   const open = () => bus()?.emit(main.personalInfo, { uid });
   return (
-    <li>
-      <button type="button" onClick={open}>
-        <UserAvatar uid={uid} name={shown} avatar={user?.avatar || avatar} type="1" />
-        <span className="one-line">{shown}</span>
-        {isAt && <SvgIcon type="iconat" title={getText('messagePage.status.at', '我@的人')} />}
-        {isFollow && (
-          <SvgIcon
-            type="iconstar"
-            className="star"
-            title={getText('messagePage.status.follow', '特别关注的人')}
-          />
-        )}
-      </button>
-    </li>
+    <button type="button" onClick={open}>
+      <UserAvatar uid={uid} name={shown} avatar={user?.avatar || avatar} type="1" />
+      <span className="one-line">{shown}</span>
+      {isAt && <SvgIcon type="iconat" title={getText('messagePage.status.at', '我@的人')} />}
+      {isFollow && (
+        <SvgIcon
+          type="iconstar"
+          className="star"
+          title={getText('messagePage.status.follow', '特别关注的人')}
+        />
+      )}
+    </button>
   );
 });
 
@@ -85,22 +83,22 @@ interface ReadListTabProps {
 
 /** Hundreds of people: only those in sight are drawn, and asked for. */
 function ReadListTab({ title, list }: ReadListTabProps) {
-  const box = useRef<HTMLUListElement>(null);
-  const view = useItemView({ height: ROW_PX }, FIRST_ROWS);
   if (list.length === 0) {
     const none = getText('messagePage.status.nobody', '没有$0人员', [title]);
     return <p className="read-none">{none}</p>;
   }
   return (
-    <ul className="read-list clearfix" ref={box} onScroll={view.onShowScroll}>
-      {list.map((entry, index) =>
-        isItemHidden(view, index) ? (
-          <li key={entry.uid} data-name={entry.name ?? 'Loading...'} />
-        ) : (
-          <ReadListUser key={entry.uid} entry={entry} />
-        ),
+    <Windowed
+      className="read-list clearfix"
+      role="list"
+      rows={list}
+      heightOf={heightOf}
+      draw={(entry, index) => (
+        <li key={entry.uid} aria-posinset={index + 1} aria-setsize={list.length}>
+          <ReadListUser entry={entry} />
+        </li>
       )}
-    </ul>
+    />
   );
 }
 

@@ -52,7 +52,7 @@ export function Windowed<Row>(props: WindowedProps<Row>) {
   const box = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => box.current as HTMLDivElement);
   const tops = useMemo(() => topsOf(rows, heightOf), [rows, heightOf]);
-  const [view, setView] = useState({ top: 0, height: 600 });
+  const [view, setView] = useState({ top: 0, height: 0 });
 
   const look = () => {
     const element = box.current;

@@ -1,6 +1,7 @@
 import { classNames } from 'component-kit/class-names';
+import { Windowed } from 'component-kit/windowed';
 import { observer } from 'mobx-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { confirmDialog } from '../../../../shared/dialogs';
 import { im, main } from '../../../../shared/event-names';
 import { getText } from '../../../../shared/lang';
@@ -8,7 +9,6 @@ import { bus, mainAction, mainState } from '../../../../shared/page';
 import { text } from '../../../../shared/read';
 import { getAliasById } from '../../../../shared/records';
 import { SearchField } from '../../../../shared/search-field';
-import { isItemHidden, useItemView } from '../../../../shared/shared-utils';
 import { SvgIcon } from '../../../../shared/svg-icon';
 import { loadingImage } from '../../../../shared/toast';
 import { ToolButton } from '../../../../shared/tool-button';
@@ -23,6 +23,8 @@ import { isOutside, tagOf } from './candidates';
 import { GroupHead } from './head';
 
 const ROW = 'setting-group-detail-member-item';
+const ROW_PX = 52;
+const heightOf = () => ROW_PX;
 const MOST = 2000;
 
 const nameOf = ({ uid, name }: GroupMemberRecord): string => getAliasById(uid) || text(name) || '';
@@ -74,9 +76,13 @@ function RoleMark({ role }: { role?: string }) {
 interface MemberProps {
   group: GroupInfo;
   member: GroupMemberRecord;
+  /** Which of how many, for those who don't see the list. */
+  place: number;
+  count: number;
 }
 
-const Member = observer(function Member({ group, member }: MemberProps) {
+const Member = observer(function Member(props: MemberProps) {
+  const { group, member, place, count } = props;
   const { uid, memtype, avatar } = member;
   const name = nameOf(member);
   const tag = tagOf(member);
@@ -84,7 +90,11 @@ const Member = observer(function Member({ group, member }: MemberProps) {
   const hasDepartment = Number(group.isShowDept) === 1 || Boolean(switches._wvq_show_dept);
   const open = () => bus()?.emit(main.personalInfo, { uid });
   return (
-    <li className={classNames(ROW, leads(memtype) && `${ROW}-admin`)}>
+    <li
+      aria-posinset={place}
+      aria-setsize={count}
+      className={classNames(ROW, leads(memtype) && `${ROW}-admin`)}
+    >
       <UserAvatar uid={uid} name={name} avatar={known?.avatar || avatar} onClick={open} />
       <span className="name-and-note">
         <span className="member-name">
@@ -110,28 +120,25 @@ const Member = observer(function Member({ group, member }: MemberProps) {
 /** Everybody in a group, of whom those in view are drawn. */
 const MemberList = observer(function MemberList(props: { group: GroupInfo; keyword: string }) {
   const { group, keyword } = props;
-  const view = useItemView({ selector: `.${ROW}` });
-  const box = useRef<HTMLUListElement>(null);
   const members = membersOf(group.id);
   const found = members.filter((member) => isFound(member, keyword));
-  const { setShowConf } = view;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: fewer rows stand elsewhere
-  useEffect(() => setShowConf(box.current), [keyword, setShowConf]);
   if (members.length === 0) return <img className="member-loading" src={loadingImage} alt="" />;
   return (
-    <ul
-      ref={box}
+    <Windowed
       className={classNames('member-list', leads(group.permissions) && 'can-remove')}
-      onScroll={view.onShowScroll}
-    >
-      {found.map((member, index) =>
-        isItemHidden(view, index) ? (
-          <li key={member.uid} className={ROW} data-name={text(member.name)} />
-        ) : (
-          <Member key={member.uid} group={group} member={member} />
-        ),
+      role="list"
+      rows={found}
+      heightOf={heightOf}
+      draw={(member, index) => (
+        <Member
+          key={member.uid}
+          group={group}
+          member={member}
+          place={index + 1}
+          count={found.length}
+        />
       )}
-    </ul>
+    />
   );
 });
 
