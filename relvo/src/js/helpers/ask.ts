@@ -23,7 +23,8 @@ export function ask<Data extends object>(
   data?: Data & Scene,
   { fn, fnData }: Options = {},
 ): Promise<Rec> {
-  const { sceneName: _, ...record } = command.interface(data);
+  const record = command.interface(data);
+  delete record.sceneName;
   return facade[socketSymbol][emit]({
     key: command.key,
     data: record,

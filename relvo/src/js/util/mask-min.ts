@@ -3,13 +3,15 @@ import { isRecord } from './is-record';
 
 /** A set of flags: each field of the object is a flag, in upper case, with its bit. */
 export class MaskMin {
+  // Every message asks for its flags.
+  #bits?: ReadonlyMap<string, number>;
   // By bit, as answers write it. Answers for many users ask for it again and again.
   #names?: ReadonlyMap<string, string>;
 
   /** The sum of the named flags, in any case. Names that are no flags count nothing. */
   Get(names: readonly string[] = []): number | '0' {
-    const flags = new Map(this.flags());
-    return names.reduce((sum, name) => sum + (flags.get(name.toUpperCase()) ?? 0), 0);
+    this.#bits ??= new Map(this.flags());
+    return names.reduce((sum, name) => sum + (this.#bits?.get(name.toUpperCase()) ?? 0), 0);
   }
 
   /** Reads a list of server entries, each with the bit of a field and its value. */

@@ -4,7 +4,11 @@ import type { Plain, PlainRecord } from '../types';
 const isTree = (value: unknown): value is object =>
   (typeof value === 'object' && value !== null) || typeof value === 'function';
 
-const plain = (value: unknown): Plain => (isTree(value) ? toPlainObject(value) : toText(value));
+function plain(value: unknown): Plain {
+  // Most are texts already.
+  if (typeof value === 'string') return value;
+  return isTree(value) ? toPlainObject(value) : toText(value);
+}
 
 /**
  * The form in which every value goes to the server: each leaf is a text, files stay as they are.

@@ -10,6 +10,12 @@ import { clientBench } from '../../../../../test/client-bench';
 
 const ROUNDS = 3;
 
+/**
+ * What the wire allows: the server takes parts of 1 MB, one after the other. At 100 Mbit/s each goes out in 80 ms,
+ * and then 30 ms pass before the next.
+ */
+const MOST_AT_100_MBIT = 1.4;
+
 /** In the page: keeps the file, and the fields of the last request that brought a part. */
 const PREPARE = `(() => {
   const input = document.body.appendChild(document.createElement('input'));
@@ -80,10 +86,10 @@ export default clientBench(async ({ page }) => {
   return [
     { name: `upload of 200 MB ${beside}`, ...free, unit: 's', atMost: 2 },
     {
-      name: `upload of 50 MB at 100 Mbit/s and 30 ms ${beside}`,
+      name: `upload of 50 MB at 100 Mbit/s and 30 ms ${beside}; the wire allows 1.4`,
       ...limited,
       unit: 's',
-      atMost: 1.5,
+      atMost: MOST_AT_100_MBIT,
     },
   ];
 });

@@ -26,10 +26,11 @@ export function MsgSend<Data extends MsgSendData>(data: Data) {
   const body = encode(msg, { at, type: toText(data.msg_type) });
   if (rf) body.rf = rf;
   const msg_type = data.msg_type || body.r.type;
-  const given = Object.entries(data).filter(([, value]) => value !== undefined);
+  const given: Rec = {};
+  for (const [name, value] of Object.entries(data)) if (value !== undefined) given[name] = value;
   const srv_msg_id_end = rangeEnds[toText(sync_type)];
   // V8 takes ten times as long for a spread with fields after it, and this is for every message.
-  return Object.assign(Object.fromEntries(given), srv_msg_id_end && { srv_msg_id_end }, {
+  return Object.assign(given, srv_msg_id_end && { srv_msg_id_end }, {
     msg: JSON.stringify(body),
     msg_type,
     send_dev_type: geData.dev_type,

@@ -147,10 +147,10 @@ export class SocketLink implements SocketEmitter {
     return new Promise((resolve) => {
       const giveUp = (code: '-5' | '-6') => resolve(getErr(code));
       const finish = (shaped: unknown) => (fnData && isRecord(shaped) ? fnData(shaped) : shaped);
-      unanswered.add(giveUp);
+      const request = unanswered.add(giveUp);
 
       link.emit(key, data, async (payload: unknown) => {
-        unanswered.delete(giveUp);
+        unanswered.delete(request);
         const answer = await attempt(`answer ${key}`, () => {
           const shaped = shapeAnswer(payload, { addData, shiftData });
           return shaped instanceof Promise ? shaped.then(finish) : finish(shaped);
@@ -161,7 +161,7 @@ export class SocketLink implements SocketEmitter {
           this.#wake();
         }
         resolve(answer);
-        attempt(`callback ${key}`, () => fn?.(answer));
+        if (fn) attempt(`callback ${key}`, () => fn(answer));
       });
     });
   }

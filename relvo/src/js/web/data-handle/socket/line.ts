@@ -1,6 +1,7 @@
 import connect from 'socket.io-client';
 import { watchHeartbeat } from './heartbeat';
 import { transport } from './worker-transport';
+import { writeOn } from './write-on';
 
 export type Link = SocketIOClient.Socket;
 
@@ -42,6 +43,7 @@ export class Line {
     const options = { ...transport, forceNew: true, reconnection: false };
     const link = connect(this.address, options);
     watchHeartbeat(link);
+    writeOn(link);
     this.prepare(link);
     // A server may take the connection and then say nothing.
     this.#timer = setTimeout(() => link.emit('connect_error', 'timeout'), CONNECT_PATIENCE_MS);
