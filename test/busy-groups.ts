@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { type RunningServer, SAMPLE } from '../server/index';
 import { post } from '../server/world/inbox';
 import { type Conversation, inGroup, type Message } from '../server/world/messages';
@@ -36,4 +37,19 @@ export function busyGroups(server: RunningServer, count: number): BusyGroup[] {
       },
     };
   });
+}
+
+/** Opens a group without the mouse, which misses rows that still move. */
+export async function openGroup(page: Page, { id, conversation }: BusyGroup): Promise<void> {
+  await page.waitForFunction(
+    (id) => globalThis.__zxImStore__?.state.session.sessionInfo.has(id),
+    id,
+  );
+  await page.evaluate((id) => globalThis.__zxImStore__?.action.session.setCurrent(id), id);
+  const newest = conversation.messages.at(-1)?.id ?? '';
+  await page.waitForFunction(
+    (id) => globalThis.__zxImStore__?.state.message.messageInfo.has(id),
+    newest,
+  );
+  await page.waitForSelector('.im-content-list-item');
 }

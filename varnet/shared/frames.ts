@@ -5,21 +5,23 @@ type Job = () => void;
 /** What a frame has for the stores; the rest of it draws the screen. */
 const BUDGET_MS = 8;
 /** A hidden page draws no frames, and badge and notifications must still come. */
-const WITHOUT_FRAME_MS = 50;
+const HIDDEN_MS = 50;
+/** A visible one is late now and then: what it does between two frames nobody sees, and it makes the next one later. */
+const LATE_MS = 500;
 
 /**
  * Does what arrives in a burst in one action for each frame, so that everything that is drawn from the
  * store is drawn once, and a long burst never holds up the page.
  */
 class Frames {
-  readonly #waiting: { job: Job; done(): void }[] = [];
+  readonly #waiting: { job: Job; fillsFrame: boolean; done(): void }[] = [];
   #frame = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** Settles once the job has run. */
-  do(job: Job): Promise<void> {
+  /** Settles once the job has run. What changes much of the screen fills a frame and gets one to itself. */
+  do(job: Job, { fillsFrame = false } = {}): Promise<void> {
     return new Promise((done) => {
-      this.#waiting.push({ job, done });
+      this.#waiting.push({ job, fillsFrame, done });
       this.#schedule();
     });
   }
@@ -27,7 +29,7 @@ class Frames {
   #schedule(): void {
     if (this.#timer !== undefined) return;
     this.#frame = requestAnimationFrame(this.#run);
-    this.#timer = setTimeout(this.#run, WITHOUT_FRAME_MS);
+    this.#timer = setTimeout(this.#run, document.hidden ? HIDDEN_MS : LATE_MS);
   }
 
   readonly #run = (): void => {
@@ -45,6 +47,7 @@ class Frames {
           console.error('What came from the server could not be applied', error);
         }
         next.done();
+        if (next.fillsFrame || this.#waiting[0]?.fillsFrame) return;
       } while (performance.now() < end);
     });
     if (this.#waiting.length > 0) this.#schedule();

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import type { RunningServer } from '../../../server/index';
-import { busyGroups } from '../../../test/busy-groups';
+import { busyGroups, openGroup } from '../../../test/busy-groups';
 import { clientBench } from '../../../test/client-bench';
 import { watchFrames } from '../../../test/measure';
 
@@ -13,8 +13,8 @@ const PUSHES_AT_ONCE = 100;
 async function prepare(server: RunningServer, page: Page): Promise<() => Promise<void>> {
   const groups = busyGroups(server, BUSY);
   for (const { write } of groups) write('会议改到下午三点');
-  await page.click(`[data-sid="${groups[0]?.id}"]`);
-  await page.waitForSelector('.im-content-list-item');
+  const [first] = groups;
+  if (first) await openGroup(page, first);
   let written = 0;
   return async () => {
     for (let left = MESSAGES; left > 0; left -= PUSHES_AT_ONCE) {

@@ -64,7 +64,8 @@ export function catchUp() {
       }
       // In a burst its frame comes late.
       const take = () => arrive(road.take(pull, withTold(answer, told)));
-      if (outcome === 'done') await frames.do(take);
+      const fillsFrame = sessionId === store.state.session.current;
+      if (outcome === 'done') await frames.do(take, { fillsFrame });
       return outcome;
     });
     return step.answer;

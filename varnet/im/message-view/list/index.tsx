@@ -96,6 +96,7 @@ const Messages = observer(function Messages(props: MessagesProps) {
         <div className="im-content-sheet">
           <div>
             <Steady place={place}>
+              <div style={{ height: reading.roomAbove }} />
               {hisMsgsTopNoMore && !reading.hasHidden && (
                 <Notice text={getText('messagePage.body.noMoreHistory', '已没有更多消息')} />
               )}

@@ -76,8 +76,10 @@ export class ReadingPlace {
 
   toEnd(): void {
     this.isFollowing = true;
-    if (this.box) this.box.scrollTop = this.box.scrollHeight;
-    this.#seenTop = this.top;
+    if (!this.box) return;
+    // The end may lie between two pixels. To ask where it is now would lay out the whole page again.
+    this.#seenTop = this.range - 1;
+    this.box.scrollTop = this.box.scrollHeight;
   }
 
   /** Brings the lower edge of an element to that of the box. */

@@ -30,6 +30,14 @@ const IN_SIGHT = 7;
 /** More than a window keeps. It may hold a thousand on their way, and drawing them all would hold them up. */
 const ROOM = 60;
 
+/** When more than these come at once, only those are drawn that fit into view. */
+const FEW = 5;
+const LOWEST_ROW_PX = 48;
+const USUAL_ROW_PX = 74;
+/** As soon as it is calm, those above follow, a few at a time. */
+const CALM_MS = 200;
+const DRAWN_AT_ONCE = 10;
+
 const SCROLLED_MS = 200;
 const SEEN_MS = 150;
 const LOOK_MS = 50;
@@ -56,6 +64,8 @@ export class Reading {
 
   /** So many of the newest messages are drawn. */
   room = ROOM;
+  /** And no more than these in a burst: what is above them would be gone before anybody has scrolled there. */
+  inBurst = Number.POSITIVE_INFINITY;
 
   /** The newest message when the conversation was opened: the unread ones end there. */
   readonly #newestAtOpening: string;
@@ -82,6 +92,7 @@ export class Reading {
       loading: observable,
       firstNew: observable,
       room: observable,
+      inBurst: observable,
       rows: computedStruct,
       hasHidden: computed,
       closeTop: action,
@@ -94,12 +105,24 @@ export class Reading {
 
   /** Equal ones are the same: the list is drawn again only when messages come, go or change their place. */
   get rows(): Row[] {
-    return shownRows(store.state, this.conversation.id, this);
+    const { firstNew, conversation } = this;
+    return shownRows(store.state, conversation.id, { firstNew, room: this.#drawn });
   }
 
   /** Whether older messages are at hand that aren't drawn. */
   get hasHidden(): boolean {
-    return hiddenRows(store.state, this.conversation.id, this.room) > 0;
+    return hiddenRows(store.state, this.conversation.id, this.#drawn) > 0;
+  }
+
+  /** So many pixels are kept for what a burst leaves undrawn, so that one can scroll there all the same. */
+  get roomAbove(): number {
+    const { id } = this.conversation;
+    const left = hiddenRows(store.state, id, this.#drawn) - hiddenRows(store.state, id, this.room);
+    return left * USUAL_ROW_PX;
+  }
+
+  get #drawn(): number {
+    return Math.min(this.room, this.inBurst);
   }
 
   get #window(): MessageWindow {
@@ -119,10 +142,17 @@ export class Reading {
       () => this.#window,
       (now, before) => this.#count(now, before),
     );
+    // Whoever is led to a message finds it drawn.
+    const stopLeading = reaction(
+      () => state.searchId,
+      () => this.#drawAll(),
+    );
     return () => {
       bus()?.off('msgListGoBottom', goToEnd);
       bus()?.off('inactiveChange', returned);
       stopCounting();
+      stopLeading();
+      this.#drawMore.cancel();
       this.#tellStore(false);
       this.#load.stop();
       this.#jumps.stop();
@@ -172,6 +202,7 @@ export class Reading {
   }
 
   toFirstUnread(): void {
+    this.#drawAll();
     const wasThere = ({ id }: Row): boolean => {
       const serverId = state.messageInfo.get(id)?.serverId;
       return serverId !== undefined && !isLater(serverId, this.#newestAtOpening);
@@ -182,6 +213,7 @@ export class Reading {
   }
 
   toArrived(): void {
+    this.#drawAll();
     if (state.isHisListMod) store.action.message.clearHistoryMsgsList();
     this.#toLast(this.bottomUnread);
     this.closeBottom();
@@ -204,6 +236,7 @@ export class Reading {
     this.#highest = Math.min(this.#highest, this.place.top);
     this.place.look(!state.isHisListMod);
     if (this.place.isFollowing) this.#setRoom(ROOM);
+    else this.#drawAll();
     this.#tellStore();
     this.#loadInView();
     this.#settled();
@@ -254,13 +287,39 @@ export class Reading {
     if (!isThere) runInAction(() => (this.firstNew = key));
   }
 
+  #drawAll(): void {
+    if (this.inBurst !== Number.POSITIVE_INFINITY) {
+      runInAction(() => (this.inBurst = Number.POSITIVE_INFINITY));
+    }
+  }
+
+  #drawInView(): void {
+    const height = this.place.box?.clientHeight;
+    if (!height) return;
+    runInAction(() => (this.inBurst = Math.ceil(height / LOWEST_ROW_PX)));
+    this.#drawMore();
+  }
+
+  readonly #drawMore = debounce(() => {
+    runInAction(() => (this.inBurst += DRAWN_AT_ONCE));
+    if (this.inBurst < this.room) this.#drawMore();
+    else this.#drawAll();
+  }, CALM_MS);
+
   #count(now: MessageWindow, before: MessageWindow): void {
-    if (this.place.follows()) return;
+    const [last, newest] = [before.at(-1), now.at(-1)];
+    const known = now.findIndex(({ id }) => id === last?.id);
+    // A burst leaves no room for those that were there: then the messages' numbers tell.
+    const arrived =
+      known < 0 ? Number(newest?.order) - Number(last?.order) : now.length - 1 - known;
+    if (this.place.follows()) {
+      if (arrived > FEW) this.#drawInView();
+      return;
+    }
+    this.#drawAll();
     // What is read stays there.
     this.#setRoom(this.room + Math.max(0, now.length - before.length));
-    if (now.length <= IN_SIGHT) return;
-    const known = now.findIndex(({ id }) => id === before.at(-1)?.id);
-    if (known > 0) runInAction(() => (this.bottomUnread += now.length - 1 - known));
+    if (now.length > IN_SIGHT && arrived > 0) runInAction(() => (this.bottomUnread += arrived));
   }
 
   readonly #settled = debounce(() => {

@@ -14,6 +14,8 @@ declare global {
 /** When the user wants no limit. */
 const MOST = 300;
 
+const mostKept = (): number => Number(mainState()?.mainInfo.hisMsgsMaxLen) || MOST;
+
 /** How a page joins the history: in place of it, in front (older) or behind (newer). */
 export type HistoryMode = 'update' | 'unshift' | 'push';
 
@@ -88,7 +90,7 @@ export function messageHistory({ message: state, session }: Pick<States, 'messag
       const before: MessageWindow = state.historyMsgsList;
       const { list, top, bottom } = withPage(
         { list: before, top: state.hisMsgsTopNoMore, bottom: state.hisMsgsBottomNoMore },
-        { entries, mode, shown, cap: Number(mainState()?.mainInfo.hisMsgsMaxLen) || MOST },
+        { entries, mode, shown, cap: mostKept() },
       );
       const kept = idsOf(list);
       forget([...before, ...entries].filter(({ id }) => !kept.has(id)));
@@ -102,6 +104,8 @@ export function messageHistory({ message: state, session }: Pick<States, 'messag
 
   return {
     setHistoryMsgsList,
+    /** So many more can join it before the oldest ones leave. */
+    room: (): number => Math.max(0, mostKept() - state.historyMsgsList.length),
     /** Whether a message of the open conversation is still in its list, so that others can join it. */
     holds: (sesId: string, msgId: string): boolean =>
       sesId === session.current &&

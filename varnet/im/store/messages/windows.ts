@@ -30,18 +30,25 @@ export function messageWindows(
   function cutOff(id: string, cut: MessageWindow, left: MessageWindow): void {
     const isOpen = id === session.current;
     const isRead = isOpen && state.isReadingBack;
-    if (isRead && left.length > 0 && !state.isHisListMod) {
-      history.setHistoryMsgsList(left, 'push', { sesId: id });
-      // Between it and the window something is missing.
+    /** Between the history and the window something is missing. */
+    const leaveGap = (): void => {
       state.hisMsgsBottomNoMore = false;
       state.isHisListMod = true;
+    };
+    if (isRead && left.length > 0 && !state.isHisListMod) {
+      history.setHistoryMsgsList(left, 'push', { sesId: id });
+      leaveGap();
     } else if (isOpen && state.hisMsgsBottomNoMore && left.length > 0) {
       history.clearHistoryMsgsList();
     } else if (cut.length > 0) {
       const isFirst = isRead && state.historyMsgsList.length === 0;
       if (isFirst) state.hisMsgsBottomNoMore = true;
-      const isContinued = isOpen && state.hisMsgsBottomNoMore;
-      if (isContinued) history.setHistoryMsgsList(cut, 'push', { sesId: id });
+      if (isOpen && state.hisMsgsBottomNoMore) {
+        // What is read doesn't make room for what comes.
+        const added = isRead ? cut.slice(0, history.room()) : cut;
+        if (added.length > 0) history.setHistoryMsgsList(added, 'push', { sesId: id });
+        if (added.length < cut.length) leaveGap();
+      }
     }
     forget([...left, ...cut]);
   }

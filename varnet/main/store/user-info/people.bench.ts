@@ -19,6 +19,7 @@ const bench: Bench = async () => {
       measured: Math.min(...runs.map(({ store }) => store)),
       yardstick: Math.min(...runs.map(({ json }) => json)),
       unit: 'ms',
+      atMost: 1.5,
     },
   ];
 };

@@ -40,7 +40,13 @@ const bench: Bench = async () => {
     for (const text of json) JSON.parse(text);
   }, 10);
   return [
-    { name: '1,000 message texts to HTML, beside JSON.parse', measured, yardstick, unit: 'ms' },
+    {
+      name: '1,000 message texts to HTML, beside JSON.parse',
+      measured,
+      yardstick,
+      unit: 'ms',
+      atMost: 200,
+    },
   ];
 };
 
