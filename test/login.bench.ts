@@ -12,7 +12,15 @@ import { FRAME, MAIN_PAGE } from './login-screen';
 import { timeToElement } from './measure';
 
 const ROUNDS = 5;
+/** On a weak machine: so many times slower than this one. */
+const SLOWER = 4;
+/** While people read and type, before they click. */
+const TYPING_MS = 4000;
+/** So long a login may take there until the conversations are in view. */
+const ACCEPTABLE_MS = 850;
+const CONVERSATION = '.im-session-list li';
 const USERNAME = 'input[name=username]';
+const LOG_IN = '.login-view .kv-button--primary';
 
 /** What nobody can do with less: a form, the three requests of a login, and something to see. */
 const bareForm = (address: string) => `<!doctype html><title>Form</title>
@@ -85,6 +93,23 @@ async function logIn(spki: string, way: Way): Promise<Times> {
   }
 }
 
+/** From the click until the conversations are there, on a weak machine. */
+async function logInSlowly(spki: string): Promise<number> {
+  const client = await launch({ spki });
+  try {
+    const page = await client.page(MAIN_PAGE);
+    await page.waitForSelector(USERNAME);
+    const devtools = await page.context().newCDPSession(page);
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+    await page.waitForTimeout(TYPING_MS);
+    await page.fill(USERNAME, SAMPLE.account);
+    await page.fill('input[name=password]', SAMPLE.password);
+    return await timeToElement(page, () => page.click(LOG_IN), CONVERSATION);
+  } finally {
+    await client.close();
+  }
+}
+
 const bench: Bench = async () => {
   const server = await startServer({ keepRequests: false });
   Object.assign(process.env, { PELLIN_SERVER: server.address, PELLIN_LOGIN_VIEW: 'password' });
@@ -92,7 +117,7 @@ const bench: Bench = async () => {
   const folder = mkdtempSync(join(tmpdir(), 'bare-program-'));
   const program = await buildBareProgram(folder, bareForm(server.address));
 
-  const client = { page: MAIN_PAGE, button: '.login-view .kv-button--primary', inside: FRAME };
+  const client = { page: MAIN_PAGE, button: LOG_IN, inside: FRAME };
   const bare = { program, page: 'form.html', button: 'button', inside: 'main' };
   const own: Times[] = [];
   const yardstick: Times[] = [];
@@ -100,6 +125,8 @@ const bench: Bench = async () => {
     own.push(await logIn(server.spki, client));
     yardstick.push(await logIn(server.spki, bare));
   }
+  const slow: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) slow.push(await logInSlowly(server.spki));
   await server.close();
   rmSync(folder, { recursive: true });
   const compare = (name: keyof Times) => ({
@@ -111,9 +138,16 @@ const bench: Bench = async () => {
     {
       name: 'program’s start to the login form, beside a bare form',
       ...compare('form'),
-      atMost: 2,
+      atMost: 1.3,
     },
     { name: 'click to main frame, beside three requests', ...compare('inside'), atMost: 6 },
+    {
+      name: 'click to the list of conversations, on a processor four times slower',
+      measured: Math.min(...slow),
+      yardstick: ACCEPTABLE_MS,
+      unit: 'ms',
+      atMost: 1,
+    },
   ];
 };
 

@@ -46,6 +46,19 @@ function runScript(address: string): Promise<void> {
   });
 }
 
+/** What fails here is told by whoever imports it. */
+function preload(address: string): Promise<void> {
+  return new Promise((resolve) => {
+    const link = document.createElement('link');
+    link.rel = 'preload';
+    link.as = address.includes('.css') ? 'style' : 'script';
+    link.href = address;
+    link.onload = () => resolve();
+    link.onerror = () => resolve();
+    document.head.append(link);
+  });
+}
+
 /**
  * Loads the page's modules by name or address. They are plain scripts: a page opened from files
  * can load no others. Each names its value with `publish` while it runs.
@@ -74,6 +87,14 @@ export class ModuleLoader {
     this.#loaded.set(address, loading);
     loading.catch(() => this.#loaded.delete(address));
     return loading;
+  }
+
+  /** Brings a module near, with all that it needs, so that it can be imported at once. Nothing runs. */
+  async fetch(name: string): Promise<void> {
+    const address = this.#resolve(name);
+    if (this.#loaded.has(address)) return;
+    const needs = this.#settings.get(name)?.needs ?? [];
+    await Promise.all([preload(address), ...needs.map((need) => this.fetch(need))]);
   }
 
   /** Called by a module's script: `value` is what its importers get. */

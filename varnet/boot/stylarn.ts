@@ -7,7 +7,9 @@ const LOOK_AGAIN_MS = 10;
 const APPLIED_MS = 7;
 
 const linksTo = (address: string): HTMLLinkElement[] =>
-  [...document.head.querySelectorAll('link')].filter(({ href }) => href === address);
+  [...document.head.querySelectorAll('link')].filter(
+    ({ href, rel }) => href === address && rel === 'stylesheet',
+  );
 
 function reasonOf(event: Event | string): Error {
   const error: unknown = event instanceof ErrorEvent ? event.error : undefined;

@@ -1,4 +1,5 @@
 import { listenToModules } from './events';
+import { onFirstUser } from './first-user';
 import { createDesktop } from './host';
 import { leaveMeeting } from './meeting';
 import { open as openPictures } from './message-view/preview';
@@ -6,8 +7,10 @@ import * as pickers from './pickers';
 import { recentNode } from './pickers/roots';
 import { ImPanel } from './root';
 
-createDesktop();
-listenToModules();
+onFirstUser(() => {
+  createDesktop();
+  listenToModules();
+});
 
 const services = {
   openPictures,

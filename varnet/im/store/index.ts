@@ -1,6 +1,7 @@
 import { reaction } from 'mobx';
 import { loginText } from '../../shared/page';
 import { type ContactActions, contactActions } from '../add-contact/actions';
+import { onFirstUser } from '../first-user';
 import { type ConferenceActions, conferenceActions } from '../meeting/state';
 import { type AdditionalActions, additionalActions } from '../message-view/links';
 import { type AppActions, appActions } from './apps';
@@ -75,9 +76,11 @@ function assemble(): ImStore {
 export const store: ImStore = (() => {
   if (globalThis.__zxImStore__) return globalThis.__zxImStore__;
   const built = assemble();
-  globalThis.__zxImStore__ = built;
-  // Nothing of one user is left when the next one logs in, with or without a new page.
   const start = (): void => Object.values(built.action).forEach(({ init }) => void init());
-  reaction(() => loginText('uid'), start, { fireImmediately: true });
+  onFirstUser(() => {
+    globalThis.__zxImStore__ = built;
+    // Nothing of one user is left when the next one logs in, with or without a new page.
+    reaction(() => loginText('uid'), start, { fireImmediately: true });
+  });
   return built;
 })();

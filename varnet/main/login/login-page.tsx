@@ -1,7 +1,8 @@
+import { when } from 'mobx';
 import { observer } from 'mobx-react';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import settings from '../../../settings.json';
-import { packConfig } from '../../shared/app-config';
+import { messageKey, packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { requestTip } from '../../shared/request-tip';
 import { ToolButton } from '../../shared/tool-button';
@@ -9,6 +10,7 @@ import { inDesktop } from '../desktop';
 import { store } from '../store';
 import { type FieldName, LoginFlow } from './flow';
 import { ForgetPasswordDialog } from './forget-password';
+import { getReady } from './get-ready';
 import { KickNotice } from './kick-notice';
 import { QrLogin } from './qr-login';
 import { ResetPasswordForm } from './reset-password';
@@ -113,6 +115,14 @@ function Logo() {
   );
 }
 
+/** The messages are what the user sees first. A login that began by itself has the page for itself. */
+function readyMessages(flow: LoginFlow, signal: AbortSignal): void {
+  const { js } = store.state.mainInfo.mainNavs.find(({ key }) => key === messageKey) ?? {};
+  if (!js) return;
+  const begin = () => void getReady(js, { isSent: () => flow.submiting, signal });
+  when(() => !flow.submiting, begin, { signal });
+}
+
 /** All ways in, for whoever isn't logged in. */
 export const LoginPage = observer(function LoginPage() {
   const [flow] = useState(() => new LoginFlow());
@@ -126,7 +136,10 @@ export const LoginPage = observer(function LoginPage() {
     document.body.classList.add('need-login');
     document.body.addEventListener('click', closeTip);
     flow.start();
+    const leaving = new AbortController();
+    readyMessages(flow, leaving.signal);
     return () => {
+      leaving.abort();
       flow.stop();
       document.body.classList.remove('need-login');
       document.body.removeEventListener('click', closeTip);

@@ -1,0 +1,45 @@
+import { when } from 'mobx';
+import { importModule } from '../../shared/page';
+
+/** So long nobody has touched anything. */
+const QUIET_MS = 500;
+const TOUCHES = ['keydown', 'pointerdown', 'input'];
+
+const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+interface Waiting {
+  /** Whether the server has been asked to let the user in. */
+  isSent(): boolean;
+  /** Ends the waiting. */
+  signal: AbortSignal;
+}
+
+/** Resolves in a pause between keys and clicks, or when the user is done with the form. */
+async function pause({ isSent, signal }: Waiting): Promise<void> {
+  let touchedAt = performance.now();
+  const onTouch = (): void => {
+    touchedAt = performance.now();
+  };
+  const listening = new AbortController();
+  for (const touch of TOUCHES) {
+    window.addEventListener(touch, onTouch, { capture: true, signal: listening.signal });
+  }
+  const isQuiet = async (): Promise<void> => {
+    for (let left = QUIET_MS; left > 0; left = touchedAt + QUIET_MS - performance.now()) {
+      await sleep(left);
+    }
+  };
+  await Promise.race([isQuiet(), when(isSent, { signal }).catch(() => {})]);
+  listening.abort();
+}
+
+/**
+ * Whoever has to log in reads and types first: meanwhile the module gets ready that he will see next. Its code runs
+ * in a pause, never between two keys.
+ */
+export async function getReady(code: string, waiting: Waiting): Promise<void> {
+  await window.System?.fetch(code);
+  await pause(waiting);
+  // What fails is tried again, and told, when it is needed.
+  if (!waiting.signal.aborted) await importModule(code).catch(() => {});
+}
