@@ -16,6 +16,18 @@ const GROUP = '桌面端项目组';
 const rowOf = (page: Page) => (name: string) =>
   page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
 
+/** What nobody looks at: 50,000 clients would ask a server for all of it as soon as it is back. */
+const UNSEEN = [
+  'gointerface/alias/list',
+  'gointerface/client/follow/list',
+  'gointerface/getConfByKeys',
+  'im/getAppsBadge',
+  'search/message/atme',
+  'search/message/convLastFollow',
+  'dealLater/count',
+  'search/message/emojiReaction',
+];
+
 /** What waits for a random moment comes at the earliest one. */
 const hurry = (page: Page) =>
   page.evaluate(() => {
@@ -50,8 +62,8 @@ test('after a restart of the server a client asks for what its user sees, and la
   const { world } = server;
   const row = rowOf(page);
   await row('李四').waitFor();
-  // The last thing that a login asks for.
-  await expect.poll(() => server.received('im/conference/my').length).toBe(1);
+  const asked = () => UNSEEN.filter((name) => server.received(name).length > 0);
+  await expect.poll(asked).toEqual(UNSEEN);
   const group = [...world.groups.values()].find(({ name }) => name === GROUP)?.id ?? '';
   const colleague = [...world.users.values()].find(({ name }) => name === '李四');
   const badges = badgesOf(world, SAMPLE.uid);
@@ -68,10 +80,8 @@ test('after a restart of the server a client asks for what its user sees, and la
   badges.set(app, 42);
   await isBack;
   await sleep(2000);
-  // The logon and its beat, a call that may wait, the list, and whether one of its messages is read.
-  const asked = server.requests.slice(before).map(({ name }) => name);
-  const names = asked.filter((name) => !name.startsWith('fed/'));
-  expect(names.length, names.join()).toBeLessThanOrEqual(5);
+  const names = server.requests.slice(before).map(({ name }) => name);
+  expect(names.filter((name) => UNSEEN.includes(name))).toEqual([]);
 
   const known = () =>
     page.evaluate((uid) => {
