@@ -129,6 +129,19 @@ test('who has clicked among the messages writes on at once, and turns pages and 
   expect(await selected()).toBe(`${DRAFT}b`);
 });
 
+test('what goes later than the click that ends it takes no keys along', async () => {
+  await page.evaluate(() => {
+    const { ShowDom } = Reflect.get(window, 'KVcomponent');
+    const layer = new ShowDom();
+    const onClick = () => setTimeout(() => layer.remove(), 100);
+    const style = { position: 'fixed', zIndex: 9999, top: 0, left: '50%' };
+    layer.init(Reflect.get(window, 'React').createElement('button', { onClick, style }, 'Late'));
+  });
+  await button('Late').click();
+  await button('Late').waitFor({ state: 'detached' });
+  await expect.poll(() => editor().evaluate(isFocused)).toBe(true);
+});
+
 test('who leaves the search writes on', async () => {
   await page.getByRole('combobox', { name: '搜索' }).click();
   await page.keyboard.type('x');

@@ -120,9 +120,9 @@ class Front {
     addEventListener('keypress', this.#keepPress, true);
     addEventListener('focusin', this.#onFocus, true);
     addEventListener('beforeinput', this.#onInput, true);
-    addEventListener('click', this.#settleSoon, true);
-    addEventListener('auxclick', this.#settleSoon, true);
-    addEventListener('keyup', ({ key }) => key === 'Escape' && this.#settleSoon(), true);
+    addEventListener('click', this.settleSoon, true);
+    addEventListener('auxclick', this.settleSoon, true);
+    addEventListener('keyup', ({ key }) => key === 'Escape' && this.settleSoon(), true);
   }
 
   /** Whether an element may take the focus by itself: nothing that lies above it holds the keys. */
@@ -161,7 +161,7 @@ class Front {
     this.#layers.splice(this.#layers.indexOf(layer), 1);
     layer.lower();
     if (!this.#isElsewhere(layer.box)) this.#giveBack(layer.box);
-    this.#settleSoon();
+    this.settleSoon();
   }
 
   /** Whether the user has gone from the box to another place. */
@@ -237,8 +237,11 @@ class Front {
     if (data) this.#isTyping = true;
   };
 
-  /** Once everybody has done what the click or the key is for. */
-  readonly #settleSoon = (): void => {
+  /**
+   * Leads keys that are left nowhere to where they belong, once everybody has done what the click or the key
+   * is for. Whatever goes by itself may take them along, too.
+   */
+  readonly settleSoon = (): void => {
     setTimeout(() => {
       const top = this.#top();
       if (!focused()) take(top?.box ?? this.#leftAround());

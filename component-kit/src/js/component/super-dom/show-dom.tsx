@@ -7,6 +7,7 @@ import {
 } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
+import { front } from '../../util/front';
 import { PromiseClass } from '../../util/promise-class';
 
 let periods = 0;
@@ -79,6 +80,7 @@ export class ShowDom {
     this.componentBox?.unmount();
     this.removePromise?.resolve(true);
     this.dom.remove();
+    front.settleSoon();
   }
 
   /** For hosts that follow the redraws of the layer inside them. */
