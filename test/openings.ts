@@ -86,6 +86,10 @@ export function openingsOf(
     () => page().locator('.side-iframe'),
   ];
 
+  const card = () => page().locator('.panel-personal');
+  const openCard = () =>
+    page().locator('.im-content-list-item').last().locator('img').first().click();
+
   return {
     'the settings of the chat': drawer('群设置'),
     'the marked messages': drawer('标记信息'),
@@ -126,9 +130,21 @@ export function openingsOf(
       () => page().getByRole('dialog').last(),
       inDrawer,
     ],
-    'somebody’s card': [
-      () => page().locator('.im-content-list-item').last().locator('img').first().click(),
-      () => page().locator('.panel-personal'),
+    'somebody’s card': [openCard, card],
+    'what one can do with somebody': [
+      async () => {
+        await openCard();
+        await card().getByTitle(nameOf('更多')).click();
+      },
+      () => page().getByRole('menu').last(),
+      card,
+    ],
+    'emoji to answer with': [
+      async () => {
+        await message().hover();
+        await page().getByTitle(nameOf('表情回复')).last().click();
+      },
+      () => page().locator('.panel-right-bar'),
     ],
     'the menu of a message': menu(openMenu),
     'the menu of a conversation': menu(() => row().click({ button: 'right' })),
