@@ -5,17 +5,8 @@ import {
   requestChannel,
   shellNews,
   shellOrders,
-  turnChannel,
 } from '../component/miniapps/channels';
-
-const CALLS_OF_TURN = 200;
-let calls = 0;
-
-/** The engine carries what the user types beside our messages: too many of them, and no key comes through. */
-function waitForTurn(): void {
-  calls += 1;
-  if (calls % CALLS_OF_TURN === 0) ipcRenderer.sendSync(turnChannel);
-}
+import { waitForTurn } from './turns';
 
 const news = shellNews.map((name) => [
   name,

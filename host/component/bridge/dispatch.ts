@@ -1,5 +1,5 @@
 import { type IpcMainEvent, ipcMain } from 'electron';
-import { blockingEvtKey, bridgeEvtKey } from '../../channel';
+import { blockingEvtKey, bridgeEvtKey, turnChannel } from '../../channel';
 import { page as mainPage, picPreviewPage } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import type { Page } from '../../types';
@@ -15,6 +15,9 @@ import {
 import { isFile, isTrustedPage } from './trust';
 import { windowOf } from './window-of';
 
+/** So long the host has for others after each turn of a page that says much. */
+const REST_MS = 50;
+
 /** Runs what pages request. Every request is answered, since pages wait without a limit. */
 export function serveRequests(main: MainLogic): void {
   ipcMain.on(bridgeEvtKey, async ({ sender }: IpcMainEvent, envelope: unknown) => {
@@ -28,6 +31,12 @@ export function serveRequests(main: MainLogic): void {
     const isMain = kindOf(main, event.sender) === 'main';
     const allowed = isMain ? blockingOperations : [];
     event.returnValue = run(main, allowed, text(type), data, event.sender);
+  });
+
+  ipcMain.on(turnChannel, (event: IpcMainEvent) => {
+    setTimeout(() => {
+      event.returnValue = true;
+    }, REST_MS);
   });
 }
 

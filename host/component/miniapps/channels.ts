@@ -1,10 +1,7 @@
 /** What a mini-app's window and the host tell each other: the names of the channels and what travels there. */
 
-/** On it the page stands still until the host has answered, if it asks so; both are texts. */
+/** The one channel on which the page stands still until the host has answered; both are texts. */
 export const requestChannel = 'postMessages';
-
-/** On it a page that says much stands still until the host has had time for others. */
-export const turnChannel = 'miniAppTurn';
 
 /** How a request text begins; its JSON follows at once. */
 export const syncPrefix = 'wvjbscheme://return/_fetchSyncQueue/';

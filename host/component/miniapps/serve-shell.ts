@@ -1,10 +1,7 @@
 import { ipcMain, type WebContents } from 'electron';
 import { text } from '../util/read';
-import { requestChannel, type ShellNews, shellNews, turnChannel } from './channels';
+import { requestChannel, type ShellNews, shellNews } from './channels';
 import type { MiniApp } from './mini-app';
-
-/** The rest of a page after each turn. */
-const REST_MS = 50;
 
 /** What each news of the shell page does. Its dialogs can only be answered once there were any. */
 const actions: Record<keyof ShellNews, (app: MiniApp, ...values: unknown[]) => unknown> = {
@@ -33,11 +30,6 @@ export function serveShell(appOf: (page: WebContents) => MiniApp | undefined): v
       }
     });
   }
-  ipcMain.on(turnChannel, (event) => {
-    setTimeout(() => {
-      event.returnValue = true;
-    }, REST_MS);
-  });
   ipcMain.on(requestChannel, (event, message: unknown) => {
     // The page stands still until there is an answer, so there always is one.
     let answer = 'false';
