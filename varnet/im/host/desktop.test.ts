@@ -172,9 +172,11 @@ test('a call starts once the user has agreed', async () => {
   openOrCreateSession.mockImplementation(async ({ sessionId }) => ({
     res: { err_code: sessionId === '5' ? '0' : '-502' },
   }));
-  await start();
+  await start({ users: { 5: { name: '王五' } } });
+  const questions: string[] = [];
   const answer = async (button: string) => {
     await vi.waitFor(() => expect(document.querySelector('.kv-modal--footer')).not.toBeNull());
+    questions.push(document.querySelector('.kv-modal')?.textContent ?? '');
     const buttons = [...document.querySelectorAll<HTMLElement>('.kv-modal--footer button')];
     buttons.find(({ textContent }) => textContent === button)?.click();
   };
@@ -188,6 +190,8 @@ test('a call starts once the user has agreed', async () => {
   await vi.waitFor(() => expect(document.body.textContent).toContain('不能给自己发起视频会议'));
   const [first, further] = [call('5', '取消'), ask('createConference', { uid: '6' })];
   expect(await Promise.all([first, further])).toEqual([{ errCode: 0 }, { errCode: 0 }]);
+  // The link calls him 李四.
+  expect(questions).toEqual([expect.stringContaining('确定要给 王五 发起语音会议吗')]);
   expect(openOrCreateSession).not.toHaveBeenCalled();
   expect(await call('5', '确定')).toEqual({ errCode: 0 });
   expect(emitted).toContainEqual(['createConference', { sessionId: '5', media: '1' }]);

@@ -1,9 +1,11 @@
 import { confirmDialog } from '../../../shared/dialogs';
 import { im } from '../../../shared/event-names';
+import { handsFree } from '../../../shared/free-hands';
 import { fromHere } from '../../../shared/here';
 import { getText } from '../../../shared/lang';
-import { bus, loginText } from '../../../shared/page';
+import { bus, loginText, mainAction } from '../../../shared/page';
 import { record, text } from '../../../shared/read';
+import { nameOf } from '../../../shared/records/names';
 import { toast } from '../../../shared/toast';
 import zxFuns from '../../../shared/zx-funs';
 import { openOrCreateSession } from '../../opener';
@@ -19,15 +21,22 @@ const showError = (content: string) => toast.error({ content, duration: ERROR_SE
 /** Links of other programs ask for calls as well: while one question stands, further ones are dropped. */
 let isAsking = false;
 
-async function mayCall(name: string, kind: string): Promise<boolean> {
+async function mayCall(uid: string, written: string, kind: string): Promise<boolean> {
   if (isAsking) return false;
   isAsking = true;
-  const answer = await confirmDialog({
-    title: getText('messagePage.footer.title', '提示'),
-    content: getText('hostCall.ask', '确定要给 $0 发起$1会议吗？', [name, kind]),
-  });
-  isAsking = false;
-  return answer === 'enter';
+  try {
+    const mayAsk = handsFree();
+    // A link can give anybody any name.
+    await mainAction()?.userInfo.getUserInfo([uid]);
+    if (!mayAsk()) return false;
+    const answer = await confirmDialog({
+      title: getText('messagePage.footer.title', '提示'),
+      content: getText('hostCall.ask', '确定要给 $0 发起$1会议吗？', [nameOf(uid, written), kind]),
+    });
+    return answer === 'enter';
+  } finally {
+    isAsking = false;
+  }
 }
 
 /** Calls somebody, when the user agrees. */
@@ -44,7 +53,7 @@ async function createConference(data?: unknown): Promise<PageAnswer> {
     showError(getText('hostCall.self', '不能给自己发起$0会议', [kind]));
     return { errCode: 0 };
   }
-  if (!(await mayCall(text(user_name) ?? '', kind))) return { errCode: 0 };
+  if (!(await mayCall(sessionId, text(user_name) ?? '', kind))) return { errCode: 0 };
 
   const opened = await openOrCreateSession({
     type: '1',
