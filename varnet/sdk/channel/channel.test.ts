@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fakeApp } from '../app.fake';
 import { PostMsgParent } from './index';
+import { MESSAGE_TYPE } from './messages';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -56,6 +57,31 @@ test('an app that loads again shakes hands again, and keeps its handlers', async
   app.emit('constructor', 'x');
   expect(heard.mock.calls).toEqual([['now']]);
   expect(app.sent.at(-1)).toMatchObject({ property: 'later' });
+});
+
+test('an app whose messages take the page’s time isn’t heard until it has left some', async () => {
+  const { channel, app } = start();
+  await app.open();
+  const heard = vi.fn();
+  void channel.on('a', heard);
+  await settle();
+  const { contentWindow: source } = channel.iframeEl as HTMLIFrameElement;
+  const emitLarge = (origin: string) => {
+    const readLarge = () => {
+      vi.advanceTimersByTime(400);
+      return { type: MESSAGE_TYPE, postmate: 'emit', value: { name: 'a' } };
+    };
+    const event = new MessageEvent('message', { source, origin });
+    window.dispatchEvent(Object.defineProperty(event, 'data', { get: readLarge }));
+  };
+  for (let count = 0; count < 9; count += 1) emitLarge('https://app.example');
+  expect(heard).toHaveBeenCalledTimes(2);
+  const before = performance.now();
+  emitLarge('https://evil.example');
+  expect(performance.now()).toBe(before);
+  await vi.advanceTimersByTimeAsync(5000);
+  emitLarge('https://app.example');
+  expect(heard).toHaveBeenCalledTimes(3);
 });
 
 test('an app that never answers is asked 1001 times; that is final', async () => {
