@@ -23,7 +23,8 @@ interface Space {
 async function spaceOf(app: AppBridge, other?: CallContext): Promise<Space> {
   const user = loginText('uid') || NOBODY;
   if (!(await isStranger(app, other))) return { own: `${user}-`, shared: `${user}-` };
-  return { own: `${user}@${originOf(other)}-`, shared: `${user}@` };
+  // No origin has a blank in it: none begins like another one's values.
+  return { own: `${user}@${originOf(other)} `, shared: `${user}@` };
 }
 
 const keyIn = ({ own }: Space, data: unknown): string => own + (text(record(data).key) ?? '');

@@ -4,8 +4,9 @@ import { readBody } from '../../../shared/messages/body';
 import { bus, imAction, imServices, loginText, mainAction } from '../../../shared/page';
 import { list, record, text } from '../../../shared/read';
 import { preprocessUrl, supUrlProtocol } from '../../../shared/shared-utils';
+import { webHost } from '../../../shared/web-host';
 import zxFuns from '../../../shared/zx-funs';
-import { addressOf, isWhiteListDomain } from '../../trust';
+import { addressOf, isStranger, isWhiteListDomain, refused } from '../../trust';
 import {
   type AppBridge,
   anyone,
@@ -32,14 +33,21 @@ const openLink: Handler = (data) => {
   else void zxFuns.openUrl(address);
 };
 
-const openLinkCardUrl: Handler = (data) => {
-  const url = text(record(data).url);
-  if (!url) return { _code: '1', errmsg: '参数错误，缺少要打开的 url。' };
-  const open = imAction()?.additional.openMsgUrl;
-  if (!open) return { _code: '-110', errmsg: 'H5APP运行时错误，无法打开链接卡片URL' };
-  void open(supUrlProtocol(preprocessUrl(url)));
-  return { _code: '0' };
-};
+const openLinkCardUrl =
+  (app: AppBridge): Handler =>
+  async (data, other) => {
+    const url = text(record(data).url);
+    if (!url) return { _code: '1', errmsg: '参数错误，缺少要打开的 url。' };
+    const open = imAction()?.additional.openMsgUrl;
+    if (!open) return { _code: '-110', errmsg: 'H5APP运行时错误，无法打开链接卡片URL' };
+    const address = supUrlProtocol(preprocessUrl(url));
+    // The client's own links call people and start programs. From a stranger's page that takes a click.
+    if (!webHost(address) && (await isStranger(app, other))) {
+      return refused('biz.util.openLinkCardUrl', other);
+    }
+    void open(address);
+    return { _code: '0' };
+  };
 
 const imagePreview: Handler = (data) => {
   const { images, current } = record(data);
@@ -133,7 +141,7 @@ export function util(app: AppBridge): Group {
   return {
     ...storedValues(app),
     openLink: anyone(openLink, { opens: 'window' }),
-    openLinkCardUrl: anyone(openLinkCardUrl, { opens: 'window' }),
+    openLinkCardUrl: anyone(openLinkCardUrl(app), { opens: 'window' }),
     imagePreview: anyone(imagePreview, { opens: 'window' }),
     openNative: anyone(openNative, { opens: 'window' }),
     getImageUrlByFid: organisation(getImageUrlByFid),
@@ -141,7 +149,7 @@ export function util(app: AppBridge): Group {
     openH5App: anyone(openH5App(app), { opens: 'window' }),
     onH5AppParams: echoing(app, PARAMS_EVENT),
     cropImgDataURLByRect: checked(cropImage(app)),
-    showCombineMsgsModal: anyone(combined.show),
+    showCombineMsgsModal: anyone(combined.show, { opens: 'window' }),
     destroy: anyone(combined.close),
   };
 }
