@@ -1,9 +1,11 @@
 import type { BrowserWindow, Event } from 'electron';
 import { closeNoticePrefix, type HostResult } from '../../channel';
+import type { MainLogic } from '../../main-logic';
 import type { HostWindow, Page } from '../../types';
 import { text } from '../util/read';
 import { callOffQuit } from '../window/quitting';
 import { operations } from './operations';
+import { isOurAddress } from './trust';
 import { windowOf } from './window-of';
 
 type Blocker = (event: Event) => void;
@@ -11,10 +13,25 @@ type Blocker = (event: Event) => void;
 /** The blocks of each window by their ids; they stay when its page reloads. */
 const _BC_Cbks = new WeakMap<BrowserWindow, Map<string, Blocker>>();
 
+/** Who closes a stranger's window once more within so long means it, as in any browser. */
+const MEANT_WITHIN_MS = 30_000;
+
+/** The last attempt that a stranger's page has stopped, by its window. */
+const stopped = new WeakMap<BrowserWindow, { event: Event; at: number }>();
+
+/** Whether a page may stop this attempt. All blocks of a window hear of the same one. */
+function mayStop(main: MainLogic, win: BrowserWindow, page: Page, event: Event): boolean {
+  if (page.isDestroyed() || isOurAddress(main, page.getURL())) return true;
+  const last = stopped.get(win);
+  if (last && last.event !== event && Date.now() - last.at < MEANT_WITHIN_MS) return false;
+  stopped.set(win, { event, at: Date.now() });
+  return true;
+}
+
 const failure = (errMsg: string): HostResult => ({ errCode: -1, errMsg });
 
 /** A page holds its window open, hears of every attempt to close it, and decides. */
-export function closeBlockOperations() {
+export function closeBlockOperations(main: MainLogic) {
   return operations({
     onBeforeClose(data, page): HostResult & { cbkId?: string } {
       const cbkId = text(data);
@@ -24,7 +41,7 @@ export function closeBlockOperations() {
       if (!cbkId || blocks.has(cbkId)) {
         return failure('重复的异常参数，未能启动窗口关闭拦截。');
       }
-      const blocker = makeBlocker(win, page, cbkId);
+      const blocker = makeBlocker(main, win, page, cbkId);
       _BC_Cbks.set(win, blocks.set(cbkId, blocker));
       win.on('close', blocker);
       return { errCode: 0, errMsg: 'ok', cbkId };
@@ -51,8 +68,9 @@ export function closeBlockOperations() {
   });
 }
 
-function makeBlocker(win: HostWindow, page: Page, cbkId: string): Blocker {
+function makeBlocker(main: MainLogic, win: HostWindow, page: Page, cbkId: string): Blocker {
   return (event) => {
+    if (!mayStop(main, win, page, event)) return;
     event.preventDefault();
     callOffQuit();
     win.plCustomizedShow();

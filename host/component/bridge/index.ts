@@ -31,7 +31,7 @@ export function createBridge(main: MainLogic) {
     ...captureOperations(main),
     ...chooserOperations(main),
     ...clipboardOperations(main),
-    ...closeBlockOperations(),
+    ...closeBlockOperations(main),
     ...cookieOperations(),
     ...downloadOperations(main),
     ...fileOperations(main),

@@ -2,6 +2,7 @@ import type { MainLogic } from '../../main-logic';
 import { fields, list } from '../util/read';
 import { fitToZoom } from '../window/minimum';
 import { operations, type Sent } from './operations';
+import { isOurAddress } from './trust';
 import { onWindow, windowOf } from './window-of';
 
 /** What web apps may do with their own window. */
@@ -74,8 +75,13 @@ export function windowOperations(main: MainLogic) {
     },
     isActive: (_, page): boolean | undefined => onWindow(page, (win) => win.isFocused()),
     isVisible: (_, page): boolean | undefined => onWindow(page, (win) => win.isVisible()),
+    /** A stranger's page may ask for attention, but not take the keys from where the user is typing. */
     comeToFront(_, page): void {
-      onWindow(page, (win) => win.plCustomizedShow());
+      const isOurs = !page || isOurAddress(main, page.getURL());
+      onWindow(page, (win) => {
+        if (isOurs) win.plCustomizedShow();
+        else if (!win.isFocused()) win.flashFrame(true);
+      });
     },
     async hideWindow(_, page): Promise<void> {
       await onWindow(page, (win) => win.plCustomizedHide());
