@@ -87,12 +87,15 @@ export function pagePreferences(isMainWindow: boolean): WebPreferences {
     sandbox: false,
     spellcheck: false,
     webviewTag: true,
+    // After its first box, a page that shows another can be told to stop.
+    safeDialogs: true,
   };
 }
 
 /** Of embedded views, over whatever the page that holds one asks for: they show anybody's pages. */
 export const viewPreferences: WebPreferences = {
   preload: h5appPreload,
+  safeDialogs: true,
   contextIsolation: true,
   sandbox: true,
   webSecurity: true,

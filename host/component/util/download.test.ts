@@ -11,6 +11,7 @@ import { bindWillDownloadEvt, startDownload } from './download';
 
 class FakeItem extends EventEmitter {
   path = '';
+  state = 'progressing';
   dialog?: { defaultPath?: string };
   cancel = vi.fn();
 
@@ -20,6 +21,7 @@ class FakeItem extends EventEmitter {
 
   getURLChain = () => [this.address, 'https://cdn.example/moved'];
   getFilename = () => 'suggested.pdf';
+  getState = () => this.state;
   getSavePath = () => this.path;
   setSavePath = (path: string) => {
     this.path = path;
@@ -53,9 +55,13 @@ const main = fakeMain({
 bindWillDownloadEvt(main, win.asWindow());
 bindWillDownloadEvt(main, win.asWindow());
 
-function begin(address: string, from: Page = page): FakeItem {
+const begun: FakeItem[] = [];
+const preventDefault = vi.fn();
+
+function begin(address: string, from: Page | undefined = page): FakeItem {
   const item = new FakeItem(address);
-  session.emit('will-download', {}, item, from);
+  begun.push(item);
+  session.emit('will-download', { preventDefault }, item, from);
   return item;
 }
 
@@ -63,6 +69,8 @@ const told = (): DownloadProgress[] => page.send.mock.calls.map(([, progress]) =
 
 beforeEach(() => {
   page.send.mockClear();
+  preventDefault.mockClear();
+  for (const item of begun.splice(0)) item.state = 'completed';
   main.downingItems.clear();
   for (const fid of Object.keys(records)) delete records[fid];
 });
@@ -194,4 +202,18 @@ test('starting waits for the first sign of life, however the address was written
   expect(started).not.toHaveBeenCalled();
   item?.emit('updated', {}, 'progressing');
   await waiting;
+});
+
+test('a page that isn’t ours asks for one place at a time, and the user’s own downloads always ask', () => {
+  const stranger = fakePage('https://evil.example/');
+  const [first, ...others] = [1, 2, 3].map(() => begin(file, stranger));
+  expect([first, ...others].map((item) => item?.dialog !== undefined)).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  expect(preventDefault).toHaveBeenCalledTimes(2);
+  expect(begin(file).dialog).toBeDefined();
+  for (const item of begun) item.path = '/chosen';
+  expect(begin(file, stranger).dialog).toBeDefined();
 });

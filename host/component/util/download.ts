@@ -21,6 +21,12 @@ const signs = new EventEmitter();
 /** Where running downloads will write: their files may not be there yet. */
 const reserved = new Set<string>();
 
+/** The last download whose place the user is asked for. */
+let lastAsked: DownloadItem | undefined;
+
+const isAsked = (): boolean =>
+  lastAsked?.getState() === 'progressing' && lastAsked.getSavePath() === '';
+
 interface Download {
   main: MainLogic;
   item: DownloadItem;
@@ -38,7 +44,11 @@ export function bindWillDownloadEvt(main: MainLogic, win: HostWindow): void {
   const { session } = win.webContents;
   if (bound.has(session)) return;
   bound.add(session);
-  session.on('will-download', (_event, item, page?: Page) => followDownload(main, item, page));
+  session.on('will-download', (event, item, page?: Page) => {
+    // Any page can begin as many as it likes without a click, and each would ask.
+    if (isAsked() && !knowsFiles(main, page)) event.preventDefault();
+    else followDownload(main, item, page);
+  });
 }
 
 /** Begins a download in a page and waits until it reports for the first time, or for ten seconds. */
@@ -75,6 +85,7 @@ function followDownload(main: MainLogic, item: DownloadItem, page?: Page): void 
     item.once('done', () => reserved.delete(path));
     item.setSavePath(path);
   } else {
+    lastAsked = item;
     item.setSaveDialogOptions({ title: words().host.chooser.saveAs, defaultPath: name });
   }
 }
