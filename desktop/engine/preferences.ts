@@ -2,12 +2,21 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { profileFolder } from './profile';
 
+/** Addresses that the engine opens. */
+const PAGES = [
+  ...['http://*', 'https://*', 'file://*', 'about:*', 'blob:*', 'data:*'],
+  ...['chrome://*', 'chrome-extension://*', 'devtools://*'],
+];
+
 /** What the browser would offer over our pages, and has no start switch for. */
 const OWN = {
   download_bubble: { partial_view_enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
   translate: { enabled: false },
   credentials_enable_service: false,
+  // Links of other programs go to the host. Of a frame with one, which any page can make, the engine asks the
+  // user itself, and its question takes all keys.
+  policy: { url_blocklist: ['*'], url_allowlist: PAGES },
 };
 
 /** Writes the browser's own settings, which it reads as it starts. Each run begins without any. */
