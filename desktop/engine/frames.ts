@@ -36,6 +36,39 @@ const FRAME_NEWS: Record<FrameNews[0], true> = { open: true, menu: true, keys: t
 /** There the engine's own chooser takes a double click, and the Enter key, for "Cancel". */
 const showsChoosers = process.platform === 'linux' && !isHeadless;
 
+/** No page needs so many requests and errors at once. The engine tells us of each, and the user's keys wait meanwhile. */
+const MOST_NEWS = 2000;
+/** In so long. */
+const COUNTED_FOR_MS = 1000;
+/** A page that begins again so often is ended. */
+const MOST_FLOODS = 5;
+const FORGOTTEN_AFTER_MS = 10_000;
+
+/** Stops the scripts of pages that ask, write or fail without end. */
+function stopFloods(session: Session, isOurs: () => boolean): void {
+  let news = 0;
+  let begin = 0;
+  let floods = 0;
+  let lastFlood = 0;
+  const count = (): void => {
+    const now = performance.now();
+    if (now - begin > COUNTED_FOR_MS) [begin, news] = [now, 0];
+    news += 1;
+    if (news < MOST_NEWS || isOurs()) return;
+    news = 0;
+    if (now - lastFlood > FORGOTTEN_AFTER_MS) floods = 0;
+    floods += 1;
+    // What it has said before still comes.
+    if (floods > MOST_FLOODS) return;
+    lastFlood = now;
+    const order = floods < MOST_FLOODS ? 'Runtime.terminateExecution' : 'Page.crash';
+    session.send(order).catch(unlessGone);
+  };
+  session.on('Runtime.consoleAPICalled', count);
+  session.on('Runtime.exceptionThrown', count);
+  session.on('Fetch.requestPaused', count);
+}
+
 const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
 
 /**
@@ -54,6 +87,8 @@ export class Frames extends EventEmitter<Events> {
   #patterns: Protocol.Fetch.RequestPattern[] = [];
   /** The script world of the page itself, by the engine's number. */
   #mainWorld?: number;
+  /** Whether the page itself is one of our files. */
+  #isOurs = false;
 
   constructor(tab: Tab, connection: Connection) {
     super();
@@ -71,6 +106,7 @@ export class Frames extends EventEmitter<Events> {
   watch(session: Session): Promise<unknown>[] {
     this.#hearNews(session);
     this.#holdRequests(session);
+    stopFloods(session, () => session === this.#tab.session && this.#isOurs);
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const joined = this.#connection.session(sessionId);
       if (targetInfo.type === 'iframe') this.#join(sessionId, joined);
@@ -121,8 +157,11 @@ export class Frames extends EventEmitter<Events> {
 
   #hearNews(session: Session): void {
     const watchers = new Set<number>();
-    session.on('Runtime.executionContextCreated', ({ context: { id, name, auxData } }) => {
-      if (auxData?.isDefault && auxData.frameId === this.#tab.id) this.#mainWorld = id;
+    session.on('Runtime.executionContextCreated', ({ context: { id, name, origin, auxData } }) => {
+      if (auxData?.isDefault && auxData.frameId === this.#tab.id) {
+        this.#mainWorld = id;
+        this.#isOurs = origin.startsWith('file:');
+      }
       if (auxData?.type === 'isolated' && name === WATCHERS) watchers.add(id);
     });
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) =>

@@ -33,6 +33,33 @@ export function handOverOpens(channel: string): void {
 }
 
 /**
+ * Runs in every frame before its own code, from its source text, in the frame's own world: the engine hands each
+ * line of a console to the host, and the user's keys wait meanwhile. Nobody reads more than a few hundred at once.
+ */
+export function calmConsole(): void {
+  if (location.protocol === 'file:') return;
+  const MOST_LINES = 300;
+  const { apply } = Reflect;
+  const now = performance.now.bind(performance);
+  let lines = 0;
+  let begin = 0;
+  // It would make consoles without this limit.
+  Reflect.deleteProperty(console, 'context');
+  for (const [name, write] of Object.entries(console)) {
+    if (typeof write !== 'function') continue;
+    Reflect.set(console, name, (...values: unknown[]) => {
+      const time = now();
+      if (time - begin > 1000) {
+        begin = time;
+        lines = 0;
+      }
+      lines += 1;
+      return lines > MOST_LINES ? undefined : apply(write, console, values);
+    });
+  }
+}
+
+/**
  * Runs before the code of every frame, from its source text, in a world where the frame's scripts can't
  * reach it: tells the host of requests for new windows and of right clicks, so that neither the engine's
  * windows nor its menu appear. Only what the user does counts, not events that a script makes up.

@@ -1,7 +1,7 @@
 import { browserKeys } from '../browser-keys';
 import { isHeadless } from '../engine/flags';
 import { type Base64, makeCodec } from './codec';
-import { handOverOpens, watchFrame } from './frame';
+import { calmConsole, handOverOpens, watchFrame } from './frame';
 import { lendScreens } from './screens';
 import { type PageFacts, startPage } from './start';
 
@@ -51,6 +51,7 @@ ${HEAD}
 export const frameSource = `(() => {
 ${HEAD}
 (${handOverOpens})(${OPEN_CHANNEL});
+(${calmConsole})();
 })()`;
 
 /** The script that a window's page runs first, with the window's own start script in it. */
@@ -62,6 +63,7 @@ export function pageSource(facts: PageFacts, preload?: string): string {
 ${HEAD}
 if (!outbox) return;
 (${handOverOpens})(${OPEN_CHANNEL});
+(${calmConsole})();
 if (window !== window.top) return;
 (${lendScreens})(${isHeadless});
 const codec = (${makeCodec})((${makePageBase64})());
