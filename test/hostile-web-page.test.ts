@@ -6,6 +6,7 @@ import { type RunningServer, SAMPLE } from '../server/index';
 import { APP_LIBRARY } from '../server/world/sample/app-library';
 import { API_EXAMPLES, APPROVAL } from '../server/world/sample/apps';
 import type { Client } from './launch';
+import { MAIN_PAGE } from './login-screen';
 import { openWithColleague } from './opened';
 import type { Writer } from './two-people';
 
@@ -19,8 +20,14 @@ declare const client: {
 const asked: string[] = [];
 const stranger = createServer(({ url = '' }, response) => {
   asked.push(url);
+  if (url.startsWith('/file')) {
+    response.writeHead(200, { 'content-type': 'application/octet-stream' }).end('A file');
+    return;
+  }
   response.writeHead(200, { 'content-type': 'text/html' });
-  response.end(`<h1>Stranger</h1><script>${APP_LIBRARY}</script>`);
+  // Of such a frame the engine would ask, and no key would come through until it had its answer.
+  const frame = '<iframe src="nowhere://at.all"></iframe>';
+  response.end(`<h1>Stranger</h1>${frame}<script>${APP_LIBRARY}</script>`);
 });
 let site: string;
 
@@ -45,13 +52,16 @@ beforeAll(async () => {
 
 const message = (text: string) => page.locator('.im-content-list-item', { hasText: text }).last();
 
-/** Opens an address as whoever gets it in a message does. */
-async function openLink(address: string): Promise<FrameLocator> {
-  await colleague.page.evaluate((one) => window.sending.sendMessages(one), {
+const sendLink = (address: string) =>
+  colleague.page.evaluate((one) => window.sending.sendMessages(one), {
     sessionId: SAMPLE.uid,
     messageType: '1',
     value: { val: address },
   });
+
+/** Opens an address as whoever gets it in a message does. */
+async function openLink(address: string): Promise<FrameLocator> {
+  await sendLink(address);
   await message(address).getByRole('link').click();
   const app = page.frameLocator('.side-iframe iframe');
   await app.locator('h1').waitFor();
@@ -172,6 +182,10 @@ test('a stranger’s page gets nothing of people, of the apps and of this comput
     ['zelvox.transport.transportRegister', { protocol: ['1100'] }],
     ['vantry.socket.onMsgRegister', {}],
     ['zelvox.file.downloadFile', { fid: 'a', fileId: 'a' }],
+    [
+      'biz.util.openLinkCardUrl',
+      { url: `zelvox://conference/create_conference?uid=${SAMPLE.uid}` },
+    ],
   ];
   for (const [key, data] of wishes) {
     expect([key, await call(app, key, data)]).toMatchObject([key, { errcode: '400' }]);
@@ -189,9 +203,35 @@ test('a stranger’s page gets nothing of people, of the apps and of this comput
   expect(await permissionsIn(home)).toEqual(['granted']);
 });
 
+test('a stranger’s own window neither takes the keys nor stays for good', async () => {
+  const address = `${site}/own?pl_independent_win=1`;
+  await sendLink(address);
+  await message(address).getByRole('link').click();
+  const own = await desktop.page(address);
+  await own.locator('h1').waitFor();
+  const windowAt = async (url: string) =>
+    (await desktop.windows()).find((one) => one.url.includes(url));
+  await page.evaluate(() => window.zxBridge?.comeToFront(undefined));
+  await expect.poll(async () => (await windowAt(MAIN_PAGE))?.isFocused).toBe(true);
+
+  await own.evaluate(async () => {
+    await window.zxBridge?.onBeforeClose(() => {
+      document.title = 'Not yet';
+    });
+    await window.zxBridge?.comeToFront(undefined);
+  });
+  expect(await windowAt(address)).toMatchObject({ isFlashing: true, isFocused: false });
+
+  const { id = 0 } = (await windowAt(address)) ?? {};
+  await desktop.closeWindow(id);
+  await own.waitForFunction(() => document.title === 'Not yet');
+  await desktop.closeWindow(id);
+  await expect.poll(() => windowAt(address)).toBeUndefined();
+});
+
 test('an app that has gone bad can’t cover the client with windows, dialogs and toasts', async () => {
-  const windows = async () => (await desktop.windows()).length;
-  const before = await windows();
+  const windows = async () =>
+    (await desktop.windows()).filter(({ url }) => url.startsWith(`${site}/flood`)).length;
   await page.locator('.nav-item', { hasText: '工作台' }).click();
   const app = page.frameLocator('.workbench-pane:not([inert]) iframe');
   const flood = (key: string, data: object) =>
@@ -202,12 +242,25 @@ test('an app that has gone bad can’t cover the client with windows, dialogs an
       [key, data] as const,
     );
   await flood('biz.util.openLink', { url: `${site}/flood`, target: 'new' });
-  await expect.poll(windows).toBe(before + 2);
+  await expect.poll(windows).toBe(2);
 
   await flood('device.notification.toast', { text: 'For ever', duration: 0 });
   expect(await call(app, 'device.local.getLang')).toMatchObject({ errcode: 0 });
   await expect.poll(() => page.getByText('For ever').count()).toBe(5);
-  expect(await windows()).toBe(before + 2);
+  expect(await windows()).toBe(2);
+
+  await app.locator(':root').evaluate((_, url) => {
+    for (let count = 0; count < 25; count += 1) {
+      document.body.append(Object.assign(document.createElement('iframe'), { src: url + count }));
+    }
+  }, `${site}/file`);
+  const questions = async () =>
+    (await desktop.asked()).filter(({ kind }) => kind === 'save').length;
+  await expect.poll(questions).toBe(1);
+  await expect.poll(() => asked.filter((url) => url.startsWith('/file')).length).toBe(25);
+  await desktop.pass(500);
+  expect(await questions()).toBe(1);
+  await desktop.answer(undefined);
 
   await flood('device.notification.alert', { message: 'Again' });
   const dialogs = page.getByRole('dialog');
@@ -303,7 +356,13 @@ test('somebody writes a message while an app floods the client, leads away and h
     for (let count = 0; count < 10_000; count += 1) void client.call('zelvox.device.getConfig');
     if (window.top) window.top.location.href = url;
   }, site);
-  await page.keyboard.type('写，');
+  await page.keyboard.type('写');
+  const chatter = inApp.evaluate(() => {
+    const end = performance.now() + 3000;
+    while (performance.now() < end) console.log('Here I am');
+  });
+  await page.keyboard.type('，');
+  await chatter;
   const hangs = inApp.evaluate(() => {
     for (;;);
   });
