@@ -10,21 +10,29 @@ const LIMITS: [inFlight: number, atLeast: number][] = [
   [1000, 0.9],
 ];
 const MESSAGES = 4000;
+/** So long the client has to do with its login. */
+const CALM_AFTER_MS = 5000;
 const ROUNDS = 5;
 
 /**
- * Answers every message at once, on a thread of its own: what is left to measure is the client. It has an
- * empty page, too.
+ * Answers every message at once, on a thread of its own: what is left to measure is the client. Its page shows
+ * the last one.
  */
 const ECHO = `
   const { createServer } = require('node:http');
   const { parentPort } = require('node:worker_threads');
   const { Server } = require('socket.io');
-  const pages = createServer((_request, response) => response.end('<!doctype html>'));
+  let last;
+  const pages = createServer((_request, response) => {
+    response.writeHead(200, { 'content-type': 'application/json' }).end(JSON.stringify(last));
+  });
   const server = new Server(pages, { allowEIO3: true, transports: ['websocket'] });
   const res = { err_code: '0', err_msg: '', trans_id: '0123456789ABCDEF0123456789ABCDEF' };
   const answer = { res, srvMsgId: '7203118827331584001', msgTime: '1700000000', msgOrder: '7', totalUserNum: '2' };
-  server.on('connection', (socket) => socket.onAny((...args) => args.at(-1)(answer)));
+  server.on('connection', (socket) => socket.onAny((_name, message, acknowledge) => {
+    last = message;
+    acknowledge(answer);
+  }));
   pages.listen(0, () => parentPort.postMessage(pages.address().port));
 `;
 
@@ -49,7 +57,7 @@ const connectOwn = (address: string) => `(async () => {
 const connectBare = (address: string) => `(async () => {
   const link = io('${address}', { transports: ['websocket'] });
   await new Promise((done) => link.once('connect', done));
-  const record = ${JSON.stringify(msg.interface(message))};
+  const record = await (await fetch('/')).json();
   const body = JSON.parse(record.msg);
   window.send = () => {
     body.r.g = crypto.randomUUID();
@@ -75,6 +83,8 @@ export default clientBench(async ({ page, open }) => {
   const port = await new Promise((resolve) => worker.once('message', resolve));
   const address = `http://127.0.0.1:${port}`;
   await page.evaluate(connectOwn(address));
+  await page.waitForTimeout(CALM_AFTER_MS);
+  await page.evaluate('send()');
   const barePage = await open('');
   await barePage.goto(address);
   await barePage.evaluate(bareClient);
