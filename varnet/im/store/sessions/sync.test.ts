@@ -60,9 +60,9 @@ const GoDelSessionList: Client['sessionList']['GoDelSessionList'] = async () => 
 type Given = Parameters<typeof startStore>[0];
 
 const GoSyncSession: Client['sessionList']['GoSyncSession'] = async ({ chat_id } = {}) => {
+  const datas = server.others[String(chat_id)];
   await server.arrival;
   server.meanwhile();
-  const datas = server.others[String(chat_id)];
   return datas ? answered({ datas }) : answered({}, '10000027');
 };
 
@@ -183,12 +183,8 @@ test('the last message is as it was corrected while the server was asked, once o
   server.meanwhile = () => correct('corrected');
   await sync({ isIgnoreUc: true });
   expect(last()).toMatchObject({ dt: [{ txt: { v: 'corrected' } }] });
-  server.others = {
-    get 2() {
-      correct('again');
-      return entry('2', 20);
-    },
-  };
+  server.meanwhile = () => correct('again');
+  server.others = { 2: entry('2', 20) };
   await action.session.getOnlySession({ sessionId: '2' });
   expect(last()).toMatchObject({ dt: [{ txt: { v: 'again' } }] });
 });
@@ -290,6 +286,27 @@ test.each<[string, (page: Awaited<ReturnType<typeof start>>) => void, string]>([
   await action.session.deleteSession('2');
   expect(list()).toBe(left);
   expect(state.session.drafts.has('2')).toBe(left !== '');
+});
+
+test('an answer that comes after a newer one brings nothing back', async () => {
+  const { sync, list, action } = await start();
+  server.entries = [entry('2', 20), entry('3', 30)];
+  await sync();
+  await action.session.setCurrent('2');
+  let arrive = (): void => {};
+  server.arrival = new Promise((resolve) => {
+    arrive = resolve;
+  });
+  server.others = { 2: entry('2', 20) };
+  const older = action.session.getOnlySession({ sessionId: '2' });
+  server.arrival = Promise.resolve();
+  server.others = {};
+  await action.session.getOnlySession({ sessionId: '2' });
+  action.session.removeElsewhere('2', action.session.now('2'));
+  arrive();
+  await older;
+  await action.session.setCurrent('3');
+  expect(list()).toBe('3');
 });
 
 test('what is pinned while the server is asked for it stays, though the answer has none', async () => {

@@ -282,6 +282,10 @@ export function listSync(
     return answer;
   }
 
+  let requests = 0;
+  /** By conversation, the newest request that was answered: what an older one brings is out of date. */
+  const answered = new Map<string, number>();
+
   /** Answers as `GoSyncSession` does, and with `NO_SESSION` for what the server says is none. */
   async function getOnlySession({ sessionId }: SessionQuery): Promise<Rec> {
     const counts = answers.join();
@@ -290,7 +294,11 @@ export function listSync(
     const isEnded = ended.since();
     const isTold = listening();
     const knownId = () => state.sessionInfo.get(sessionId)?.maxServerId;
+    requests += 1;
+    const request = requests;
     const { answer, isCounted } = await askCounted(sessionId, knownId);
+    if ((answered.get(sessionId) ?? 0) > request) return answer;
+    if (isResSuccess(answer) || isResSuccess(answer, NO_SESSION)) answered.set(sessionId, request);
     const entry = record(answer.datas);
     const type = text(entry.conversation_type);
     if (type && type !== UNKNOWN_TYPE && isShown(entry) && !isEnded(sessionId)) {
