@@ -2,8 +2,9 @@ import { chromium, type Page } from 'playwright-core';
 import type { Bench, Figure } from '../scripts/bench';
 import { findBrowser } from '../scripts/browser';
 import { buildAll } from '../scripts/build';
-import { type RunningServer, startServer } from '../server/index';
-import { logIn } from './login-screen';
+import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { FRAME, logIn } from './login-screen';
+import { UnwatchedPage } from './unwatched-page';
 
 interface Stage {
   server: RunningServer;
@@ -11,6 +12,19 @@ interface Stage {
   page: Page;
   /** Another page of the same browser that holds this HTML and nothing of ours: for yardsticks. */
   open(html: string): Promise<Page>;
+  /** The same user at the client in a page as quick as his. That ends the other page's login. */
+  unwatched(): Promise<UnwatchedPage>;
+}
+
+async function logInUnwatched(page: UnwatchedPage, account: string): Promise<void> {
+  const fields = { username: account, password: SAMPLE.password };
+  for (const [name, text] of Object.entries(fields)) {
+    await page.click(`input[name=${name}]`);
+    await page.type(text);
+  }
+  await page.click('.login-view .kv-button--primary');
+  await page.until(`document.querySelector('${FRAME}')`);
+  await page.until('globalThis.__zxImStore__?.state.session.sessionList.length');
 }
 
 /**
@@ -33,13 +47,18 @@ export const clientBench =
       await page.goto(`${server.address}/bare`);
       return page;
     };
+    const unwatched = async () => {
+      const page = await UnwatchedPage.open(browser, server.address);
+      await logInUnwatched(page, account ?? SAMPLE.account);
+      return page;
+    };
     try {
       const page = await (await browser.newContext()).newPage();
       await page.goto(server.address);
       await logIn(page, account);
       // The frame stands before the messages do.
       await page.waitForFunction(() => Boolean(globalThis.__zxImStore__));
-      return await measure({ server, page, open });
+      return await measure({ server, page, open, unwatched });
     } finally {
       await browser.close();
       await server.close();

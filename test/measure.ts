@@ -1,8 +1,7 @@
-import { sortBy } from 'lodash-es';
-import type { Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 
 /** In the page: the time from the first key or click, or else from now, to the frame that shows it. */
-const UNTIL_SHOWN = `([selector, words]) => {
+export const UNTIL_SHOWN = `([selector, words]) => {
   let start = performance.now();
   const hear = ({ timeStamp }) => {
     start = timeStamp;
@@ -43,34 +42,6 @@ export async function timeToElement(
   );
   await act();
   return watch.evaluate(({ shown }) => shown);
-}
-
-/**
- * Notes how long after a press the last answer about people was handed on. It is held for a moment
- * before: the browser passes megabytes on to whoever watches it, and draws no frame meanwhile.
- */
-const WATCH_ANSWERS = `(() => {
-  if ('answeredAfter' in window) return;
-  window.answeredAfter = 0;
-  const { user } = __mainIo__;
-  const ask = user.GoGetUserInfo;
-  let pressed = 0;
-  addEventListener('pointerdown', ({ timeStamp }) => { pressed = timeStamp }, true);
-  user.GoGetUserInfo = async (query) => {
-    const answer = await ask.call(user, query);
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    window.answeredAfter = performance.now() - pressed;
-    return answer;
-  };
-})()`;
-
-/** Like `timeToElement`, from when the people that `act` asks for by a click were there. */
-export async function timeFromAnswer(
-  ...[page, ...rest]: Parameters<typeof timeToElement>
-): Promise<number> {
-  await page.evaluate(WATCH_ANSWERS);
-  const shown = await timeToElement(page, ...rest);
-  return shown - (await page.evaluate<number>('answeredAfter'));
 }
 
 /** What somebody sees of a page at work, in milliseconds. */
@@ -130,34 +101,13 @@ interface Traced {
   name: string;
   pid: number;
   tid: number;
-  ts: number;
-  dur?: number;
   /** What the processor spent on it: other programs take their time, and none of this. */
   tdur?: number;
   args?: { data?: { message?: string } };
 }
 
-const TRACED = ['devtools.timeline', 'disabled-by-default-devtools.timeline', 'v8'];
+const TRACED = ['devtools.timeline', 'disabled-by-default-devtools.timeline'];
 const MARK = 'the page that is traced';
-
-/**
- * How long a task kept the page. Where it hears its line, the browser also copies every word to the test, which takes
- * longer than what the page does with them: there its scripts and its drawing count alone.
- */
-function timeOfTask(task: Traced, events: readonly Traced[]): number {
-  const end = task.ts + (task.dur ?? 0);
-  const inside = events.filter((event) => event !== task && event.ts >= task.ts && event.ts < end);
-  if (!inside.some(({ name }) => name === 'WebSocketReceive')) return task.tdur ?? 0;
-  let counted = 0;
-  let time = 0;
-  for (const { ts, dur = 0, tdur = 0 } of sortBy(inside, 'ts', ({ dur = 0 }) => -dur)) {
-    // What lies in another is part of it.
-    if (ts < counted) continue;
-    counted = ts + dur;
-    time += tdur;
-  }
-  return time;
-}
 
 /**
  * Milliseconds of the longest piece of work of a page while `act` runs: so long it does nothing else. Counted
@@ -166,34 +116,38 @@ function timeOfTask(task: Traced, events: readonly Traced[]): number {
 export async function longestTask(page: Page, act: () => Promise<unknown>): Promise<number> {
   const devtools = await page.context().browser()?.newBrowserCDPSession();
   if (!devtools) throw new Error('a page without a browser');
+  const evaluate = (script: string) => page.evaluate(script);
+  return traceTasks(devtools, evaluate, act).finally(() => devtools.detach());
+}
+
+/** The same for any page that runs scripts, by way of a session of its browser. */
+export async function traceTasks(
+  devtools: CDPSession,
+  evaluate: (script: string) => Promise<unknown>,
+  act: () => Promise<unknown>,
+): Promise<number> {
   const traced: Traced[] = [];
-  devtools.on('Tracing.dataCollected', ({ value }) =>
-    traced.push(...(value as unknown as Traced[])),
-  );
+  const collect = ({ value }: { value: object[] }) => traced.push(...(value as Traced[]));
+  devtools.on('Tracing.dataCollected', collect);
   const traceConfig = { includedCategories: TRACED, traceBufferSizeInKb: 1_000_000 };
   await devtools.send('Tracing.start', { traceConfig });
   const mark = `console.timeStamp(${JSON.stringify(MARK)})`;
   try {
-    await page.evaluate(mark);
+    await evaluate(mark);
     await act();
-    await page.evaluate(mark);
+    await evaluate(mark);
   } finally {
     const over = new Promise((resolve) => devtools.once('Tracing.tracingComplete', resolve));
     await devtools.send('Tracing.end');
     await over;
-    await devtools.detach();
+    devtools.off('Tracing.dataCollected', collect);
   }
   const marks = traced.filter(({ args }) => args?.data?.message === MARK);
-  const ofPage = traced.filter(({ pid, tid }) =>
-    marks.some((one) => one.pid === pid && one.tid === tid),
-  );
-  const tasks = ofPage.filter(({ name }) => name === 'RunTask');
+  const isOfPage = ({ pid, tid }: Traced) =>
+    marks.some((one) => one.pid === pid && one.tid === tid);
+  const tasks = traced.filter((event) => event.name === 'RunTask' && isOfPage(event));
   if (tasks.length === 0) throw new Error('nothing was traced');
-  const longest = tasks.reduce(
-    (most, task) => ((task.tdur ?? 0) > most ? Math.max(most, timeOfTask(task, ofPage)) : most),
-    0,
-  );
-  return longest / 1000;
+  return tasks.reduce((most, { tdur = 0 }) => Math.max(most, tdur), 0) / 1000;
 }
 
 /** Megabytes that the page's scripts hold on to. */

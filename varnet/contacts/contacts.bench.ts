@@ -1,13 +1,13 @@
-import type { Page } from 'playwright-core';
 import { CORPORATION } from '../../server/index';
 import { clientBench } from '../../test/client-bench';
-import { scrollAround, timeFromAnswer, watchFrames } from '../../test/measure';
+import { scrollAround, watchFrames } from '../../test/measure';
+import { openingPeople } from '../../test/opening-people';
+import type { UnwatchedPage } from '../../test/unwatched-page';
 
-const RUNS = 5;
 const LIST = '.collapse-item-active .scroll';
-
-const row = (page: Page, name: string) =>
-  page.locator('.collapse-item-active .tree-node-title', { hasText: name });
+const ROW = '.collapse-item-active .tree-node-title';
+const DEPT = '客户服务中心';
+const SOMEBODY = '李明明';
 
 /** As if nobody had opened anything yet. */
 const FORGET = `(async () => {
@@ -16,37 +16,42 @@ const FORGET = `(async () => {
   await action.contacts.getCorpInfo({ id: '0' });
 })()`;
 
-/** Milliseconds from the answer with 5,000 people to their rows. */
-async function timeToPeople(page: Page): Promise<number> {
-  const open = () => row(page, '客户服务中心').click();
-  return timeFromAnswer(page, open, '.tree-node-title.leaf', '李明明');
+async function openDepartment(page: UnwatchedPage) {
+  await page.click('[title="通讯录"]');
+  await page.click('.collapse-title', '华通集团');
+  const open = () => page.click(ROW, DEPT);
+  return openingPeople(page, {
+    open,
+    person: `${ROW}.leaf`,
+    name: SOMEBODY,
+    async forget() {
+      await open();
+      await page.evaluate(FORGET);
+    },
+  });
 }
 
-export default clientBench(async ({ page }) => {
+export default clientBench(async ({ page, unwatched }) => {
   await page.locator('.im-aside').waitFor();
   await page.getByTitle('通讯录', { exact: true }).click();
   await page.locator('.collapse-title', { hasText: '华通集团' }).click();
-  const people: number[] = [];
-  while (people.length < RUNS) {
-    people.push(await timeToPeople(page));
-    if (people.length === RUNS) break;
-    await row(page, '客户服务中心').click();
-    await page.evaluate(FORGET);
-  }
-  // Whatever else works on the machine only adds to the longest frame.
+  await page.locator(ROW, { hasText: DEPT }).click();
+  await page.locator(`${ROW}.leaf`, { hasText: SOMEBODY }).first().waitFor();
   const frames: number[] = [];
   while (frames.length < 3) {
     frames.push((await watchFrames(page, () => scrollAround(page, LIST))).longestFrame);
   }
-  const figure = (name: string, measured: number, yardstick: number) => ({
+  const { shown, answered, pause } = await openDepartment(await unwatched());
+  const figure = (name: string, measured: number, yardstick: number, atMost = 1) => ({
     name: `contacts with 50,000 people: ${name}`,
     measured,
     yardstick,
     unit: 'ms',
-    atMost: 1,
+    atMost,
   });
   return [
-    figure('a department of 5,000 after its answer', Math.min(...people), 100),
+    figure('click to a department of 5,000, beside its answer', shown, answered, 1.5),
+    figure('longest pause until then', pause, 50),
     figure('longest frame while it scrolls', Math.min(...frames), 50),
   ];
 }, CORPORATION.account);

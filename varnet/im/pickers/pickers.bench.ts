@@ -1,16 +1,13 @@
 import type { Page } from 'playwright-core';
 import { CORPORATION } from '../../../server/index';
 import { clientBench } from '../../../test/client-bench';
-import {
-  median,
-  scrollAround,
-  timeFromAnswer,
-  timeToElement,
-  watchFrames,
-} from '../../../test/measure';
+import { median, scrollAround, timeToElement, watchFrames } from '../../../test/measure';
+import { openingPeople } from '../../../test/opening-people';
+import type { UnwatchedPage } from '../../../test/unwatched-page';
 
-const RUNS = 5;
 const LIST = '.tree-children-box';
+const DEPT = '客户服务中心';
+const SOMEBODY = '李明明';
 
 /** A picker in which departments can be ticked. */
 const OPEN = `(() => {
@@ -23,12 +20,15 @@ const OPEN = `(() => {
 
 const row = (page: Page, name: string) => page.locator('.tree-children-info', { hasText: name });
 
-/** Milliseconds from the answer with 5,000 people to their rows. */
-async function timeToPeople(page: Page): Promise<number> {
-  await page.evaluate(OPEN);
-  await row(page, '客户服务中心').waitFor();
-  const open = () => row(page, '客户服务中心').click();
-  return timeFromAnswer(page, open, '.layer-2', '李明明');
+async function openDepartment(page: UnwatchedPage) {
+  await page.until('window.KVcomponent?.Tree.WebIm');
+  await page.evaluate(`void ${OPEN}`);
+  return openingPeople(page, {
+    open: () => page.click('.tree-children-info', DEPT),
+    person: '.layer-2',
+    name: SOMEBODY,
+    forget: () => page.evaluate(`void (closePicker(), ${OPEN})`),
+  });
 }
 
 /** Ticks the department, unticks one of its people so that the others stand for themselves, and goes on. */
@@ -37,7 +37,7 @@ async function tick(page: Page): Promise<void> {
     await row(page, name).locator('.tree-checkbox').click();
     await page.waitForTimeout(50);
   };
-  for (const name of ['客户服务中心', '李明明', '李明明', '客户服务中心']) await press(name);
+  for (const name of [DEPT, SOMEBODY, SOMEBODY, DEPT]) await press(name);
 }
 
 /** The longest frame of the calmest run: whatever else works on the machine only adds to it. */
@@ -54,26 +54,26 @@ async function timeToFind(page: Page, words: string): Promise<number> {
   return timeToElement(page, () => field.fill(words), '.type-large', '王晓明');
 }
 
-export default clientBench(async ({ page }) => {
+export default clientBench(async ({ page, unwatched }) => {
   await page.waitForFunction('window.KVcomponent?.Tree.WebIm');
-  const people: number[] = [];
-  for (let run = 0; run < RUNS; run += 1) {
-    people.push(await timeToPeople(page));
-    if (run < RUNS - 1) await page.evaluate('closePicker()');
-  }
+  await page.evaluate(OPEN);
+  await row(page, DEPT).click();
+  await page.locator('.layer-2', { hasText: SOMEBODY }).first().waitFor();
   const scrolling = await longestFrame(page, () => scrollAround(page, LIST));
   const ticking = await longestFrame(page, () => tick(page));
   const found: number[] = [];
   for (const words of ['王晓明', 'wangxiaoming', 'wxm']) found.push(await timeToFind(page, words));
-  const figure = (name: string, measured: number, yardstick: number) => ({
+  const { shown, answered, pause } = await openDepartment(await unwatched());
+  const figure = (name: string, measured: number, yardstick: number, atMost = 1) => ({
     name: `picker with 50,000 people: ${name}`,
     measured,
     yardstick,
     unit: 'ms',
-    atMost: 1,
+    atMost,
   });
   return [
-    figure('a department of 5,000 after its answer', Math.min(...people), 100),
+    figure('click to a department of 5,000, beside its answer', shown, answered, 1.5),
+    figure('longest pause until then', pause, 50),
     figure('longest frame while it scrolls', scrolling, 50),
     figure('longest frame while it is ticked', ticking, 50),
     figure('somebody by name, reading or initials', median(found), 1000),
