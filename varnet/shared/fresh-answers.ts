@@ -13,13 +13,16 @@ export function freshAnswers() {
   /** By thing and part, which news was the last; without a part, the last of all. */
   const newest = new Map<string, Map<string | undefined, number>>();
 
-  function since(thing = ''): IsOld {
+  function mark(): (thing: string) => IsOld {
     const start = count;
-    return (part) => (newest.get(thing)?.get(part) ?? 0) > start;
+    return (thing) => (part) => (newest.get(thing)?.get(part) ?? 0) > start;
   }
+  const since = (thing = ''): IsOld => mark()(thing);
 
   return {
     since,
+    /** As `since`, where only the answer names the things that it tells of. */
+    mark,
 
     /** Parts are named where what is known here holds their news; else only another answer can tell it. */
     onNews(parts: string | readonly string[] = [], thing = ''): void {

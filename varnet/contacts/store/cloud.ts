@@ -7,7 +7,7 @@ import { io } from '../../shared/page';
 import { list, type Rec, record, text } from '../../shared/read';
 import type { UserRecord } from '../../shared/types';
 import { SCENE } from './directory';
-import { keepUsers } from './keep-users';
+import { keepUsers, markNews } from './keep-users';
 import type { Navigation } from './navigation';
 import type { ExternalContact, PageNav, States } from './states';
 
@@ -46,11 +46,15 @@ export function cloudContacts(
     getCloudList: action('获取联系人列表', async (): Promise<Rec> => {
       const counts = answers.join();
       const query = { sceneName: SCENE, verify_status: '0' };
+      const newsOf = markNews();
       const { answer, isOld } = await ask<Rec>(() => io().cloudContacts.GoGetUserList(query));
       if (!isResSuccess(answer) || !counts()) return answer;
       const users = list(answer.datas).map(record);
       runInAction(() => {
-        keepUsers(users.filter(({ exuid }) => !exuid));
+        keepUsers(
+          users.filter(({ exuid }) => !exuid),
+          newsOf,
+        );
         const told = users.map(contactOf);
         setList(exceptNews(told, state.cloudList, ({ uid }) => uid, isOld));
       });

@@ -5,7 +5,7 @@ import type { Latest } from '../../shared/latest';
 import { io } from '../../shared/page';
 import { isRecord, list, number, type Rec, record, text } from '../../shared/read';
 import type { RecordMap } from '../../shared/state';
-import { keepUsers } from './keep-users';
+import { keepUsers, markNews } from './keep-users';
 import type { Navigation } from './navigation';
 import { type DeptNode, OWN_DEPTS, ROOT, VISIBLE_DEPTS } from './nodes';
 import { sharedLoad } from './shared-load';
@@ -64,10 +64,11 @@ function setLevel(
   nodes: RecordMap<DeptNode>,
   parent: string,
   { depts, users }: Level,
+  newsOf?: ReturnType<typeof markNews>,
   cid?: string,
 ): void {
   for (const node of depts) nodes.set(node.id, { ...nodes.get(node.id), ...node });
-  keepUsers(users, cid);
+  keepUsers(users, newsOf, cid);
   nodes.set(parent, {
     ...(nodes.get(parent) ?? { id: parent, name: '', number: 0 }),
     people: users.map(({ uid }) => text(uid) ?? ''),
@@ -91,6 +92,7 @@ export function directory(
     getCorpInfo: action('更新company数据', async (query: LevelQuery = {}): Promise<Rec> => {
       const { sceneName, type = ROOT, id = ROOT, isColl } = query;
       const counts = answers.join();
+      const newsOf = markNews();
       const answer: Rec = await io().contacts.GoGetCorpData({
         sceneName,
         type: String(type),
@@ -102,7 +104,7 @@ export function directory(
       const level = levelOf(answer.datas, ({ hide_flag, dept_datas, user_datas }) =>
         hide_flag === HIDDEN ? {} : { dept: dept_datas, user: user_datas },
       );
-      runInAction(() => setLevel(tree, id, level, isColl));
+      runInAction(() => setLevel(tree, id, level, newsOf, isColl));
       return answer;
     }),
 
@@ -110,6 +112,7 @@ export function directory(
       '获取隐藏可见部门列表',
       sharedLoad(async (): Promise<Rec> => {
         const counts = answers.join();
+        const newsOf = markNews();
         const answer: Rec = await io().contacts.GoGetVisibleCollapse();
         if (!isResSuccess(answer) || !counts()) return answer;
         const level = levelOf(answer.datas, ({ sync_data }) => {
@@ -119,7 +122,7 @@ export function directory(
         const isThere = level.depts.length + level.users.length > 0;
         runInAction(() => {
           setLeftNavData({ id: 'MyDept', data: { number: isThere ? 2 : 1 } });
-          if (isThere) setLevel(visibleList, VISIBLE_DEPTS, level);
+          if (isThere) setLevel(visibleList, VISIBLE_DEPTS, level, newsOf);
           else visibleList.delete(VISIBLE_DEPTS);
         });
         return answer;

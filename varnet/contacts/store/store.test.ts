@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
+import { freshAnswers } from '../../shared/fresh-answers';
 import type { GroupRole, NewGroup } from '../../shared/group-news';
 import { clearPage, type FakePage, fakePage } from '../../shared/page.fake';
 import type { Rec } from '../../shared/read';
@@ -43,6 +44,33 @@ test('a level that is asked for again keeps what was opened below it', async () 
   for (const id of ['0', 'a', '0']) await action.contacts.getCorpInfo({ id });
   expect(state.contacts.contactsList.get('0')).toMatchObject({ children: ['a'] });
   expect(state.contacts.contactsList.get('a')).toMatchObject({ number: 10, children: ['b'] });
+});
+
+test('what people are called since their department was asked for is newer, also while thousands are kept', async () => {
+  const news = freshAnswers();
+  const rows = Array.from({ length: 150 }, (_, at) => ({
+    type: '2',
+    hide_flag: '0',
+    user_datas: { uid: `${at + 1}`, name: 'old', email: 'e' },
+  }));
+  const askFor = async () => {
+    news.onNews('name', '1');
+    return answered({ datas: rows });
+  };
+  const update = vi.fn();
+  const { action } = await start({
+    io: { contacts: { GoGetCorpData: askFor } as never },
+    action: { userInfo: { update, markNews: news.mark } },
+  });
+  await action.contacts.getCorpInfo({ id: '0' });
+  news.onNews('name', '150');
+  await vi.waitFor(() => expect(update).toHaveBeenCalledTimes(150));
+  const told = new Map(update.mock.calls.map(([{ key, data }]) => [key, [data.name, data.email]]));
+  expect(['1', '2', '150'].map((uid) => told.get(uid))).toEqual([
+    [undefined, 'e'],
+    ['old', 'e'],
+    [undefined, 'e'],
+  ]);
 });
 
 const MEMBER = '110';

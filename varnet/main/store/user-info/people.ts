@@ -65,6 +65,7 @@ export function people({ userInfo }: UserInfoState) {
     update,
     /** By person, which fields have become known since, and not by looking him up. */
     newsOf: news.since,
+    markNews: news.mark,
     /** A message or the user himself tells something of a person: what is asked for by then is older. */
     learn: action((uid: string, data: User): void => {
       news.onNews(Object.keys(data), uid);
