@@ -24,7 +24,7 @@ async function logInUnwatched(page: UnwatchedPage, account: string): Promise<voi
   }
   await page.click('.login-view .kv-button--primary');
   await page.until(`document.querySelector('${FRAME}')`);
-  await page.until('globalThis.__zxImStore__?.state.session.sessionList.length');
+  await page.until('globalThis.__zxImStore__');
 }
 
 /**

@@ -23,8 +23,9 @@ export function candidatesOf(session: SessionRecord): Candidate[] {
     const cid = host_cid || loginText('cid');
     return [{ uid: id, name: title, cid, avatar, url: avatarUrl }];
   }
+  const me = loginText('uid');
   return membersOf(id)
-    .filter(({ uid }) => uid !== loginText('uid'))
+    .filter(({ uid }) => uid !== me)
     .map(({ uid, name, cid, avatar, avatar_url, account }) => ({
       uid,
       name: text(name) ?? '',

@@ -23,8 +23,12 @@ interface WindowedProps<Row> {
   ref?: Ref<HTMLDivElement>;
 }
 
-/** Drawn above and below what is in view, so that a quick hand doesn't see the edge. */
+/** Drawn above and below what is in view, so that a quick hand doesn't see the edge: a page of it at most. */
 const MARGIN_PX = 400;
+const marginOf = (height: number): number => Math.min(MARGIN_PX, height);
+
+/** As high as the lowest lists: what a higher one has room for is drawn once it stands there. */
+const LEAST_PX = 200;
 
 /** Where each row begins, and where the last one ends. */
 function topsOf<Row>(rows: readonly Row[], heightOf: (row: Row) => number): Float64Array {
@@ -52,15 +56,15 @@ export function Windowed<Row>(props: WindowedProps<Row>) {
   const box = useRef<HTMLDivElement>(null);
   useImperativeHandle(ref, () => box.current as HTMLDivElement);
   const tops = useMemo(() => topsOf(rows, heightOf), [rows, heightOf]);
-  const [view, setView] = useState({ top: 0, height: 0 });
+  const [view, setView] = useState({ top: 0, height: LEAST_PX });
 
   const look = () => {
     const element = box.current;
     if (!element) return;
     // Half the margin may scroll by before anything has to be drawn.
-    const step = MARGIN_PX / 2;
-    const top = Math.floor(element.scrollTop / step) * step;
     const height = element.clientHeight || 600;
+    const step = marginOf(height) / 2;
+    const top = Math.floor(element.scrollTop / step) * step;
     setView((before) =>
       before.top === top && before.height === height ? before : { top, height },
     );
@@ -79,8 +83,9 @@ export function Windowed<Row>(props: WindowedProps<Row>) {
     }
   }, [reached]);
 
-  const first = rowAt(tops, Math.max(0, view.top - MARGIN_PX));
-  const last = Math.min(rows.length, rowAt(tops, view.top + view.height + 1.5 * MARGIN_PX) + 1);
+  const margin = marginOf(view.height);
+  const first = rowAt(tops, Math.max(0, view.top - margin));
+  const last = Math.min(rows.length, rowAt(tops, view.top + view.height + 1.5 * margin) + 1);
   return (
     // biome-ignore lint/a11y/useAriaPropsSupportedByRole: who gives a label gives a role, too
     <div
