@@ -1,6 +1,7 @@
 import {
   type ReactNode,
   type Ref,
+  startTransition,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
@@ -57,6 +58,9 @@ export function Windowed<Row>(props: WindowedProps<Row>) {
   useImperativeHandle(ref, () => box.current as HTMLDivElement);
   const tops = useMemo(() => topsOf(rows, heightOf), [rows, heightOf]);
   const [view, setView] = useState({ top: 0, height: LEAST_PX });
+  // What is in view comes first, and the rest when it is there: whoever opens a list sees it sooner.
+  const [isShown, setShown] = useState(false);
+  useEffect(() => startTransition(() => setShown(true)), []);
 
   const look = () => {
     const element = box.current;
@@ -83,7 +87,7 @@ export function Windowed<Row>(props: WindowedProps<Row>) {
     }
   }, [reached]);
 
-  const margin = marginOf(view.height);
+  const margin = isShown ? marginOf(view.height) : 0;
   const first = rowAt(tops, Math.max(0, view.top - margin));
   const last = Math.min(rows.length, rowAt(tops, view.top + view.height + 1.5 * margin) + 1);
   return (
