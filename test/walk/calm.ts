@@ -9,8 +9,6 @@ import type { Place } from './others';
 
 const RECALLED = '3';
 const STROKE = /〔(.*)·\w+〕/;
-/** After so long a silence nobody has anything left to tell. The longest that a client waits is 2 s. */
-const CALM_MS = 3500;
 
 export interface Scene {
   server: TestServer;
@@ -19,11 +17,14 @@ export interface Scene {
   withdrawn: readonly string[];
 }
 
-const isCalm = (devices: readonly Device[]): boolean =>
-  devices.every(({ line }) => line.silence > CALM_MS);
+async function isCalm(devices: readonly Device[]): Promise<boolean> {
+  const found = await Promise.all(devices.map((device) => device.isCalm()));
+  return found.every(Boolean);
+}
 
 export async function untilCalm(devices: readonly Device[]): Promise<void> {
-  while (!isCalm(devices)) await sleep(100);
+  for (const device of devices) device.stir();
+  while (!(await isCalm(devices))) await sleep(100);
 }
 
 /** Looks until nothing is wrong any more, or nothing changes any more. */
@@ -31,8 +32,9 @@ export async function lastFaults(
   devices: readonly Device[],
   look: () => Promise<string[]>,
 ): Promise<string[]> {
+  for (const device of devices) device.stir();
   for (;;) {
-    const isOver = isCalm(devices);
+    const isOver = await isCalm(devices);
     const faults = await look();
     if (faults.length === 0 || isOver) return faults;
     await sleep(100);
@@ -127,7 +129,7 @@ async function placeFaults(
   const isThere = await Promise.all(all.map((device) => device.row(id).isVisible()));
   // Whoever lacks it has been told of already.
   if (isThere.includes(false)) return [];
-  await Promise.all(all.map((device) => device.press(device.row(id))));
+  await Promise.all(all.map((device) => device.row(id).click()));
   return lastFaults(all, async () => {
     const model = await fresh.conversation();
     const words = model.messages.map(({ text }) => text);

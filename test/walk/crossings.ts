@@ -1,13 +1,9 @@
-import { lastFaults } from './calm';
+import { lastFaults, untilCalm } from './calm';
 import type { Device } from './device';
 import type { Hands } from './hands';
 import type { Others, Place } from './others';
 
-/** As long as somebody waits for what he has just done elsewhere. */
-const SEEN_WITHIN = { timeout: 10_000 };
-
-/** What mustn't happen, whatever the line does. */
-export class Fault extends Error {}
+const MARKED = '已标记';
 
 interface Crossing {
   here: Hands;
@@ -16,65 +12,102 @@ interface Crossing {
   /** Somebody with whom there was much to talk about. */
   friend: Place;
   group: Place;
+  /** A group that nobody has opened yet. */
+  project: Place;
   stranger: Place;
 }
 
 async function expectSoon(device: Device, fault: string, check: () => Promise<boolean>) {
   const [found] = await lastFaults([device], async () => ((await check()) ? [] : [fault]));
-  if (found) throw new Fault(found);
+  if (found) throw new Error(found);
 }
 
-/** What the user and others do while answers are late, so that news overtakes them. */
-export function crossings({ here, there, others, friend, group, stranger }: Crossing) {
+/** What the user and others do while answers are late, so that news overtakes them. It fails if something is wrong. */
+export function crossings(scene: Crossing) {
+  const { here, there, others, friend, group, project, stranger } = scene;
   const { line } = here.device;
-  const isShown = async (hands: Hands, text: string) => {
-    const message = hands.device.messages.filter({ hasText: text });
-    await message.waitFor(SEEN_WITHIN);
+  const isShown = async (hands: Hands, ...texts: string[]) => {
+    let message = hands.device.messages;
+    for (const hasText of texts) message = message.filter({ hasText });
+    await message.waitFor();
     return message;
   };
 
+  /** All that was late has come. */
+  const expectToWriteTo = async ({ id, name }: Place) => {
+    await untilCalm([here.device]);
+    const before = await here.device.strokes();
+    await here.type(1);
+    const strokes = await here.device.strokes();
+    if (strokes.length === before.length) throw new Error('What he types goes nowhere');
+    if (!(await here.device.isOpen(id))) throw new Error(`The window has left ${name}`);
+    await here.send();
+  };
+
   return {
+    // The first, since a list that can be scrolled moves when it is seen again.
+    'looks at his contacts while somebody writes': async () => {
+      // Else he reads it there.
+      await there.enter(friend);
+      await here.enter(group);
+      await here.send();
+      await isShown(here, await here.device.lastStroke());
+      await here.device.showContacts();
+      const { srv_msg_id } = await others.writeTo(group);
+      await here.device.hear(srv_msg_id);
+      await here.device.showChats();
+      await expectSoon(here.device, 'What is in sight stays unread', async () =>
+        others.isRead(group),
+      );
+    },
     'opens a stranger, and writes to a friend': async () => {
       await line.whileLate(async () => {
         await here.open(stranger);
         await here.open(friend);
         await here.type();
       });
-      await expectSoon(here.device, 'The window has left the friend', async () => {
-        await here.type(1);
-        return here.device.isOpen(friend.id);
+      await expectToWriteTo(friend);
+    },
+    'jumps to a message, and writes to a friend': async () => {
+      await here.showMentions();
+      await line.whileLate(async () => {
+        await here.jump();
+        await here.open(friend);
+        await here.type();
       });
-      await here.send();
+      await expectToWriteTo(friend);
     },
     'opens a stranger, and writes before he is there': async () => {
-      await here.open(friend);
+      await here.enter(friend);
       await line.whileLate(async () => {
         await here.open(stranger);
         await here.send();
       });
     },
     'writes while an older page is loading': async () => {
-      await here.open(friend);
+      await here.enter(friend);
       await here.device.messages.first().waitFor();
       await line.whileLate(async () => {
         await here.scrollUp();
         await here.send();
       });
+      await untilCalm([here.device]);
       const stroke = await here.device.lastStroke();
-      await expectSoon(here.device, `${stroke} is out of sight`, () =>
-        here.device.messages.filter({ hasText: stroke }).isVisible(),
-      );
+      const message = here.device.messages.filter({ hasText: stroke });
+      if (!(await message.isVisible())) throw new Error(`${stroke} is out of sight`);
     },
     'marks there what he corrects here': async () => {
-      await Promise.all([here.open(group), there.open(group)]);
+      await Promise.all([here.enter(group), there.enter(group)]);
       await here.send();
-      const message = await isShown(there, await here.device.lastStroke());
+      const stroke = await here.device.lastStroke();
+      const message = await isShown(there, stroke);
       await there.device.line.whileLate(async () => {
         await there.mark(message);
+        await isShown(here, stroke, MARKED);
         await here.correct();
         await isShown(there, await here.device.lastStroke());
       });
-      await message.filter({ hasText: '已标记' }).waitFor(SEEN_WITHIN);
+      await isShown(there, stroke, MARKED);
       await there.mark(message);
     },
     'reads there, and somebody goes on writing': async () => {
@@ -87,31 +120,24 @@ export function crossings({ here, there, others, friend, group, stranger }: Cros
     },
     'looks at a group while it changes': () =>
       line.whileLate(async () => {
-        await here.open(group);
-        await others.rename(group);
-        await others.move(group);
+        await here.open(project);
+        await others.move(project);
+        const name = await others.rename(project);
+        await here.device.row(project.id).getByText(name, { exact: true }).waitFor();
       }),
     'removes there what he writes here': async () => {
-      await here.open(friend);
+      await here.enter(friend);
       await here.type();
       await there.remove(friend);
+      await untilCalm([here.device, there.device]);
+      const stroke = await here.device.lastStroke();
+      const draft = await here.device.draftOf(friend.id);
+      if (!draft.includes(stroke)) throw new Error(`${stroke} is gone`);
     },
     'removes somebody who writes again': () =>
       line.whileLate(async () => {
         await here.remove(friend);
         await others.writeTo(friend);
       }),
-    'looks at his contacts while somebody writes': async () => {
-      await here.open(group);
-      await here.send();
-      await isShown(here, await here.device.lastStroke());
-      await here.device.showContacts();
-      const { srv_msg_id } = await others.writeTo(group);
-      await here.device.hear(srv_msg_id);
-      await here.device.showChats();
-      await expectSoon(here.device, 'What is in sight stays unread', async () =>
-        others.isRead(group),
-      );
-    },
   } satisfies Record<string, () => Promise<void>>;
 }

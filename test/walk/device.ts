@@ -9,12 +9,17 @@ declare global {
     strokes: string[];
     /** Whom the user means while he types: whoever he has chosen last. */
     reader?: string;
+    /** So often the page has had time for a timer. */
+    beats: number;
   }
 }
 
 /** A user doesn't look long for what isn't there. */
 const PATIENCE_MS = 3000;
 const START_MS = 60_000;
+const BEAT_MS = 100;
+/** After so long a silence nobody has anything left to tell. The longest that a client waits is 2 s. */
+const CALM_BEATS = 3000 / BEAT_MS;
 
 const KEY = 'k';
 
@@ -64,6 +69,14 @@ function signStrokes({ key, device }: { key: string; device: string }): void {
   addEventListener('mousedown', choose, { capture: true });
 }
 
+/** Runs in the page. On a busy machine its time passes more slowly, as that of its other timers. */
+function beat(every: number): void {
+  window.beats = 0;
+  setInterval(() => {
+    window.beats += 1;
+  }, every);
+}
+
 /** The server lets one device of a kind in, so these pass for the same. */
 function shareId(): void {
   localStorage.setItem(`${location.pathname}bridge_umid`, '"walk"');
@@ -73,6 +86,9 @@ function shareId(): void {
 export class Device {
   readonly errors: Error[] = [];
   #told = 0;
+  #hasTime = false;
+  /** What had passed over the line when it was last heard, and at which beat that was. */
+  #heard: { passed?: number; beat: number } = { beat: 0 };
 
   private constructor(
     readonly name: string,
@@ -90,6 +106,7 @@ export class Device {
     const context = await browser.newContext({ viewport, reducedMotion: 'reduce' });
     await context.addInitScript(shareId);
     await context.addInitScript(signStrokes, { key: KEY, device: name });
+    await context.addInitScript(beat, BEAT_MS);
     const device = new Device(name, await context.newPage(), line);
     device.page.setDefaultTimeout(START_MS);
     await device.page.goto(line.address);
@@ -110,6 +127,23 @@ export class Device {
     return this;
   }
 
+  /** What has just been done here may call for more: it takes a while again until all is calm. */
+  stir(): void {
+    this.#heard = { beat: 0 };
+  }
+
+  /** Whether there was time for all that the client does by itself, and nothing to do. */
+  async isCalm(): Promise<boolean> {
+    const { beats, isLoggedOn } = await this.page.evaluate(() => ({
+      beats: window.beats,
+      isLoggedOn: globalThis.__mainIo__?.login.isLoggedOn === true,
+    }));
+    const { passed } = this.line;
+    const isQuiet = isLoggedOn && passed !== undefined && passed === this.#heard.passed;
+    if (!isQuiet) this.#heard = { passed, beat: beats };
+    return beats - this.#heard.beat > CALM_BEATS;
+  }
+
   row(id: string): Locator {
     return this.page.locator(`.im-session-list [data-sid="${id}"]`);
   }
@@ -117,6 +151,16 @@ export class Device {
   isOpen(id: string): Promise<boolean> {
     return this.page.evaluate(
       (place) => globalThis.__zxImStore__?.state.session.current === place,
+      id,
+    );
+  }
+
+  async canWrite(id: string): Promise<void> {
+    await this.page.waitForFunction(
+      (place) =>
+        globalThis.__zxImStore__?.state.session.current === place &&
+        window._msgInputCom?.sessionId === place &&
+        window._msgInputCom.hasFocus(),
       id,
     );
   }
@@ -135,13 +179,17 @@ export class Device {
     return this.page.locator('.im-content-list-item');
   }
 
-  lastStroke(): Promise<string> {
-    return this.page.evaluate(() => window.strokes.at(-1) ?? '');
+  strokes(): Promise<string[]> {
+    return this.page.evaluate(() => window.strokes);
+  }
+
+  async lastStroke(): Promise<string> {
+    return (await this.strokes()).at(-1) ?? '';
   }
 
   /** Those since the last call. */
   async newStrokes(): Promise<string> {
-    const strokes = await this.page.evaluate(() => window.strokes);
+    const strokes = await this.strokes();
     const news = strokes.slice(this.#told);
     this.#told = strokes.length;
     return news.join('');
@@ -159,9 +207,15 @@ export class Device {
     return this.press(this.page.getByTitle('聊天', { exact: true }));
   }
 
-  /** Goes to a quiet conversation, and from now on the user has time. */
-  async rest(id: string): Promise<void> {
+  /** From now on the user waits for whatever he needs, and misses nothing that moves. */
+  takeTime(): void {
+    this.#hasTime = true;
     this.page.setDefaultTimeout(START_MS);
+  }
+
+  /** Goes to a quiet conversation, and has time. */
+  async rest(id: string): Promise<void> {
+    this.takeTime();
     await this.showChats();
     const close = this.page.locator('.train-head').getByTitle('关闭');
     await this.row(id).or(close).first().waitFor();
@@ -176,19 +230,30 @@ export class Device {
     }, reader);
   }
 
-  /** So many strokes, without looking up. */
-  async type(count: number): Promise<void> {
-    await this.page.evaluate(() => {
+  /** The user has chosen to write where he is. */
+  async stay(): Promise<void> {
+    await this.turnTo();
+    await this.#findReader();
+  }
+
+  #findReader(): Promise<void> {
+    return this.page.evaluate(() => {
       const head = document.querySelector('.im-content-head .uname-line > .one-line');
       window.reader ??= head?.textContent ?? '';
     });
+  }
+
+  /** So many strokes, without looking up. */
+  async type(count: number): Promise<void> {
+    await this.#findReader();
     for (let at = 0; at < count; at += 1) await this.page.keyboard.press(KEY);
   }
 
-  /** Presses where something stands now: a hand waits for nothing to come to rest. */
+  /** Presses where something stands now: a hurried hand waits for nothing to come to rest. */
   async press(on: Locator, button: 'left' | 'right' = 'left'): Promise<void> {
     const said = on.locator('.msg-info');
     const place = (await said.isVisible()) ? said : on;
+    if (this.#hasTime) return place.click({ button });
     const box = (await place.isVisible()) && (await place.boundingBox());
     if (!box) throw new Error(`${on} isn’t there`);
     await this.page.mouse.click(box.x + box.width / 2, box.y + box.height / 2, { button });
@@ -197,6 +262,7 @@ export class Device {
   /** Chooses the first of these entries that the menu there offers. */
   async choose(on: Locator, ...entries: string[]): Promise<void> {
     await this.press(on, 'right');
+    await this.page.getByRole('menuitem').first().waitFor();
     for (const name of entries) {
       const entry = this.page.getByRole('menuitem', { name, exact: true });
       if (await entry.isVisible()) return this.press(entry);
@@ -208,10 +274,13 @@ export class Device {
   /** What was written in each conversation and not sent. */
   drafts(): Promise<Written[]> {
     return this.page.evaluate(() => {
-      const drafts = globalThis.__zxImStore__?.state.session.drafts;
-      return [...(drafts ?? [])].map(([place, { txt, modifyInfo }]) => ({
+      const { state, action } = globalThis.__zxImStore__ ?? {};
+      // The editor hands them over after a pause.
+      action?.session.takeLastWords();
+      return [...(state?.session.drafts ?? [])].map(([place, { txt, modifyInfo, aside }]) => ({
         place,
-        text: txt,
+        // What was there before waits for the end of an edit.
+        text: `${txt}${aside?.txt ?? ''}`,
         isEdit: Boolean(modifyInfo),
       }));
     });
@@ -219,6 +288,14 @@ export class Device {
 
   async draftOf(id: string): Promise<string> {
     return (await this.drafts()).find(({ place }) => place === id)?.text ?? '';
+  }
+
+  /** What a sent message shall say in place of what it says, where he is now. */
+  correction(): Promise<string> {
+    return this.page.evaluate(() => {
+      const { modifyInfo, txt = '' } = window._msgInputCom?.richValue ?? {};
+      return modifyInfo ? txt : '';
+    });
   }
 
   /** What the server hasn't got yet, or has refused. */

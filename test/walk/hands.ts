@@ -15,6 +15,9 @@ interface Surroundings {
 
 /** What the user does at a device. He waits for nothing but what he needs next. */
 export class Hands {
+  /** What he has last written in place of something else: it may still be on its way. */
+  #corrected = '';
+
   constructor(
     readonly device: Device,
     private readonly roll: () => number,
@@ -24,13 +27,10 @@ export class Hands {
   readonly steps: readonly Step[] = [
     [6, 'writes', () => this.write(this.#anyone())],
     [2, 'writes on', () => this.type()],
-    [2, 'clicks into the text', () => this.device.press(this.device.editor)],
+    [2, 'clicks into the text', () => this.#goBack()],
     [3, 'opens', () => this.open(this.#anyone())],
-    [2, 'looks at the contacts', () => this.#lookAtContacts()],
-  ];
-
-  readonly harder: readonly Step[] = [
     [2, 'pins', () => this.#set(this.#anyone(), '聊天置顶', '取消置顶')],
+    [2, 'looks at the contacts', () => this.#lookAtContacts()],
     [3, 'opens a stranger', () => this.#openStranger()],
     [3, 'corrects', () => this.correct()],
     [2, 'marks', () => this.mark(this.device.messages.nth(-this.#some()))],
@@ -60,6 +60,14 @@ export class Hands {
     ] as const);
   }
 
+  /** Opens it, and waits until he can write there. */
+  async enter(place: Place): Promise<void> {
+    await this.open(place);
+    // The list may have moved under the mouse.
+    if (!(await this.device.isOpen(place.id))) await this.open(place);
+    await this.device.canWrite(place.id);
+  }
+
   type(count = this.#some()): Promise<void> {
     return this.device.type(count);
   }
@@ -76,8 +84,13 @@ export class Hands {
   }
 
   async correct(): Promise<void> {
+    // One that the server has refused gives way to the next.
+    this.around.onWithdrawn(await this.device.correction());
     await this.device.choose(this.own, '编辑');
+    await this.device.stay();
+    const before = await this.device.strokes();
     await this.send();
+    this.#corrected = (await this.device.strokes()).slice(before.length).join('');
   }
 
   /** Marks a message for everybody, or takes the mark off. */
@@ -92,24 +105,35 @@ export class Hands {
     await this.device.turnTo();
   }
 
+  async showMentions(): Promise<void> {
+    const button = this.device.page.getByTitle('@消息');
+    await button.waitFor();
+    await this.device.press(button);
+    await this.#mention.waitFor().catch(async (error) => {
+      await this.#closeMentions();
+      throw error;
+    });
+  }
+
   /** To the newest message that mentions him. */
   async jump(): Promise<void> {
-    const { page } = this.device;
-    await this.device.press(page.getByTitle('@消息'));
-    try {
-      const message = page.locator('.train-list li').first();
-      await message.waitFor();
-      const place = await message.locator('small').textContent();
-      await this.device.press(message);
-      await this.device.turnTo(place?.replace('来自：', ''));
-    } finally {
-      await this.device.press(page.locator('.train-head').getByTitle('关闭'));
-    }
+    const place = await this.#mention.locator('small').textContent();
+    await this.device.press(this.#mention);
+    await this.device.turnTo(place?.replace('来自：', ''));
+    await this.#closeMentions();
+  }
+
+  #closeMentions(): Promise<void> {
+    return this.device.press(this.device.page.locator('.train-head').getByTitle('关闭'));
   }
 
   async scrollUp(): Promise<void> {
     await this.device.page.mouse.move(600, 400);
     await this.device.page.mouse.wheel(0, -9000);
+  }
+
+  get #mention(): Locator {
+    return this.device.page.locator('.train-list li').first();
   }
 
   #some(): number {
@@ -130,6 +154,12 @@ export class Hands {
     return this.device.choose(this.device.row(id), ...entries);
   }
 
+  /** To the text that is open, whomever he was waiting for. */
+  async #goBack(): Promise<void> {
+    await this.device.press(this.device.editor);
+    await this.device.stay();
+  }
+
   async #openStranger(): Promise<void> {
     await this.open(pick(this.roll, this.around.strangers));
     await this.device.page.waitForTimeout(600 * this.roll());
@@ -140,11 +170,14 @@ export class Hands {
 
   async #recall(): Promise<void> {
     const { own } = this;
-    if (await own.isVisible()) this.around.onWithdrawn((await own.textContent()) ?? '');
+    if (await own.isVisible()) {
+      this.around.onWithdrawn(`${await own.textContent()}${this.#corrected}`);
+    }
     await this.device.choose(own, '撤回');
   }
 
   async #jumpAndType(): Promise<void> {
+    await this.showMentions();
     await this.jump();
     await this.type(1);
   }

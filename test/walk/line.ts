@@ -61,7 +61,8 @@ export class SlowLine {
   /** What answers wait for in addition. */
   #gate: Promise<unknown> = Promise.resolve();
   #onItsWay = 0;
-  #lastNews = Date.now();
+  /** Answers and pushes. Clients ask for a picture all the time, to see whether the line is there. */
+  #passed = 0;
   readonly #links = new Set<Duplex>();
   readonly #listener = createServer((request, response) => void this.#pass(request, response));
 
@@ -87,9 +88,9 @@ export class SlowLine {
     for (const link of this.#links) link.destroy();
   }
 
-  /** For how many milliseconds nothing has come, and nothing is on its way. */
-  get silence(): number {
-    return this.#onItsWay > 0 ? 0 : Date.now() - this.#lastNews;
+  /** How much has passed so far; nothing while something is on its way. */
+  get passed(): number | undefined {
+    return this.#onItsWay > 0 ? undefined : this.#passed;
   }
 
   async close(): Promise<void> {
@@ -103,7 +104,7 @@ export class SlowLine {
     this.#onItsWay += 1;
     await wait;
     this.#onItsWay -= 1;
-    this.#lastNews = Date.now();
+    this.#passed += 1;
     if (!link.destroyed) run();
   }
 

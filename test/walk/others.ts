@@ -167,13 +167,15 @@ export class Others {
     });
   }
 
-  async rename(group: Place): Promise<unknown> {
+  /** Answers its new name. */
+  async rename(group: Place): Promise<string> {
     this.#count += 1;
     const name = `${group.name} ${this.#count}`;
-    return this.#ownerOf(group)?.post('im/group/updateMemberGroupInfo', {
+    await this.#ownerOf(group)?.post('im/group/updateMemberGroupInfo', {
       group_id: group.id,
       name,
     });
+    return name;
   }
 
   /** Takes a colleague out of a group, or back into it. */

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { sortBy } from 'lodash-es';
 import { chromium } from 'playwright-core';
-import { type TestContext, test } from 'vitest';
+import { expect, type TestContext, test } from 'vitest';
 import { findBrowser } from '../../scripts/browser';
 import { SAMPLE } from '../../server/index';
 import { startTestServer, type TestServer } from '../../server/testing';
@@ -9,26 +9,24 @@ import { post } from '../../server/world/inbox';
 import { singleWith } from '../../server/world/messages';
 import { dice, pick } from '../dice';
 import { faultsOf, untilCalm } from './calm';
-import { crossings, Fault } from './crossings';
+import { crossings } from './crossings';
 import { Device } from './device';
 import { Hands } from './hands';
 import { draw, Others, type Place, placeOf, type Step } from './others';
 
 /**
- * `WALK_SEED=7 npx vitest run test/walk` takes one walk alone, and `WALK_STEPS=20` makes it longer.
- * `WALK_STEPS=0 WALK_CROSSING=corrects` takes nothing but the crossings of that name. With `WALK_TOLD=1` it
- * tells what happened also when all is well.
+ * `WALK_SEED=7 npx vitest run test/walk -t walk` takes a walk of random steps, and `WALK_STEPS=20` makes it longer.
+ * `WALK_CROSSING=corrects npx vitest run test/walk -t late` takes nothing but the crossings of that name. With
+ * `--silent=false` it tells what happened also when all is well.
  */
-const SEEDS = (process.env.WALK_SEED ?? '1,2').split(',').map(Number);
-/** On demand, as long as some walks still end with a lost letter, or with a pin that one device alone shows. */
-const IS_WANTED = process.env.WALK_SEED !== undefined;
-const STEPS = Number(process.env.WALK_STEPS ?? 3);
+const SEEDS = (process.env.WALK_SEED?.split(',') ?? []).map(Number);
+const STEPS = Number(process.env.WALK_STEPS ?? 2);
 const CROSSING = process.env.WALK_CROSSING ?? '';
 const SLOWEST_MS = 1500;
 /** More than a page. */
 const WRITTEN = 60;
-/** `WALK_HARD=1` adds steps that this client doesn't survive yet. */
-const IS_HARD = process.env.WALK_HARD === '1';
+/** On a busy machine he gets less far in this time, and nothing fails for that. */
+const LONGEST_MS = 30_000;
 
 /** Somebody who has written so much that it comes in pages. */
 function letWrite({ world }: TestServer, { id }: Place): void {
@@ -42,121 +40,140 @@ function letWrite({ world }: TestServer, { id }: Place): void {
   }
 }
 
-/** The server, and two devices of the user and one that waits, each on a slow line. */
-async function setOut({ onTestFinished }: TestContext) {
-  const server = await startTestServer();
-  const browser = await chromium.launch({ executablePath: findBrowser() });
-  const friend = placeOf(server, '王小明');
-  letWrite(server, friend);
-  const [here, there, fresh] = await Promise.all(
-    ['A', 'B', 'C'].map((name) => Device.start(browser, name, server)),
-  );
-  if (!here || !there || !fresh) throw new Error('Devices are missing');
-  onTestFinished(async () => {
-    await browser.close();
-    for (const { line } of [here, there, fresh]) await line.close();
-    await server.close();
-  });
-  await Promise.all([here.logIn(), there.logIn()]);
-  return { server, here, there, fresh, friend };
-}
+type Deed = [what: string, run: () => Promise<unknown>];
 
-/** What happened, with its time in milliseconds. */
+/** What happened, with its time in milliseconds. It is told at the end. */
 class Story {
-  readonly faults: string[] = [];
   readonly #began = Date.now();
   readonly #lines: string[] = [];
+
+  constructor({ onTestFinished }: TestContext) {
+    onTestFinished(() => console.info(this.#lines.join('\n')));
+  }
 
   note(text: string): void {
     this.#lines.push(`${String(Date.now() - this.#began).padStart(6)} ${text}`);
   }
 
-  async take(who: string, what: string, run: () => Promise<unknown>): Promise<void> {
+  /** What somebody does. Answers why he can’t. */
+  async take(who: string, [what, run]: Deed): Promise<string | undefined> {
     this.note(`${who} ${what}`);
     try {
       await run();
+      return undefined;
     } catch (error) {
       const [reason] = String(error).split('\n');
       this.note(`${who} can’t: ${reason}`);
-      if (error instanceof Fault) this.faults.push(`He ${what}: ${error.message}`);
+      return `${who} ${what}: ${reason}`;
     }
-  }
-
-  toString(): string {
-    return this.#lines.join('\n');
   }
 }
 
-test.runIf(IS_WANTED).concurrent.for(SEEDS)(
-  'walk %i',
-  { timeout: 300_000 },
-  async (seed, context) => {
-    const { server, fresh, friend, ...both } = await setOut(context);
-    const devices = [both.here, both.there];
-    const story = new Story();
-    const groups = ['桌面端项目组', '羽毛球群'].map((name) => placeOf(server, name));
-    const places = [...groups, friend, placeOf(server, '李四')];
-    const strangers = ['冯雪', '黄志远'].map((name) => placeOf(server, name));
-    const others = await Others.come(server, dice(seed + 0.1), groups);
-    const withdrawn: string[] = [];
-    const onWithdrawn = (strokes: string) => void withdrawn.push(strokes);
-    const [here, there] = devices.map((device, at) => {
-      const roll = dice(seed + 0.2 * (at + 1));
-      return new Hands(device, roll, { places, strangers, onWithdrawn });
-    }) as [Hands, Hands];
-    const roll = dice(seed + 0.7);
+/** The server, two devices of the user and one that waits, each on a slow line, and his colleagues. */
+async function setOut({ onTestFinished }: TestContext, seed: number) {
+  const server = await startTestServer();
+  const browser = await chromium.launch({ executablePath: findBrowser() });
+  const friend = placeOf(server, '王小明');
+  letWrite(server, friend);
+  const [a, b, fresh] = await Promise.all(
+    ['A', 'B', 'C'].map((name) => Device.start(browser, name, server)),
+  );
+  if (!a || !b || !fresh) throw new Error('Devices are missing');
+  const devices = [a, b];
+  onTestFinished(async () => {
+    await browser.close();
+    for (const { line } of [a, b, fresh]) await line.close();
+    await server.close();
+  });
+  await Promise.all(devices.map((device) => device.logIn()));
 
-    const typed = async (): Promise<void> => {
-      for (const device of devices) {
-        const strokes = await device.newStrokes();
-        if (strokes) story.note(`${device.name} typed ${strokes}`);
-      }
-    };
-    const go = async (who: string, steps: readonly Step[]) => {
-      for (let step = 0; step < STEPS; step += 1) {
-        const [, name, run] = draw(roll, steps);
-        await story.take(who, name, run);
-        await sleep(500 * roll());
-      }
-      await typed();
-    };
-    story.note('The walk begins');
-    for (const { line } of devices) {
-      // Soon or late: so they cross.
-      line.delay = () => (roll() < 0.5 ? 100 : SLOWEST_MS) * roll();
-    }
-    const stranger = pick(roll, strangers);
-    // All that was said in it is in sight.
-    const short = placeOf(server, '羽毛球群');
-    const all = crossings({ here, there, others, friend, group: short, stranger });
-    const wanted = Object.entries(all).filter(([name]) => name.includes(CROSSING));
-    for (const [name, run] of sortBy(wanted, () => roll())) {
-      if (IS_HARD) await story.take('He', name, run);
-      await typed();
-      await Promise.all([
-        ...[here, there].map(({ device, steps, harder }) =>
-          go(device.name, IS_HARD ? [...steps, ...harder] : steps),
-        ),
-        go('Somebody', others.steps),
-      ]);
-      if (!IS_HARD || roll() > 0.3) continue;
-      const { device } = pick(roll, [here, there]);
-      story.note(`The line of ${device.name} breaks`);
-      device.line.cut();
-    }
-    for (const { line } of devices) line.delay = () => 0;
-    await untilCalm(devices);
-    story.note('Calm');
+  const roll = dice(seed + 0.7);
+  const project = placeOf(server, '桌面端项目组');
+  // All that was said in it is in sight.
+  const group = placeOf(server, '羽毛球群');
+  const places = [project, group, friend, placeOf(server, '李四')];
+  const strangers = ['冯雪', '黄志远'].map((name) => placeOf(server, name));
+  const others = await Others.come(server, dice(seed + 0.1), [project, group]);
+  const withdrawn: string[] = [];
+  const onWithdrawn = (strokes: string) => void withdrawn.push(strokes);
+  const around = { places, strangers, onWithdrawn };
+  const here = new Hands(a, dice(seed + 0.2), around);
+  const there = new Hands(b, dice(seed + 0.4), around);
+  const stranger = pick(roll, strangers);
+  for (const { line } of devices) {
+    // Soon or late: so they cross.
+    line.delay = () => (roll() < 0.5 ? 100 : SLOWEST_MS) * roll();
+  }
+  const crossing: Deed[] = Object.entries(
+    crossings({ here, there, others, friend, group, project, stranger }),
+  );
+  return { server, devices, fresh, places, withdrawn, here, there, others, crossing, roll };
+}
 
-    await fresh.logIn();
-    // An open conversation stays in the list, whatever happens to it elsewhere.
-    const { id } = placeOf(server, '徐鹏');
-    for (const device of [...devices, fresh]) await device.rest(id);
-    story.note('Looking');
-    const found = await faultsOf({ server, devices, withdrawn }, fresh, places);
-    const faults = [...story.faults, ...found];
-    story.note('Over');
-    if (faults.length === 0 && !process.env.WALK_TOLD) return;
-    throw new Error(`Seed ${seed}\n${story}\n\n${faults.join('\n')}`);
-  },
-);
+type Scene = Awaited<ReturnType<typeof setOut>>;
+
+/** Once everything has calmed down, the devices show what the server has, and lack nothing that was typed. */
+async function compare(scene: Scene, story: Story): Promise<string[]> {
+  const { server, devices, fresh, places } = scene;
+  for (const { line } of devices) line.delay = () => 0;
+  await untilCalm(devices);
+  story.note('Calm');
+  await fresh.logIn();
+  // An open conversation stays in the list, whatever happens to it elsewhere.
+  const { id } = placeOf(server, '徐鹏');
+  for (const device of [...devices, fresh]) await device.rest(id);
+  story.note('Looking');
+  const faults = await faultsOf(scene, fresh, places);
+  story.note('Over');
+  return faults;
+}
+
+async function tellTyped({ devices }: Scene, story: Story): Promise<void> {
+  for (const device of devices) {
+    const strokes = await device.newStrokes();
+    if (strokes) story.note(`${device.name} typed ${strokes}`);
+  }
+}
+
+test.concurrent('late answers', { timeout: 600_000 }, async (context) => {
+  const scene = await setOut(context, 0);
+  for (const device of scene.devices) device.takeTime();
+  const story = new Story(context);
+  const faults: (string | undefined)[] = [];
+  for (const deed of scene.crossing.filter(([name]) => name.includes(CROSSING))) {
+    faults.push(await story.take('He', deed));
+    await tellTyped(scene, story);
+  }
+  faults.push(...(await compare(scene, story)));
+  expect(faults.filter(Boolean)).toEqual([]);
+});
+
+// Much can’t be done in the midst of everything else, and that is no fault.
+test.concurrent.for(SEEDS)('walk %i', { timeout: 600_000 }, async (seed, context) => {
+  const scene = await setOut(context, seed);
+  const { here, there, others, crossing, roll } = scene;
+  const story = new Story(context);
+  const go = async (who: string, steps: readonly Step[]) => {
+    for (let step = 0; step < STEPS; step += 1) {
+      const [, name, run] = draw(roll, steps);
+      await story.take(who, [name, run]);
+      await sleep(500 * roll());
+    }
+  };
+  const end = Date.now() + LONGEST_MS;
+  for (const deed of sortBy(crossing, () => roll())) {
+    if (Date.now() > end) break;
+    await story.take('He', deed);
+    await tellTyped(scene, story);
+    await Promise.all([
+      ...[here, there].map(({ device, steps }) => go(device.name, steps)),
+      go('Somebody', others.steps),
+    ]);
+    await tellTyped(scene, story);
+    if (roll() > 0.3) continue;
+    const { device } = pick(roll, [here, there]);
+    story.note(`The line of ${device.name} breaks`);
+    device.line.cut();
+  }
+  expect(await compare(scene, story)).toEqual([]);
+});
