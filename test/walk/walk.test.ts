@@ -19,7 +19,7 @@ import { draw, Others, type Place, placeOf, type Step } from './others';
  * `WALK_CROSSING=corrects npx vitest run test/walk -t late` takes nothing but the crossings of that name. With
  * `--silent=false` it tells what happened also when all is well.
  */
-const SEEDS = (process.env.WALK_SEED?.split(',') ?? []).map(Number);
+const SEEDS = (process.env.WALK_SEED ?? '1,2').split(',').map(Number);
 const STEPS = Number(process.env.WALK_STEPS ?? 2);
 const CROSSING = process.env.WALK_CROSSING ?? '';
 const SLOWEST_MS = 1500;
