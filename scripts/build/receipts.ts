@@ -23,11 +23,16 @@ export class Receipts {
   constructor(root: string) {
     this.#root = root;
     const tools = readdirSync(join(root, 'scripts/build')).map((name) => `scripts/build/${name}`);
-    const common = createHash('sha256').update(JSON.stringify(overrides()));
+    const common = createHash('sha256');
     for (const file of [...tools, 'look/icons.json', 'settings.json', 'package-lock.json']) {
       common.update(readFileSync(join(root, file)));
     }
     this.#common = common.digest('hex');
+  }
+
+  /** Benches set their environment after this was made. */
+  #recipe(task: string): string {
+    return this.#common + JSON.stringify(overrides()) + task;
   }
 
   /** What an earlier build made of the same script and files, if it is all still there. */
@@ -36,7 +41,7 @@ export class Receipts {
     if (!existsSync(file) || !existsSync(`${to}.js`)) return undefined;
     const { recipe, inputs, built } = JSON.parse(readFileSync(file, 'utf8')) as Receipt;
     const isSame =
-      recipe === this.#common + task &&
+      recipe === this.#recipe(task) &&
       Object.entries(inputs).every(([path, time]) => changedAt(join(this.#root, path)) === time);
     return isSame ? built : undefined;
   }
@@ -44,7 +49,7 @@ export class Receipts {
   keep(to: string, task: string, { inputs }: Metafile, built: Built): void {
     const files = Object.keys(inputs).filter((path) => existsSync(join(this.#root, path)));
     const receipt: Receipt = {
-      recipe: this.#common + task,
+      recipe: this.#recipe(task),
       inputs: Object.fromEntries(files.map((path) => [path, changedAt(join(this.#root, path))])),
       built,
     };

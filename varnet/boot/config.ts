@@ -71,6 +71,8 @@ export async function start(loader: ModuleLoader, bundles: BundleTable): Promise
   loader.config(ownLayer(root, buildDate));
   loader.config({ settings: bundleSettings(bundles) });
   const first = Object.keys(BUNDLES).filter((name) => BUNDLES[name]?.toLoad);
+  // They run one after the other, but needn't be read so.
+  for (const name of first) void loader.fetch(name);
   await Promise.all(first.map((name) => loader.import(name)));
 }
 

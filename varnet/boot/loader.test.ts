@@ -74,6 +74,22 @@ test('a plugin decides for every module but itself how it is fetched', async () 
   expect(ran).toEqual(['plugin.js', 'a.js']);
 });
 
+test('a module can be brought near with all that it needs, and nothing runs', async () => {
+  const links: string[] = [];
+  vi.spyOn(document.head, 'append').mockImplementation((node) => {
+    if (!(node instanceof HTMLLinkElement)) return;
+    links.push(node.as);
+    setTimeout(() => node.dispatchEvent(new Event('load')));
+  });
+  loader.config({
+    modules: { screen: 'screen.js', library: 'library.js' },
+    settings: { screen: { needs: ['library', 'screen.css'] } },
+  });
+  await loader.fetch('screen');
+  expect(links).toEqual(['script', 'script', 'style']);
+  expect(ran).toEqual([]);
+});
+
 test('a script from outside that publishes nothing is its page global', async () => {
   scripts = { 'outside.js': { breaks: true } };
   loader.config({
