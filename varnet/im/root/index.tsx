@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { afterList } from '../../shared/after-list';
 import { bus, loginText } from '../../shared/page';
 import { noteNewLine } from '../chat-window/info';
 import { MyCollection } from '../favourites';
@@ -39,8 +40,8 @@ export function ImPanel() {
     const stopMeetings = startMeetings();
     bus()?.on('sendImgFileToConv', forwardPicture);
     bus()?.on('pellinWebSocketRebirth', noteNewLine);
-    void store.action.emo.getEmoSync();
-    void store.action.emo.getEmoTabs();
+    afterList(store.action.emo.getEmoSync);
+    afterList(store.action.emo.getEmoTabs);
     // The window gets its full size, and the one that this user last gave it.
     void window._zx_funs?.openResize(loginText('uid'));
     return () => {

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react';
 import { useLayoutEffect } from 'react';
 import { pageParams } from '../../shared/address';
+import { afterList } from '../../shared/after-list';
 import { packConfig } from '../../shared/app-config';
 import { im } from '../../shared/event-names';
 import { DarkWatermarkOrNull, WatermarkOrNull } from '../../shared/watermark-helpers';
@@ -74,7 +75,7 @@ function startSession(): () => void {
   monitor.start();
   void store.action.mainInfo.getCompanyConfig();
   void store.action.userInfo.getAlias();
-  void store.action.mainInfo.getSensitive();
+  afterList(store.action.mainInfo.getSensitive);
   io.login.ToKicked.on(onKicked);
   io.application.ToTodoNotice.on(onTodo);
   io.application.ToAliasChangeNotice.on(onAliasChange);

@@ -1,6 +1,7 @@
 import { isPlainObject } from 'lodash-es';
 import { action } from 'mobx';
 import { binIntJsonParse } from 'relvo';
+import { afterList } from '../../../shared/after-list';
 import { inTurn } from '../../../shared/in-turn';
 import { getText } from '../../../shared/lang';
 import { Latest } from '../../../shared/latest';
@@ -79,7 +80,7 @@ export function cloudConfActions(
         const shown = field && find(field);
         if (!shown) continue;
         items.setItemByKey(key, { visible: Boolean(Number(shown.value)) });
-        void refresh[key]?.();
+        afterList(() => refresh[key]?.());
       }
       const classify = find(CLASSES);
       if (isFull || classify) {

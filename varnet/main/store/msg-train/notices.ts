@@ -1,3 +1,4 @@
+import { afterList } from '../../../shared/after-list';
 import { type Rec, record, text } from '../../../shared/read';
 import { io } from '../../io';
 import { type CloudConfActions, cloudConfs } from './cloud-confs';
@@ -46,7 +47,7 @@ export function notices(items: Shortcuts, { confs, follows, later }: Neighbours)
         later.lightTodo(Boolean(Number(record(datas).undo)));
         if (items.isOpen('todo')) void later.getDealLaterList();
       });
-      void follows.getFollowList();
+      afterList(follows.getFollowList);
     },
   };
 }
