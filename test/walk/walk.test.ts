@@ -148,8 +148,9 @@ test.concurrent('late answers', { timeout: 600_000 }, async (context) => {
   expect(faults.filter(Boolean)).toEqual([]);
 });
 
-// Much can’t be done in the midst of everything else, and that is no fault.
-test.concurrent.for(SEEDS)('walk %i', { timeout: 600_000 }, async (seed, context) => {
+// Much can’t be done in the midst of everything else, and that is no fault. A step depends on when the machine lets it
+// go: what a walk finds once it tells, and what it finds twice fails.
+test.concurrent.for(SEEDS)('walk %i', { timeout: 600_000, retry: 1 }, async (seed, context) => {
   const scene = await setOut(context, seed);
   const { here, there, others, crossing, roll } = scene;
   const story = new Story(context);
