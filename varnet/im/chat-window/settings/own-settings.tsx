@@ -1,3 +1,4 @@
+import { isMatch } from 'lodash-es';
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answer';
@@ -11,12 +12,18 @@ import { LinkRow, SwitchRow } from './rows';
 
 const flag = (isOn: boolean) => (isOn ? '1' : '0');
 
-/** The conversation moves in the list at once, and back when the server refuses. */
+/**
+ * The conversation moves in the list at once, and back when the server refuses, unless another device has pinned
+ * it or let it go since.
+ */
 async function pin({ id, isTop, topTime }: SessionRecord, isOn: boolean): Promise<boolean> {
   const { mergeSesInfo, messageIsTop } = store.action.session;
-  mergeSesInfo(id, { isTop: flag(isOn), topTime: isOn ? String(getCurrTs()) : '0' });
-  const isDone = isResSuccess(await messageIsTop(id, flag(isOn)));
-  if (!isDone) mergeSesInfo(id, { isTop, topTime });
+  const sticky = flag(isOn);
+  const wanted = { isTop: sticky, topTime: isOn ? String(getCurrTs()) : '0' };
+  mergeSesInfo(id, wanted);
+  const isDone = isResSuccess(await messageIsTop(id, sticky));
+  const now = store.state.session.sessionInfo.get(id);
+  if (!isDone && now && isMatch(now, wanted)) mergeSesInfo(id, { isTop, topTime });
   return isDone;
 }
 

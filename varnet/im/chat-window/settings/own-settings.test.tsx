@@ -1,0 +1,37 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, expect, test } from 'vitest';
+import { clearPage } from '../../../shared/page.fake';
+import { answered, startStore } from '../../store/store.fake';
+
+afterEach(() => {
+  cleanup();
+  clearPage();
+});
+
+test.each([
+  ['goes back where it was', undefined, '7'],
+  ['stays where another device has put it', { isTop: '1', topTime: '9' }, '9'],
+])('a conversation whose pin is refused %s', async (_, news, topTime) => {
+  let refuse = (): void => {};
+  const refusal = new Promise<ReturnType<typeof answered>>((resolve) => {
+    refuse = () => resolve(answered({}, '1'));
+  });
+  const { action, state } = await startStore({
+    mainInfo: { locaIdxDb: false },
+    io: { sessionList: { GoUpSessionSetting: () => refusal } },
+  });
+  const session = { id: '5', type: '1', isTop: '1', topTime: '7', isCall: '0' };
+  action.session.update({ key: '5', value: session });
+  const { OwnSettings } = await import('./own-settings');
+  const shown = state.session.sessionInfo.get('5');
+  if (shown) render(<OwnSettings session={shown} pinTitle="pin" />);
+  const known = () => state.session.sessionInfo.get('5')?.topTime;
+
+  fireEvent.click(screen.getAllByRole('switch')[0] as HTMLElement);
+  expect(known()).toBe('0');
+  if (news) action.session.takeNotice('5', news);
+  await act(async () => refuse());
+  expect(known()).toBe(topTime);
+});
