@@ -89,7 +89,17 @@ export function Windowed<Row>(props: WindowedProps<Row>) {
 
   const margin = isShown ? marginOf(view.height) : 0;
   const first = rowAt(tops, Math.max(0, view.top - margin));
-  const last = Math.min(rows.length, rowAt(tops, view.top + view.height + 1.5 * margin) + 1);
+  // Who begins where the view ends isn't seen.
+  const end = view.top + view.height + 1.5 * margin - 1;
+  const last = Math.min(rows.length, rowAt(tops, end) + 1);
+  // What was drawn once stays the same element while the list moves, so that React leaves it alone.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other rows, or another way to draw them, begin anew
+  const drawn = useMemo(() => new Map<number, ReactNode>(), [rows, draw]);
+  for (const index of drawn.keys()) if (index < first || index >= last) drawn.delete(index);
+  const drawOnce = (row: Row, index: number): ReactNode => {
+    if (!drawn.has(index)) drawn.set(index, draw(row, index));
+    return drawn.get(index);
+  };
   return (
     // biome-ignore lint/a11y/useAriaPropsSupportedByRole: who gives a label gives a role, too
     <div
@@ -102,7 +112,7 @@ export function Windowed<Row>(props: WindowedProps<Row>) {
     >
       <div style={{ height: tops.at(-1) }}>
         <div style={{ transform: `translateY(${tops[first] ?? 0}px)` }}>
-          {rows.slice(first, last).map((row, index) => draw(row, first + index))}
+          {rows.slice(first, last).map((row, index) => drawOnce(row, first + index))}
         </div>
       </div>
     </div>
