@@ -1,19 +1,22 @@
 import './strong-notice.css';
 import { Input, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { codeOf, reasonOf } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
 import { companyConfig } from '../../../shared/page';
 import { PanelTooltip } from '../../../shared/panel-tooltip';
+import { text } from '../../../shared/read';
 import { SearchField } from '../../../shared/search-field';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { toast } from '../../../shared/toast';
 import type { SessionRecord } from '../../../shared/types';
 import { matchGroupMember } from '../../members/match';
+import { membersOf } from '../../members/members-of';
 import { store } from '../../store';
-import { type Candidate, candidatesOf, isGroup } from './candidates';
+import type { GroupMemberRecord } from '../../store/groups/state';
+import { candidatesOf, isGroup } from './candidates';
 import { Recipients } from './recipients';
 
 interface StrongNoticeProps {
@@ -31,7 +34,7 @@ const ON = '1';
 const flag = (isOn: boolean): string => (isOn ? ON : '0');
 
 /** Why such a notice can't be sent, if it can't. */
-function refusalOf(content: string, { length }: readonly Candidate[]): string | undefined {
+function refusalOf(content: string, { length }: readonly GroupMemberRecord[]): string | undefined {
   if (!content) return getText('strongNotice.empty', '强通知内容不可以为空！');
   if (length === 0) return getText('strongNotice.noRecipient', '必须选择强通知接收者！');
   if (content.length <= LONGEST) return undefined;
@@ -89,11 +92,11 @@ function Ways({ way, onChange }: { way: Way; onChange(way: Way): void }) {
   );
 }
 
-/** The members of a group as the server has them now. */
+/** Whether the members of a group are still on their way. A list that is known is good enough. */
 function useMembers(session: SessionRecord): boolean {
-  const [isLoading, setLoading] = useState(isGroup(session));
-  const latest = useLatest();
   const { id } = session;
+  const [isLoading, setLoading] = useState(isGroup(session) && membersOf(id).length === 0);
+  const latest = useLatest();
   useEffect(() => {
     if (!isLoading) return;
     void latest.use(store.action.group.syncGroupMemberList(id, true), () => setLoading(false));
@@ -109,12 +112,13 @@ export const StrongNoticeModal = observer(function StrongNoticeModal(props: Stro
   );
   const [way, setWay] = useState<Way>('app');
   const [keyword, setKeyword] = useState('');
-  const [ticked, setTicked] = useState<readonly Candidate[]>([]);
+  const [ticked, setTicked] = useState<readonly GroupMemberRecord[]>([]);
   const [isSending, setSending] = useState(false);
   const isLoading = useMembers(session);
   const latest = useLatest();
   const ofGroup = isGroup(session);
-  const all = candidatesOf(session);
+  const members = membersOf(session.id);
+  const all = useMemo(() => candidatesOf(session, members), [session, members]);
   // Who has left the group meanwhile hears nothing.
   const chosen = ofGroup
     ? ticked.filter(({ uid }) => all.some((candidate) => candidate.uid === uid))
@@ -133,7 +137,7 @@ export const StrongNoticeModal = observer(function StrongNoticeModal(props: Stro
       sms_notice: flag(way === 'sms'),
       call_notice: flag(way === 'phone'),
       conversation: { type: session.type, targeted: session.id },
-      to_users: chosen.map(({ uid, cid }) => ({ uid, cid })),
+      to_users: chosen.map(({ uid, cid }) => ({ uid, cid: text(cid) ?? '' })),
     };
     void latest.use(store.action.message.createCall(request), (answer) => {
       setSending(false);

@@ -4,17 +4,18 @@ import { chunk } from 'lodash-es';
 import { useMemo } from 'react';
 import { AppCheckbox } from '../../../shared/app-checkbox';
 import { getText } from '../../../shared/lang';
+import { text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
 import { UserAvatar } from '../../../shared/user-avatar';
-import type { Candidate } from './candidates';
+import type { GroupMemberRecord } from '../../store/groups/state';
 
 interface RecipientsProps {
-  candidates: readonly Candidate[];
+  candidates: readonly GroupMemberRecord[];
   /** Members are on their way. */
   isLoading: boolean;
-  chosen: readonly Candidate[];
+  chosen: readonly GroupMemberRecord[];
   /** Absent where there is no choice. */
-  onChange?(chosen: Candidate[]): void;
+  onChange?(chosen: GroupMemberRecord[]): void;
 }
 
 /** As the style sheet has it. */
@@ -23,12 +24,12 @@ const ROW_PX = 44;
 const heightOf = () => ROW_PX;
 
 interface RecipientProps extends Pick<RecipientsProps, 'chosen' | 'onChange'> {
-  candidate: Candidate;
+  candidate: GroupMemberRecord;
 }
 
 function Recipient({ candidate, chosen, onChange }: RecipientProps) {
-  const { uid, avatar, url } = candidate;
-  const name = getAliasById(uid) || candidate.name;
+  const { uid, avatar } = candidate;
+  const name = getAliasById(uid) || text(candidate.name) || '';
   return (
     <AppCheckbox
       title={name}
@@ -38,7 +39,7 @@ function Recipient({ candidate, chosen, onChange }: RecipientProps) {
         onChange?.(isOn ? [...chosen, candidate] : chosen.filter((one) => one.uid !== uid))
       }
     >
-      <UserAvatar uid={uid} name={name} avatar={avatar} url={url} />
+      <UserAvatar uid={uid} name={name} avatar={avatar} url={text(candidate.avatar_url)} />
       <span className="one-line">{name}</span>
     </AppCheckbox>
   );
