@@ -14,15 +14,15 @@ let far: Far;
 const sent = vi.fn();
 
 /** Runs the program beside the test, and brings messages as copies, one after the other. */
-class FakeWorker {
-  onmessage?: (event: { data: unknown }) => void;
+class FakeWorker extends EventTarget {
   readonly #scope: { onmessage?(event: { data: unknown }): void; [name: string]: unknown };
   readonly #ready: Promise<unknown>;
 
   constructor(address: string, { name }: { name: string }) {
+    super();
     const postMessage = (data: unknown) => {
       const copy = structuredClone(data);
-      void this.#ready.then(() => this.onmessage?.({ data: copy }));
+      void this.#ready.then(() => this.dispatchEvent(new MessageEvent('message', { data: copy })));
     };
     this.#scope = { name, postMessage, close: vi.fn() };
     class FakeSocket implements Far {

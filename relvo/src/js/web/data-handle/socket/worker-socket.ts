@@ -27,12 +27,34 @@ interface Rest {
 
 type News = string | ArrayBuffer | { event: 'open' | 'close' | 'error' } | Entries | Rest;
 
+/** So many short messages the page hears together: it can draw between any two lots. */
+const AT_ONCE = 32;
+
 /** The worker's whole program: its source text is all that reaches the worker. */
-function runSocket(): void {
+function runSocket(atOnce: number): void {
   /** So many characters the page reads in a few milliseconds. */
   const PART = 200_000;
+  const SHORT = 5000;
   const MANY = 100;
-  const tell = (news: News) => self.postMessage(news);
+  const turns = new MessageChannel();
+  let untold: News[] = [];
+
+  function tellAll(): void {
+    if (untold.length > 0) self.postMessage(untold);
+    untold = [];
+  }
+
+  function tell(news: News): void {
+    untold.push(news);
+    tellAll();
+  }
+
+  /** Waits for what else is there already. Told one by one, many messages cost the page more than it does with them. */
+  function tellSoon(message: string): void {
+    if (untold.push(message) >= atOnce) tellAll();
+    else if (untold.length === 1) turns.port2.postMessage(null);
+  }
+  turns.port1.onmessage = tellAll;
 
   /** Takes the long lists out of the values of a message, and tells them first. */
   function tellLists(values: unknown[], length: number): void {
@@ -65,7 +87,8 @@ function runSocket(): void {
     } catch {
       // What can't be read is up to the page, as it always was.
     }
-    tell(message);
+    if (typeof message === 'string' && message.length < SHORT) tellSoon(message);
+    else tell(message);
   }
 
   const socket = new WebSocket(self.name);
@@ -77,9 +100,9 @@ function runSocket(): void {
     tell({ event: 'close' });
     self.close();
   };
-  self.onmessage = ({ data }: MessageEvent<string | ArrayBuffer | null>) => {
+  self.onmessage = ({ data }: MessageEvent<(string | ArrayBuffer)[] | null>) => {
     if (data === null) socket.close();
-    else socket.send(data);
+    else for (const message of data) socket.send(message);
   };
 }
 
@@ -98,26 +121,51 @@ export class WorkerSocket implements EngineSocket {
   onmessage: EngineSocket['onmessage'] = null;
   readonly #worker: Worker;
   readonly #lists = new Map<string, { value: number; field: string; list: unknown[] }>();
+  #unsent: (string | ArrayBuffer)[] = [];
+  #isHearing = false;
 
   constructor(
     address: string,
     private readonly onPacket: (packet: ReadPacket) => void,
   ) {
-    program ??= URL.createObjectURL(new Blob([`(${runSocket})()`], { type: 'text/javascript' }));
+    program ??= URL.createObjectURL(
+      new Blob([`(${runSocket})(${AT_ONCE})`], { type: 'text/javascript' }),
+    );
     this.#worker = new Worker(program, { name: address });
     this.#worker.onerror = (event) => {
       this.#worker.terminate();
       this.onerror?.(event);
     };
-    this.#worker.onmessage = ({ data }: MessageEvent<News>) => this.#hear(data);
+    // One listener for each message of a lot: the browser lets promises settle between them, and goes on when one
+    // fails, as it does between the messages of any socket.
+    for (let place = 0; place <= AT_ONCE; place += 1) {
+      this.#worker.addEventListener('message', (event) => this.#hearOne(event, place));
+    }
   }
 
   send(data: string | ArrayBuffer): void {
-    this.#worker.postMessage(data);
+    this.#unsent.push(data);
+    if (!this.#isHearing) this.#sendAll();
   }
 
   close(): void {
+    this.#sendAll();
     this.#worker.postMessage(null);
+  }
+
+  #sendAll(): void {
+    if (this.#unsent.length > 0) this.#worker.postMessage(this.#unsent);
+    this.#unsent = [];
+  }
+
+  /** What is sent in answer to a lot goes together, once all of it is heard. */
+  #hearOne(event: MessageEvent<News[]>, place: number): void {
+    const news = event.data[place];
+    this.#isHearing = news !== undefined;
+    if (news === undefined) {
+      event.stopImmediatePropagation();
+      this.#sendAll();
+    } else this.#hear(news);
   }
 
   #hear(news: News): void {
