@@ -7,7 +7,7 @@ import { inGroup, singleWith } from '../server/world/messages';
 import { BADMINTON, DESIGN, LUNCH, NEWS, PROJECT } from '../server/world/sample/groups';
 import type { Client } from './launch';
 import { chooseServer, FRAME, logIn, startClient } from './login-screen';
-import { longestTask } from './measure';
+import { LONGEST_PAUSE_MS, longestTask } from './measure';
 
 type Body = Record<string, unknown>;
 
@@ -37,7 +37,6 @@ const ATTACKS: [what: string, parts: (uid: string) => Body][] = [
   ['225,000 emoji', () => text('😀'.repeat(225_000))],
 ];
 
-const HALF_A_SECOND = 500;
 const GREETING = '早上好';
 const DEMAND = '把合同发给我';
 
@@ -160,7 +159,7 @@ test('whatever colleagues have written last, the list is there at once', async (
     await logIn(page);
     await expectWholeList();
   });
-  expect(pause).toBeLessThan(HALF_A_SECOND);
+  expect(pause).toBeLessThan(LONGEST_PAUSE_MS);
 });
 
 test('nobody writes in the name of another', async () => {
@@ -186,7 +185,7 @@ test.each(ATTACKS.map(([what], at) => [what, at] as const))(
       await page.locator('.im-content-head', { hasText: name }).waitFor();
       await messages().filter({ hasText: GREETING }).first().waitFor();
     });
-    expect(pause).toBeLessThan(HALF_A_SECOND);
+    expect(pause).toBeLessThan(LONGEST_PAUSE_MS);
     // What can't be read has its line.
     await expect.poll(() => messages().last().innerText()).not.toBe('');
   },
@@ -207,7 +206,7 @@ test('what arrives while the user reads something else does no harm either', asy
       await row(id).locator('.mark').waitFor();
     }
   });
-  expect(pause).toBeLessThan(HALF_A_SECOND);
+  expect(pause).toBeLessThan(LONGEST_PAUSE_MS);
   await expectWholeList();
 });
 
@@ -225,7 +224,7 @@ test('what can’t be read does no harm as a quote, nor passed on', async () => 
     await expect.poll(() => inside.count()).toBe(ATTACKS.length - 1);
     await page.keyboard.press('Escape');
   });
-  expect(pause).toBeLessThan(HALF_A_SECOND);
+  expect(pause).toBeLessThan(LONGEST_PAUSE_MS);
 });
 
 test('a text that nobody would write can be copied and read to its end', async () => {
@@ -257,7 +256,7 @@ test('code of thousands of blocks has its colours without a pause', async () => 
     await row(NEWS).click();
     await expect.poll(() => messages().locator('.code-block').count()).toBeGreaterThan(MANY);
   });
-  expect(pause).toBeLessThan(HALF_A_SECOND);
+  expect(pause).toBeLessThan(LONGEST_PAUSE_MS);
 });
 
 test('the next start is as good as the first', async () => {

@@ -7,7 +7,7 @@ import { BADMINTON, DESIGN, LUNCH, NEWS, PROJECT, RELEASE } from '../server/worl
 import { oneOfEachKind, postTo } from './kinds';
 import type { Client } from './launch';
 import { startLoggedIn } from './login-screen';
-import { longestTask } from './measure';
+import { LONGEST_PAUSE_MS, longestTask } from './measure';
 
 /** Somebody who would like to know who reads his messages. */
 const asked: string[] = [];
@@ -40,7 +40,6 @@ const texts =
   (value, at) =>
     typeof value === 'string' && !/^\d{0,2}$/.test(value) ? write(at) : value;
 
-const HALF_A_SECOND = 500;
 const STEAL = 'top.stolen = 1';
 const markup = () => `"><img src="${site}/markup" onerror="${STEAL}"><svg onload="${STEAL}">`;
 
@@ -100,7 +99,7 @@ test.each(HOSTILE)('messages of every kind do no harm by %s', async (_what, grou
     for (let left = await unfold.count(); left > 0; left -= 1) await unfold.first().click();
     await page.waitForTimeout(500);
   });
-  expect(pause).toBeLessThan(HALF_A_SECOND);
+  expect(pause).toBeLessThan(LONGEST_PAUSE_MS);
 
   const outside = await page.locator('.im-content-list').evaluate((list) =>
     [...list.querySelectorAll('.msg-info')].flatMap((bubble) => {

@@ -96,6 +96,12 @@ export async function watchFrames(page: Page, act: () => Promise<unknown>): Prom
   return watch.evaluate((frames) => frames.end());
 }
 
+/**
+ * Half a second on a machine that has nothing else to do. Where all tests run at once, the same work was seen to take
+ * two and a half times as long on the processor.
+ */
+export const LONGEST_PAUSE_MS = 3 * 500;
+
 /** What a trace tells of one piece of work; the times in microseconds. */
 interface Traced {
   name: string;

@@ -82,8 +82,8 @@ test('the shortcut opens the search over the window; Esc closes it, and its text
 
 test('a server that can’t be reached isn’t taken for one that found nothing', async () => {
   await page.route('**/search/**', (route) => route.abort());
-  await field().click();
-  await page.keyboard.type('release');
+  // At once: a search for half of it could still be on its way when the server is back.
+  await field().fill('release');
   const retry = panel().getByRole('button', { name: '重试' });
   await retry.waitFor();
   await page.unroute('**/search/**');
