@@ -97,10 +97,10 @@ export async function watchFrames(page: Page, act: () => Promise<unknown>): Prom
 }
 
 /**
- * Half a second on a machine that has nothing else to do. Where all tests run at once, the same work was seen to take
- * two and a half times as long on the processor.
+ * Nothing may hold up the page for longer than half a second. Where all tests run at once, the same work was seen to
+ * take two and a half times as long on the processor.
  */
-export const LONGEST_PAUSE_MS = 3 * 500;
+export const LONGEST_PAUSE_MS = process.env.PELLIN_ALL_TESTS ? 1500 : 500;
 
 /** What a trace tells of one piece of work; the times in microseconds. */
 interface Traced {
