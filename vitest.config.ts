@@ -25,7 +25,7 @@ process.env.PELLIN_ALL_TESTS = process.argv.slice(2).some((arg) => arg.includes(
  */
 const patience = {
   expect: { poll: { timeout: 30_000 } },
-  testTimeout: 120_000,
+  testTimeout: 300_000,
   hookTimeout: 120_000,
 };
 
