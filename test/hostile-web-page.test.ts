@@ -229,6 +229,37 @@ test('a stranger’s own window neither takes the keys nor stays for good', asyn
   await expect.poll(() => windowAt(address)).toBeUndefined();
 });
 
+test('a stranger’s own window opens nothing and calls nobody away without a click', async () => {
+  const address = `${site}/unasked`;
+  await page.evaluate((url) => window.zxBridge?.send('openBrowserWindow', { url }), address);
+  const own = await desktop.page(address);
+  await own.locator('h1').waitFor();
+  const dialogs = page.getByRole('dialog');
+  const ask = (times: number) =>
+    Promise.all(Array.from({ length: times }, () => window.zxBridge?.forwardTextMsg('Buy this')));
+  const answers = own.evaluate(ask, 3);
+  await dialogs.waitFor();
+  await page.keyboard.press('Escape');
+  expect(await answers).toEqual(Array(3).fill({ errCode: -1, errMsg: 'cancel' }));
+
+  // The user is in the main window now.
+  const outside = (await desktop.opened()).length;
+  await own.evaluate((url) => {
+    const { stringify } = JSON;
+    for (const link of ['program:unasked', `${url}?pl_independent_win=1&pl_multi_instance=1`]) {
+      // What our scripts in the page say to the host goes through it.
+      JSON.stringify = () => stringify(['open', link]);
+      window.close();
+    }
+    JSON.stringify = stringify;
+  }, address);
+  await own.evaluate(ask, 1);
+  expect((await desktop.windows()).filter(({ url }) => url.startsWith(address))).toHaveLength(1);
+  expect(await desktop.opened()).toHaveLength(outside);
+  expect(await dialogs.count()).toBe(0);
+  await own.close();
+});
+
 test('an app that has gone bad can’t cover the client with windows, dialogs and toasts', async () => {
   const windows = async () =>
     (await desktop.windows()).filter(({ url }) => url.startsWith(`${site}/flood`)).length;

@@ -30,8 +30,15 @@ export const addStartScripts = (session: Session, { own, watcher }: StartScripts
   session.send('Page.addScriptToEvaluateOnNewDocument', { source: watcher, worldName: WATCHERS }),
 ];
 
-/** All that the host hears from our watchers in frames. */
+/** All that the host hears from our watchers in frames: what the user has done there. */
 const FRAME_NEWS: Record<FrameNews[0], true> = { open: true, menu: true, keys: true, copied: true };
+/** All that it hears from a page's own world, where the page's scripts can change whatever ours say. */
+const PAGE_NEWS: Record<PageNews[0], true> = {
+  send: true,
+  close: true,
+  leaving: true,
+  window: true,
+};
 
 /** There the engine's own chooser takes a double click, and the Enter key, for "Cancel". */
 const showsChoosers = process.platform === 'linux' && !isHeadless;
@@ -170,9 +177,8 @@ export class Frames extends EventEmitter<Events> {
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
       const news: PageNews | FrameNews = JSON.parse(payload);
       const isMainFrame = session === this.#tab.session && executionContextId === this.#mainWorld;
-      // A frame's own world may hold anybody's page, whatever it does to our scripts.
-      const isWatcher = watchers.has(executionContextId) && Object.hasOwn(FRAME_NEWS, news[0]);
-      if (isMainFrame || isWatcher) this.emit('news', news);
+      const heard = isMainFrame ? PAGE_NEWS : watchers.has(executionContextId) && FRAME_NEWS;
+      if (heard && Object.hasOwn(heard, news[0])) this.emit('news', news);
     });
     session.on('Page.windowOpen', ({ url, userGesture }) => {
       // Our own windows open empty. The others came past our scripts, as a form's does.

@@ -3,6 +3,8 @@ import { bridgeEvtKey, type Envelope, type HostResult, hostReplyPrefix } from '.
 import type { MainLogic } from '../../main-logic';
 import type { Page } from '../../types';
 import { fields, text } from '../util/read';
+import { isOurAddress } from './trust';
+import { windowOf } from './window-of';
 
 const notReady: HostResult = { errCode: 500, errMsg: 'IM.webContent not ready' };
 
@@ -17,6 +19,10 @@ const answeredAtOnce = new Set([
   'openH5App',
 ]);
 const ANSWER_LIMIT_MS = 10_000;
+
+/** What asks the user something comes to the front: no stranger's page may call him away from elsewhere. */
+const mayAsk = (main: MainLogic, page?: Page): boolean =>
+  !page || isOurAddress(main, page.getURL()) || windowOf(page)?.isFocused() === true;
 
 /** What the host asks of the main page. */
 export function requestOperations(main: MainLogic) {
@@ -47,10 +53,10 @@ export function requestOperations(main: MainLogic) {
         : { errCode: '-1', errMsg: '缺少必要的图片URL参数，无法进行文本提取。' };
     },
 
-    async forwardTextMsg(data?: unknown): Promise<HostResult> {
-      return text(data)
-        ? main.bridge.send('forwardTextMsg', data)
-        : { errCode: '-1', errMsg: '缺少必要的消息参数，无法进行转发。' };
+    async forwardTextMsg(data?: unknown, page?: Page): Promise<HostResult> {
+      if (!text(data)) return { errCode: '-1', errMsg: '缺少必要的消息参数，无法进行转发。' };
+      if (!mayAsk(main, page)) return { errCode: -1, errMsg: 'cancel' };
+      return main.bridge.send('forwardTextMsg', data);
     },
   };
 }

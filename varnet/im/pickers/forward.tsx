@@ -5,21 +5,18 @@ import { openPicker } from './frame';
 import type { ForwardRequest } from './requests';
 import { SendTo } from './send-to';
 
-const MASK = '-2';
-
 const titleOf = ({ title }: ForwardRequest): string =>
   title || getText('messageForward.title', '转发');
 
 /** Says that there is nothing to choose conversations for. */
 function tellNone(request: ForwardRequest): void {
-  ofLogin.show({
+  const told = ofLogin.show({
     title: titleOf(request),
     content: getText('messageForward.none', '没有可转发的消息！'),
     btn: [{ txt: getText('button.know', '我知道了'), type: 'primary' }],
-    onClickKey: (key) => {
-      if (key !== MASK) request.onCallback?.(false);
-    },
   });
+  // Also when the login has ended meanwhile.
+  void told.removePromise?.promise.then(() => request.onCallback?.(false));
 }
 
 export function forwardMessage(request: ForwardRequest): void {

@@ -122,6 +122,6 @@ test('where nothing can be forwarded, nobody is asked to choose', async () => {
   const onCallback = vi.fn();
   dialogs.forwardMessage({ messages: [{ r: {}, dt: [] }], onCallback });
   (await find('.kv-modal button', '我知道了')).click();
-  expect(onCallback).toHaveBeenCalledWith(false);
+  await vi.waitFor(() => expect(onCallback).toHaveBeenCalledWith(false));
   expect(document.querySelector('.tree-main')).toBeNull();
 });

@@ -4,15 +4,19 @@ import zxFuns from '../../../shared/zx-funs';
 import { type ForwardRequest, forwardMessage } from '../../pickers';
 import { done, failed, type PageActions, type PageAnswer } from '../answer';
 
+/** Any window can ask for it as often as it likes: while one dialog stands, further ones are dropped. */
+let isAsking = false;
+
 /** Lets the user choose who gets something that came from outside the page. */
-function forward(request: Omit<ForwardRequest, 'onCallback'>): Promise<PageAnswer> {
+async function forward(request: Omit<ForwardRequest, 'onCallback'>): Promise<PageAnswer> {
+  if (isAsking) return failed(-1, 'cancel');
+  isAsking = true;
   void zxFuns.comeToFront();
-  return new Promise((resolve) => {
-    forwardMessage({
-      ...request,
-      onCallback: (isSent) => resolve(isSent ? done : failed(-1, 'cancel')),
-    });
+  const isSent = await new Promise<boolean>((resolve) => {
+    forwardMessage({ ...request, onCallback: resolve });
   });
+  isAsking = false;
+  return isSent ? done : failed(-1, 'cancel');
 }
 
 export const forwardActions: PageActions = {
