@@ -70,7 +70,9 @@ test('a picture that the app has by its path shows in its pages, and in other wi
     [`${other.address}img/%E5%9B%BE%201.png?2`, outside(picture)],
     ['https://a.example/b.png', 'https://a.example/b.png'],
     ['data:image/png;base64,AA==', 'data:image/png;base64,AA=='],
-    ['../secret.txt', '../secret.txt'],
+    ['//a.example/b.png', 'http://a.example/b.png'],
+    ['file://a.example/share/b.png', ''],
+    ['../secret.txt', ''],
   ] as const) {
     expect(await other.addressOutside(inside)).toBe(expected);
   }

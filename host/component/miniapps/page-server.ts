@@ -74,11 +74,13 @@ export class Site {
     const handed = this.findHanded(address);
     if (handed) return pathToFileURL(handed).href;
     const url = parseUrl(address, this.address);
-    if (url?.host !== this.#host) return address;
+    // On Windows, whoever opens a file of another computer tells it who he is.
+    if (!url || url.protocol === 'file:') return '';
+    if (url.host !== this.#host) return url.href;
     if (isWebAddress(this.pages)) return new URL(url.pathname + url.search, this.pages).href;
     const path = readPath(url.pathname);
     const file = path && (this.findHanded(path) ?? (await find(this.pages, path)));
-    return file ? pathToFileURL(file).href : address;
+    return file ? pathToFileURL(file).href : '';
   }
 
   /** What the pages have stored in the engine ends with their origin. */

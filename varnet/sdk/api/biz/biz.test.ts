@@ -115,6 +115,20 @@ test('a link opens outside the client, or in a window of it', () => {
   expect(host.openBrowserWindow).toHaveBeenCalledWith({ url: 'https://app.example' });
 });
 
+test('an app has pictures shown that its page could show itself', () => {
+  const openPictures = vi.fn();
+  Reflect.set(window, 'varnet-im', { services: { openPictures } });
+  const share = 'evil.example/share/a.png';
+  const images = ['b.png', 'data:,', `//${share}`, `file://${share}`, `file:////${share}`];
+  call('util.imagePreview', { images, current: 'data:,' });
+  const shown = ['https://app.example/b.png', 'data:,', `https://${share}`, '', ''];
+  expect(openPictures).toHaveBeenCalledWith({
+    imgs: shown.map((originUrl, fid) => ({ fid, originUrl })),
+    defFid: 1,
+  });
+  Reflect.deleteProperty(window, 'varnet-im');
+});
+
 test('apps keep values for this user, as long as there is room for the client’s own', async () => {
   expect(await call('util.getItem', { key: 'a' })).toBeNull();
   await call('util.setItem', { key: 'a', value: { b: 1 } });

@@ -10,6 +10,7 @@ import { addressOf, isStranger, isWhiteListDomain, refused } from '../../trust';
 import {
   type AppBridge,
   anyone,
+  type CallContext,
   checked,
   echoing,
   type Group,
@@ -49,13 +50,24 @@ const openLinkCardUrl =
     return { _code: '0' };
   };
 
-const imagePreview: Handler = (data) => {
+/**
+ * What an app's page means by the address of a picture; empty for what it couldn't show itself. Ours could: on
+ * Windows, whoever opens a file of another computer tells it who he is.
+ */
+function pictureAddress(address: string, other?: CallContext): string {
+  const base = addressOf(other) || undefined;
+  const { protocol, href } = new URL(URL.canParse(address, base) ? address : 'about:blank', base);
+  return /^(?:https?|data|blob):$/.test(protocol) ? href : '';
+}
+
+const imagePreview: Handler = (data, other) => {
   const { images, current } = record(data);
-  const addresses = textsOf(images);
-  if (addresses.length === 0) return;
+  const addresses = textsOf(images).map((image) => pictureAddress(image, other));
+  if (!addresses.some(Boolean)) return;
+  const first = pictureAddress(text(current) ?? '', other);
   imServices()?.openPictures({
     imgs: addresses.map((originUrl, fid) => ({ fid, originUrl })),
-    defFid: Math.max(0, addresses.indexOf(text(current) ?? '')),
+    defFid: Math.max(0, addresses.indexOf(first)),
   });
 };
 
