@@ -76,14 +76,3 @@ export const aliasOf = (id: string): Partial<Alias> | undefined =>
 
 /** Seconds; 0 until the first answer of the server. */
 export const serverTime = (): number => Number(mainIo()?.server_time) || 0;
-
-/** Makes Esc call `close` while it is the newest that is held; returns the release. */
-export function holdEsc(close: () => void, name: string): () => void {
-  const stack = globalThis._zxEscEvent;
-  stack?.on(close);
-  stack?.log(name);
-  return () => {
-    stack?.off(close);
-    stack?.log(name);
-  };
-}

@@ -1,12 +1,12 @@
 import './drawer.css';
 import { classNames } from 'component-kit/class-names';
+import { holdEsc } from 'component-kit/esc';
 import { keepTabInside, useFocusInside } from 'component-kit/focus';
 import { front } from 'component-kit/front';
 import { onPageEvent } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
-import { holdEsc } from '../../shared/page';
 import { ToolButton } from '../../shared/tool-button';
 
 const SLIDE_MS = 300;

@@ -1,12 +1,13 @@
 import './pickers.css';
 import { type SelectionEntry, ShowDom, Tree, type WebImProps } from 'component-kit';
+import { holdEsc } from 'component-kit/esc';
 import { useStable } from 'component-kit/use-stable';
 import type { MouseEvent, ReactElement } from 'react';
 import { useEffect } from 'react';
 import { defAvatar, packConfig } from '../../shared/app-config';
 import { main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
-import { bus, holdEsc } from '../../shared/page';
+import { bus } from '../../shared/page';
 import { io } from '../store/io';
 
 /** What each dialog gets beside its own inputs. */

@@ -1,12 +1,12 @@
 import './card.css';
 import { Loading, Mask } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
+import { holdEsc } from 'component-kit/esc';
 import { keepTabInside, useFocusInside } from 'component-kit/focus';
 import { useStable } from 'component-kit/use-stable';
 import { when } from 'mobx';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { getText } from '../../shared/lang';
-import { holdEsc } from '../../shared/page';
 import { useRenewed } from '../../shared/renewal';
 import { ToolButton } from '../../shared/tool-button';
 import { store } from '../store';

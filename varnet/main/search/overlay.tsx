@@ -1,10 +1,10 @@
 import { classNames } from 'component-kit/class-names';
+import { holdEsc } from 'component-kit/esc';
 import { useFocusInside } from 'component-kit/focus';
 import { front } from 'component-kit/front';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
 import { main } from '../../shared/event-names';
-import { holdEsc } from '../../shared/page';
 import { event } from '../event/bus';
 import { store } from '../store';
 import { SearchResultPanel } from './panel';

@@ -1,11 +1,11 @@
 import { Dropdown, Menu } from 'component-kit';
+import { holdEsc } from 'component-kit/esc';
 import { RegionContext, useOutside } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
 import { packConfig } from '../../shared/app-config';
 import { im, main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
-import { holdEsc } from '../../shared/page';
 import { ToolButton } from '../../shared/tool-button';
 import { event } from '../event/bus';
 import { store } from '../store';

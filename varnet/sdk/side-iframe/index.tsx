@@ -1,9 +1,9 @@
 import './side-iframe.css';
 import { classNames } from 'component-kit/class-names';
+import { holdEsc } from 'component-kit/esc';
 import { useFocusInside } from 'component-kit/focus';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
-import { holdEsc } from '../../shared/page';
 import { SdkIframe, type SdkIframeProps } from '../../shared/sdk-iframe';
 import { SizeBar } from './size-bar';
 

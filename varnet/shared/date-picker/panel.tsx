@@ -1,5 +1,6 @@
 import './date-picker.css';
 import { classNames } from 'component-kit/class-names';
+import { holdEsc } from 'component-kit/esc';
 import { keepTabInside, useFocusInside } from 'component-kit/focus';
 import { useOutside } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
@@ -13,7 +14,6 @@ import {
   useState,
 } from 'react';
 import { getText } from '../lang';
-import { holdEsc } from '../page';
 import { SvgIcon } from '../svg-icon';
 import { daysOf, decadeOf, inMonth, momentOf, monthAfter, type Shown, yearsOf } from './calendar';
 import { moveByKey } from './move-by-key';

@@ -1,5 +1,6 @@
 import './panel-menu.css';
 import { classNames } from 'component-kit/class-names';
+import { holdEsc } from 'component-kit/esc';
 import { useFocusInside } from 'component-kit/focus';
 import { rowByKey } from 'component-kit/menu-keys';
 import { onPageEvent } from 'component-kit/outside';
@@ -16,7 +17,6 @@ import {
   useState,
 } from 'react';
 import { lastInputWasKey } from '../last-input';
-import { holdEsc } from '../page';
 
 /** An entry; fields of the caller's own come back to its `callback`. */
 export interface PanelMenuItem {

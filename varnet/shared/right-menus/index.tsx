@@ -1,9 +1,10 @@
 import './right-menus.css';
 import { classNames } from 'component-kit/class-names';
+import { holdEsc } from 'component-kit/esc';
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { main } from '../event-names';
-import { bus, holdEsc } from '../page';
+import { bus } from '../page';
 import { Menu, type RightMenuOptions } from './menu';
 
 export type { RightMenuItem, RightMenuOptions } from './menu';

@@ -1,9 +1,9 @@
+import { holdEsc } from 'component-kit/esc';
 import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
 import { type RefObject, useEffect, useRef } from 'react';
 import { Draggable } from '../../../shared/draggable';
 import { getText } from '../../../shared/lang';
-import { holdEsc } from '../../../shared/page';
 import { ToolButton } from '../../../shared/tool-button';
 import { elapsed } from './elapsed';
 import { askToLeave } from './leave';

@@ -1,5 +1,6 @@
 import './mention-menu.css';
 import { classNames } from 'component-kit/class-names';
+import { holdEsc } from 'component-kit/esc';
 import { useStable } from 'component-kit/use-stable';
 import { Windowed } from 'component-kit/windowed';
 import { observer } from 'mobx-react';
@@ -14,7 +15,6 @@ import {
   useState,
 } from 'react';
 import { getText } from '../../../shared/lang';
-import { holdEsc } from '../../../shared/page';
 import { Spinner } from '../../../shared/spinner';
 import { MentionMenu, type MentionMenuOptions } from './menu';
 import { MentionRow } from './row';

@@ -1,4 +1,5 @@
 import { Input } from 'component-kit';
+import { holdEsc } from 'component-kit/esc';
 import { useStable } from 'component-kit/use-stable';
 import { isEnter } from 'component-kit/use-typed';
 import { set } from 'lodash-es';
@@ -6,7 +7,6 @@ import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 're
 import { codeOf, reasonOf } from '../../../shared/answer';
 import { getText } from '../../../shared/lang';
 import { useLatest } from '../../../shared/latest';
-import { holdEsc } from '../../../shared/page';
 import { store } from '../../store';
 import { fail } from './fail';
 

@@ -1,9 +1,10 @@
 import { type SelectionEntry, ShowDom, Tree, type WebImProps } from 'component-kit';
+import { holdEsc } from 'component-kit/esc';
 import { useEffect } from 'react';
 import { defAvatar, packConfig } from '../../../shared/app-config';
 import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
-import { bus, holdEsc, mainIo } from '../../../shared/page';
+import { bus, mainIo } from '../../../shared/page';
 import type { Rec } from '../../../shared/read';
 
 type Options = Omit<WebImProps, 'io' | 'rdom' | 'bottomBtn' | 'onClickBtn' | 'onClose'>;

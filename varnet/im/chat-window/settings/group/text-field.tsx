@@ -1,6 +1,6 @@
+import { holdEsc } from 'component-kit/esc';
 import { isEnter } from 'component-kit/use-typed';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { holdEsc } from '../../../../shared/page';
 
 /** As the `ref` of a field: once, when it appears. One made anew would take the focus at each drawing. */
 export const takeFocus = (field: HTMLElement | null): void => field?.focus();

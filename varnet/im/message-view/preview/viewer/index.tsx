@@ -1,8 +1,8 @@
 import './viewer.css';
 import '../spinner.css';
+import { holdEsc } from 'component-kit/esc';
 import { createRoot } from 'react-dom/client';
 import { imgDefault } from '../../../../shared/app-config/constants';
-import { holdEsc } from '../../../../shared/page';
 import type { Display, PictureView } from '../controller';
 import type { Direction } from '../older-pictures';
 import { Viewer } from './viewer';
