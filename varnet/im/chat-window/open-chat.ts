@@ -5,6 +5,7 @@ import { outcomeOf } from 'relvo';
 import { codeOf } from '../../shared/answer';
 import { bus } from '../../shared/page';
 import type { SessionRecord } from '../../shared/types';
+import { wait } from '../../shared/wait';
 import { store } from '../store';
 import { hasInfo, isRobot, refreshInfo } from './info';
 
@@ -50,7 +51,7 @@ export class OpenChat {
     if (!byReconnect) {
       if (this.isLoading) return false;
       const known = store.state.message.messageList.get(id)?.length ?? 0;
-      if (known >= ENOUGH) await new Promise((resolve) => setTimeout(resolve, SETTLED_MS));
+      if (known >= ENOUGH) await wait(SETTLED_MS);
     }
     if (this.#isLeft) return;
     const startedAt = performance.now();

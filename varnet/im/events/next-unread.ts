@@ -2,13 +2,12 @@ import { im } from '../../shared/event-names';
 import { choosePlace } from '../../shared/here';
 import { bus, mainAction, mainState } from '../../shared/page';
 import { foldAppId, foldGroupId } from '../../shared/records';
+import { wait } from '../../shared/wait';
 import { openOrCreateSession } from '../opener';
 import { store } from '../store';
 
 /** The list draws itself anew first. */
 const REDRAW_MS = 50;
-
-const pause = () => new Promise((resolve) => setTimeout(resolve, REDRAW_MS));
 
 const sidOf = (element: Element): string[] => {
   const sid = element.closest<HTMLElement>('[data-sid]')?.dataset.sid;
@@ -49,7 +48,7 @@ export async function goToNextUnread(): Promise<void> {
   const train = mainAction()?.msgTrain;
   if (mainState()?.msgTrain.convGroup.currClsId) {
     train?.setCurrConvClsId(null);
-    await pause();
+    await wait(REDRAW_MS);
   }
   const list = document.querySelector('.im-session-list');
   if (!list || !isWanted()) return;
@@ -58,7 +57,7 @@ export async function goToNextUnread(): Promise<void> {
   if (opens) ids = ids.flatMap(unfolded);
   if (ids.length === 0 && train?.isFoldConvCurr('group')) {
     train.setFoldConvCurr(null);
-    await pause();
+    await wait(REDRAW_MS);
     if (isWanted()) bus()?.emit(im.goFristSeesion);
     return;
   }

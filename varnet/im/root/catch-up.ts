@@ -3,6 +3,7 @@ import { frames } from '../../shared/frames';
 import { fromHere } from '../../shared/here';
 import { Latest, type StillCounts } from '../../shared/latest';
 import { loginText, mainIo } from '../../shared/page';
+import { wait } from '../../shared/wait';
 import { openByItself, prepareSession } from '../opener';
 import { store } from '../store';
 import { withTold } from '../store/messages/told-changes';
@@ -24,10 +25,7 @@ const MOST_MISSES = 3;
 const FIRST_PAUSE_MS = 500;
 const LONGEST_PAUSE_MS = 30_000;
 
-const pauseAfter = (tries: number): Promise<void> =>
-  new Promise((resolve) => {
-    setTimeout(resolve, Math.min(LONGEST_PAUSE_MS, FIRST_PAUSE_MS * 2 ** tries));
-  });
+const pauseAfter = (tries: number) => wait(Math.min(LONGEST_PAUSE_MS, FIRST_PAUSE_MS * 2 ** tries));
 
 const isListed = (id: string): boolean => {
   const { sessionInfo, sessionList } = store.state.session;

@@ -4,6 +4,7 @@ import settings from '../../../settings.json';
 import { useLatest } from '../../shared/latest';
 import { bus, mainAction, mainState } from '../../shared/page';
 import { text } from '../../shared/read';
+import { wait } from '../../shared/wait';
 import type { DownloadNews } from '../../shared/zx-funs/downloads';
 import { inDesktop } from '../desktop';
 
@@ -29,8 +30,6 @@ export interface Installation {
   reason?: string;
 }
 
-const shortly = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, READING_MS));
-
 async function findPackage(): Promise<string | undefined> {
   const path = mainState()?.file.downloadInfo.get(PACKAGE)?.savePath;
   return path && (await inDesktop((host) => host.pathExist(path))) ? path : undefined;
@@ -52,7 +51,7 @@ export function useInstallation() {
   const download = useStable(async () => {
     const counts = latest.start();
     setState({ step: 'asked' });
-    await shortly();
+    await wait(READING_MS);
     const address = counts() ? await packageAddress() : undefined;
     if (!counts()) return;
     const isRunning = address && (await inDesktop((host) => host.downloadURL(address)));
@@ -62,7 +61,7 @@ export function useInstallation() {
   const install = useStable(async () => {
     const counts = latest.start();
     setState({ step: 'installing' });
-    await shortly();
+    await wait(READING_MS);
     if (!counts()) return;
     const pkgPath = path.current;
     const answer = pkgPath && (await inDesktop((host) => host.installLintra({ pkgPath })));

@@ -1,11 +1,10 @@
 import { when } from 'mobx';
 import { importModule } from '../../shared/page';
+import { wait } from '../../shared/wait';
 
 /** So long nobody has touched anything. */
 const QUIET_MS = 500;
 const TOUCHES = ['keydown', 'pointerdown', 'input'];
-
-const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 interface Waiting {
   /** Whether the server has been asked to let the user in. */
@@ -26,7 +25,7 @@ async function pause({ isSent, signal }: Waiting): Promise<void> {
   }
   const isQuiet = async (): Promise<void> => {
     for (let left = QUIET_MS; left > 0; left = touchedAt + QUIET_MS - performance.now()) {
-      await sleep(left);
+      await wait(left);
     }
   };
   await Promise.race([isQuiet(), when(isSent, { signal }).catch(() => {})]);

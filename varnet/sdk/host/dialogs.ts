@@ -1,14 +1,13 @@
 import { Deferred } from '../../shared/address';
 import { main } from '../../shared/event-names';
 import { bus } from '../../shared/page';
+import { wait } from '../../shared/wait';
 
 const MOST_WAITING = 20;
 /** So many may follow one another at once, as the steps of a form do. */
 const MOST_IN_A_ROW = 5;
 /** After them the user has so long to leave an app that never stops to ask. */
 const PAUSE_MS = 1000;
-
-const pause = () => new Promise<void>((resolve) => setTimeout(resolve, PAUSE_MS));
 
 /** The dialogs of one app: the next comes when the last one has closed. */
 class Dialogs {
@@ -36,7 +35,7 @@ class Dialogs {
   async #run(ask: () => unknown): Promise<unknown> {
     const isNext = Date.now() - this.#closedAt < PAUSE_MS;
     this.#inRow = isNext ? this.#inRow + 1 : 0;
-    if (this.#inRow >= MOST_IN_A_ROW) await pause();
+    if (this.#inRow >= MOST_IN_A_ROW) await wait(PAUSE_MS);
     try {
       return await Promise.race([this.#end.promise, ask()]);
     } finally {

@@ -1,4 +1,5 @@
 import { isInView } from '../../shared/in-view';
+import { wait } from '../../shared/wait';
 
 /** Windows and tabs that apps open: one in so long, whichever app it is. */
 const BETWEEN_MS = 2000;
@@ -14,7 +15,7 @@ export async function mayOpenWindow(app?: Element): Promise<boolean> {
   const left = openedAt + BETWEEN_MS - Date.now();
   if (left > 0) {
     isWaiting = true;
-    await new Promise((resolve) => setTimeout(resolve, left));
+    await wait(left);
     isWaiting = false;
     if (!canOpen()) return false;
   }

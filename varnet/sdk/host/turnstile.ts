@@ -1,3 +1,5 @@
+import { wait } from '../../shared/wait';
+
 /** How many calls of one app run at the same time, and how long each keeps its place. */
 const PLACES = 20;
 const SHORTEST_MS = 50;
@@ -6,8 +8,6 @@ const LONGEST_MS = 5000;
 const LONGEST_QUEUE = 1000;
 /** How long an app that has called too much must be silent until it is served again. */
 const CALM_MS = 1000;
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 interface Call {
   run(): Promise<void>;

@@ -1,3 +1,5 @@
+import { wait } from '../wait';
+
 export type DbOpening = { db: IDBDatabase } | { error: string };
 
 const NAME = 'Pellin_IM';
@@ -69,7 +71,7 @@ export async function openDatabase(onClosed: () => void): Promise<DbOpening> {
   const drop = window._zx_funs?.dropPageDatabase;
   const answer = await open(onClosed);
   if (!isBroken(answer) || !drop || isDropped) return answer;
-  await new Promise((resolve) => setTimeout(resolve, ENDING_MS));
+  await wait(ENDING_MS);
   const again = await open(onClosed);
   if (!isBroken(again) || isDropped) return again;
   isDropped = true;

@@ -1,6 +1,7 @@
 import { type DebouncedFunc, debounce } from 'lodash-es';
 import { loginText, mainState } from '../page';
 import { freeze } from '../state/freeze';
+import { wait } from '../wait';
 import { pageDatabase } from '.';
 
 declare global {
@@ -65,12 +66,10 @@ const LONGEST_WAIT_MS = 2000;
 const TYPING_MS = 1000;
 const LONGEST_DELAYS = 4;
 
-const pause = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
-
 /** Resolves with the milliseconds that may be used. */
 async function idleMoment(): Promise<number> {
   if (!window.requestIdleCallback) {
-    await pause(0);
+    await wait();
     return SLICE_MS;
   }
   const idle = await new Promise<IdleDeadline>((resolve) => {
@@ -83,7 +82,7 @@ async function quietMoment(): Promise<number> {
   for (;;) {
     const time = await idleMoment();
     if (!window._msgInputCom?.inputting) return time;
-    await pause(TYPING_MS);
+    await wait(TYPING_MS);
   }
 }
 

@@ -3,6 +3,7 @@ import { getText } from '../lang';
 import { importModule, mainAction } from '../page';
 import { record } from '../read';
 import { preprocessUrl } from '../shared-utils';
+import { wait } from '../wait';
 
 const HEARTBEAT_MS = 120_000;
 const OWNER_PATIENCE_MS = 3000;
@@ -70,10 +71,7 @@ async function loadHost(): Promise<typeof H5AppHost | Failure> {
 
 /** An address opens also when nobody says whose it is, as a stranger's. */
 const inTime = (isOurs: Promise<boolean>): Promise<boolean> =>
-  Promise.race([
-    isOurs.catch(() => false),
-    new Promise<boolean>((resolve) => setTimeout(() => resolve(false), OWNER_PATIENCE_MS)),
-  ]);
+  Promise.race([isOurs.catch(() => false), wait(OWNER_PATIENCE_MS).then(() => false)]);
 
 function restart(id: string, own: HostApi, params: unknown): unknown {
   // A page that a link has opened can't be found again by its id.

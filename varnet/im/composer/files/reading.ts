@@ -1,5 +1,6 @@
 import { MAX_FILE_SIZE } from '../../../../host/channel';
 import { getText } from '../../../shared/lang';
+import { wait } from '../../../shared/wait';
 import { getFileByEntry } from './entries';
 import { getDirByEntry } from './folders';
 import { getFileOrDirByPath } from './host-paths';
@@ -50,7 +51,7 @@ async function sumSizes(folder: FolderItem, isCancelled: IsCancelled): Promise<I
   for (const [index, file] of folder.files.entries()) {
     size += file.size;
     if (index % SIZES_AT_ONCE > 0) continue;
-    await new Promise((resolve) => setTimeout(resolve));
+    await wait();
     if (isCancelled()) break;
   }
   return { ...folder, size, needSumDirSize: false };

@@ -1,5 +1,6 @@
 import type AmrDecoder from 'benz-amr-recorder';
 import { importModule } from '../../../shared/page';
+import { wait } from '../../../shared/wait';
 
 type Decoder = Pick<AmrDecoder, 'decodeAMRAsync'>;
 
@@ -25,8 +26,6 @@ async function decoder(): Promise<Decoder> {
     throw error;
   }
 }
-
-const silence = () => new Promise<undefined>((resolve) => setTimeout(resolve, DECODING_MS));
 
 /** One channel of 16 bits, which every browser plays. */
 function wave(samples: Float32Array): Blob {
@@ -63,7 +62,7 @@ export async function waveOfAmr(address: string): Promise<Blob> {
     const recording = await fetch(address);
     if (!recording.ok) throw new Error(`The recording isn't there: ${recording.status}`);
     const bytes = new Uint8Array(await recording.arrayBuffer());
-    const samples = await Promise.race([amr.decodeAMRAsync(bytes), silence()]);
+    const samples = await Promise.race([amr.decodeAMRAsync(bytes), wait(DECODING_MS)]);
     if (!samples?.length) throw new Error('The recording is empty');
     return wave(samples);
   } catch (error) {

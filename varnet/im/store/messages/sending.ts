@@ -9,6 +9,7 @@ import { dt2cliendDt } from '../../../shared/messages/items';
 import { companyConfig, loginText } from '../../../shared/page';
 import { number, type Rec, text } from '../../../shared/read';
 import type { ClientItem, MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
+import { wait } from '../../../shared/wait';
 import { askTwice, SILENCE } from '../ask-twice';
 import { isLater } from '../ids';
 import { io } from '../io';
@@ -43,9 +44,6 @@ interface SendingParts {
 const PAUSE_MS = 1000;
 /** So often an answer may say nothing, before the message counts as failed. */
 const MOST_RIDDLES = 2;
-
-const pause = (ms: number): Promise<undefined> =>
-  new Promise((resolve) => setTimeout(() => resolve(undefined), ms));
 
 const BROKEN = '-6';
 
@@ -112,7 +110,7 @@ export function messageSending(
       if (outcome === 'unknown' && !isResSuccess(answer, BROKEN)) riddles += 1;
       const isSilent = isResSuccess(answer, SILENCE) || riddles === MOST_RIDDLES;
       if (outcome === 'done' || outcome === 'refused' || isSilent) return answer;
-      if (io().login.isLoggedOn) await pause(PAUSE_MS);
+      if (io().login.isLoggedOn) await wait(PAUSE_MS);
       await io().login.whenLoggedOn();
       if (!counts()) return answer;
     }

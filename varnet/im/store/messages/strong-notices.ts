@@ -3,6 +3,7 @@ import { firstItem } from '../../../shared/messages/items';
 import { loginText } from '../../../shared/page';
 import type { Rec } from '../../../shared/read';
 import { record, text } from '../../../shared/read';
+import { wait } from '../../../shared/wait';
 import { io } from '../io';
 import type { States } from '../states';
 
@@ -51,9 +52,7 @@ export function strongNotices({ message: state, session }: Pick<States, 'message
 
     /** Shows a notice that has arrived over the rest of the window, unless the user has seen it. */
     async addCallItem2Panel(id: string, sessionId: string, type: string): Promise<void> {
-      if (session.current === sessionId) {
-        await new Promise((resolve) => setTimeout(resolve, READING_MS));
-      }
+      if (session.current === sessionId) await wait(READING_MS);
       const notice = state.messageInfo.get(id);
       if (!notice || notice.isReadByUI) return;
       const { callId, createTime, txt } = firstItem(notice.msg, 'call');

@@ -2,6 +2,7 @@ import { action, runInAction } from 'mobx';
 import { tellAppHosts } from '../../../shared/app-hosts';
 import { freshAnswers } from '../../../shared/fresh-answers';
 import { requestTip } from '../../../shared/request-tip';
+import { wait } from '../../../shared/wait';
 import { io } from '../../io';
 import { PAGE_FLAGS } from './built-in-navs';
 import { type CloudApp, cloudItem } from './cloud-item';
@@ -71,7 +72,7 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
 
   const openFirstNavTab = async (keepCurrent = false): Promise<void> => {
     await login.promise;
-    await new Promise((resolve) => setTimeout(resolve, FIRST_TAB_DELAY));
+    await wait(FIRST_TAB_DELAY);
     const { sortArr, hideConf } = state.navConfs;
     const items = sortArr
       .map((key) => navs.getNavByKey(key))

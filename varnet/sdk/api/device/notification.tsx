@@ -3,6 +3,7 @@ import { Loading, Message, type MessageCloser, type ShowDom } from 'component-ki
 import type { MsgBoxEntry } from '../../../globals';
 import { Deferred } from '../../../shared/address';
 import { list, number, type Rec, record, text } from '../../../shared/read';
+import { wait } from '../../../shared/wait';
 import { isWhiteListDomain } from '../../trust';
 import { type AppBridge, anyone, type Group, type Handler, organisation } from '../types';
 import { datePicker } from './date-picker';
@@ -50,7 +51,7 @@ function toasts() {
     const gone = new Deferred();
     const appear = (): Promise<unknown> => {
       display(words, toast, () => gone.resolve());
-      return new Promise((resolve) => setTimeout(resolve));
+      return wait();
     };
     setTimeout(() => {
       lastAppeared = lastAppeared.then(appear);
