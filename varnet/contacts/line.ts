@@ -10,7 +10,7 @@ export const noteNewLine = (): void => {
 };
 
 const isInFront = (): boolean => {
-  const current = mainState()?.mainInfo.currNav?.key;
+  const current = mainState()?.mainInfo.currNav.key;
   return current === undefined || current === contactKey;
 };
 

@@ -22,7 +22,7 @@ export async function offer(
   { version, enforce, description }: Offer,
   isUncalled: boolean,
 ): Promise<boolean> {
-  const html = msgTxt2html(description, [], imState()?.emo?.emoInfo);
+  const html = msgTxt2html(description, [], imState()?.emo.emoInfo);
   const isAccepted = await prompt({
     title: getText('update.title', '升级提示'),
     content: (

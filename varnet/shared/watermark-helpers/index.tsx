@@ -37,7 +37,7 @@ export const WatermarkOrNull = observer((props: WatermarkProps) =>
 export const getDataUrl = (): string => getWatermarkDataUrl(getContentsArr());
 
 export const getWatermarkBase64Data = (): string =>
-  (getDataUrl() || '').replace(/^data:image\/png;base64,/i, '');
+  getDataUrl().replace(/^data:image\/png;base64,/i, '');
 
 /** The organisation's almost invisible picture, which marks screenshots. */
 export const getDarkWatermarkBase64Data = (): string =>

@@ -1,9 +1,8 @@
-import { MAX_DIR_ITEMS_COUNT, MAX_FILE_SIZE } from '../../../../host/channel';
 import { getText } from '../../../shared/lang';
 import { listed, withColon } from '../../../shared/lang/punctuation';
 import { getFileByEntry, readFolder } from './entries';
 import { type EmptyFolder, type FolderItem, pathInFolder } from './items';
-import { folderTooFull } from './limits';
+import { folderTooFull, isDirFileCountErr, isSizeErr } from './limits';
 
 type Content = File | EmptyFolder;
 
@@ -39,11 +38,11 @@ class Unfolding {
   }
 
   get isTooLarge(): boolean {
-    return this.size > MAX_FILE_SIZE;
+    return isSizeErr(this.size, false);
   }
 
   get isTooFull(): boolean {
-    return this.files.length > MAX_DIR_ITEMS_COUNT;
+    return isDirFileCountErr(this.files.length, false);
   }
 
   async take(entry: FileSystemEntry): Promise<void> {

@@ -1,4 +1,3 @@
-import { MAX_FILE_SIZE } from '../../../../host/channel';
 import { getText } from '../../../shared/lang';
 import { wait } from '../../../shared/wait';
 import { getFileByEntry } from './entries';
@@ -14,6 +13,7 @@ import {
   isPath,
   type PathItem,
 } from './items';
+import { isSizeErr } from './limits';
 
 /** Folders are shown to the browser as small files without a type: only reading tells them apart. */
 const SUSPICIOUS_BYTES = 2048;
@@ -23,7 +23,6 @@ const SIZES_AT_ONCE = 500;
 type IsCancelled = () => boolean;
 
 const unreadableFile = (): string => getText('sendFile.unreadableFile', '读取文件失败');
-const unreadableFolder = (): string => getText('sendFile.unreadableFolder', '读取文件夹失败');
 const strange = (): string => getText('sendFile.strange', '文件异常，无法发送');
 
 const refuse = ({ name }: { name: string }, sizeErr: string, size?: number): IntakeItem => ({
@@ -35,8 +34,7 @@ const refuse = ({ name }: { name: string }, sizeErr: string, size?: number): Int
 async function readEntry(entry: EntryItem, isCancelled: IsCancelled): Promise<IntakeItem> {
   if (entry.isFile) return (await getFileByEntry(entry)) ?? refuse(entry, unreadableFile());
   if (!entry.isDirectory) return refuse(entry, strange());
-  const folder = await getDirByEntry(entry, isCancelled);
-  return folder ?? refuse(entry, unreadableFolder());
+  return getDirByEntry(entry, isCancelled);
 }
 
 const readPath = async (item: PathItem, isCancelled: IsCancelled): Promise<IntakeItem> =>
@@ -83,7 +81,7 @@ const read = (item: IntakeItem, isCancelled: IsCancelled): Promise<IntakeItem> |
 /** Makes a file or a folder with its files of what was offered, or says why that can't be sent. */
 export async function readItem(item: IntakeItem, isCancelled: IsCancelled): Promise<IntakeItem> {
   const found = await read(item, isCancelled);
-  if (isEntry(found) || !found.size || found.size <= MAX_FILE_SIZE) return found;
+  if (isEntry(found) || !found.size || !isSizeErr(found.size, false)) return found;
   const sizeErr = getText('sendFile.max2', '超出最大传输2G的限制，无法发送');
   return isFolder(found) ? { ...found, sizeErr } : refuse(found, sizeErr);
 }

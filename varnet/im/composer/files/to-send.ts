@@ -1,6 +1,5 @@
 import { throttle } from 'lodash-es';
 import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx';
-import { MAX_FILE_SIZE } from '../../../../host/channel';
 import { isResSuccess } from '../../../shared/answer';
 import { CONSTANTS } from '../../../shared/app-config';
 import { choosePlace } from '../../../shared/here';
@@ -10,6 +9,7 @@ import { isImgFile } from '../../../shared/shared-utils';
 import { type FileRequest, sendFileMessages, showNewest, sizeOf } from '../../send';
 import { forgetFiles } from './host-paths';
 import { type FolderItem, type IntakeItem, isEntry, isFile, isFolder } from './items';
+import { isSizeErr } from './limits';
 import { getImgDataList, insertPictures } from './pictures';
 import { readItem } from './reading';
 import { type ScratchFile, scratchFile } from './scratch-file';
@@ -46,7 +46,7 @@ const isHopeless = (item: IntakeItem): boolean => {
 };
 
 const canBeSent = (item: IntakeItem): item is File =>
-  isFile(item) && item.size > 0 && item.size <= MAX_FILE_SIZE;
+  isFile(item) && item.size > 0 && !isSizeErr(item.size, false);
 
 /** A packed folder has to stay until it is there: its message may be sent again. */
 async function sendOne(file: File, options: FileRequest): Promise<void> {

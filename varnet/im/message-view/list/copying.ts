@@ -21,7 +21,7 @@ function textOf(part: DocumentFragment): string {
   const copy = part.cloneNode(true) as DocumentFragment;
   for (const line of copy.querySelectorAll('br')) line.replaceWith('\n');
   for (const picture of copy.querySelectorAll('img')) picture.replaceWith(picture.alt);
-  return copy.textContent ?? '';
+  return copy.textContent;
 }
 
 interface Copy {

@@ -99,7 +99,7 @@ export function messageReaders(
     const isOpenGroup =
       sessionData.id === session.current &&
       String(sessionData.type) === ondrel.CONVERSATION_TYPE_GROUP;
-    const sender = msg?.u?.uid ?? msg?.user?.uid;
+    const sender = msg.u?.uid ?? msg.user?.uid;
     const isAsked = serverId !== undefined && !isCollection && isOpenGroup;
     if (!isAsked || (loading.has(serverId) && !isNews) || isOnlyHere(data)) return;
     if (sender !== loginText('uid')) return;

@@ -103,7 +103,7 @@ export function logIn(
 
     getCaptcha: async (ip: string, data: Rec): Promise<LoginAnswer> => {
       const request = { login_type: 1, ...clientIdentity, ...data };
-      const answer: LoginAnswer = (await io.login.GoGetCaptcha(ip, request)) ?? {};
+      const answer: LoginAnswer = await io.login.GoGetCaptcha(ip, request);
       return { ...answer, _isSuccess: isResSuccess(answer) };
     },
   };

@@ -27,7 +27,7 @@ export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 
 
   const getCompanyConfig = action('获取企业应用配置', async (keepCurrent?: boolean) => {
     const isOld = since();
-    const { app_conf, ...config } = (await io.user.GoGetUserConfig()) ?? {};
+    const { app_conf, ...config } = await io.user.GoGetUserConfig();
     void setCloudNavs(app_conf, keepCurrent);
     const { data_no_landing } = state.companyConfig.corp_conf ?? {};
     setCompanyConfig(config);
