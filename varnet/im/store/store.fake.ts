@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { merge } from 'lodash-es';
 import { vi } from 'vitest';
 import { type FakePage, fakePage } from '../../shared/page.fake';
@@ -72,6 +73,9 @@ export const writeAfter = (delay: number): void =>
 const NEVER = 3_600_000;
 
 export async function emptyDisk(): Promise<void> {
+  // The drafts of an earlier store are written now, and not into this disk.
+  dispatchEvent(new Event('pagehide'));
+  await sleep(1);
   localStorage.clear();
   sessionStorage.clear();
   writeAfter(NEVER);
