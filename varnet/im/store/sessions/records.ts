@@ -80,8 +80,8 @@ export function sessionRecords(
     }
     patch(state.sessionInfo, id, fields);
     const after = state.sessionInfo.get(id);
-    const marks = (one?: SessionRecord) =>
-      [one?.mark, one?.flags.follow, one?.flags.at].map(Number);
+    const marks = (one?: SessionFields) =>
+      [one?.mark, one?.flags?.follow, one?.flags?.at].map(Number);
     if (String(marks(known)) !== String(marks(after))) onMarks();
   });
 
