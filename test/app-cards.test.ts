@@ -157,8 +157,9 @@ test('what waits in a channel goes from there once it is dealt with, and stays i
     page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) }).click();
   const menus = page.locator('.channel-menu');
   const choose = async (menu: number, entry: string) => {
-    await menus.nth(menu).click();
-    await page.getByRole('menuitem', { name: entry }).click();
+    // A toast may lie above it.
+    await menus.nth(menu).press('Enter');
+    await page.getByRole('menuitem', { name: entry }).press('Enter');
   };
   const cards = page.locator('.msg-app-card');
   await open('待办中心');
