@@ -5,6 +5,7 @@ import { MERGED, QUOTE, TEXT } from '../server/world/body';
 import { inboxOf, post } from '../server/world/inbox';
 import { inGroup, singleWith } from '../server/world/messages';
 import { BADMINTON, DESIGN, LUNCH, NEWS, PROJECT } from '../server/world/sample/groups';
+import { hurry } from './hurry';
 import type { Client } from './launch';
 import { chooseServer, FRAME, logIn, startClient } from './login-screen';
 import { LONGEST_PAUSE_MS, longestTask } from './measure';
@@ -139,6 +140,7 @@ beforeAll(async () => {
   writeCode(NEWS);
   await start();
   await chooseServer(page, server.address);
+  await page.evaluate(hurry);
 });
 
 afterAll(async () => {
@@ -163,9 +165,7 @@ test('whatever colleagues have written last, the list is there at once', async (
 });
 
 test('nobody writes in the name of another', async () => {
-  // Whom nobody knows here the server is asked for within half a minute.
-  const line = row(LUNCH).locator('.ses-sum');
-  await expect.poll(() => line.innerText(), { timeout: 60_000 }).toContain(writer);
+  await expect.poll(() => row(LUNCH).locator('.ses-sum').innerText()).toContain(writer);
   expect(await row(LUNCH).innerText()).not.toContain(boss);
   await row(LUNCH).click();
   const demands = messages().filter({ hasText: DEMAND });

@@ -1,5 +1,6 @@
 import type { Browser, Locator, Page } from 'playwright-core';
 import { type RunningServer, SAMPLE } from '../../server/index';
+import { hurry } from '../hurry';
 import { FRAME, showPasswordView, typePassword } from '../login-screen';
 import { SlowLine } from './line';
 
@@ -107,6 +108,7 @@ export class Device {
     await context.addInitScript(shareId);
     await context.addInitScript(signStrokes, { key: KEY, device: name });
     await context.addInitScript(beat, BEAT_MS);
+    await context.addInitScript(hurry);
     const device = new Device(name, await context.newPage(), line);
     device.page.setDefaultTimeout(START_MS);
     await device.page.goto(line.address);
