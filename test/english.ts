@@ -82,7 +82,9 @@ export async function openInEnglish(options?: LaunchOptions): Promise<English> {
   const server = await startTestServer();
   postTo(server.world, LUNCH, oneOfEachKind(server.world));
   const written = writtenIn(server.world);
-  const { client, page } = await startClient(server, options);
+  // Each of the many screens would be drawn a dozen times while it fades in.
+  const args = [...(options?.args ?? []), '--force-prefers-reduced-motion'];
+  const { client, page } = await startClient(server, { ...options, args });
   await chooseServer(page, server.address);
   await page.evaluate(() => window._zxLang?.setLang('en', true));
   await page.waitForSelector('html[lang=en] .login-column');
