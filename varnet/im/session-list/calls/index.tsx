@@ -1,6 +1,7 @@
 import { Button } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
+import { afterList } from '../../../shared/after-list';
 import { im } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { beginningOf } from '../../../shared/messages/beginning';
@@ -149,7 +150,7 @@ export function CallsPanel() {
   const [panel] = useState(() => createPanel(change));
   useEffect(() => {
     globalThis.__zxCallsPanel__ = panel;
-    void panel.getOfflineList();
+    afterList(panel.getOfflineList);
     return () => {
       globalThis.__zxCallsPanel__ = undefined;
     };

@@ -1,4 +1,5 @@
 import { action, runInAction } from 'mobx';
+import { afterList } from '../../../shared/after-list';
 import { tellAppHosts } from '../../../shared/app-hosts';
 import { freshAnswers } from '../../../shared/fresh-answers';
 import { requestTip } from '../../../shared/request-tip';
@@ -113,7 +114,7 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
           isReplaced(nav) ? { ...nav, show: false } : nav,
         );
         state.navConfs = order.confs;
-        if (badged.length > 0) void getAppsBadge(badged.map(({ key }) => key));
+        if (badged.length > 0) afterList(() => getAppsBadge(badged.map(({ key }) => key)));
         _navInitResolve();
         void openFirstNavTab(keepCurrent);
         if (order.moved) void confs.writeIdxDbNavConfs();
