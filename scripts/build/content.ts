@@ -36,9 +36,10 @@ function library({ name, global, imports, isModule }: Library): Content {
     name,
     file: `js/${name}/${versionOf(name)}/${name}.min`,
     // A module that is required keeps each of its files apart: lodash then takes four times as long.
-    script: isModule
-      ? `export * from ${JSON.stringify(name)};`
-      : `${parts.join('\n')}\n${handOver(global, value)}`,
+    script: `import { restoreStacks } from './varnet/boot/stacks';
+${isModule ? `export * from ${JSON.stringify(name)};` : parts.join('\n')}
+restoreStacks();
+${isModule ? '' : handOver(global, value)}`,
     options: {
       plugins: [sharedGlobals([global]), flatReact],
       sourcemap: false,

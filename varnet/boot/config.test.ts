@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
 import { bundleTable } from './bundles';
-import { bundleSettings, contentRoot } from './config';
+import { bundleSettings } from './config';
+import { contentRoot } from './content-root';
 
 test('the content lies beside a page from files, and under the origin of a served one', () => {
   expect(contentRoot({ host: '', origin: 'file://' })).toBe('../cdn');

@@ -1,4 +1,6 @@
+import { firstLanguage, packAddress } from '../shared/lang/first-language';
 import type { BundleTable } from './bundles';
+import { contentConfig, contentRoot } from './content-root';
 import type { LoaderLayer, ModuleLoader, ModuleSettings } from './loader';
 
 /** Set by the build: what this layer brings, module name -> file under the content root. */
@@ -28,11 +30,6 @@ const BUNDLES: Record<string, ModuleSettings & { toLoad?: boolean }> = {
   _workbench: {},
   _sdk: { needs: ['kv-component', 'kv-tool-tree-varnet'] },
 };
-
-/** The folder with the libraries and icons: beside the page's own when it is opened from files. */
-export function contentRoot({ host, origin }: Pick<Location, 'host' | 'origin'>): string {
-  return host ? `${origin}/fed/web-cdn` : '../cdn';
-}
 
 /** What the loader's own bundle adds to the content configuration, or replaces in it. */
 function ownLayer(root: string, buildDate: string): LoaderLayer {
@@ -64,7 +61,7 @@ export function bundleSettings({ settings }: BundleTable): Record<string, Module
 export async function start(loader: ModuleLoader, bundles: BundleTable): Promise<void> {
   const root = contentRoot(location);
   const buildDate = window.fedBuildDate ?? '';
-  const content = await loader.import(`${root}/config/2.3.0/config.js?${buildDate}`);
+  const content = await loader.import(contentConfig(buildDate));
   if (typeof content !== 'function') throw new Error('The content configuration is no function');
 
   loader.config(content(root));
@@ -72,7 +69,7 @@ export async function start(loader: ModuleLoader, bundles: BundleTable): Promise
   loader.config({ settings: bundleSettings(bundles) });
   const first = Object.keys(BUNDLES).filter((name) => BUNDLES[name]?.toLoad);
   // They run one after the other, but needn't be read so.
-  for (const name of first) void loader.fetch(name);
+  for (const name of [...first, packAddress(firstLanguage())]) void loader.fetch(name);
   await Promise.all(first.map((name) => loader.import(name)));
 }
 

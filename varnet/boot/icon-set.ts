@@ -5,8 +5,8 @@ export function addSymbols(symbols: string): void {
     return;
   }
   const sprite = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
-  sprite.setAttribute('aria-hidden', 'true');
-  sprite.style.cssText = 'position:absolute;width:0;height:0;overflow:hidden';
+  // Its symbols are drawn where they are used: here they need neither styles nor a place.
+  sprite.style.display = 'none';
   sprite.innerHTML = symbols;
   document.body.prepend(sprite);
 }

@@ -1,4 +1,5 @@
 import { type BuiltBundle, bundleTable } from './bundles';
+import { contentConfig } from './content-root';
 import { pageConfig } from './page-config';
 
 /** Set by the build. */
@@ -30,5 +31,7 @@ if (location.href.includes('widget=1')) {
 window.fedBuildDate = BUILD_DATE;
 window.ModuleLoaderConfig = bundleTable(BUNDLES);
 window.System?.config(window.ModuleLoaderConfig);
+// The first module asks for it as soon as it runs.
+void window.System?.fetch(contentConfig(BUILD_DATE));
 // A failure leaves the page with its loading texts, which say how to try again.
 void window.System?.import('_config');

@@ -1,6 +1,6 @@
 import { when } from 'mobx';
 import { observer } from 'mobx-react';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import settings from '../../../settings.json';
 import { messageKey, packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
@@ -127,6 +127,12 @@ function readyMessages(flow: LoginFlow, signal: AbortSignal): void {
 export const LoginPage = observer(function LoginPage() {
   const [flow] = useState(() => new LoginFlow());
 
+  // Whoever sees the form can type.
+  useLayoutEffect(() => {
+    flow.start();
+    return () => flow.stop();
+  }, [flow]);
+
   useEffect(() => {
     void inDesktop((host) => {
       void host.comeToFront();
@@ -135,12 +141,10 @@ export const LoginPage = observer(function LoginPage() {
     if (packConfig.main.webTitle) document.title = packConfig.main.webTitle;
     document.body.classList.add('need-login');
     document.body.addEventListener('click', closeTip);
-    flow.start();
     const leaving = new AbortController();
     readyMessages(flow, leaving.signal);
     return () => {
       leaving.abort();
-      flow.stop();
       document.body.classList.remove('need-login');
       document.body.removeEventListener('click', closeTip);
     };

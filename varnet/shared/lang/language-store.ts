@@ -1,17 +1,13 @@
 import { installLangReplace, langReplace } from 'component-kit/lang-replace';
 import { get, isPlainObject, uniq } from 'lodash-es';
 import { action, makeObservable, observable, observableRef } from 'mobx';
-import settings from '../../../settings.json';
 import { importModule } from '../page';
-import { asset } from '../public-path';
 import { local } from '../storage';
 import { fill, type Values } from './fill';
+import { DEFAULT, firstLanguage, KEY, noteDeployed, packAddress } from './first-language';
 
 installLangReplace();
 
-const KEY = 'Language';
-const DEPLOYED_KEY = 'LanguageOfDeployment';
-const DEFAULT = 'zh';
 const LANGUAGES = [DEFAULT, 'en'];
 
 type Pack = Record<string, unknown>;
@@ -21,17 +17,6 @@ interface LanguageOptions {
   isReload?: boolean;
   /** Remember the language. */
   isLocal?: boolean;
-}
-
-/**
- * The stored language, whether the user chose it or an earlier start noted it, until the deployment
- * changes its own: from then on that one holds.
- */
-function firstLanguage(): string {
-  const { language } = settings;
-  const isKnown = (local.get(DEPLOYED_KEY, true) ?? DEFAULT) === language;
-  if (!isKnown) local.set(DEPLOYED_KEY, language, true);
-  return (isKnown && local.get<string>(KEY, true)) || language;
 }
 
 const baseOf = (code: string): string => code.split(/[-_]/, 1)[0] ?? code;
@@ -45,6 +30,7 @@ export class LanguageStore {
   #pack: Pack | undefined;
 
   constructor() {
+    noteDeployed();
     makeObservable(this, { Language: observable, data: observableRef, path: observable });
   }
 
@@ -121,9 +107,7 @@ export class LanguageStore {
   async #load(language: string): Promise<Pack | undefined> {
     const folder = this.path ? `lang/${this.path}` : 'lang';
     try {
-      const pack = await importModule(
-        asset(`${folder}/${language}.js?${window.fedBuildDate ?? ''}`),
-      );
+      const pack = await importModule(packAddress(language, folder));
       if (isPlainObject(pack)) return pack as Pack;
     } catch {
       // Told below, like a script that holds no texts.
