@@ -4,6 +4,7 @@ import { isResSuccess } from '../../shared/answer';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { Latest } from '../../shared/latest';
+import { pageDatabase } from '../../shared/page-db';
 import { requestTip } from '../../shared/request-tip';
 import { local, session } from '../../shared/storage';
 import { store } from '../store';
@@ -229,6 +230,8 @@ export class LoginFlow {
       return;
     }
     this.set({ submiting: true, chosen: account, errors: {} });
+    // The server has let him in: the list of conversations needs it first, and a new one takes a while.
+    void pageDatabase().openDb();
     const isAuto = this.#isSmsTry ? this.isSmsAuto : this.isAuto;
     const { phone, upwd } = this;
     const counts = this.#latest.join();
