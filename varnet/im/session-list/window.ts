@@ -9,7 +9,8 @@ const SPARE = 8;
 /** The list is drawn anew once for as many rows, not for each. */
 const STEP = 4;
 
-const FIRST = { from: 0, to: 24 };
+/** Before the list was measured: as many as the window has room for. The others follow once those are there. */
+const firstRange = () => ({ from: 0, to: Math.ceil(window.innerHeight / ROW_HEIGHT) });
 const NONE: readonly RowView[] = [];
 
 /** How much of a row is drawn: "light" without its texts, "bare" without what has to be loaded. */
@@ -26,7 +27,7 @@ function rangeOf({ scrollTop, clientHeight }: Element): { from: number; to: numb
  * loaded, wait until the list has come to rest, and are kept from then on.
  */
 export function useWindow(area: RefObject<HTMLElement | null>) {
-  const [range, setRange] = useState(FIRST);
+  const [range, setRange] = useState(firstRange);
   const view = useItemView({ height: ROW_HEIGHT });
   const { setShowConf } = view;
   const seen = useRef(new Set<number>());

@@ -108,10 +108,19 @@ export class PageDatabase {
   }
 
   /** Reads the pieces of an entry, a few in each task. One that can't be read is left out. */
-  async *getPieces(key: string): AsyncGenerator<[name: string, data: unknown]> {
-    const found = await this.#request('getPieces', SNAPSHOTS, false, (store) =>
+  getPieces(key: string): AsyncGenerator<[name: string, data: unknown]> {
+    // Asked at once, also by whoever has something else to wait for first.
+    const names = this.#request('getPieces', SNAPSHOTS, false, (store) =>
       store.getAllKeys(piecesOf(key)),
     );
+    return this.#readPieces(key, names);
+  }
+
+  async *#readPieces(
+    key: string,
+    names: Promise<DbAnswer<IDBValidKey[]>>,
+  ): AsyncGenerator<[name: string, data: unknown]> {
+    const found = await names;
     const keys = 'result' in found ? found.result.map(String) : [];
     for (let at = 0; at < keys.length; at += BATCH) {
       const batch = keys.slice(at, at + BATCH);

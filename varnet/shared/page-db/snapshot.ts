@@ -224,13 +224,14 @@ export class Snapshot<Piece> {
       else pieces.set(name, piece);
     };
 
+    const stored = pageDatabase().getPieces(key);
     const former = await reading.former;
     const split = (former && attempt(() => this.#parts.split?.(former))) || {};
     for (const [name, data] of Object.entries(split)) {
       outdated.add(name);
       take(name, data);
     }
-    for await (const [name, data] of pageDatabase().getPieces(key)) take(name, data);
+    for await (const [name, data] of stored) take(name, data);
 
     if (this.#reading !== reading) return;
     this.#hasFormerValue = former !== undefined;
