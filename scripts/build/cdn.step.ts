@@ -1,25 +1,6 @@
-import { join } from 'node:path';
 import type { BuildStep } from '../build';
-import { bundle, publish, root } from './bundle';
-import { CONTENT, type Content } from './content';
+import { content } from './cdn';
 
-const cdn = join(root, 'out/cdn');
-
-/** Builds one entry and answers its rows in the content configuration. */
-async function build({ name, file, isOwn, ...task }: Content): Promise<[string, string][]> {
-  const { hash, hasStyles } = await bundle({ ...task, to: join(cdn, file) });
-  if (!name || isOwn) return [];
-  const script: [string, string] = [name, `${file}.js?${hash}`];
-  return hasStyles ? [script, [`${name}-css`, `${file}.css?${hash}`]] : [script];
-}
-
-const step: BuildStep = async () => {
-  const rows = (await Promise.all(CONTENT.map(build))).flat();
-  await bundle({
-    to: join(cdn, 'config/2.3.0/config'),
-    script: publish('lang', './varnet/boot/content'),
-    options: { define: { CONTENT: JSON.stringify(Object.fromEntries(rows)) } },
-  });
-};
+const step: BuildStep = async () => void (await content());
 
 export default step;

@@ -1,8 +1,10 @@
 import { copyFileSync, cpSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BuildOptions } from 'esbuild';
+import { firstContent } from '../../varnet/boot/needs';
 import type { BuildStep } from '../build';
 import { bundle, compile, publish, root } from './bundle';
+import { content } from './cdn';
 import { CONTENT } from './content';
 import { sealed } from './sealed';
 import { SCREENS, sharedGlobals } from './shared-globals';
@@ -21,9 +23,13 @@ async function module(name: string, source: string, options?: BuildOptions) {
   return { name, ...built };
 }
 
+/** Listed by the page's own loader bundle: module name -> its file under the content root. */
+const OWN_CONTENT: Record<string, string> = Object.fromEntries(
+  CONTENT.filter(({ isOwn }) => isOwn).map(({ name, file }) => [name, `${file}.js`]),
+);
+
 function configModule() {
-  const own = CONTENT.filter(({ isOwn }) => isOwn).map(({ name, file }) => [name, `${file}.js`]);
-  const define = { OWN_CONTENT: JSON.stringify(Object.fromEntries(own)) };
+  const define = { OWN_CONTENT: JSON.stringify(OWN_CONTENT) };
   return module('config', join(boot, 'config.ts'), { define });
 }
 
@@ -81,9 +87,13 @@ async function page(): Promise<void> {
     configModule(),
     ...screens.map((name) => module(name, `./varnet/${name}`)),
   ]);
+  const files = await content();
+  const buildDate = String(Date.now());
+  const fileOf = (name: string) => files[name] ?? `${OWN_CONTENT[name]}?${buildDate}`;
   const html = await inlined(readFileSync(join(boot, 'index.html'), 'utf8'), {
     BUNDLES: JSON.stringify(bundles),
-    BUILD_DATE: JSON.stringify(String(Date.now())),
+    BUILD_DATE: JSON.stringify(buildDate),
+    FIRST_CONTENT: JSON.stringify(firstContent().map(fileOf)),
   });
   writeFileSync(join(dist, 'index.html'), sealed(html));
 }

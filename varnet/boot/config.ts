@@ -2,26 +2,10 @@ import { firstLanguage, packAddress } from '../shared/lang/first-language';
 import type { BundleTable } from './bundles';
 import { contentConfig, contentRoot } from './content-root';
 import type { LoaderLayer, ModuleLoader, ModuleSettings } from './loader';
+import { SHELL_NEEDS } from './needs';
 
 /** Set by the build: what this layer brings, module name -> file under the content root. */
 declare const OWN_CONTENT: Record<string, string>;
-
-/** What the shell needs before it runs. */
-const SHELL_NEEDS = [
-  'varnet',
-  'dayjs',
-  'react',
-  'react-dom',
-  'mobx',
-  'mobx-react',
-  'relvo',
-  'ondrel',
-  'lodash-es',
-  'kv-component',
-  'plugin-icon',
-  'message-icon',
-  'borv-icon',
-];
 
 const BUNDLES: Record<string, ModuleSettings & { toLoad?: boolean }> = {
   _main: { toLoad: true, needs: SHELL_NEEDS },

@@ -1,17 +1,8 @@
 import type { LoaderLayer } from './loader';
+import { CONTENT_NEEDS } from './needs';
 
 /** Set by the build: module name -> its file under the content root, with its release stamp. */
 declare const CONTENT: Record<string, string>;
-
-const NEEDS: Record<string, string[]> = {
-  'react-dom': ['react'],
-  'mobx-react': ['react-dom', 'mobx'],
-  relvo: ['lodash-es'],
-  'kv-component': ['kv-component-css', 'dayjs', 'react-dom', 'ondrel', 'lodash-es'],
-  'kv-tree': ['kv-tree-css'],
-  'kv-tool-tree-pc-management': ['tamsel', 'kv-component'],
-  'tool-tree-audit-platform': ['tamsel', 'kv-component'],
-};
 
 /** The content configuration: what lies under the content root, for every page that uses it. */
 export default function lang(root: string): LoaderLayer {
@@ -28,7 +19,9 @@ export default function lang(root: string): LoaderLayer {
       ...Object.fromEntries(Object.entries(CONTENT).map(([name, file]) => [name, `host:${file}`])),
     },
     settings: {
-      ...Object.fromEntries(Object.entries(NEEDS).map(([name, needs]) => [name, { needs }])),
+      ...Object.fromEntries(
+        Object.entries(CONTENT_NEEDS).map(([name, needs]) => [name, { needs }]),
+      ),
       // Written by others, as it is.
       snorvel: { global: 'debugTool' },
       '*': { plugin: 'stylarn' },

@@ -68,6 +68,8 @@ export class ModuleLoader {
   readonly #modules = new Map<string, string>();
   readonly #settings = new Map<string, ModuleSettings>();
   readonly #loaded = new Map<string, Promise<unknown>>();
+  /** Addresses that were brought near. */
+  readonly #near = new Map<string, Promise<void>>();
   #published: { value: unknown } | undefined;
 
   config({ patterns = {}, modules = {}, settings = {} }: LoaderLayer): void {
@@ -94,7 +96,9 @@ export class ModuleLoader {
     const address = this.#resolve(name);
     if (this.#loaded.has(address)) return;
     const needs = this.#settings.get(name)?.needs ?? [];
-    await Promise.all([preload(address), ...needs.map((need) => this.fetch(need))]);
+    const near = this.#near.get(address) ?? preload(address);
+    this.#near.set(address, near);
+    await Promise.all([near, ...needs.map((need) => this.fetch(need))]);
   }
 
   /** Called by a module's script: `value` is what its importers get. */

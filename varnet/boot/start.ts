@@ -1,10 +1,12 @@
 import { type BuiltBundle, bundleTable } from './bundles';
-import { contentConfig } from './content-root';
+import { contentConfig, contentRoot } from './content-root';
 import { pageConfig } from './page-config';
 
 /** Set by the build. */
 declare const BUNDLES: BuiltBundle[];
 declare const BUILD_DATE: string;
+/** What the first screen needs of the content root: files there, with their release stamps. */
+declare const FIRST_CONTENT: string[];
 
 const isDesktop = Boolean(window.zxBridge);
 
@@ -31,7 +33,12 @@ if (location.href.includes('widget=1')) {
 window.fedBuildDate = BUILD_DATE;
 window.ModuleLoaderConfig = bundleTable(BUNDLES);
 window.System?.config(window.ModuleLoaderConfig);
-// The first module asks for it as soon as it runs.
-void window.System?.fetch(contentConfig(BUILD_DATE));
+
+// Each module names those that it needs, and would have them come one after the other.
+const { _main: { depsCss = [] } = {} } = window.ModuleLoaderConfig.settings;
+const first = FIRST_CONTENT.map((file) => `${contentRoot(location)}/${file}`);
+for (const name of ['_config', contentConfig(BUILD_DATE), ...first, ...depsCss, '_main']) {
+  void window.System?.fetch(name);
+}
 // A failure leaves the page with its loading texts, which say how to try again.
 void window.System?.import('_config');
