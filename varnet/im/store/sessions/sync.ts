@@ -10,11 +10,11 @@ import { getFoldConf, userInfoFormat } from '../../../shared/records';
 import type { SessionRecord } from '../../../shared/types';
 import { isLater } from '../ids';
 import { io } from '../io';
-import { isLocalTip, isOnlyHere } from '../messages/records';
 import type { States } from '../states';
 import { askCounted } from './counted';
 import { dropEntries, isShown } from './dropped';
 import { formatSessionData } from './format';
+import { hasMore, type IsTold, newerRecords, type Since } from './newer-here';
 import { sorted } from './order';
 import { foldedFields, type SessionFields, type SessionRecords } from './records';
 import type { Removal } from './removal';
@@ -50,18 +50,12 @@ interface SyncParts {
 }
 
 /** What was known when the server was asked. */
-interface Asked {
+interface Asked extends Since {
   cursor: ListCursor;
   before: ReadonlyMap<string, SessionRecord>;
-  /** Whether the user has read some of a conversation meanwhile. */
-  hasCrossed(id: string): boolean;
   /** Whether a notice has ended a group meanwhile. */
   isEnded: IsOld;
-  isTold: IsTold;
 }
-
-/** Whether a notice has told of a conversation since, or of one of its fields. */
-type IsTold = (id: string, field?: string) => boolean;
 
 /** What the server answers for a conversation that it doesn't have. */
 export const NO_SESSION = '10000027';
@@ -69,20 +63,8 @@ const UNKNOWN_TYPE = '0';
 const SCENE = 'sessionList_ferrow';
 const PAGE = 2000;
 
-/** Whether the server's entry counts messages that haven't been counted here. */
-const hasMore = (entry: SessionRecord, known: SessionRecord | undefined): boolean =>
-  isLater(entry.countedId, known?.countedId);
-
-/** What the server tells of a conversation by notices. */
-const NOTICED = [
-  ...(['isTop', 'topTime', 'isCall'] as const),
-  ...(['title', 'avatar', 'avatarUrl', 'host_cid', 'isPublicGroup'] as const),
-];
-
 /** How much is unread, and up to which message that is told. */
 const COUNT = ['mark', 'flags', 'countedId'] as const;
-
-const LOOKED_UP = ['title', 'host_cid'] as const;
 
 const isGiven = (value: unknown): boolean => value !== undefined && value !== '';
 
@@ -106,6 +88,7 @@ export function listSync(
   { session: state, message }: Pick<States, 'session' | 'message'>,
   { records, marks, removing, snapshot, check, onListed }: SyncParts,
 ) {
+  const newerHere = newerRecords({ session: state, message }, marks);
   const answers = new Latest(() => loginText('uid'));
   /** Groups that ended for the user before they were listed here: only answers on their way still have them. */
   const ended = freshAnswers();
@@ -120,48 +103,6 @@ export function listSync(
   /** Whether the user has removed a conversation since the server was asked, and nobody has written since. */
   const isRemoved = ({ id, maxServerId }: SessionRecord, before: SessionRecord | undefined) =>
     before !== undefined && !state.sessionInfo.has(id) && !isLater(maxServerId, before.maxServerId);
-
-  /** Whether the server has all that was written here: its clock and its words count then. */
-  function isAllSent(id: string): boolean {
-    const last = message.messageInfo.get(message.messageList.get(id)?.at(-1)?.id ?? '');
-    return last !== undefined && !isOnlyHere(last) && !isLocalTip(last);
-  }
-
-  /**
-   * What is known here and newer than the server's entry: a message or a notice may have come, or the user
-   * may have read some, while the answer was on its way or the line was broken. `before` is what was known
-   * when the server was asked.
-   */
-  function newerHere(
-    entry: SessionRecord,
-    { hasCrossed, isTold }: Pick<Asked, 'hasCrossed' | 'isTold'>,
-    before?: SessionRecord,
-  ): Partial<SessionRecord> {
-    const known = state.sessionInfo.get(entry.id);
-    if (!known) return {};
-    const { msg, mark, flags, countedId, updateTime, maxServerId, stickMsgs } = known;
-    const isOurs = marks.isUntold(entry.id) || hasCrossed(entry.id);
-    const isCountNewer = isOurs ? !hasMore(entry, known) : hasMore(known, entry);
-    const isWrittenHere = Number(updateTime) > Number(entry.updateTime) && !isAllSent(entry.id);
-    const noticed = NOTICED.filter(
-      (field) => isTold(entry.id, field) || (before && known[field] !== before[field]),
-    );
-    const isOfLast = !isLater(entry.maxServerId, maxServerId);
-    const isCorrected = before && msg !== before.msg && isOfLast;
-    // The line may break before all is looked up that belongs to an entry.
-    const lost = LOOKED_UP.filter((field) => !entry[field]);
-    return {
-      ...pick(known, [...noticed, ...lost]),
-      ...(stickMsgs && { stickMsgs }),
-      ...(isCorrected && { msg }),
-      ...((isWrittenHere || isLater(maxServerId, entry.maxServerId)) && {
-        updateTime,
-        ...(msg && { msg }),
-        ...(isLater(maxServerId, entry.maxServerId) && { maxServerId }),
-      }),
-      ...(isCountNewer && { mark, flags, countedId }),
-    };
-  }
 
   /** The report has taken back what the answer has counted. */
   function tellCount(id: string): void {
