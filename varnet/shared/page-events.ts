@@ -3,7 +3,6 @@ import type { Mention, RichInput } from '../im/composer/editor/api';
 import type { NewMeeting } from '../im/meeting/control/create';
 import type { PictureRequest } from '../im/message-view/forward/picture';
 import type { MessageConversation, MessageData } from '../im/message-view/item';
-import type { SideIframe } from '../im/message-view/links/state';
 import type { PreviewRequest } from '../im/message-view/preview/pictures';
 import type { SessionRequest } from '../im/opener/request';
 import type {
@@ -13,6 +12,7 @@ import type {
   NewGroupRequest,
   OwnerRequest,
 } from '../im/pickers';
+import type { SideIframe } from '../im/store/links/state';
 import type { SessionQuery } from '../im/store/sessions/sync';
 import type { HandleEmitter, Position } from '../main/event/handle-emitter';
 import type { PersonRequest } from '../main/personal';

@@ -2,8 +2,8 @@ import { confirmDialog } from '../../shared/dialogs';
 import { getText } from '../../shared/lang';
 import { getMsgsTitle } from '../../shared/shared-utils';
 import { toast } from '../../shared/toast';
-import { buildCombineMessage } from '../composer/multi-select/merged';
 import { forwardMessage } from '../pickers';
+import { buildCombineMessage } from '../send/merged';
 import { store } from '../store';
 import type { FavouriteRecord } from '../store/favourites';
 

@@ -10,7 +10,7 @@ import { text } from '../../shared/read';
 import { fileSizeFromat, subByteCenter, supUrlProtocol } from '../../shared/shared-utils';
 import { SvgIcon } from '../../shared/svg-icon';
 import type { MessageBody } from '../../shared/types';
-import { LinkPicture } from '../message-view/links/link-card';
+import { LinkPicture } from '../message-view/bubbles/link-card';
 
 interface Previewed {
   msg_type: string | number;

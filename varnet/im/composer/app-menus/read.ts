@@ -1,5 +1,5 @@
 import { list, record, text } from '../../../shared/read';
-import { openable } from '../../message-view/links';
+import { openable } from '../../store/links';
 
 export interface AppMenu {
   title: string;

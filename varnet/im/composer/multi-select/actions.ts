@@ -8,9 +8,9 @@ import zxFuns from '../../../shared/zx-funs';
 import { forwardMsg2H5App } from '../../message-view/forward';
 import { forwardMessage } from '../../pickers';
 import { ExportRecords } from '../../records/export';
+import { asSent, buildCombineMessage, type MergedRecord, sizeOf, titleOf } from '../../send/merged';
 import { store } from '../../store';
 import { typeOf } from './chosen';
-import { asSent, buildCombineMessage, type MergedRecord, sizeOf, titleOf } from './merged';
 import { saveFiles } from './saving';
 
 export interface Selection {

@@ -114,7 +114,7 @@ test('messages go on as one, the oldest first, and what was recalled meanwhile s
 
 test('what is too much for one message isn’t forwarded', async () => {
   const { state } = await start('text');
-  const { buildCombineMessage, sizeOf } = await import('./merged');
+  const { buildCombineMessage, sizeOf } = await import('../../send/merged');
   const message = state.message.messageInfo.get('text') as MessageRecord;
   const saying = (length: number): MessageRecord => {
     const dt = [{ txt: { v: 'x'.repeat(length) } }];

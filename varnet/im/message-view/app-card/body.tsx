@@ -2,11 +2,11 @@ import { observer } from 'mobx-react';
 import { useState } from 'react';
 import { imgMark2HTML, msgTxt2html } from '../../../shared/messages';
 import { number, record, text } from '../../../shared/read';
+import { isOurs } from '../../store/links';
 import { emojis } from '../bubbles/emoji';
 import { isHuge, Unfold } from '../bubbles/height-limit';
 import { LazyImage } from '../bubbles/lazy-image';
 import { written } from '../bubbles/written';
-import { isOurs } from '../links';
 import { lineOf, Opening, type Opens } from './parts';
 
 const Content = observer(function Content({

@@ -1,7 +1,7 @@
 import { kinds } from '../../../shared/messages';
 import type { BubbleProps } from '../item';
-import { LinkCard } from '../links/link-card';
 import { Bubble } from './bubble';
+import { LinkCard } from './link-card';
 
 /** A page that somebody recommends. */
 export const LinkMessage = (props: BubbleProps) => (

@@ -12,8 +12,8 @@ import {
   unkonwnMsg,
 } from '../../../shared/messages';
 import { verifyFileUrl } from '../../../shared/shared-utils';
+import { isOurs } from '../../store/links';
 import type { BubbleProps } from '../item';
-import { isOurs } from '../links';
 import { placeOf } from '../preview/size';
 import { useLater } from '../use-later';
 import { usePages } from '../use-pages';

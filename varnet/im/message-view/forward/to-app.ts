@@ -2,7 +2,7 @@ import { choosePlace } from '../../../shared/here';
 import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
 import { toast } from '../../../shared/toast';
-import type { HandedMessage } from '../links/side-panel';
+import type { HandedMessage } from '../../store/links/side-panel';
 import { chooseH5AppIdPromise, idOf, type Target } from './choose-navs';
 
 const SECONDS = 5;

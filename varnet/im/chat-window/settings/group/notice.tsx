@@ -8,9 +8,9 @@ import { imgMark2HTML, msgTxt2html } from '../../../../shared/messages';
 import { record, text } from '../../../../shared/read';
 import { leads } from '../../../members/roles';
 import { written } from '../../../message-view/bubbles/written';
-import { isOurs } from '../../../message-view/links';
 import { store } from '../../../store';
 import type { GroupInfo } from '../../../store/groups/state';
+import { isOurs } from '../../../store/links';
 import { takeFocus } from './text-field';
 
 const LONGEST = 1000;

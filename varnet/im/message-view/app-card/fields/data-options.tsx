@@ -6,7 +6,7 @@ import { getText } from '../../../../shared/lang';
 import { useLatest } from '../../../../shared/latest';
 import { list, type Rec, record, text } from '../../../../shared/read';
 import { io } from '../../../store/io';
-import { openable } from '../../links';
+import { openable } from '../../../store/links';
 import { keptTip } from '../kept-tip';
 import { lineOf } from '../parts';
 

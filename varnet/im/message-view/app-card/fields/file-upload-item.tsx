@@ -7,7 +7,7 @@ import { loginAddress, mainAction } from '../../../../shared/page';
 import { number, text } from '../../../../shared/read';
 import { RetryLink } from '../../../../shared/retry-link';
 import { SvgIcon } from '../../../../shared/svg-icon';
-import { openable } from '../../links';
+import { openable } from '../../../store/links';
 import type { CardFile } from '../card-fields';
 import { keptTip } from '../kept-tip';
 

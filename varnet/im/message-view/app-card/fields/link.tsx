@@ -3,7 +3,7 @@ import { addUrlQuery } from '../../../../shared/address';
 import { messageFormat } from '../../../../shared/messages';
 import { loginText, mainAction } from '../../../../shared/page';
 import { list, type Rec, record, text } from '../../../../shared/read';
-import { openable } from '../../links';
+import { openable } from '../../../store/links';
 import { type FieldProps, FieldRow, TwoLines } from './field';
 
 const PLACES: Readonly<Record<string, string>> = { 1: 'is-centred', 2: 'is-right' };

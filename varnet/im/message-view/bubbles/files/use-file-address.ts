@@ -7,8 +7,8 @@ import { number, type Rec, text } from '../../../../shared/read';
 import { verifyFileUrl } from '../../../../shared/shared-utils';
 import { useReconnect } from '../../../../shared/use-reconnect';
 import { store } from '../../../store';
+import { isOurs } from '../../../store/links';
 import { useLazyLoad } from '../../item';
-import { isOurs } from '../../links';
 import { useLater } from '../../use-later';
 
 const RETRY_MS = 500;

@@ -4,7 +4,7 @@ import { beginningOf, type LinkContent } from '../../../shared/messages';
 import { supUrlProtocol } from '../../../shared/shared-utils';
 import { SvgIcon } from '../../../shared/svg-icon';
 import { useReconnect } from '../../../shared/use-reconnect';
-import { isOurs, openable } from './address';
+import { isOurs, openable } from '../../store/links/address';
 
 /** A picture on a stranger's server would tell him who has read the message, and when. */
 export function LinkPicture({ address }: { address: string }) {

@@ -1,10 +1,10 @@
 import ondrel from 'ondrel';
-import { packConfig } from '../../../shared/app-config';
-import { cliendDt2dt, filterDtInvalidField, messageFormat } from '../../../shared/messages';
-import { loginText } from '../../../shared/page';
-import { getCurrTs, getMsgsTitle } from '../../../shared/shared-utils';
-import type { ClientItem, MessageBody, SessionRecord } from '../../../shared/types';
-import type { HandedMessage } from '../../message-view/links/side-panel';
+import { packConfig } from '../../shared/app-config';
+import { cliendDt2dt, filterDtInvalidField, messageFormat } from '../../shared/messages';
+import { loginText } from '../../shared/page';
+import { getCurrTs, getMsgsTitle } from '../../shared/shared-utils';
+import type { ClientItem, MessageBody, SessionRecord } from '../../shared/types';
+import type { HandedMessage } from '../store/links/side-panel';
 
 const { CONVERSATION_TYPE_GROUP: GROUP, MESSAGE_TYPE_COMBINE: COMBINE } = ondrel;
 
