@@ -96,8 +96,8 @@ const Messages = observer(function Messages(props: MessagesProps) {
         <div className="im-content-sheet">
           <div>
             <Steady place={place}>
-              <div style={{ height: reading.roomAbove }} />
-              {hisMsgsTopNoMore && !reading.hasHidden && (
+              <div style={{ height: reading.drawnRows.heightAbove }} />
+              {hisMsgsTopNoMore && !reading.drawnRows.hasHidden && (
                 <Notice text={getText('messagePage.body.noMoreHistory', '已没有更多消息')} />
               )}
               {messages}

@@ -1,13 +1,5 @@
 import { debounce, throttle } from 'lodash-es';
-import {
-  action,
-  computed,
-  computedStruct,
-  makeObservable,
-  observable,
-  reaction,
-  runInAction,
-} from 'mobx';
+import { action, makeObservable, observable, reaction, runInAction } from 'mobx';
 import { choosePlace } from '../../../shared/here';
 import { bus } from '../../../shared/page';
 import { RightMenus } from '../../../shared/right-menus';
@@ -17,26 +9,19 @@ import { isLater } from '../../store/ids';
 import type { MessageWindow } from '../../store/messages/state';
 import type { MessageConversation, MessageItemHandle } from '../item';
 import type { DrawnMessage } from './copying';
+import { DrawnRows } from './drawn-rows';
 import { HistoryLoad, type HistoryLoading } from './history-load';
 import { messageJumps } from './jumps';
 import { historyPages } from './paging';
 import { ReadingPlace } from './place';
-import { hiddenRows, type Row, shownRows } from './rows';
+import type { Row } from './rows';
 import { itemsInView, reportSeen } from './seen';
 
 /** So many are in sight at once: more are announced. */
 const IN_SIGHT = 7;
 
-/** More than a window keeps. It may hold a thousand on their way, and drawing them all would hold them up. */
-const ROOM = 60;
-
 /** When more than these come at once, only those are drawn that fit into view. */
 const FEW = 5;
-const LOWEST_ROW_PX = 48;
-const USUAL_ROW_PX = 74;
-/** As soon as it is calm, those above follow, a few at a time. */
-const CALM_MS = 200;
-const DRAWN_AT_ONCE = 10;
 
 const SCROLLED_MS = 200;
 const SEEN_MS = 150;
@@ -54,18 +39,12 @@ const { message: state } = store.state;
 export class Reading {
   readonly conversation: MessageConversation;
   readonly place = new ReadingPlace();
+  readonly drawnRows: DrawnRows;
   /** Unread messages above, when the conversation was opened. */
   topUnread: number;
   /** Messages that came while the user was reading further up. */
   bottomUnread = 0;
   loading: HistoryLoading = null;
-  /** Key of the message above which history begins. It stays there also when more becomes history. */
-  firstNew?: string;
-
-  /** So many of the newest messages are drawn. */
-  room = ROOM;
-  /** And no more than these in a burst: what is above them would be gone before anybody has scrolled there. */
-  inBurst = Number.POSITIVE_INFINITY;
 
   /** The newest message when the conversation was opened: the unread ones end there. */
   readonly #newestAtOpening: string;
@@ -82,6 +61,7 @@ export class Reading {
   constructor(session: Pick<SessionRecord, 'id' | 'type' | 'mark' | 'maxServerId'>) {
     const { id, type, mark, maxServerId } = session;
     this.conversation = { id, type };
+    this.drawnRows = new DrawnRows(id);
     this.topUnread = mark > IN_SIGHT ? mark : 0;
     this.#newestAtOpening = maxServerId;
     this.#pages = historyPages(this.conversation, this.#load);
@@ -90,11 +70,6 @@ export class Reading {
       topUnread: observable,
       bottomUnread: observable,
       loading: observable,
-      firstNew: observable,
-      room: observable,
-      inBurst: observable,
-      rows: computedStruct,
-      hasHidden: computed,
       closeTop: action,
       closeBottom: action,
       toFirstUnread: action,
@@ -103,26 +78,8 @@ export class Reading {
     });
   }
 
-  /** Equal ones are the same: the list is drawn again only when messages come, go or change their place. */
   get rows(): Row[] {
-    const { firstNew, conversation } = this;
-    return shownRows(store.state, conversation.id, { firstNew, room: this.#drawn });
-  }
-
-  /** Whether older messages are at hand that aren't drawn. */
-  get hasHidden(): boolean {
-    return hiddenRows(store.state, this.conversation.id, this.#drawn) > 0;
-  }
-
-  /** So many pixels are kept for what a burst leaves undrawn, so that one can scroll there all the same. */
-  get roomAbove(): number {
-    const { id } = this.conversation;
-    const left = hiddenRows(store.state, id, this.#drawn) - hiddenRows(store.state, id, this.room);
-    return left * USUAL_ROW_PX;
-  }
-
-  get #drawn(): number {
-    return Math.min(this.room, this.inBurst);
+    return this.drawnRows.rows;
   }
 
   get #window(): MessageWindow {
@@ -145,14 +102,14 @@ export class Reading {
     // Whoever is led to a message finds it drawn.
     const stopLeading = reaction(
       () => state.searchId,
-      () => this.#drawAll(),
+      () => this.drawnRows.drawAll(),
     );
     return () => {
       bus()?.off('msgListGoBottom', goToEnd);
       bus()?.off('inactiveChange', returned);
       stopCounting();
       stopLeading();
-      this.#drawMore.cancel();
+      this.drawnRows.stop();
       this.#tellStore(false);
       this.#load.stop();
       this.#jumps.stop();
@@ -202,7 +159,7 @@ export class Reading {
   }
 
   toFirstUnread(): void {
-    this.#drawAll();
+    this.drawnRows.drawAll();
     const wasThere = ({ id }: Row): boolean => {
       const serverId = state.messageInfo.get(id)?.serverId;
       return serverId !== undefined && !isLater(serverId, this.#newestAtOpening);
@@ -213,7 +170,7 @@ export class Reading {
   }
 
   toArrived(): void {
-    this.#drawAll();
+    this.drawnRows.drawAll();
     if (state.isHisListMod) store.action.message.clearHistoryMsgsList();
     this.#toLast(this.bottomUnread);
     this.closeBottom();
@@ -235,8 +192,8 @@ export class Reading {
   readonly scrolled = (): void => {
     this.#highest = Math.min(this.#highest, this.place.top);
     this.place.look(!state.isHisListMod);
-    if (this.place.isFollowing) this.#setRoom(ROOM);
-    else this.#drawAll();
+    if (this.place.isFollowing) this.drawnRows.narrow();
+    else this.drawnRows.drawAll();
     this.#tellStore();
     this.#loadInView();
     this.#settled();
@@ -278,34 +235,6 @@ export class Reading {
     if (row) store.action.message.goToMessage(row.id);
   }
 
-  #setRoom(room: number): void {
-    if (room !== this.room) runInAction(() => (this.room = room));
-  }
-
-  #beginHistory(key: string | undefined): void {
-    const isThere = this.rows.some((row) => row.key === this.firstNew);
-    if (!isThere) runInAction(() => (this.firstNew = key));
-  }
-
-  #drawAll(): void {
-    if (this.inBurst !== Number.POSITIVE_INFINITY) {
-      runInAction(() => (this.inBurst = Number.POSITIVE_INFINITY));
-    }
-  }
-
-  #drawInView(): void {
-    const height = this.place.box?.clientHeight;
-    if (!height) return;
-    runInAction(() => (this.inBurst = Math.ceil(height / LOWEST_ROW_PX)));
-    this.#drawMore();
-  }
-
-  readonly #drawMore = debounce(() => {
-    runInAction(() => (this.inBurst += DRAWN_AT_ONCE));
-    if (this.inBurst < this.room) this.#drawMore();
-    else this.#drawAll();
-  }, CALM_MS);
-
   #count(now: MessageWindow, before: MessageWindow): void {
     const [last, newest] = [before.at(-1), now.at(-1)];
     const known = now.findIndex(({ id }) => id === last?.id);
@@ -313,21 +242,21 @@ export class Reading {
     const arrived =
       known < 0 ? Number(newest?.order) - Number(last?.order) : now.length - 1 - known;
     if (this.place.follows()) {
-      if (arrived > FEW) this.#drawInView();
+      if (arrived > FEW) this.drawnRows.drawInView(this.place.box?.clientHeight);
       return;
     }
-    this.#drawAll();
+    this.drawnRows.drawAll();
     // What is read stays there.
-    this.#setRoom(this.room + Math.max(0, now.length - before.length));
+    this.drawnRows.widen(Math.max(0, now.length - before.length));
     if (now.length > IN_SIGHT && arrived > 0) runInAction(() => (this.bottomUnread += arrived));
   }
 
   readonly #settled = debounce(() => {
     const { top, range, distanceToEnd } = this.place;
-    if (top < AT_TOP_PX && this.hasHidden) this.#setRoom(this.room + ROOM);
+    if (top < AT_TOP_PX && this.drawnRows.hasHidden) this.drawnRows.widen();
     else if (top < AT_TOP_PX && range > AT_END_PX && !state.hisMsgsTopNoMore && !this.loading) {
       this.#askedAbove = this.rows[0]?.key;
-      if (!state.isHisListMod) this.#beginHistory(this.#askedAbove);
+      if (!state.isHisListMod) this.drawnRows.beginHistory(this.#askedAbove);
       this.#pages.older();
       runInAction(() => this.closeTop());
     } else if (this.#highest < top && distanceToEnd < NEAR_NEWEST_PX) {
@@ -335,7 +264,7 @@ export class Reading {
       else if (distanceToEnd < AT_END_PX) {
         const [first] = this.#window;
         this.#askedBelow = this.rows.at(-1)?.key;
-        this.#beginHistory(first?.clientId ?? first?.id);
+        this.drawnRows.beginHistory(first?.clientId ?? first?.id);
         this.#pages.newer();
       }
     }
