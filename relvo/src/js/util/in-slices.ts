@@ -1,7 +1,7 @@
 /** A page that is busy for so long still draws every frame. */
 const SLICE_MS = 8;
 
-/** So many entries the page doesn't notice. */
+/** So many entries the page doesn't notice, unless they are large. */
 export const FEW = 200;
 
 /** Lets the page draw, and hear what its user does. */
@@ -15,10 +15,9 @@ export async function mapInSlices<Entry, Result>(
   list: readonly Entry[],
   work: (entry: Entry) => Result,
 ): Promise<Result[]> {
-  if (list.length <= FEW) return list.map((entry) => work(entry));
   const results: Result[] = [];
-  // Whoever calls this may have kept the page waiting already.
-  let end = 0;
+  // Whoever has many entries may have kept the page waiting already.
+  let end = list.length > FEW ? 0 : performance.now() + SLICE_MS;
   for (const entry of list) {
     if (performance.now() >= end) {
       await pause();

@@ -4,6 +4,7 @@ import { decoratorTool } from '../../../helpers/decorator-tool';
 import { isSuccess } from '../../../helpers/is-success';
 import { pages } from '../../../helpers/pages';
 import type { Leaf, Rec } from '../../../types';
+import { mapInSlices } from '../../../util/in-slices';
 import { isRecord } from '../../../util/is-record';
 import { records } from '../../../util/records';
 import { SELF, Socket, type SocketProps, socketSymbol } from '../../data-handle/main';
@@ -69,7 +70,7 @@ export class SessionList extends Socket {
       const entries: Rec[] = answer.msg_conversation_info;
       if (entries.length > 0) filterFun?.(entries);
       if (entries.length > 0) {
-        entries.forEach(readEntry);
+        await mapInSlices(entries, readEntry);
         await addInfo(this, entries, sceneName);
       }
       return answer;

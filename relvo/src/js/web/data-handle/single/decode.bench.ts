@@ -4,7 +4,7 @@ import { records } from '../../../util/records';
 import { readEntry } from '../../api/sessionList/entries';
 import { encode } from '../msg-analysis';
 import { shape } from '../socket/shape';
-import { pulled } from '.';
+import { readMessage } from '.';
 
 const ID = 7_203_118_827_331_584_001n;
 
@@ -59,7 +59,7 @@ const bench: Bench = async () => {
   const read = () => {
     const [conversations, messages] = parse().map((answer) => shape(answer, {}) as Rec);
     records(conversations?.msg_conversation_info).forEach(readEntry);
-    pulled(messages ?? {});
+    records(messages?.msg_list).forEach(readMessage);
   };
   return [
     {

@@ -3,6 +3,7 @@ import { errCode } from '../../../helpers/err-code';
 import { isSuccess } from '../../../helpers/is-success';
 import type { PlainRecord, Rec } from '../../../types';
 import { compareIds } from '../../../util/compare-ids';
+import { mapInSlices } from '../../../util/in-slices';
 import { isRecord } from '../../../util/is-record';
 import { records } from '../../../util/records';
 import { decode } from '../msg-analysis';
@@ -22,9 +23,9 @@ export function readMessage(entry: Rec): Rec {
 const NOTHING_THERE = '99';
 
 /** The answer to a pull of messages, oldest first. That there are none is no failure. */
-export function pulled(answer: Rec): Rec {
+export async function pulled(answer: Rec): Promise<Rec> {
   if (isSuccess(answer)) {
-    const msg_list = records(answer.msg_list).map(readMessage);
+    const msg_list = await mapInSlices(records(answer.msg_list), readMessage);
     msg_list.sort((left, right) => compareIds(toText(left.srv_msg_id), toText(right.srv_msg_id)));
     return { ...answer, msg_list };
   }

@@ -76,6 +76,10 @@ function plainly(message: string): unknown {
 it.each([
   ['an answer', `4337${JSON.stringify([{ res: { err_code: '0' }, users: people, depts: [] }])}`],
   ['an event', `42${JSON.stringify(['10012', { list: people, __proto__: null, more: [people] }])}`],
+  [
+    'a few long texts',
+    `431${JSON.stringify([{ list: ['x', 'y', 'z'].map((x) => x.repeat(150_000)) }])}`,
+  ],
   ['another room', `43/room,7${JSON.stringify([{ a: people, b: people }, people, null, 5])}`],
   ['no list at all', `431${JSON.stringify([{ text: 'x'.repeat(300_000) }])}`],
 ])('%s of a megabyte is what the library would have read', async (_, message) => {

@@ -35,7 +35,6 @@ function runSocket(atOnce: number): void {
   /** So many characters the page reads in a few milliseconds. */
   const PART = 200_000;
   const SHORT = 5000;
-  const MANY = 100;
   const turns = new MessageChannel();
   let untold: News[] = [];
 
@@ -56,16 +55,32 @@ function runSocket(atOnce: number): void {
   }
   turns.port1.onmessage = tellAll;
 
+  /** The texts of a list in parts: a few entries can be as long as thousands of others. */
+  function partsOf(list: unknown[]): string[] {
+    const parts: string[] = [];
+    let part: string[] = [];
+    let length = 0;
+    for (const entry of list) {
+      const text = JSON.stringify(entry);
+      if (length > 0 && length + text.length > PART) {
+        parts.push(`[${part}]`);
+        part = [];
+        length = 0;
+      }
+      part.push(text);
+      length += text.length;
+    }
+    return [...parts, `[${part}]`];
+  }
+
   /** Takes the long lists out of the values of a message, and tells them first. */
-  function tellLists(values: unknown[], length: number): void {
+  function tellLists(values: unknown[]): void {
     for (const [value, record] of values.entries()) {
       if (typeof record !== 'object' || record === null) continue;
       for (const [field, list] of Object.entries(record)) {
-        if (!Array.isArray(list) || list.length < MANY) continue;
-        const count = Math.ceil((list.length * PART) / length);
-        for (let at = 0; at < list.length; at += count) {
-          tell({ value, field, entries: JSON.stringify(list.slice(at, at + count)) });
-        }
+        const parts = Array.isArray(list) ? partsOf(list) : [];
+        if (parts.length < 2) continue;
+        for (const entries of parts) tell({ value, field, entries });
         Reflect.set(record, field, []);
       }
     }
@@ -75,7 +90,7 @@ function runSocket(atOnce: number): void {
     const [head, type, nsp = '/', id] = /^4([23])(?:(\/[^,]*),)?(\d*)(?=\[)/.exec(message) ?? [];
     if (head === undefined) return false;
     const values: unknown[] = JSON.parse(message.slice(head.length));
-    tellLists(values, message.length);
+    tellLists(values);
     const rest = JSON.stringify(values);
     tell({ type: Number(type), nsp, id: id ? Number(id) : undefined, rest });
     return true;
