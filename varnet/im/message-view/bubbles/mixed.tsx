@@ -1,7 +1,7 @@
 import { classNames } from 'component-kit/class-names';
 import { sumBy } from 'lodash-es';
 import { observer } from 'mobx-react';
-import { use } from 'react';
+import { use, useMemo } from 'react';
 import {
   type ImageContent,
   kinds,
@@ -43,11 +43,13 @@ interface MixedTextProps {
 
 const MixedText = observer(function MixedText(props: MixedTextProps) {
   const { text, mentionsBefore, isFolded, message } = props;
-  if (text === '\n') return <br />;
   const { msg, readUids } = message.data;
+  const people = useMemo(() => {
+    const all = mentionedIn(msg);
+    return mentionsBefore ? [...all.slice(mentionsBefore), ...all.slice(0, mentionsBefore)] : all;
+  }, [msg, mentionsBefore]);
+  if (text === '\n') return <br />;
   const readers = readUids?.map(String);
-  const all = mentionedIn(msg);
-  const people = [...all.slice(mentionsBefore), ...all.slice(0, mentionsBefore)];
   const toHtml = (part: string) => msgTxt2html(part, people, emojis(), message.keyword, readers);
   return <span className="mixed-text" {...written(text, toHtml, isFolded)} />;
 });

@@ -101,7 +101,7 @@ class Converter {
 
   #mention(at: number): void {
     this.#match(AT, at, (typed) => {
-      const person = this.#mentions.get(typed)?.[0];
+      const person = this.#mentions.get(typed);
       if (!person) return undefined;
       const span = this.#spans.get(typed) ?? mentionHtml(person, typed, this.#readers);
       this.#spans.set(typed, span);

@@ -1,12 +1,16 @@
 import { getText } from '../../lang';
-import { list, record } from '../../read';
+import { isRecord, record } from '../../read';
 import type { MessageBody, Person } from '../../types';
 import { encodeAttribute, encodeHTML } from './escape';
 import { MENTION_END } from './mention-end';
 
-/** Whom a message mentions, as the server says or, until then, as it was written. */
-export const mentionedIn = ({ at, client_at }: Partial<MessageBody>): Person[] =>
-  list(at ?? client_at).map(record);
+const NOBODY: readonly Person[] = [];
+
+/** Whom a message mentions, as the server says or, until then, as it was written: the same list each time. */
+export function mentionedIn({ at, client_at }: Partial<MessageBody>): readonly Person[] {
+  const people = at ?? client_at ?? NOBODY;
+  return people.every(isRecord) ? people : people.map(record);
+}
 
 /** Names with more "@" signs than this are not looked for. */
 const SIGNS_AT_MOST = 8;
@@ -20,32 +24,56 @@ interface Mention {
   name: string;
 }
 
+type ByName = ReadonlyMap<string, readonly Person[]>;
+
+function byName(people: readonly Person[], written: (name: string) => string): ByName {
+  const found = new Map<string, Person[]>();
+  const add = (key: string, person: Person): void => {
+    const known = found.get(key);
+    if (known) known.push(person);
+    else found.set(key, [person]);
+  };
+  for (const person of people) {
+    const { uid } = person;
+    const name = nameOf(person);
+    if (!uid) continue;
+    if (name && name !== uid) add(written(name), person);
+    add(written(uid), person);
+  }
+  return found;
+}
+
+/** A message that mentions thousands is drawn piece by piece, and often. */
+const escaped = new WeakMap<readonly Person[], ByName>();
+
+function escapedByName(people: readonly Person[]): ByName {
+  const found = escaped.get(people) ?? byName(people, encodeHTML);
+  escaped.set(people, found);
+  return found;
+}
+
 /**
  * The people that a text mentions, by their names or ids as they stand there. Several may have one name: the
  * mentions take them in their order, and the last of them again when there are no more, since some clients
  * list a person once.
  */
 export class Mentions {
-  readonly #known = new Map<string, Person[]>();
+  readonly #known: ByName;
+  /** How many of a name have been taken. */
+  readonly #taken = new Map<string, number>();
 
-  constructor(people: readonly Person[], written: (name: string) => string = encodeHTML) {
-    for (const person of people) {
-      const keys = new Set([nameOf(person), person.uid].map((key) => key && written(key)));
-      for (const key of keys) {
-        if (!key || !person.uid) continue;
-        const known = this.get(key);
-        if (known) known.push(person);
-        else this.#known.set(key, [person]);
-      }
-    }
+  constructor(people: readonly Person[], written?: (name: string) => string) {
+    this.#known = written ? byName(people, written) : escapedByName(people);
   }
 
   get isEmpty(): boolean {
     return this.#known.size === 0;
   }
 
-  get(key: string): Person[] | undefined {
-    return this.#known.get(key);
+  /** Whom the next mention of this name means. */
+  get(key: string): Person | undefined {
+    const people = this.#known.get(key);
+    return people?.[this.#taken.get(key) ?? 0];
   }
 
   /** The mention that ends a piece of text, by the longest name that fits. */
@@ -59,10 +87,10 @@ export class Mentions {
       const written = piece.slice(at + 1);
       if (this.get(written)) [key, start] = [written, at];
     }
-    const people = this.get(key);
-    const person = people?.[0];
+    const person = this.get(key);
     if (!person?.uid) return undefined;
-    if (people && people.length > 1) people.shift();
+    const taken = (this.#taken.get(key) ?? 0) + 1;
+    if (taken < (this.#known.get(key)?.length ?? 0)) this.#taken.set(key, taken);
     return { at: start, uid: person.uid, name: nameOf(person) || key };
   }
 }

@@ -198,29 +198,30 @@ test('lines break between words, and blanks in a row or at the start of a line s
   expect(__html).toBe('&nbsp;a b&nbsp; c http://a.cn d<br />&nbsp;e<br />&nbsp; f ');
 });
 
-test('of thousands of tiny code blocks only a few are coloured, since each costs its time', () => {
-  fakePage({ mainInfo: { codeHighlight: true } });
-  const highlightAuto = vi.fn((value: string) => ({ value }));
-  vi.stubGlobal('hljs', { highlightAuto, getLanguage: () => undefined });
-  const html = msgTxt2html('```a```'.repeat(3000));
-  expect(highlightAuto.mock.calls.length).toBeLessThanOrEqual(20);
-  expect(html.match(/code-block/g)).toHaveLength(30);
-  vi.unstubAllGlobals();
-});
-
-test('texts full of code have their colours one after the other', () => {
+test('texts full of code have their colours one after the other, and only so many that each has them soon', () => {
   fakePage({ mainInfo: { codeHighlight: true } });
   const highlightAuto = vi.fn((value: string) => ({ value: `<i>${value}</i>` }));
-  vi.stubGlobal('hljs', { highlightAuto, getLanguage: () => undefined });
+  const getLanguage = () => undefined;
+  vi.stubGlobal('hljs', { highlightAuto, getLanguage, listLanguages: () => ['js', 'css'] });
+  document.querySelector('script[src*="highlight"]')?.dispatchEvent(new Event('load'));
   vi.runAllTimers();
-  const screen = Array.from({ length: 20 }, (_, at) => `${at}${'```a```'.repeat(3000)}`);
+  highlightAuto.mockClear();
+
+  const blocks = (text: number) =>
+    Array.from({ length: 3000 }, (_, at) => `\`\`\`${text}.${at}\`\`\``).join('');
   const drawn: string[] = [];
-  const ends = screen.map((text, at) => autorun(() => (drawn[at] = msgTxt2html(text))));
-  const coloured = () => drawn.filter((html) => html.includes('<i>a</i>')).length;
-  expect(coloured()).toBeLessThan(3);
+  const ends = Array.from({ length: 20 }, (_, at) =>
+    autorun(() => (drawn[at] = msgTxt2html(blocks(at)))),
+  );
+  const coloured = () => drawn.map((html) => html.split('<i>').length - 1);
+  const atOnce = highlightAuto.mock.calls.length;
+  expect(atOnce).toBeLessThan(5);
+  vi.advanceTimersToNextTimer();
+  expect(highlightAuto.mock.calls.length - atOnce).toBeLessThanOrEqual(20);
   vi.runAllTimers();
-  expect(coloured()).toBe(20);
+  expect(Math.min(...coloured())).toBeGreaterThan(15);
   expect(highlightAuto.mock.calls.length).toBeLessThanOrEqual(400);
+  expect(drawn[0]?.match(/code-block/g)).toHaveLength(30);
   for (const end of ends) end();
   vi.unstubAllGlobals();
 });

@@ -1,10 +1,22 @@
 import type { Person } from '../../types';
-import { CodeBlocks, isHighlightOn } from './code-block';
+import { CodeBlocks } from './code-block';
+import { isHighlightOn } from './colours';
 import { convert, type EmojiMap } from './convert';
 import { highlightMsgHtmlKeyword } from './keywords';
 import { Memo } from './memo';
 
 const memo = new Memo(3000);
+
+let lists = 0;
+const known = new WeakMap<readonly Person[], number>();
+
+/** Tells lists of people apart without reading them: a message can mention thousands. */
+function numberOf(people: readonly Person[]): number {
+  if (people.length === 0) return 0;
+  const number = known.get(people) ?? ++lists;
+  known.set(people, number);
+  return number;
+}
 
 /** The HTML of a message's text. "mismatchedUrl" leaves its addresses as plain text. */
 export function msgTxt2html(
@@ -16,10 +28,9 @@ export function msgTxt2html(
   mode?: 'mismatchedUrl',
 ): string {
   const highlight = isHighlightOn();
-  const uids = people.map(({ uid }) => uid);
-  const key = JSON.stringify([text, keywords, uids, readers ?? null, mode, highlight]);
-  const known = memo.get(key);
-  if (known !== undefined) return known;
+  const key = JSON.stringify([text, keywords, numberOf(people), readers, mode, highlight]);
+  const done = memo.get(key);
+  if (done !== undefined) return done;
 
   const isPlain = mode === 'mismatchedUrl';
   const codeBlocks = highlight ? new CodeBlocks() : undefined;
