@@ -1,6 +1,7 @@
+import { isEqual } from 'lodash-es';
 import { action, computed, makeObservable, observable, observableRef } from 'mobx';
 import { kinds } from '../../../shared/messages';
-import { type Rec, text } from '../../../shared/read';
+import type { Rec } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
 import { type CardField, type CardFields, isFolded, readFields, withInput } from './card-fields';
 import { withStoredOptions } from './choosing';
@@ -19,8 +20,8 @@ export class CardForm {
   /** What can't be sent as it is. A new record each time that the user is told. */
   failed: { readonly key: string } | undefined;
 
-  /** Tells one card from the next. */
-  mark = '';
+  /** The message that brought the card: tells one card from the next. */
+  mark: MessageBody | undefined;
   /** What the app knows: its own values, or those that it has taken. */
   #known: CardFields = [];
 
@@ -54,10 +55,10 @@ export class CardForm {
    * no longer asks for it: somebody else's click must not cost him his words.
    */
   follow(msg: MessageBody): void {
+    if (msg === this.mark) return;
     const attachment = kinds.appCard.read(msg);
-    const mark = `${text(msg.r?.ts)}_${JSON.stringify(attachment)}`;
-    if (mark === this.mark) return;
-    this.mark = mark;
+    if (msg.r?.ts === this.mark?.r?.ts && isEqual(attachment, this.attachment)) return;
+    this.mark = msg;
     this.attachment = attachment;
     const next = withKnownKeys(readFields(attachment.fields), this.fields);
     this.#restart(withStoredOptions(next));
@@ -104,7 +105,7 @@ export class CardForm {
   }
 
   /** The app has taken these: its next card has whatever it made of them. */
-  take(sent: CardFields, mark: string): void {
+  take(sent: CardFields, mark: MessageBody | undefined): void {
     if (mark === this.mark) this.#known = sent;
     else this.fields = withEntries(this.#known, this.fields, sent);
   }

@@ -8,11 +8,14 @@ const MOST_LETTERS = 5000;
 const MOST_SIGNS = 5 * MOST_LETTERS;
 /** What follows the first sign of a letter: accents, shades, and what is joined to an emoji. */
 const FURTHER_SIGNS = /[\p{M}\p{Emoji_Modifier}]|\u200d./gsu;
+/** Of the two halves in which a sign may be written, the second. */
+const SECOND_HALVES = /[\uDC00-\uDFFF]/g;
 
 /** Whether a text is larger than any that a client of ours sends. */
 export function isHuge(text: string): boolean {
   if (text.length <= MOST_LETTERS) return false;
-  return text.length > MOST_SIGNS || [...text.replace(FURTHER_SIGNS, '')].length > MOST_LETTERS;
+  if (text.length > MOST_SIGNS) return true;
+  return text.replace(FURTHER_SIGNS, '').replace(SECOND_HALVES, '').length > MOST_LETTERS;
 }
 
 /** True where messages are printed or copied as a whole. */

@@ -4,8 +4,8 @@ import { beginningOf, innerHtml } from '../../../shared/messages';
 import { usePages } from '../use-pages';
 import { isHuge, WholeMessages } from './height-limit';
 
-/** So many letters fill any bubble that is folded. */
-const PIECE = 3000;
+/** So many letters fill a bubble that is folded, and a page of them is drawn at once. */
+const PIECE = 1000;
 /** In the place of what isn't drawn yet. */
 export const REST = 'msg-text-rest';
 
@@ -29,8 +29,14 @@ interface WrittenProps {
   isFolded: boolean;
 }
 
+/** Stays as it is while others come: read to its end, a text has hundreds. */
+const Piece = observer(function Piece({ text, toHtml }: Pick<WrittenProps, 'text' | 'toHtml'>) {
+  // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
+  return <span dangerouslySetInnerHTML={innerHtml(toHtml(text))} />;
+});
+
 /** A text that takes seconds as a whole: the next piece is drawn when its reader gets there. */
-const Pieces = observer(function Pieces({ text, toHtml, isFolded }: WrittenProps) {
+function Pieces({ text, toHtml, isFolded }: WrittenProps) {
   const pieces = useMemo(() => piecesOf(text), [text]);
   const isWhole = use(WholeMessages);
   const [count, end] = usePages(1);
@@ -38,17 +44,13 @@ const Pieces = observer(function Pieces({ text, toHtml, isFolded }: WrittenProps
   return (
     <>
       {shown.map((piece, index) => (
-        <span
-          // biome-ignore lint/suspicious/noArrayIndexKey: the pieces have nothing but their order
-          key={index}
-          // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
-          dangerouslySetInnerHTML={innerHtml(toHtml(piece))}
-        />
+        // biome-ignore lint/suspicious/noArrayIndexKey: the pieces have nothing but their order
+        <Piece key={index} text={piece} toHtml={toHtml} />
       ))}
       {shown.length < pieces.length && <span className={REST} ref={isFolded ? undefined : end} />}
     </>
   );
-});
+}
 
 /** What an element holds that shows what somebody has written. */
 export const written = (
