@@ -5,7 +5,7 @@ import { handsFree } from '../shared/free-hands';
 import { fill, getText } from '../shared/lang';
 import { Latest } from '../shared/latest';
 import { imAction, loginText } from '../shared/page';
-import { type Rec, record, table, text } from '../shared/read';
+import { type Rec, record, shortText, table, text } from '../shared/read';
 import { store } from './store';
 import { GROUP } from './store/navigation';
 import { LEAF } from './store/nodes';
@@ -18,13 +18,13 @@ function detailOf(groupId: string, group: Rec): DetailData {
   const cid = text(group.host_cid);
   return {
     groupId,
-    name: text(group.name) ?? '',
+    name: shortText(group.name) ?? '',
     notice: text(record(group.announce).groupNotice) ?? '',
     avatar: text(group.icon) ?? '',
     avatar_url: text(group.avatar_url) ?? '',
     groupNumber: text(group.member_count) ?? '',
     groupType: text(group.type) ?? '',
-    groupAdmin: text(group.host_name) ?? '',
+    groupAdmin: shortText(group.host_name) ?? '',
     showOutside: Boolean(cid) && cid !== loginText('cid'),
     isPublic: text(group.public_group) === YES,
   };

@@ -1,3 +1,5 @@
+import { beginningOf } from './messages/beginning';
+
 /** A record from outside: nothing is known of its fields until somebody has read them. */
 export type Rec = Record<string, unknown>;
 
@@ -14,6 +16,15 @@ export function text(value: unknown): string | undefined {
   if (typeof value === 'string') return value;
   return typeof value === 'number' || typeof value === 'bigint' ? String(value) : undefined;
 }
+
+/**
+ * A name, or another field of a profile, which takes no more than its beginning. Whoever is called by a hundred
+ * thousand letters would hold up each place that names him.
+ */
+export const shortText = (value: unknown): string | undefined => {
+  const given = text(value);
+  return given && beginningOf(given);
+};
 
 /** A record that is looked up with names from outside: it has its own entries and no "constructor". */
 export const table = <Value>(entries: Record<string, Value>): Readonly<Record<string, Value>> =>

@@ -4,7 +4,7 @@ import { exceptNews, freshAnswers } from '../../shared/fresh-answers';
 import { getText } from '../../shared/lang';
 import type { Latest } from '../../shared/latest';
 import { io } from '../../shared/page';
-import { list, type Rec, record, text } from '../../shared/read';
+import { list, type Rec, record, shortText, text } from '../../shared/read';
 import type { UserRecord } from '../../shared/types';
 import { SCENE } from './directory';
 import { keepUsers, markNews } from './keep-users';
@@ -16,7 +16,7 @@ const QUERY: PageNav = { id: 'query', text: 'colonyQuery.title', icon: 'company'
 function contactOf(user: Rec): ExternalContact {
   // Where the server has no record of the person, this one tells of the relation, and `uid` is the user's own.
   const uid = text(user.exuid) ?? text(user.uid) ?? '';
-  const name = text(user.name) || getText('contactsGroup.error.err', '未知联系人');
+  const name = shortText(user.name) || getText('contactsGroup.error.err', '未知联系人');
   const avatar = text(user.avatar) ?? '';
   return { uid, name, avatar, avatar_url: text(user.avatar_url) ?? '' };
 }

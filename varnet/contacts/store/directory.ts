@@ -3,7 +3,7 @@ import { isResSuccess } from '../../shared/answer';
 import { packConfig } from '../../shared/app-config';
 import type { Latest } from '../../shared/latest';
 import { io } from '../../shared/page';
-import { isRecord, list, number, type Rec, record, text } from '../../shared/read';
+import { isRecord, list, number, type Rec, record, shortText, text } from '../../shared/read';
 import type { RecordMap } from '../../shared/state';
 import { keepUsers, markNews } from './keep-users';
 import type { Navigation } from './navigation';
@@ -42,7 +42,7 @@ const membersOf = ({ dept_mem_num, fdept_disabled_num }: Rec): number =>
 function deptNode(value: unknown): DeptNode[] {
   const dept = record(value);
   const id = text(dept.dept_id);
-  return id ? [{ id, name: text(dept.dept_name) ?? '', number: membersOf(dept) }] : [];
+  return id ? [{ id, name: shortText(dept.dept_name) ?? '', number: membersOf(dept) }] : [];
 }
 
 /** Where a row has what is known of its department or user. */

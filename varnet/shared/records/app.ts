@@ -1,4 +1,4 @@
-import { type Rec, text } from '../read';
+import { type Rec, shortText, text } from '../read';
 import type { AppRecord } from '../types';
 
 /** An app that talks in a conversation of its own. */
@@ -10,7 +10,7 @@ export function appInfoFormat(app: Rec): AppRecord {
     avatar: text(app.logo_media_id),
     url: text(app.logo_url),
     type: text(app.type),
-    name: text(app.name),
+    name: shortText(app.name),
     channel_apps: app.channel_apps,
     channel_config: app.channel_config,
     extendType: text(app.extend_type),

@@ -1,4 +1,4 @@
-import { type Rec, text } from '../read';
+import { type Rec, shortText, text } from '../read';
 import type { GroupRecord } from '../types';
 
 /** A group as the screens know it. */
@@ -18,7 +18,7 @@ export function groupInfoFormat(group: Rec): GroupRecord {
     avatarUrl: text(group.avatar_url),
     avatarType: text(group.icon_type),
     maxNumber: text(group.mem_num_limit),
-    name: text(group.name),
+    name: shortText(group.name),
     sessionId: text(group.session_id),
     type: text(group.type),
     createTime: text(group.create_time),
@@ -30,7 +30,7 @@ export function groupInfoFormat(group: Rec): GroupRecord {
     isOut: false,
     isInGroup: Number(group.in_group) === 1,
     mainUid: text(group.host_uid),
-    mainName: text(group.host_name),
+    mainName: shortText(group.host_name),
     permissions: text(group.user_role_type),
     public_group: text(group.public_group),
   };

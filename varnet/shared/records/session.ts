@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { readBody } from '../messages/body';
 import { imState, loginText, mainState } from '../page';
-import { list, type Rec, record, text } from '../read';
+import { list, type Rec, record, shortText, text } from '../read';
 import type { SessionRecord } from '../types';
 
 interface Shown {
@@ -36,7 +36,7 @@ export function sessionFormat(entry: Rec, uid: string): SessionRecord {
   const setting = record(entry.setting);
   const id = text(entry.id) || text(entry.conversation_id) || '';
   const type = text(entry.conversation_type) ?? '';
-  const name = text(info.name);
+  const name = shortText(info.name);
   const stored = name ? undefined : knownPeer(type, id);
   const unread = Number(entry.unread_msg_num) || 0;
   const follows = mainState()?.msgTrain.followUsers.has(id) ? unread : 0;
@@ -63,7 +63,7 @@ export function sessionFormat(entry: Rec, uid: string): SessionRecord {
     sortWeight: Number(updateTime),
     avatar: text(info.avatar) || stored?.avatar || '',
     avatarUrl: text(info.avatar_url) || stored?.avatarUrl || '',
-    account: text(info.account),
+    account: shortText(info.account),
     tag: [],
     maxServerId: text(last.srv_msg_id) || '0',
     fromId: id,

@@ -1,5 +1,5 @@
 import ondrel from 'ondrel';
-import { list, type Rec, record, text } from '../read';
+import { list, type Rec, record, shortText, text } from '../read';
 import type { DepartmentEntry, UserRecord } from '../types';
 
 /** The server's code for a gender that nobody has told. */
@@ -9,14 +9,14 @@ function departments(corporation: Rec): DepartmentEntry[] {
   return list(corporation.dept_list).map((value) => {
     const entry = record(value);
     // From the person's own department up to the organisation.
-    const names = list(entry.depts).map((dept) => text(record(dept).dept_name) ?? '');
+    const names = list(entry.depts).map((dept) => shortText(record(dept).dept_name) ?? '');
     const companyName = names.pop() ?? '';
     return {
       dept: names.reverse().join('/'),
       companyName,
-      path: text(entry.pos_text),
+      path: shortText(entry.pos_text),
       companyId: text(corporation.cid),
-      post: text(record(entry.pos_info).pos_name) ?? '',
+      post: shortText(record(entry.pos_info).pos_name) ?? '',
     };
   });
 }
@@ -30,23 +30,23 @@ export function userInfoFormat(user: Rec): UserRecord {
     hideFlag: text(user.hide_flag) || '0',
     cid: text(corporations.at(-1)?.cid) ?? '',
     uid: text(user.uid) ?? '',
-    account: text(user.account),
+    account: shortText(user.account),
     avatarUrl: text(user.avatar_url) ?? '',
     avatar,
     avatarId: avatar,
-    name: text(user.name) || text(user.user_name) || '',
-    ename: text(user.enname) ?? '',
+    name: shortText(user.name) || shortText(user.user_name) || '',
+    ename: shortText(user.enname) ?? '',
     jobNumber: '',
     sex: gender === GENDER_UNKNOWN ? '' : gender,
     department: corporations.flatMap(departments),
-    phone: text(user.mobile) || text(user.user_mobile) || '',
-    tel: text(user.tel) ?? '',
-    email: text(user.email) ?? '',
-    province: text(user.province) ?? '',
-    city: text(user.city) ?? '',
-    county: text(user.county) ?? '',
-    address: text(user.address) ?? '',
-    summary: text(user.sign) ?? '',
+    phone: shortText(user.mobile) || shortText(user.user_mobile) || '',
+    tel: shortText(user.tel) ?? '',
+    email: shortText(user.email) ?? '',
+    province: shortText(user.province) ?? '',
+    city: shortText(user.city) ?? '',
+    county: shortText(user.county) ?? '',
+    address: shortText(user.address) ?? '',
+    summary: shortText(user.sign) ?? '',
     deptPos: list(user.dept_list),
     label: text(user.label),
     externalUser: text(user.is_external_user),

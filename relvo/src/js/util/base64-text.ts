@@ -1,7 +1,10 @@
 /** The UTF-8 text inside a Base64 text; empty when it is none. */
 export function base64Text(value: string): string {
   try {
-    return new TextDecoder().decode(Uint8Array.from(atob(value), (char) => char.charCodeAt(0)));
+    const signs = atob(value);
+    const bytes = new Uint8Array(signs.length);
+    for (let at = 0; at < signs.length; at += 1) bytes[at] = signs.charCodeAt(at);
+    return new TextDecoder().decode(bytes);
   } catch {
     return '';
   }

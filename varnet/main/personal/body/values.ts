@@ -1,9 +1,9 @@
-import { type Rec, record, text } from '../../../shared/read';
+import { type Rec, record, shortText, text } from '../../../shared/read';
 
 /** The organisation itself stands at the end of a chain as department 0. */
 const isDepartment = ({ dept_id }: Rec): boolean => /^0*[1-9]\d*$/.test(text(dept_id) ?? '');
 
-const nameOf = ({ dept_name }: Rec): string => text(dept_name) ?? '';
+const nameOf = ({ dept_name }: Rec): string => shortText(dept_name) ?? '';
 
 /** From the top down to where the person works. */
 function chainText(chain: unknown[]): string {
@@ -11,13 +11,13 @@ function chainText(chain: unknown[]): string {
 }
 
 function postText(post: Rec): string {
-  const title = text(post.pos_name);
+  const title = shortText(post.pos_name);
   return title ? `${nameOf(post)}(${title})` : nameOf(post);
 }
 
 /** What a value of the profile says, with a text for each row that it takes. */
 export function textsOf(value: unknown): string[] {
-  if (!Array.isArray(value)) return [text(value) ?? ''];
+  if (!Array.isArray(value)) return [shortText(value) ?? ''];
   const entries = value.map(record);
   const [first] = entries;
   if (first?.dept_chain) {

@@ -2,7 +2,7 @@ import { base64Text, msgParse } from 'relvo';
 import { beginningOf } from '../../../shared/messages/beginning';
 import { readBody } from '../../../shared/messages/body';
 import { messageFormat } from '../../../shared/messages/summary';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, shortText, text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
 
 /** What every record shows of its message: the parsed body, and one line that sums it up. */
@@ -85,6 +85,9 @@ export function trainMessage(hit: unknown): TrainMsgRecord {
   return {
     ...found,
     svr_msg_id: id(found.svr_msg_id),
+    name: shortText(found.name),
+    from_name: shortText(found.from_name),
+    content: shortText(found.content),
     to_gid: text(found.to_gid) || '0',
     from_uid: id(found.from_uid),
     send_time: id(found.send_time),
@@ -98,6 +101,7 @@ export function emojiReply(hit: unknown): EmojiReplyRecord {
   return {
     ...found,
     svr_msg_id: id(found.svr_msg_id),
+    name: shortText(found.name),
     to_gid: text(found.to_gid) || '0',
     to_uid: text(found.to_uid) || '0',
     update_time: id(found.update_time),

@@ -1,16 +1,18 @@
 import { uniqBy } from 'lodash-es';
 import { binIntJsonParse } from 'relvo';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, shortText, text } from '../../../shared/read';
 
-const TEXTS = [
+const SHORT = [
   ...(['uid', 'gid', 'cid', 'app_id', 'svr_msg_id', 'msgid'] as const),
   ...(['from_uid', 'to_uid', 'to_gid', 'account', 'name', 'from_name', 'sender_name'] as const),
   ...(['avatar', 'avatar_url', 'corp_name', 'worktag', 'worktag_display_zh'] as const),
   ...(['isOutter', 'is_outter', 'member_count', 'type', 'extend_type', 'total'] as const),
-  ...(['content', 'send_time', 'msg_body', 'msgbody'] as const),
+  ...(['send_time'] as const),
 ] as const;
+/** What was found in a message, or the whole of it. */
+const LONG = ['content', 'msg_body', 'msgbody'] as const;
 
-type Texts = { readonly [Name in (typeof TEXTS)[number]]?: string };
+type Texts = { readonly [Name in (typeof SHORT | typeof LONG)[number]]?: string };
 
 /** Something that was found. What it stands for shows in which ids it has. */
 export interface SearchEntry extends Texts {
@@ -33,13 +35,13 @@ const isSet = (flag: unknown): boolean => Boolean(flag) && text(flag) !== '0';
 
 export function entryOf(hit: unknown): SearchEntry {
   const fields = record(hit);
-  const texts = TEXTS.flatMap((name) => {
-    const value = text(fields[name]);
-    return value ? [[name, value] as const] : [];
-  });
+  const texts = [
+    ...SHORT.map((name) => [name, shortText(fields[name])] as const),
+    ...LONG.map((name) => [name, text(fields[name])] as const),
+  ].filter(([, value]) => value);
   return {
     ...(Object.fromEntries(texts) as Texts),
-    depts: list(fields.depts).map((dept) => text(record(dept).name) ?? ''),
+    depts: list(fields.depts).map((dept) => shortText(record(dept).name) ?? ''),
     highlight: record(fields.highlight),
     isBot: isSet(fields.isBot),
     public: isSet(fields.public),
@@ -69,7 +71,7 @@ export function appOf(hit: unknown): SearchEntry {
   const { logo_media_id, logo_url, app_name, name } = record(hit);
   return {
     ...entryOf(hit),
-    name: text(app_name) ?? text(name),
+    name: shortText(app_name) ?? shortText(name),
     avatar: text(logo_media_id),
     avatar_url: text(logo_url),
   };
