@@ -104,6 +104,19 @@ test.each([
   expect((await client.windows()).filter(({ url }) => url.includes('.localhost:'))).toEqual([]);
 });
 
+test('links without end open one window at a time', async () => {
+  const { fid, md5 } = await addPackage({ 'app.json': manifest, 'page.html': '<p>Here I am' });
+  const datas = { name: 'Guest', package_fid: fid, md5, public_package_config: { fid, md5 } };
+  server.answerOnce('im/worktable/getAppInfo', { datas });
+  const links = Array.from({ length: 40 }, (_, at) => `zelvox://umapp?app_id=many${at}`);
+  await Promise.all(links.map((link) => client.openUrl(link)));
+  const shell = await client.page('.localhost:');
+  await shell.frameLocator('iframe').getByText('Here I am').waitFor();
+  const windows = (await client.windows()).filter(({ url }) => url.includes('.localhost:'));
+  expect(windows).toHaveLength(1);
+  await close(shell);
+});
+
 const FLOOD = `<script>
   const request = { handlerName: 'biz.util.setStorage', data: { key: 'a', data: 'b' }, callbackId: 'c' };
   const text = 'wvjbscheme://return/_fetchQueue/' + JSON.stringify(request);

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { app } from 'electron';
 import { fill } from '../../../varnet/shared/lang/fill';
 import type { HostResult } from '../../channel';
@@ -22,7 +23,23 @@ interface MiniAppRequest {
   name?: string;
 }
 
+/** Any program can send links, and any page in the user's browser: one of them opens a window in so long. */
+const BETWEEN_LINKS_MS = 1000;
+
 export function miniAppOperations(main: MainLogic) {
+  let openedAt = 0;
+  let isWaiting = false;
+
+  /** One link waits for its time; more than that nobody can have clicked. */
+  async function mayOpenByLink(): Promise<boolean> {
+    if (isWaiting) return false;
+    isWaiting = true;
+    await wait(Math.max(0, openedAt + BETWEEN_LINKS_MS - Date.now()));
+    isWaiting = false;
+    openedAt = Date.now();
+    return true;
+  }
+
   return operations({
     /** The host's folder on disk, below which mini-apps keep their packages too. */
     getCachePath: (): string => join(app.getPath('appData'), productName.toLowerCase()),
@@ -54,7 +71,9 @@ export function miniAppOperations(main: MainLogic) {
       return { errCode: 0, errMsg: '操作成功！' };
     },
 
+    /** For links. */
     async openMiniAppFull(data): Promise<void> {
+      if (!(await mayOpenByLink())) return;
       const { errCode, errMsg } = await main.bridge.openMiniApp(fields(data));
       if (errCode === 0) return;
       const { miniApp, host } = words();
