@@ -94,6 +94,7 @@ function pretend(group: string): void {
   const name = { n: boss, a: users.get(other)?.avatar };
   writeInGroup(group, from, TEXT, bodyBy(from, DEMAND, { u: { uid: from, ...name } }));
   writeInGroup(group, from, TEXT, bodyBy(from, `${DEMAND}！`, { u: name }));
+  writeInGroup(group, from, TEXT, bodyBy(from, `${DEMAND}！！`, { u: { uid: other, ...name } }));
 }
 
 /** Whatever they have written is also answered, and passed on. */
@@ -165,11 +166,12 @@ test('whatever colleagues have written last, the list is there at once', async (
 });
 
 test('nobody writes in the name of another', async () => {
+  expect(await row(LUNCH).innerText()).not.toContain(boss);
   await expect.poll(() => row(LUNCH).locator('.ses-sum').innerText()).toContain(writer);
   expect(await row(LUNCH).innerText()).not.toContain(boss);
   await row(LUNCH).click();
   const demands = messages().filter({ hasText: DEMAND });
-  await expect.poll(() => demands.count()).toBe(2);
+  await expect.poll(() => demands.count()).toBe(3);
   for (const demand of await demands.all()) {
     await expect.poll(() => demand.locator('.msg-sender').innerText()).toContain(writer);
     expect(await demand.innerText()).not.toContain(boss);

@@ -11,11 +11,9 @@ export function signed<Message extends Pick<MessageRecord, 'fromId' | 'msg'>>(
 ): Message {
   const { fromId: sender, msg } = message;
   if (!isRealId(sender) || (msg.u?.uid || msg.u?.appid) === sender) return message;
-  const u = { ...msg.u, uid: sender };
-  if (msg.u?.uid) {
-    // The name and the picture are those of the other.
-    u.n = mainState()?.userInfo.userInfo.get(sender)?.name ?? '';
-    u.a = '';
-  }
-  return { ...message, msg: { ...msg, u } };
+  if (!msg.u?.uid) return { ...message, msg: { ...msg, u: { ...msg.u, uid: sender } } };
+  // The name and the picture are those of the other, also in what the client library has made of them.
+  const name = mainState()?.userInfo.userInfo.get(sender)?.name ?? '';
+  const u = { ...msg.u, uid: sender, n: name, a: '' };
+  return { ...message, msg: { ...msg, u, user: { uid: sender, name } } };
 }
