@@ -1,5 +1,4 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { SAMPLE } from '../server/index';
 import { badgesOf } from '../server/world/apps';
@@ -9,12 +8,10 @@ import { read } from '../server/world/inbox';
 import { aliasesOf } from '../server/world/keepings';
 import { singleWith } from '../server/world/messages';
 import { configOf, stored } from '../server/world/user-config';
-import { openInBrowser } from './opened';
+import { hurry } from './hurry';
+import { openInBrowser, rowOf } from './opened';
 
 const GROUP = '桌面端项目组';
-
-const rowOf = (page: Page) => (name: string) =>
-  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
 
 /** What nobody looks at: 50,000 clients would ask a server for all of it as soon as it is back. */
 const UNSEEN = [
@@ -28,17 +25,11 @@ const UNSEEN = [
   'search/message/emojiReaction',
 ];
 
-/** What waits for a random moment comes at the earliest one. */
-const hurry = (page: Page) =>
-  page.evaluate(() => {
-    Math.random = () => 0;
-  });
-
 test('who was cut off hears of what changed meanwhile, without logging in anew', async () => {
   const { server, page, close } = await openInBrowser();
-  await hurry(page);
+  await page.evaluate(hurry);
   const { world } = server;
-  const row = rowOf(page);
+  const row = (name: string) => rowOf(page, name);
   await row(GROUP).click();
   const group = [...world.groups.values()].find(({ name }) => name === GROUP);
   const colleague = [...world.users.values()].find(({ name }) => name === '李四');
@@ -60,7 +51,7 @@ test('who was cut off hears of what changed meanwhile, without logging in anew',
 test('after a restart of the server a client asks for what its user sees, and later for the rest', async () => {
   const { server, page, close } = await openInBrowser();
   const { world } = server;
-  const row = rowOf(page);
+  const row = (name: string) => rowOf(page, name);
   await row('李四').waitFor();
   const asked = () => UNSEEN.filter((name) => server.received(name).length > 0);
   await expect.poll(asked).toEqual(UNSEEN);
@@ -70,7 +61,7 @@ test('after a restart of the server a client asks for what its user sees, and la
   const [app] = badges.keys();
   if (!colleague || !app) throw new Error('The sample lacks its people or its apps');
 
-  await hurry(page);
+  await page.evaluate(hurry);
   const before = server.requests.length;
   const isBack = server.next('10006');
   await server.restart('hard');
@@ -97,7 +88,7 @@ test('after a restart of the server a client asks for what its user sees, and la
 test('what others have read while the client was closed is no longer unread at its next start', async () => {
   const { server, page, close } = await openInBrowser();
   const { world, address } = server;
-  const row = rowOf(page);
+  const row = (name: string) => rowOf(page, name);
   // The stores write half a minute after the last change, unless they are told before they begin.
   await page.addInitScript(() => {
     const timer = setInterval(() => {

@@ -1,8 +1,7 @@
 /**
- * Runs in a page. A client leaves some questions to a random moment of the next minute, so that not all clients ask
- * at once: then it asks them soon.
+ * Runs in a page: what waits there for a random moment, so that not all clients ask the server at once, comes at the
+ * earliest one.
  */
 export function hurry(): void {
-  const { random } = Math;
-  Math.random = () => random() / 30;
+  Math.random = () => 0;
 }
