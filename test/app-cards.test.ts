@@ -7,7 +7,7 @@ import { type Message, withApp } from '../server/world/messages';
 import { APPROVAL } from '../server/world/sample/apps';
 import type { Client } from './launch';
 import { startLoggedIn } from './login-screen';
-import { openClient } from './opened';
+import { openClient, rowOf } from './opened';
 
 type Card = Record<string, unknown> & {
   fields: { name: string; input?: Record<string, unknown> }[];
@@ -20,9 +20,7 @@ let page: Page;
 beforeAll(async () => {
   const opened = await openClient();
   ({ server, client, page } = opened);
-  await page
-    .locator('.im-session-list li', { has: page.getByTitle('审批助手', { exact: true }) })
-    .click();
+  await rowOf(page, '审批助手').click();
   return opened.close;
 });
 
@@ -153,8 +151,7 @@ test('a hostile card runs nothing, asks no stranger, and neither freezes the pag
 });
 
 test('what waits in a channel goes from there once it is dealt with, and stays in its whole', async () => {
-  const open = (name: string) =>
-    page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) }).click();
+  const open = (name: string) => rowOf(page, name).click();
   const menus = page.locator('.channel-menu');
   const choose = async (menu: number, entry: string) => {
     // A toast may lie above it.

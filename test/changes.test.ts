@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE } from '../server/index';
-import { openWithColleague } from './opened';
+import { openWithColleague, rowOf } from './opened';
 import type { Writer } from './two-people';
 
 let server: RunningServer;
@@ -14,8 +14,7 @@ beforeAll(async () => {
   return opened.close;
 });
 
-const row = (name: string) =>
-  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
+const row = (name: string) => rowOf(page, name);
 const message = (text: string) => page.locator('.im-content-list-item', { hasText: text });
 
 /** What the colleague's client asks of the server. */

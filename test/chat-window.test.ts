@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import type { RunningServer } from '../server/index';
-import { openInBrowser } from './opened';
+import { openInBrowser, rowOf } from './opened';
 
 const GROUP = '桌面端项目组';
 
@@ -14,8 +14,7 @@ beforeAll(async () => {
   return opened.close;
 });
 
-const row = (name: string) =>
-  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
+const row = (name: string) => rowOf(page, name);
 const drawer = (name: string) => page.getByRole('complementary', { name, exact: true });
 const message = (text: string) => page.locator('.im-content-list-item', { hasText: text }).last();
 const button = (name: string) => page.getByRole('button', { name, exact: true });

@@ -4,6 +4,7 @@ import { SAMPLE } from '../server/index';
 import { startTestServer, type TestServer } from '../server/testing';
 import type { Client } from './launch';
 import { startLoggedIn } from './login-screen';
+import { rowOf } from './opened';
 
 let server: TestServer;
 let client: Client;
@@ -19,8 +20,7 @@ afterAll(async () => {
   await server.close();
 });
 
-const row = (name: string) =>
-  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
+const row = (name: string) => rowOf(page, name);
 const names = () => page.locator('.ses-name > .one-line').allTextContents();
 const opened = () => page.locator('.im-session-list .active .ses-name > .one-line').textContent();
 

@@ -2,6 +2,7 @@ import type { Browser, CDPSession, Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../server/index';
 import { logIn } from './login-screen';
+import { rowOf } from './opened';
 import { openWriters } from './two-people';
 
 const GROUP = '桌面端项目组';
@@ -12,8 +13,7 @@ let browser: Browser;
 let page: Page;
 let devtools: CDPSession;
 
-const row = (name: string) =>
-  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
+const row = (name: string) => rowOf(page, name);
 const editor = () => page.getByRole('textbox', { name: '消息输入框' });
 
 beforeAll(async () => {

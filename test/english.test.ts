@@ -4,6 +4,7 @@ import { SAMPLE, SPECIAL_ACCOUNTS } from '../server/index';
 import type { TestServer } from '../server/testing';
 import { inEnglish, openInEnglish } from './english';
 import { FRAME } from './login-screen';
+import { rowOf } from './opened';
 import { closeNewest, openingsOf } from './openings';
 
 const GROUP = 'Lunch & Learn';
@@ -90,8 +91,7 @@ test('whoever logs in reads English', () => read(LOGIN));
 
 async function openGroup(group = GROUP): Promise<void> {
   await page.locator('.panel-frame-nav [data-appid=message]').click();
-  const name = page.getByTitle(group, { exact: true });
-  await page.locator('.im-session-list li', { has: name }).click();
+  await rowOf(page, group).click();
   await page.locator('.im-content-list-item').last().waitFor();
 }
 

@@ -5,6 +5,7 @@ import { LUNCH } from '../server/world/sample/groups';
 import { oneOfEachKind, postTo } from './kinds';
 import type { Client } from './launch';
 import { startLoggedIn } from './login-screen';
+import { rowOf } from './opened';
 
 let server: RunningServer;
 let client: Client;
@@ -15,9 +16,7 @@ beforeAll(async () => {
   server = await startServer();
   postTo(server.world, LUNCH, oneOfEachKind(server.world));
   ({ client, page } = await startLoggedIn(server));
-  await page
-    .locator('.im-session-list li', { has: page.getByTitle('Lunch & Learn', { exact: true }) })
-    .click();
+  await rowOf(page, 'Lunch & Learn').click();
   list = page.locator('.im-content-list');
 });
 

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import type { RunningServer } from '../server/index';
 import { startLoggedIn } from './login-screen';
-import { openInBrowser } from './opened';
+import { openInBrowser, rowOf } from './opened';
 
 let server: RunningServer;
 let page: Page;
@@ -16,8 +16,7 @@ beforeAll(async () => {
   return opened.close;
 });
 
-const row = (name: string) =>
-  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
+const row = (name: string) => rowOf(page, name);
 const message = (text: string) => page.locator('.im-content-list-item', { hasText: text }).last();
 const dialog = (name: string) => page.getByRole('dialog', { name });
 const button = (name: string) => page.getByRole('button', { name, exact: true });

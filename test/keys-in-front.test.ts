@@ -3,7 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE } from '../server/index';
 import { withApp } from '../server/world/messages';
 import { APPROVAL } from '../server/world/sample/apps';
-import { openInBrowser } from './opened';
+import { openInBrowser, rowOf } from './opened';
 import { closeNewest, type Opening, openingsOf } from './openings';
 
 const GROUP = '桌面端项目组';
@@ -24,8 +24,7 @@ beforeAll(async () => {
 });
 afterAll(() => close());
 
-const row = (name: string) =>
-  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
+const row = (name: string) => rowOf(page, name);
 const editor = () => page.getByRole('textbox', { name: '消息输入框' });
 const message = (text = SAID) => page.locator('.im-content-list-item', { hasText: text }).last();
 const button = (name: string) => page.getByRole('button', { name, exact: true });

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
-import { openWithColleague } from './opened';
+import { openWithColleague, rowOf } from './opened';
 import type { Writer } from './two-people';
 
 let colleague: Writer;
@@ -12,8 +12,7 @@ beforeAll(async () => {
   return opened.close;
 });
 
-const open = (name: string) =>
-  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) }).click();
+const open = (name: string) => rowOf(page, name).click();
 
 test('what a phone has recorded plays to its end', async () => {
   await open('李四');

@@ -1,6 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
+import { rowOf } from './opened';
 import { openWriters } from './two-people';
 
 let server: RunningServer;
@@ -13,8 +14,8 @@ beforeAll(async () => {
   const started = await openWriters(server, [SAMPLE.account, 'lisi']);
   browser = started.browser;
   [page, there] = started.writers.map((writer) => writer.page) as [Page, Page];
-  await row(page, '李四').click();
-  await row(there, '张三').click();
+  await rowOf(page, '李四').click();
+  await rowOf(there, '张三').click();
 });
 
 afterAll(async () => {
@@ -22,8 +23,6 @@ afterAll(async () => {
   await server.close();
 });
 
-const row = (at: Page, name: string) =>
-  at.locator('.im-session-list li', { has: at.getByTitle(name, { exact: true }) });
 const message = (at: Page, text: string) =>
   at.locator('.im-content-list-item', { hasText: text }).last();
 const editor = (at: Page) => at.getByRole('textbox', { name: '消息输入框' });
@@ -137,8 +136,8 @@ test('what somebody was writing waits until an edit has ended, and goes to nobod
   expect(await text()).toBe('中午吃饭？');
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
-  await row(page, '桌面端项目组').click();
-  await row(page, '李四').click();
+  await rowOf(page, '桌面端项目组').click();
+  await rowOf(page, '李四').click();
   await editor(page).and(page.locator('[contenteditable]')).waitFor();
   await page.keyboard.type('晚上吃饭？');
   await page.keyboard.press('Enter');

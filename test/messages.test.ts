@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { SAMPLE } from '../server/index';
 import type { Client } from './launch';
-import { openWithColleague } from './opened';
+import { openWithColleague, rowOf } from './opened';
 import type { Writer } from './two-people';
 
 /** Somebody who would like to know who reads his messages. */
@@ -32,8 +32,7 @@ beforeAll(async () => {
   };
 });
 
-const open = (name: string) =>
-  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) }).click();
+const open = (name: string) => rowOf(page, name).click();
 const message = (text: string) => page.locator('.im-content-list-item', { hasText: text }).last();
 
 const send = (messageType: string, value: unknown) =>

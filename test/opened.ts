@@ -1,8 +1,12 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
 import type { Client, LaunchOptions } from './launch';
 import { startLoggedIn } from './login-screen';
 import { openWriters, type Writer } from './two-people';
+
+/** A conversation in the list, by the name that stands there. */
+export const rowOf = (page: Page, name: string): Locator =>
+  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
 
 /** What the tests of a file share: `beforeAll` takes what it needs of it and answers `close`. */
 interface Opened {

@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
+import { rowOf } from './opened';
 
 /** What the client can open: how, what then lies in front, and from what it was opened above the chat. */
 export type Opening = [
@@ -44,8 +45,7 @@ export function openingsOf(
   nameOf: NameOf = (name) => name,
 ): Record<string, Opening> {
   const message = () => page().locator('.im-content-list-item .msg-info').last();
-  const row = () =>
-    page().locator('.im-session-list li', { has: page().getByTitle(group, { exact: true }) });
+  const row = () => rowOf(page(), group);
   const entry = (name: string) =>
     page()
       .getByRole('menuitem', { name: nameOf(name), exact: true })

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import type { RunningServer } from '../server/index';
-import { openInBrowser } from './opened';
+import { openInBrowser, rowOf } from './opened';
 
 let server: RunningServer;
 let page: Page;
@@ -12,8 +12,7 @@ beforeAll(async () => {
   return opened.close;
 });
 
-const row = (name: string) =>
-  page.locator('.im-session-list li', { has: page.getByTitle(name, { exact: true }) });
+const row = (name: string) => rowOf(page, name);
 
 test('somebody finds an old message by what it says, its kind, its sender and its day', async () => {
   await row('桌面端项目组').click();

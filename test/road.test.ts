@@ -6,6 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
 import type { Client } from './launch';
 import { chooseServer, logIn, startClient } from './login-screen';
+import { rowOf } from './opened';
 import { openWriters, type Writer } from './two-people';
 
 const ME = '张三';
@@ -47,8 +48,6 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-const row = (at: Page, name: string) =>
-  at.locator('.im-session-list li', { has: at.getByTitle(name, { exact: true }) });
 const message = (at: Page, text: string) =>
   at.locator('.im-content-list-item', { hasText: text }).last();
 const editor = (at: Page) => at.getByRole('textbox', { name: '消息输入框' });
@@ -76,7 +75,7 @@ async function pastePicture(at: Page): Promise<void> {
 }
 
 test('somebody reads back, answers with text, a picture and a file, and the other sees it arrive', async () => {
-  await row(page, COLLEAGUE).click();
+  await rowOf(page, COLLEAGUE).click();
   await message(page, `第 ${WRITTEN} 条`).waitFor();
   await page.locator('.im-content-list').hover();
   await expect
@@ -106,12 +105,12 @@ test('somebody reads back, answers with text, a picture and a file, and the othe
   await message(page, '计划.txt').waitFor();
 
   const there = colleague.page;
-  await row(there, ME).locator('.ses-mark-num', { hasText: '3' }).waitFor();
+  await rowOf(there, ME).locator('.ses-mark-num', { hasText: '3' }).waitFor();
   const notice = () =>
     there.evaluate((id) => window.__zxDesktop__?.notifyArr.get(id)?.notice.title, SAMPLE.uid);
   await expect.poll(notice).toBe(ME);
 
-  await row(there, ME).click();
+  await rowOf(there, ME).click();
   for (const text of ['没有问题', '计划.txt']) await message(there, text).waitFor();
   await there.locator('.im-content-list-item .msg-bubble-body-img img').last().waitFor();
   await message(page, '没有问题').getByText('已读').waitFor();
@@ -137,8 +136,8 @@ test('started again, the client shows its conversations before the server has an
   const release = server.hold(LIST);
   const asked = server.next(LIST);
   ({ client, page } = await startClient(server, { home: client.home }));
-  await row(page, COLLEAGUE).getByText('好的，谢谢').waitFor();
-  await row(page, COLLEAGUE).click();
+  await rowOf(page, COLLEAGUE).getByText('好的，谢谢').waitFor();
+  await rowOf(page, COLLEAGUE).click();
   await message(page, '好的，谢谢').waitFor();
   await asked;
   release();
