@@ -8,6 +8,7 @@ import { findBrowser } from '../scripts/browser';
 
 const MANY = 100;
 const FAILING = 5;
+const LAST_WORDS = 2000;
 
 /** Answers each event once some promises have settled, as a screen does, and fails at one of them. */
 const HEAR = `(address) => new Promise((done) => {
@@ -27,7 +28,18 @@ const HEAR = `(address) => new Promise((done) => {
   };
 })`;
 
-test('of messages that come together each is done before the next, also after one that fails', async () => {
+/** Counts what it hears until the line ends. */
+const HEAR_ALL = `(address) => new Promise((done) => {
+  let heard = 0;
+  const socket = new lots.WorkerSocket(address, () => {});
+  socket.onmessage = ({ data }) => {
+    if (data.startsWith('0')) socket.send('40/last,');
+    if (data.includes('word')) heard += 1;
+  };
+  socket.onclose = () => done(heard);
+})`;
+
+test('of messages that come together each is done before the next, and none is lost when one fails or the line ends', async () => {
   const pages = createServer((_request, response) => response.end('<!doctype html>'));
   const server = new Server(pages, { transports: ['websocket'] });
   const answers: number[] = [];
@@ -51,6 +63,13 @@ test('of messages that come together each is done before the next, also after on
   const numbers = Array.from({ length: MANY }, (_, at) => at + 1);
   expect(told).toEqual(numbers.flatMap((number) => [`heard ${number}`, `settled ${number}`]));
   await expect.poll(() => answers).toEqual(numbers);
+
+  server.of('/last').on('connection', (socket) => {
+    for (let number = 0; number < LAST_WORDS; number += 1) socket.emit('word', number);
+    socket.disconnect(true);
+  });
+  const heard = await page.evaluate(`(${HEAR_ALL})(${JSON.stringify(address)})`);
+  expect(heard).toBe(LAST_WORDS);
   await browser.close();
   await server.close();
 });

@@ -12,6 +12,8 @@ interface Far {
 
 let far: Far;
 const sent = vi.fn();
+/** What a page that is busy has yet to hear. */
+let untold: (() => void)[] | undefined;
 
 /** Runs the program beside the test, and brings messages as copies, one after the other. */
 class FakeWorker extends EventTarget {
@@ -22,7 +24,9 @@ class FakeWorker extends EventTarget {
     super();
     const postMessage = (data: unknown) => {
       const copy = structuredClone(data);
-      void this.#ready.then(() => this.dispatchEvent(new MessageEvent('message', { data: copy })));
+      const bring = () => this.dispatchEvent(new MessageEvent('message', { data: copy }));
+      if (untold) untold.push(bring);
+      else void this.#ready.then(bring);
     };
     this.#scope = { name, postMessage, close: vi.fn() };
     class FakeSocket implements Far {
@@ -102,4 +106,18 @@ it('brings everything else as it came, sends what it is given, and closes', asyn
   await vi.waitFor(() => expect(heard.at(-1)).toBe('closed'));
   expect(heard).toEqual([...messages, new ArrayBuffer(8), 'closed']);
   expect(sent.mock.calls).toEqual([['2']]);
+});
+
+it('lets a busy page draw after two lots of a flood, and brings all of it, also when the line ends', async () => {
+  const { heard } = await open();
+  const flood = Array.from({ length: 1000 }, (_, at) => `42["count",${at}]`);
+  untold = [];
+  const lots = untold;
+  for (const data of flood) far.onmessage?.({ data });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(lots).toHaveLength(2);
+  far.onclose?.();
+  untold = undefined;
+  for (const bring of lots) bring();
+  await vi.waitFor(() => expect(heard).toEqual([...flood, 'closed']));
 });

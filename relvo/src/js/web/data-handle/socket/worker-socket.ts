@@ -27,6 +27,14 @@ interface Rest {
 
 type News = string | ArrayBuffer | { event: 'open' | 'close' | 'error' } | Entries | Rest;
 
+/** What the page gives the worker. */
+interface Orders {
+  messages: readonly (string | ArrayBuffer)[];
+  /** A lot is heard: there is room for another. */
+  hasHeard?: boolean;
+  closes?: boolean;
+}
+
 /** So many short messages the page hears together: it can draw between any two lots. */
 const AT_ONCE = 32;
 
@@ -35,25 +43,38 @@ function runSocket(atOnce: number): void {
   /** So many characters the page reads in a few milliseconds. */
   const PART = 200_000;
   const SHORT = 5000;
+  /** One lot the page hears, and one lies ready. A frame waits for all that lie before it. */
+  let room = 2;
   const turns = new MessageChannel();
+  const lots: News[][] = [];
   let untold: News[] = [];
 
-  function tellAll(): void {
-    if (untold.length > 0) self.postMessage(untold);
+  function tellNext(): void {
+    while (room > 0) {
+      const lot = lots.shift() ?? untold.splice(0);
+      if (lot.length === 0) return;
+      room -= 1;
+      self.postMessage(lot);
+    }
+  }
+
+  function finishLot(): void {
+    lots.push(untold);
     untold = [];
+    tellNext();
   }
 
   function tell(news: News): void {
     untold.push(news);
-    tellAll();
+    finishLot();
   }
 
   /** Waits for what else is there already. Told one by one, many messages cost the page more than it does with them. */
   function tellSoon(message: string): void {
-    if (untold.push(message) >= atOnce) tellAll();
+    if (untold.push(message) >= atOnce) finishLot();
     else if (untold.length === 1) turns.port2.postMessage(null);
   }
-  turns.port1.onmessage = tellAll;
+  turns.port1.onmessage = tellNext;
 
   /** The texts of a list in parts: a few entries can be as long as thousands of others. */
   function partsOf(list: unknown[]): string[] {
@@ -112,12 +133,17 @@ function runSocket(atOnce: number): void {
   socket.onerror = () => tell({ event: 'error' });
   socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) => hear(data);
   socket.onclose = () => {
+    // What isn't told now never will be.
+    room = Number.POSITIVE_INFINITY;
     tell({ event: 'close' });
     self.close();
   };
-  self.onmessage = ({ data }: MessageEvent<(string | ArrayBuffer)[] | null>) => {
-    if (data === null) socket.close();
-    else for (const message of data) socket.send(message);
+  self.onmessage = ({ data }: MessageEvent<Orders>) => {
+    for (const message of data.messages) socket.send(message);
+    if (data.closes) socket.close();
+    if (!data.hasHeard) return;
+    room += 1;
+    tellNext();
   };
 }
 
@@ -160,17 +186,17 @@ export class WorkerSocket implements EngineSocket {
 
   send(data: string | ArrayBuffer): void {
     this.#unsent.push(data);
-    if (!this.#isHearing) this.#sendAll();
+    if (!this.#isHearing) this.#order();
   }
 
   close(): void {
-    this.#sendAll();
-    this.#worker.postMessage(null);
+    this.#order({ closes: true });
   }
 
-  #sendAll(): void {
-    if (this.#unsent.length > 0) this.#worker.postMessage(this.#unsent);
+  #order(order: Omit<Orders, 'messages'> = {}): void {
+    const messages = this.#unsent;
     this.#unsent = [];
+    this.#worker.postMessage({ ...order, messages } satisfies Orders);
   }
 
   /** What is sent in answer to a lot goes together, once all of it is heard. */
@@ -179,7 +205,7 @@ export class WorkerSocket implements EngineSocket {
     this.#isHearing = news !== undefined;
     if (news === undefined) {
       event.stopImmediatePropagation();
-      this.#sendAll();
+      this.#order({ hasHeard: true });
     } else this.#hear(news);
   }
 
