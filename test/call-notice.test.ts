@@ -26,8 +26,12 @@ const notices = () =>
   );
 
 /** Makes the room alone: a page that also joins it needs a camera. */
-const call = (uid: string) =>
-  colleague.page.evaluate(
+async function call(): Promise<void> {
+  const uid = await page.evaluate(() =>
+    String(globalThis.__zxMainStore__?.state.loginInfo.loginInfo.get('uid')),
+  );
+  await page.waitForFunction(() => globalThis.__mainEvent__?.get('createConference')?.length);
+  await colleague.page.evaluate(
     (users) =>
       globalThis.__zxImStore__?.action.conference.createConference({
         groupId: '',
@@ -36,17 +40,42 @@ const call = (uid: string) =>
       }),
     [{ uid, name: '张三' }],
   );
+}
+
+const isFocused = (element: Element): boolean => element === document.activeElement;
+
+test('who writes while somebody calls writes on, and answers by keys alone', async () => {
+  await page.locator('.ses-main', { hasText: '李四' }).first().click();
+  const editor = page.getByRole('textbox', { name: '消息输入框' });
+  await editor.and(page.locator(':focus')).waitFor();
+  await call();
+  const refuse = page.getByRole('button', { name: '拒绝' });
+  await refuse.waitFor();
+  await page.keyboard.type('半句');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  await page.keyboard.type('话');
+  expect(await editor.textContent()).toBe('半句\t话');
+
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Tab');
+  expect(await refuse.evaluate(isFocused)).toBe(true);
+  await page.keyboard.press('Tab');
+  expect(await page.getByRole('button', { name: '接听' }).evaluate(isFocused)).toBe(true);
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Enter');
+  await refuse.waitFor({ state: 'detached' });
+  await expect.poll(() => editor.evaluate(isFocused)).toBe(true);
+});
 
 test('who has closed the window sees who calls, and a click shows the invitation', async () => {
-  const uid = await page.evaluate(() =>
-    String(globalThis.__zxMainStore__?.state.loginInfo.loginInfo.get('uid')),
-  );
   await page.context().grantPermissions(['notifications']);
-  await page.waitForFunction(() => globalThis.__mainEvent__?.get('createConference')?.length);
   const { id } = (await mainWindow()) ?? { id: 0 };
   await client.closeWindow(id);
   await expect.poll(mainWindow).toMatchObject({ isVisible: false });
-  await call(uid);
+  await call();
   await expect.poll(notices).toEqual(['李四: 邀请你加入会议...']);
 
   await page.evaluate(() => {

@@ -1,3 +1,4 @@
+import { goToCall } from '../../meeting/window/call-buttons';
 import type { MentionMenu } from '../../members/mention-menu';
 import { isMenuKey } from '../../members/mention-menu/menu';
 import { store } from '../../store';
@@ -47,6 +48,8 @@ function handle(event: KeyboardEvent, keyboard: Keyboard): boolean {
   if (keyboard.isBlocked) return key !== 'Escape';
   if (key === 'Enter') onEnter(event, keyboard);
   else if (key === 'Tab' && !shiftKey && !isCommand && !altKey) insert('\t');
+  // It leaves the editor, where Tab alone is a letter.
+  else if (key === 'Tab' && shiftKey) return goToCall();
   else if (isCommand && letter === 'z') shiftKey ? editor?.redo() : editor?.undo();
   else if (isCommand && letter === 'y') editor?.redo();
   else if (altKey && code === 'KeyS' && window._zx_funs?.isWindows) keyboard.submit();

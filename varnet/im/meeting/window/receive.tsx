@@ -2,7 +2,7 @@ import './receive.css';
 import { Button, ShowDom } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { useEffect, useState } from 'react';
+import { type KeyboardEvent, useEffect, useState } from 'react';
 import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
@@ -16,6 +16,7 @@ import { type Invitation, invitationIn } from '../control/invited';
 import type { InvitationAnswer } from '../control/screens';
 import { getCurrUid } from '../control/talk';
 import type { MeetingPerson, Participant } from '../state';
+import { keepCallButtons } from './call-buttons';
 
 /** Then the user has seen it, or isn't there. */
 const SHAKE_MS = 10_000;
@@ -73,6 +74,13 @@ function Members({ members }: { members: readonly Participant[] }) {
   );
 }
 
+/** Leaves it ringing, for whoever came here by the keys. */
+function goBack(event: KeyboardEvent): void {
+  if (event.key !== 'Escape') return;
+  event.stopPropagation();
+  window._msgInputCom?.focus();
+}
+
 /** Tells that somebody calls. It takes no keys: who is writing just then wouldn't want to answer. */
 const InvitationPopup = observer(function InvitationPopup(props: {
   onAnswer(answer: InvitationAnswer): void;
@@ -92,11 +100,12 @@ const InvitationPopup = observer(function InvitationPopup(props: {
       className={classNames('conference-receive', shakeing && 'shakeing')}
       role="alertdialog"
       aria-label={invitation.title}
+      onKeyDown={goBack}
     >
       <h3>{invitation.title}</h3>
       <Inviter {...invitation} />
       {groupId !== '0' && <Members members={users.filter(({ uid }) => uid !== self)} />}
-      <div className="receive-buttons">
+      <div ref={keepCallButtons} className="receive-buttons" tabIndex={-1}>
         <Button className="refuse" onClick={() => onAnswer('refuse')}>
           <SvgIcon type="icn_refuse" />
           {getText('conference.btn.refuse', '拒绝')}
