@@ -91,23 +91,50 @@ test('whoever has sent what he chose goes on writing', async () => {
   await page.waitForFunction(() => document.activeElement?.matches('.msg-rich-text-inner'));
 });
 
-test('files wait with their conversation while another one is open', async () => {
-  const open = (id: string) =>
-    page.evaluate((one) => globalThis.__zxImStore__?.action.session.setCurrent(one), id);
-  const [here = '', there = ''] = await page.evaluate(() => {
+const open = (id: string) =>
+  page.evaluate((one) => globalThis.__zxImStore__?.action.session.setCurrent(one), id);
+/** The open conversation, and one with somebody else. */
+const places = () =>
+  page.evaluate(() => {
     const { current, sessionInfo } = globalThis.__zxImStore__?.state.session ?? {};
     const others = [...(sessionInfo?.values() ?? [])].filter(({ id }) => id !== current);
-    return [current ?? '', others.find(({ type }) => type === '1')?.id ?? ''];
+    return [current ?? '', others.find(({ type }) => type === '1')?.id ?? ''] as const;
   });
+const isWritingTo = (place: string) =>
+  page.waitForFunction((id) => window._msgInputCom?.sessionId === id, place);
+
+test('files wait with their conversation while another one is open', async () => {
+  const [here, there] = await places();
   await drop(file('offer.txt', 'for one alone'));
   await row('offer.txt').waitFor();
   await open(there);
-  await page.waitForFunction((id) => window._msgInputCom?.sessionId === id, there);
+  await isWritingTo(there);
   await dialog().waitFor({ state: 'hidden' });
   await open(here);
   await row('offer.txt').waitFor();
   await dialog().getByRole('button', { name: '发送(Enter)' }).click();
   await message('offer.txt').waitFor();
+});
+
+test('what was chosen is for whom it was chosen, also when another conversation has opened meanwhile', async () => {
+  const [here, there] = await places();
+  const choose = async (chosen: string) => {
+    const chooser = page.waitForEvent('filechooser');
+    await page.getByTitle('发送文件', { exact: true }).click();
+    const asked = await chooser;
+    await open(there);
+    await isWritingTo(there);
+    await asked.setFiles(chosen);
+    await open(here);
+    await isWritingTo(here);
+  };
+  await choose(file('secret.txt', 'for one alone'));
+  await row('secret.txt').waitFor();
+  await page.keyboard.press('Escape');
+  await dialog().waitFor({ state: 'hidden' });
+  await choose(file('secret.png', png));
+  await page.locator('.msg-rich-text-inner img').waitFor();
+  await page.locator('.msg-rich-text-inner').fill('');
 });
 
 test('more than nine are refused, also together with those that wait', async () => {

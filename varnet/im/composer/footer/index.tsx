@@ -40,7 +40,7 @@ const Composer = observer(function Composer({ sessionId }: { sessionId: string }
   };
   const sendFiles = async (items: readonly IntakeItem[]): Promise<void> => {
     if (items.length === 0 || isFileCountErr(files.items.length + items.length)) return;
-    if (!(await insertImgs2MsgIpt(items))) offer(items);
+    if (!(await insertImgs2MsgIpt(items, false, sessionId))) offer(items);
   };
   const isOver = useDrops(box, { countWaiting: () => files.items.length, offer });
   const close = useCallback(() => {

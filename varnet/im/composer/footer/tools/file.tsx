@@ -1,5 +1,6 @@
 import { Menu } from 'component-kit';
-import { type ChangeEvent, useRef } from 'react';
+import { useStable } from 'component-kit/use-stable';
+import { type RefObject, useEffect, useRef } from 'react';
 import { getText } from '../../../../shared/lang';
 import { ToolButton } from '../../../../shared/tool-button';
 import zxFuns from '../../../../shared/zx-funs';
@@ -23,19 +24,33 @@ declare global {
 
 window._wvq_choose_file_use_node ??= false;
 
-/** What was chosen. The field is then as new, or the same file couldn't be chosen again. */
-function take({ target }: ChangeEvent<HTMLInputElement>): File[] {
-  const files = [...(target.files ?? [])];
-  target.value = '';
-  return files;
+/**
+ * A field that hands over what was chosen. Another conversation may have opened by then, and React hears
+ * nothing of a field that has left the page with its own.
+ */
+function useChooser(take: (files: File[]) => void): RefObject<HTMLInputElement | null> {
+  const field = useRef<HTMLInputElement>(null);
+  const takeAll = useStable(take);
+  useEffect(() => {
+    const { current } = field;
+    current?.addEventListener('change', () => {
+      const files = [...(current.files ?? [])];
+      // Else the same file couldn't be chosen again.
+      current.value = '';
+      takeAll(files);
+    });
+  }, [takeAll]);
+  return field;
 }
 
 function FileTool({ sendFiles, atOnce, flipAtOnce }: ToolProps) {
-  const files = useRef<HTMLInputElement>(null);
-  const folder = useRef<HTMLInputElement>(null);
   const send = (items: readonly IntakeItem[]) => {
     if (items.length > 0 && !isFileCountErr(items.length)) sendFiles(items);
   };
+  const files = useChooser(send);
+  const folder = useChooser((chosen) => {
+    if (chosen.length > 0 && !isDirFileCountErr(chosen.length)) send([getDirBaseInfo(chosen)]);
+  });
   const chooseFiles = async () => {
     if (zxFuns.isDesktop && window._wvq_choose_file_use_node) send(await chooseFileEntrys());
     else files.current?.click();
@@ -43,9 +58,6 @@ function FileTool({ sendFiles, atOnce, flipAtOnce }: ToolProps) {
   const chooseFolder = async () => {
     if (zxFuns.isDesktop) send(await chooseDirEntrys());
     else folder.current?.click();
-  };
-  const sendFolder = (chosen: File[]) => {
-    if (chosen.length > 0 && !isDirFileCountErr(chosen.length)) sendFiles([getDirBaseInfo(chosen)]);
   };
 
   const title = getText('messagePage.footer.button.file', '发送文件');
@@ -64,14 +76,8 @@ function FileTool({ sendFiles, atOnce, flipAtOnce }: ToolProps) {
           {getText('footerTools.sendAtOnce', '选择文件直接发送')}
         </CheckItem>
       </More>
-      <input ref={files} type="file" multiple hidden onChange={(event) => send(take(event))} />
-      <input
-        ref={folder}
-        type="file"
-        hidden
-        onChange={(event) => sendFolder(take(event))}
-        webkitdirectory=""
-      />
+      <input ref={files} type="file" multiple hidden />
+      <input ref={folder} type="file" hidden webkitdirectory="" />
     </span>
   );
 }
