@@ -109,6 +109,25 @@ test('while somebody is being opened, nobody types ahead to the one before; goin
   await editor().and(page.locator(':focus')).waitFor();
 });
 
+test('while somebody is being opened, the Enter of a sentence opens nobody else', async () => {
+  await page.evaluate(() => globalThis.__zxImStore__?.action.session.setCurrent(null));
+  // Who leaves a conversation asks for its count.
+  await settle();
+  // From there Enter opens the first of the list.
+  await page.locator('.im-session-list').focus();
+  const release = server.hold(ONE_CONVERSATION);
+  await page.evaluate(([name, place]) => void globalThis.__mainEvent__?.emit(name, place), [
+    im.createSession,
+    { type: '1', sessionId: uidOf('sunyue') },
+  ] as const);
+  await page.keyboard.type('ok');
+  await page.keyboard.press('Enter');
+  await settle();
+  expect(await editor().count()).toBe(0);
+  release();
+  await expect.poll(head).toBe('孙悦');
+});
+
 test('a conversation that couldn’t be had says so in its place, until it is there', async () => {
   server.answerOnce(ONE_CONVERSATION, { err_code: '10000002', err_msg: '服务器忙' });
   await open('吴婷');

@@ -4,6 +4,8 @@ import { store } from '../store';
 
 const COMPOSER = '.im-footer';
 const FIELDS = `${COMPOSER}, input, textarea, [contenteditable]`;
+/** In the list of conversations, the Enter that ends a sentence opens another one. */
+const TAKERS = `${FIELDS}, .im-session-list`;
 
 const isIn = (place: string, target: EventTarget | null): target is HTMLElement =>
   target instanceof HTMLElement && target.closest(place) !== null;
@@ -33,7 +35,7 @@ export class HeldKeys {
   constructor() {
     const { activeElement } = document;
     this.#hadFocus = isIn(COMPOSER, activeElement);
-    if (isIn(FIELDS, activeElement)) activeElement.blur();
+    if (isIn(TAKERS, activeElement)) activeElement.blur();
     const options = { capture: true, signal: this.#listening.signal };
     document.addEventListener('pointerdown', this.#press, options);
     document.addEventListener('keydown', this.#strike, options);
@@ -68,7 +70,7 @@ export class HeldKeys {
   readonly #focus = ({ target }: Event): void => {
     const isComposer = isIn(COMPOSER, target);
     if (isComposer && lastInputWasTab()) choosePlace();
-    else if (isIn(FIELDS, target) && (isComposer || !this.#hasActed)) target.blur();
+    else if (isIn(TAKERS, target) && (isComposer || !this.#hasActed)) target.blur();
   };
 
   readonly #write = ({ data }: InputEvent): void => {
