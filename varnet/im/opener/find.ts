@@ -1,4 +1,4 @@
-import { pickBy } from 'lodash-es';
+import { isUndefined, omitBy } from 'lodash-es';
 import ondrel from 'ondrel';
 import { codeOf, reasonOf } from '../../shared/answer';
 import { getText } from '../../shared/lang';
@@ -59,7 +59,7 @@ const localSession = ({ cid, ...found }: Found, id: string): SessionRecord => ({
   isIdleUser: false,
   groupType: false,
   isPublicGroup: false,
-  ...pickBy(found, (value) => value !== undefined),
+  ...omitBy(found, isUndefined),
 });
 
 function knownWith(account: string): string | undefined {

@@ -1,4 +1,4 @@
-import { omitBy } from 'lodash-es';
+import { isUndefined, omitBy } from 'lodash-es';
 import ondrel from 'ondrel';
 import { type Rec, record, text } from '../../shared/read';
 import { store } from '../store';
@@ -15,9 +15,5 @@ export function changeSettings({ from_app_id, push_msg }: Rec): void {
   const id = text(chat_id);
   const fields = { isTop: text(sticky), topTime: text(sticky_tm), isCall: text(msg_setting) };
   // What isn't told stays as it is.
-  if (id)
-    store.action.session.takeNotice(
-      id,
-      omitBy(fields, (value) => value === undefined),
-    );
+  if (id) store.action.session.takeNotice(id, omitBy(fields, isUndefined));
 }

@@ -1,4 +1,4 @@
-import { get, isEqual, mapValues, pickBy } from 'lodash-es';
+import { get, isEqual, isUndefined, mapValues, omitBy, pickBy } from 'lodash-es';
 import { action } from 'mobx';
 import { codeOf, isResSuccess, reasonOf } from '../../../shared/answer';
 import { type Rec, record, text } from '../../../shared/read';
@@ -43,7 +43,7 @@ function changesOf(settings: GroupSettings, { notice }: Partial<GroupInfo>): Par
   const { announce } = settings;
   const changes = mapValues(RECORDED, (name) => text(settings[name]));
   return {
-    ...pickBy(changes, (value) => value !== undefined),
+    ...omitBy(changes, isUndefined),
     ...(announce !== undefined && { notice: { ...record(notice), groupNotice: announce } }),
   };
 }
