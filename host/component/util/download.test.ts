@@ -96,7 +96,13 @@ test.each([
   ['mac', 'a/', 'download'],
   ['mac', '.profile', '.profile'],
   ['mac', '10:30?.txt', '10:30?.txt'],
+  ['mac', 'con.txt', 'con.txt'],
+  ['mac', 'bill\u202Efdp.exe', 'billfdp.exe'],
   ['windows', 'C:\\x\\10:30?.txt', '10_30_.txt'],
+  ['windows', 'Aux.report.pdf', '_Aux.report.pdf'],
+  ['windows', 'contract.pdf', 'contract.pdf'],
+  ['windows', 'bill.pdf.exe. .', 'bill.pdf.exe'],
+  ['windows', '. .', 'download'],
 ] as const)('on %s a file named %j is saved as %j', (name, given, saved) => {
   system.name = name;
   const item = begin(`${file}#${inFolder}&filename=${encodeURIComponent(given)}`);

@@ -1,4 +1,5 @@
 import { join, parse } from 'node:path';
+import { straight } from '../../../varnet/shared/messages/direction';
 import { system } from '../../system';
 
 /** What file systems take, in bytes: 85 Chinese characters. */
@@ -27,10 +28,21 @@ export function verifyFilePath(path: string, isTaken: (path: string) => boolean)
   return free;
 }
 
+/** Whatever is written to such a name on Windows goes to a device, also with an ending. */
+const DEVICE = /^(?:con|prn|aux|nul|com\d|lpt\d)(?:\.|$)/i;
+
+function forWindows(name: string): string {
+  // It refuses these signs, and what follows a colon would be hidden in another file.
+  const allowed = name.replace(/[<>:"|?*\p{Cc}]/gu, '_');
+  // What it leaves away itself nobody finds again under the name that we keep.
+  const kept = allowed.replace(/[. ]+$/, '');
+  return DEVICE.test(kept) ? `_${kept}` : kept;
+}
+
 /** The last part of a name that may come with folders, from any system and of any length. */
 export function bareName(name: string): string {
-  const last = name.split(/[\\/]/).pop() ?? '';
-  if (/^\.{0,2}$/.test(last)) return 'download';
-  // Windows refuses these signs, and what follows a colon would be hidden in another file.
-  return fitName(system.isWindows ? last.replace(/[<>:"|?*]/g, '_') : last);
+  // In the user's folder too, a program may not read like a text.
+  const last = straight(name.split(/[\\/]/).pop() ?? '');
+  const bare = system.isWindows ? forWindows(last) : last;
+  return /^\.{0,2}$/.test(bare) ? 'download' : fitName(bare);
 }
