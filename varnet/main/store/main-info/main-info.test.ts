@@ -101,7 +101,9 @@ test('the first tab is one that opens in this window, whatever stands above it',
   await mainInfo.openFirstNavTab();
   expect(state.currNav.key).toBe('contact');
   mainInfo.getNavByKey('a')?.onClick?.();
-  await vi.waitFor(() => expect(open).toHaveBeenCalledWith('https://a.example'));
+  await vi.waitFor(() =>
+    expect(open).toHaveBeenCalledWith('https://a.example', '_blank', 'noopener'),
+  );
 });
 
 test('what an app is to open stands before its sign-on, and nobody else’s sign-on with it', async () => {
@@ -113,7 +115,7 @@ test('what an app is to open stands before its sign-on, and nobody else’s sign
   const forged = { msgSignature: 'f', nonce: 'f', encrypt: 'f', secureDomain: 'f', corp: 'f' };
   mainInfo.openH5AppById('a', { ...forged, page: 'leave', Nonce: 'own' });
   const opened = `https://a.example/?page=leave&Nonce=own&corp=8&appid=a&${url.split('?')[1]}`;
-  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(opened));
+  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(opened, '_blank', 'noopener'));
 });
 
 test('after a logout no item stands twice', () => {

@@ -136,7 +136,8 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
       if (zelvoxRE.test(url)) return zxurlOpen(url, appId);
       if (transParams) url = opening(signed, transParams);
       if (Number(item.open_type) === 1) {
-        window.open(url);
+        // In a browser it could else lead this very page elsewhere, as to a login of its own.
+        window.open(url, '_blank', 'noopener');
         return;
       }
     }
