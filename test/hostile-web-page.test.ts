@@ -24,10 +24,15 @@ const stranger = createServer(({ url = '' }, response) => {
     response.writeHead(200, { 'content-type': 'application/octet-stream' }).end('A file');
     return;
   }
+  if (url === '/away') {
+    response.writeHead(302, { location: 'nowhere://at.all' }).end();
+    return;
+  }
   response.writeHead(200, { 'content-type': 'text/html' });
-  // Of such a frame the engine would ask, and no key would come through until it had its answer.
-  const frame = '<iframe src="nowhere://at.all"></iframe>';
-  response.end(`<h1>Stranger</h1>${frame}<script>${APP_LIBRARY}</script>`);
+  // Of the first frame the engine would ask, and no key would come through until it had its answer. The second
+  // one would end it.
+  const frames = '<iframe src="nowhere://at.all"></iframe><iframe src="/away"></iframe>';
+  response.end(`<h1>Stranger</h1>${frames}<script>${APP_LIBRARY}</script>`);
 });
 let site: string;
 

@@ -5,7 +5,7 @@ import type { PageNews } from '../page/start';
 import { type Connection, type Protocol, type Session, unlessGone } from './connection';
 import { isHeadless } from './flags';
 import { redirects } from './redirects';
-import { SavedFiles } from './saved-files';
+import { ANSWERED_DOCUMENTS, SavedFiles } from './saved-files';
 import type { Tab } from './tab';
 
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
@@ -76,6 +76,18 @@ function stopFloods(session: Session, isOurs: () => boolean): void {
   session.on('Fetch.requestPaused', count);
 }
 
+/** Whether a server leads elsewhere than to a page. Of another program's address in a frame the engine dies, with all windows. */
+function leadsOut({
+  request,
+  responseHeaders,
+  responseStatusCode = 0,
+}: Protocol.Fetch.requestPausedPayload) {
+  if (responseStatusCode < 300 || responseStatusCode >= 400) return false;
+  const place = responseHeaders?.find(({ name }) => name.toLowerCase() === 'location')?.value;
+  if (!place || !URL.canParse(place, request.url)) return false;
+  return !/^https?:$/.test(new URL(place, request.url).protocol);
+}
+
 const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
 
 /**
@@ -143,7 +155,7 @@ export class Frames extends EventEmitter<Events> {
   /** Which requests wait for the host. */
   intercept(patterns = this.#patterns): void {
     this.#patterns = patterns;
-    const all = [...patterns, ...this.savedFiles.patterns];
+    const all = [...patterns, ANSWERED_DOCUMENTS];
     const seesAnswers = patterns.some(({ requestStage }) => requestStage === 'Response');
     for (const session of [this.#tab.session, ...this.#sessions.values()]) {
       // Only there does an answer's `Set-Cookie` show.
@@ -157,7 +169,7 @@ export class Frames extends EventEmitter<Events> {
     Promise.all([
       ...this.watch(session),
       ...addStartScripts(session, this.scripts),
-      session.send('Fetch.enable', { patterns: this.#patterns }),
+      session.send('Fetch.enable', { patterns: [...this.#patterns, ANSWERED_DOCUMENTS] }),
       session.send('Runtime.runIfWaitingForDebugger'),
     ]).catch(unlessGone);
   }
@@ -198,6 +210,11 @@ export class Frames extends EventEmitter<Events> {
     session.on('Network.loadingFailed', ({ requestId }) => cookies.delete(requestId));
     session.on('Fetch.requestPaused', (event) => {
       redirects.note(event);
+      if (leadsOut(event)) {
+        const { requestId } = event;
+        session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }).catch(unlessGone);
+        return;
+      }
       const { networkId = '' } = event;
       const own = cookies.get(networkId) ?? [];
       // A redirected request goes on under the same name.

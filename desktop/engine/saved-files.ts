@@ -2,7 +2,8 @@ import { type Protocol, unlessGone } from './connection';
 import type { Paused } from './frames';
 import type { Tab } from './tab';
 
-const ANSWERED_DOCUMENTS: Protocol.Fetch.RequestPattern = {
+/** All answers with pages, those with redirects among them. */
+export const ANSWERED_DOCUMENTS: Protocol.Fetch.RequestPattern = {
   urlPattern: '*',
   resourceType: 'Document',
   requestStage: 'Response',
