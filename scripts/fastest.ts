@@ -17,6 +17,9 @@ export function fastest(run: () => void, runs = 5, enough = 0): number {
   return best;
 }
 
-/** Milliseconds for 100,000 letters made of `piece`; anything under 50 is quick enough to look no further. */
+/** Milliseconds of work. Anything under 50 is quick enough to look no further; a busy machine slows down most runs. */
+export const timeOf = (run: () => void): number => fastest(run, 200, 50);
+
+/** The same for work on 100,000 letters made of `piece`. */
 export const timeOfLong = (run: (text: string) => void, piece: string): number =>
-  fastest(() => run(piece.repeat(100_000 / piece.length) + performance.now()), 20, 50);
+  timeOf(() => run(piece.repeat(100_000 / piece.length) + performance.now()));

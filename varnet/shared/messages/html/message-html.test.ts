@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { autorun } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { fastest, timeOfLong } from '../../../../scripts/fastest';
+import { timeOf, timeOfLong } from '../../../../scripts/fastest';
 import { clearPage, fakePage } from '../../page.fake';
 import {
   encodeRegx,
@@ -311,6 +311,6 @@ test.each([
 
   const html = msgTxt2html(piece.repeat(100_000 / piece.length), people);
   const mark = () => highlightMsgHtmlKeyword(html, ['a', ' ', '<', '&', 'span']);
-  expect(fastest(mark, 20, 50)).toBeLessThan(50);
-  expect(fastest(() => innerHtml(html), 20, 50)).toBeLessThan(50);
+  expect(timeOf(mark)).toBeLessThan(50);
+  expect(timeOf(() => innerHtml(html))).toBeLessThan(50);
 });
