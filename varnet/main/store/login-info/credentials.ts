@@ -31,7 +31,8 @@ async function keepSecret(name: string, value: string | null | undefined): Promi
 }
 
 function readLasting(field: Field): string | null {
-  if (field === 'refreshToken' && vault()) return readSecret(field);
+  // The page stands still while it asks the host. Nobody's token is worth nothing.
+  if (field === 'refreshToken' && vault()) return local.get('uid') ? readSecret(field) : null;
   return local.get<string>(field);
 }
 
@@ -77,7 +78,8 @@ export function renewRefreshToken(refreshToken: string): void {
 }
 
 function clearLasting(): void {
-  if (FIELDS.some((field) => readLasting(field))) writeLasting({});
+  // The host's store may still have what the page's storage has lost.
+  if (vault() || FIELDS.some((field) => readLasting(field))) writeLasting({});
 }
 
 export function clearCredentials(): void {
