@@ -30,6 +30,15 @@ test('the desktop window starts the shell from the application’s files', async
     expect.stringMatching(/dist\/main\.min\.css\?[0-9a-f]{20}$/),
   ]);
 
+  // A script that is asked for only when another has run keeps the user waiting.
+  const late = `(() => {
+    const addresses = (kind) =>
+      [...document.head.querySelectorAll(kind)].map(({ src, href }) => src ?? href);
+    const near = new Set(addresses('link[rel=preload]'));
+    return addresses('script[src], link[rel=stylesheet]').filter((address) => !near.has(address));
+  })()`;
+  expect(await page.evaluate(late)).toEqual([]);
+
   // Letting go of the mouse computes the window's drag region anew.
   const states = page.evaluate(
     () =>

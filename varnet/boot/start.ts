@@ -35,10 +35,9 @@ window.ModuleLoaderConfig = bundleTable(BUNDLES);
 window.System?.config(window.ModuleLoaderConfig);
 
 // Each module names those that it needs, and would have them come one after the other.
+const [plugin = '', ...content] = FIRST_CONTENT.map((file) => `${contentRoot(location)}/${file}`);
 const { _main: { depsCss = [] } = {} } = window.ModuleLoaderConfig.settings;
-const first = FIRST_CONTENT.map((file) => `${contentRoot(location)}/${file}`);
-for (const name of ['_config', contentConfig(BUILD_DATE), ...first, ...depsCss, '_main']) {
-  void window.System?.fetch(name);
-}
+const first = ['_config', contentConfig(BUILD_DATE), plugin];
+for (const name of [...first, ...content, ...depsCss, '_main']) void window.System?.fetch(name);
 // A failure leaves the page with its loading texts, which say how to try again.
-void window.System?.import('_config');
+for (const name of first) void window.System?.import(name);
