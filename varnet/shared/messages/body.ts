@@ -1,4 +1,4 @@
-import { isRecord, type Rec, text } from '../read';
+import { isRecord, type Rec, shortText, text } from '../read';
 import type {
   ClientItem,
   MessageBody,
@@ -74,13 +74,13 @@ const body = fields<MessageBody>({
     uid: text,
     cid: text,
     ouid: text,
-    n: text,
+    n: shortText,
     a: text,
-    d: text,
-    t: text,
+    d: shortText,
+    t: shortText,
     appid: text,
   }),
-  user: fields({ uid: text, name: text, avatar: text }),
+  user: fields({ uid: text, name: shortText, avatar: text }),
   dt: listOf((item) => (isObject(item) ? item : undefined)),
   client_dt: listOf(clientItem),
   at: listOf(person),

@@ -3,7 +3,7 @@ import { isResSuccess } from '../../../shared/answer';
 import type { FreshAnswers } from '../../../shared/fresh-answers';
 import { Latest } from '../../../shared/latest';
 import { loginText, mainState } from '../../../shared/page';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, shortText, text } from '../../../shared/read';
 import { sharedRequests } from '../../../shared/shared-requests';
 import { io } from '../io';
 import type { GroupRecords } from './records';
@@ -20,7 +20,7 @@ const checksumOf = (members: readonly GroupMemberRecord[]): string =>
 const readMember = (value: unknown): GroupMemberRecord[] => {
   const member = record(value);
   const uid = text(member.uid);
-  return uid ? [{ ...member, uid }] : [];
+  return uid ? [{ ...member, uid, name: shortText(member.name) }] : [];
 };
 
 /** Those who were taken out leave the list, and who is new or changed stands behind the others. */

@@ -1,7 +1,7 @@
 import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../../shared/answer';
 import { freshAnswers } from '../../../shared/fresh-answers';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, shortText, text } from '../../../shared/read';
 import { checkRefreshToken } from '../../../shared/shared-utils';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
@@ -53,7 +53,11 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
       const _ts = Date.now();
       const entries = new Map<string, WorkInfo>(uids.map((uid) => [uid, { ws: '', dn: '', _ts }]));
       for (const { uid, ws, dept_name } of list(record(answer.datas).list).map(record)) {
-        entries.set(text(uid) ?? '', { ws: text(ws) ?? '', dn: text(dept_name) ?? '', _ts });
+        entries.set(text(uid) ?? '', {
+          ws: shortText(ws) ?? '',
+          dn: shortText(dept_name) ?? '',
+          _ts,
+        });
       }
       for (const [uid, entry] of entries) {
         const ws = isOld(uid) && workInfo.get(uid)?.ws;

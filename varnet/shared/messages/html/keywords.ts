@@ -1,5 +1,6 @@
 import { castArray, uniq } from 'lodash-es';
 import { list, record, table, text } from '../../read';
+import { beginningOf } from '../beginning';
 import { encodeRegx } from './escape';
 
 /** Characters that HTML may write in another way. */
@@ -90,13 +91,17 @@ const HIT_FIELDS = [
   'sender_name',
 ];
 
+/** More of a word is not looked for: there is only room for its beginning. */
+const LONGEST_WORD = 100;
+
 /** The searched keywords and the words that the server found for them. */
 export function getHighKws(hit: unknown, keywords: string | string[]): string[] {
   const highlight = record(record(hit).highlight);
   const found = HIT_FIELDS.map((field) => text(list(highlight[field])[0]) ?? '').join('');
   const pieces = found.split('</hi>').slice(0, -1);
-  const words = pieces.map((piece) =>
-    piece.slice(1 + Math.max(piece.lastIndexOf('<'), piece.lastIndexOf('>'))),
-  );
+  const words = pieces.map((piece) => {
+    const start = 1 + Math.max(piece.lastIndexOf('<'), piece.lastIndexOf('>'));
+    return beginningOf(piece.slice(start), LONGEST_WORD);
+  });
   return uniq([...castArray(keywords), ...words.filter(Boolean)]);
 }

@@ -2,9 +2,12 @@ import type { ReactNode } from 'react';
 import { page } from '../../config/page';
 import type { PickerItem } from './types';
 
+/** More letters than any row has room for hold up the whole list. */
+const LONGEST = 300;
+
 /** The name that the user gave somebody, else his own. */
 export const shownName = ({ key, name }: Pick<PickerItem, 'key' | 'name'>): string =>
-  page.__getAliasById?.(key) || name || '-';
+  (page.__getAliasById?.(key) || name || '-').slice(0, LONGEST);
 
 const PEOPLE: readonly unknown[] = ['user', 'cloudUser'];
 
