@@ -16,9 +16,6 @@ const serverFiles = {
       : undefined,
 };
 
-/** Whoever names a file has the machine for it. Else everything runs at once, and the same work takes far longer. */
-process.env.PELLIN_ALL_TESTS = process.argv.slice(2).some((arg) => arg.includes('/')) ? '' : '1';
-
 /**
  * Only what hangs should fail, also on a machine that has much else to do: there the first test of a file,
  * which loads what it tests, takes a minute.

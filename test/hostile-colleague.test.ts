@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE, startServer } from '../server/index';
-import { MERGED, QUOTE, TEXT } from '../server/world/body';
+import { CARD, MERGED, MIXED, QUOTE, TEXT } from '../server/world/body';
 import { inboxOf, post } from '../server/world/inbox';
 import { inGroup, singleWith } from '../server/world/messages';
 import { BADMINTON, DESIGN, LUNCH, NEWS, PROJECT } from '../server/world/sample/groups';
@@ -20,7 +20,10 @@ const deep = (): unknown => JSON.parse('{"a":'.repeat(3000) + 1 + '}'.repeat(300
 
 const text = (v: string): Body => ({ dt: [{ txt: { v } }] });
 
-const everybody = (uid: string): Body[] => Array.from({ length: 20_000 }, () => ({ uid, n: 'a' }));
+const many = <Part>(part: Part, length = 5000): Part[] => Array.from({ length }, () => part);
+
+const FIELD = { name: 'a', value: 'b', input: { type: 'text' } };
+const RECORD = { msgs: many({ r: { type: TEXT }, ...text('a') }), sum: many('a') };
 
 /** What somebody writes in the place of a message's parts. Each has his own conversation with the user. */
 const ATTACKS: [what: string, parts: (uid: string) => Body][] = [
@@ -29,13 +32,21 @@ const ATTACKS: [what: string, parts: (uid: string) => Body][] = [
   ['a name that is none', (uid) => ({ u: { uid, n: NO_TEXT, a: NO_TEXT } })],
   ['no sender', () => ({ u: 'x' })],
   ['mentions of nobody', () => ({ at: [null, { uid: NO_TEXT, n: NO_TEXT }] })],
-  ['20,000 mentions', (uid) => ({ at: everybody(uid), ...text('@a\u2004'.repeat(20_000)) })],
+  [
+    '20,000 mentions',
+    (uid) => ({ at: many({ uid, n: 'a' }, 20_000), ...text('@a\u2004'.repeat(20_000)) }),
+  ],
   ['a quote of nothing', () => ({ rf: { origtxt: { v: NO_TEXT }, originJson: NO_TEXT } })],
   ['reactions of nobody', () => ({ reactions: [null, { emoji: NO_TEXT, users: [NO_TEXT] }] })],
   ['marks that are none', () => ({ r: { type: TEXT, ts: NO_TEXT, mts: NO_TEXT, pin: NO_TEXT } })],
   ['something endless', () => ({ more: deep() })],
   ['100,000 accents', () => text(`a${'\u0301'.repeat(100_000)}`)],
   ['225,000 emoji', () => text('😀'.repeat(225_000))],
+  ['20,000 links', () => text('http://a.cn/b?c '.repeat(20_000))],
+  ['5000 reactions', (uid) => ({ reactions: many({ emoji: '赞', users: [{ uid, n: 'a' }] }) })],
+  ['5000 parts', () => ({ r: { type: MIXED }, dt: many({ txt: { v: 'a' } }) })],
+  ['5000 fields', () => ({ r: { type: CARD }, dt: [{ attachment: { fields: many(FIELD) } }] })],
+  ['5000 messages', () => ({ r: { type: MERGED }, dt: [{ combine: RECORD }] })],
 ];
 
 const GREETING = '早上好';

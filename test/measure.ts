@@ -97,10 +97,10 @@ export async function watchFrames(page: Page, act: () => Promise<unknown>): Prom
 }
 
 /**
- * Nothing may hold up the page for longer than half a second. Where all tests run at once, the same work was seen to
- * take two and a half times as long on the processor.
+ * Nothing may hold up the page for longer. On a machine that has much else to do, the same work takes up to two and
+ * a half times as long on the processor: alone it should stay below 150.
  */
-export const LONGEST_PAUSE_MS = process.env.PELLIN_ALL_TESTS ? 1500 : 500;
+export const LONGEST_PAUSE_MS = 500;
 
 /** What a trace tells of one piece of work; the times in microseconds. */
 interface Traced {
