@@ -57,7 +57,12 @@ export class WebRequest {
 
   async answer(paused: Paused): Promise<void> {
     const isResponse = paused.responseStatusCode !== undefined;
-    if (paused.responseErrorReason) return fail(paused, paused.responseErrorReason);
+    if (paused.responseErrorReason) {
+      // It fails as it would have by itself: we only know few of the reasons.
+      const { session, requestId } = paused;
+      await session.send('Fetch.continueRequest', { requestId }).catch(unlessGone);
+      return;
+    }
     return isResponse ? this.#received(paused) : this.#sending(paused);
   }
 
