@@ -5,7 +5,7 @@ import type { PageNews } from '../page/start';
 import { type Connection, type Protocol, type Session, unlessGone } from './connection';
 import { isHeadless } from './flags';
 import { redirects } from './redirects';
-import { ANSWERED_DOCUMENTS, SavedFiles } from './saved-files';
+import { SavedFiles } from './saved-files';
 import type { Tab } from './tab';
 
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
@@ -75,6 +75,13 @@ function stopFloods(session: Session, isOurs: () => boolean): void {
   session.on('Runtime.exceptionThrown', count);
   session.on('Fetch.requestPaused', count);
 }
+
+/** All answers with pages, those with redirects among them. */
+const ANSWERED_DOCUMENTS: Protocol.Fetch.RequestPattern = {
+  urlPattern: '*',
+  resourceType: 'Document',
+  requestStage: 'Response',
+};
 
 /** Whether a server leads elsewhere than to a page. Of another program's address in a frame the engine dies, with all windows. */
 function leadsOut({
@@ -153,7 +160,7 @@ export class Frames extends EventEmitter<Events> {
   }
 
   /** Which requests wait for the host. */
-  intercept(patterns = this.#patterns): void {
+  intercept(patterns: Protocol.Fetch.RequestPattern[]): void {
     this.#patterns = patterns;
     const all = [...patterns, ANSWERED_DOCUMENTS];
     const seesAnswers = patterns.some(({ requestStage }) => requestStage === 'Response');

@@ -2,13 +2,6 @@ import { type Protocol, unlessGone } from './connection';
 import type { Paused } from './frames';
 import type { Tab } from './tab';
 
-/** All answers with pages, those with redirects among them. */
-export const ANSWERED_DOCUMENTS: Protocol.Fetch.RequestPattern = {
-  urlPattern: '*',
-  resourceType: 'Document',
-  requestStage: 'Response',
-};
-
 const FRAME_RULES = /^(x-frame-options|content-security-policy)$/i;
 
 /** The headers of an answer that is to be saved, not shown. */
@@ -31,11 +24,6 @@ export class SavedFiles {
     this.#tab = tab;
   }
 
-  /** The answers that have to pass here. */
-  get patterns(): Protocol.Fetch.RequestPattern[] {
-    return this.#frames.size ? [ANSWERED_DOCUMENTS] : [];
-  }
-
   hasMade(frameId: string): boolean {
     return this.#made.has(frameId);
   }
@@ -50,13 +38,11 @@ export class SavedFiles {
     const frameId = node.frameId ?? '';
     this.#frames.add(frameId);
     this.#made.add(frameId);
-    this.#tab.frames.intercept();
     try {
       const { isDownload = false } = await session.send('Page.navigate', { url, frameId });
       return isDownload;
     } finally {
       this.#frames.delete(frameId);
-      this.#tab.frames.intercept();
       const functionDeclaration = 'function () { this.remove(); }';
       await session.send('Runtime.callFunctionOn', { objectId, functionDeclaration });
     }
