@@ -1,8 +1,8 @@
 const { stackTraceLimit } = Error;
 
 /**
- * React makes some errors at its start only to know them again later, and lodash fails there on purpose. With a
- * debugger attached, as in every browser test, the engine would read each library a second time for their stacks.
+ * React makes some errors at its start only to know them again later, and lodash fails there on purpose. To a page that
+ * the desktop layer talks to, the engine tells each error with its stack, and reads the whole library again for it.
  */
 Reflect.deleteProperty(Error, 'stackTraceLimit');
 
