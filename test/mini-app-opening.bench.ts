@@ -8,6 +8,8 @@ import { median } from './measure';
 
 const TIMES = 9;
 const ACCEPTABLE_MS = 300;
+/** Links that follow each other more quickly than a hand clicks wait for their turn. */
+const BETWEEN_LINKS_MS = 1000;
 
 /** When the page of a frame first shows something, on a clock that all pages share. */
 async function paintedAt(shell: Page): Promise<number> {
@@ -20,6 +22,7 @@ async function paintedAt(shell: Page): Promise<number> {
 }
 
 async function openApp(client: Client, page: Page): Promise<number> {
+  await page.waitForTimeout(BETWEEN_LINKS_MS);
   const clickedAt = await page.evaluate(() => {
     window.open('zelvox://umapp?app_id=2005');
     return performance.timeOrigin + performance.now();

@@ -1,5 +1,5 @@
 import { Loading } from 'component-kit';
-import { type ComponentType, useLayoutEffect, useState } from 'react';
+import { type ComponentType, useEffect, useState } from 'react';
 import { getText } from '../../shared/lang';
 import { useLatest } from '../../shared/latest';
 import { importModule } from '../../shared/page';
@@ -28,9 +28,8 @@ export function NavBundlePanel({ data }: { data: BundleTab }) {
   const [hasFailed, setFailed] = useState(false);
   const latest = useLatest();
 
-  // What has been loaded already stands there in the first frame.
   // biome-ignore lint/correctness/useExhaustiveDependencies: `tries` starts the import again
-  useLayoutEffect(() => {
+  useEffect(() => {
     if (!init) return;
     setFailed(false);
     const loading = importModule(js)
