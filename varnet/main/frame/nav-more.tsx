@@ -1,9 +1,10 @@
-import { Dropdown, type DropdownHandle, Menu } from 'component-kit';
+import { type DropdownHandle, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
 import type { ReactNode, Ref } from 'react';
 import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/svg-icon';
 import { store } from '../store';
+import { ColumnMenu } from './column-menu';
 import { Mark } from './mark';
 import { badgeOf, type NavLayout } from './nav-entries';
 import { DropZones, type MoreList, NavItem } from './nav-item';
@@ -27,16 +28,11 @@ export const NavMore = observer(function NavMore({ layout, moreList, ref }: More
       </div>
     );
   return (
-    <Dropdown
+    <ColumnMenu
       ref={ref}
-      trigger="click"
-      placement="topRightEdge"
-      className="im-main-menu-wrap more-nav-popup"
-      overlayProps={{
-        className: 'im-main-menu pfb-sub-menu',
-        animProps: { animConfig: { opacity: [1, 0] }, duration: 150 },
-      }}
-      overlay={
+      className="more-nav-popup"
+      menuClassName="pfb-sub-menu"
+      menu={
         <Menu>
           {group(getText('nav.resident', '常驻应用'), 'resident')}
           {group(getText('nav.others', '其他应用'), 'others')}
@@ -54,6 +50,6 @@ export const NavMore = observer(function NavMore({ layout, moreList, ref }: More
         <Mark {...badgeOf(entries)} />
         {store.state.mainInfo.dragNavKey && <DropZones intoOther={false} leftOnly />}
       </button>
-    </Dropdown>
+    </ColumnMenu>
   );
 });

@@ -1,4 +1,4 @@
-import { Dropdown, Menu, Modal } from 'component-kit';
+import { Menu, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import settings from '../../../settings.json';
@@ -6,6 +6,7 @@ import { packConfig } from '../../shared/app-config';
 import { AppIcon } from '../../shared/app-icon';
 import { getText } from '../../shared/lang';
 import { event } from '../event/bus';
+import { ColumnMenu } from '../frame/column-menu';
 import { Mark } from '../frame/mark';
 import { store } from '../store';
 import { askToLogOut, showPasswordForm, showVersionLog } from './dialogs';
@@ -73,22 +74,13 @@ export const MainMenu = observer(function MainMenu() {
   const title = getText('settings.title', '偏好设置');
   return (
     <>
-      <Dropdown
-        trigger="click"
-        placement="topRightEdge"
-        className="im-main-menu-wrap"
-        overlayProps={{
-          className: 'im-main-menu',
-          animProps: { animConfig: { opacity: [1, 0] }, duration: 150 },
-        }}
-        overlay={<MenuItems openPreferences={openPreferences} />}
-      >
+      <ColumnMenu menu={<MenuItems openPreferences={openPreferences} />}>
         <button type="button" className="nav-item" title={title} aria-haspopup="menu">
           <AppIcon iconType="icon-set" />
           <span className="tit one-line">{getText('settings.entry', '设置')}</span>
           <Mark num={store.state.file.versionInfo.needUpdate ? 1 : 0} showNum={false} />
         </button>
-      </Dropdown>
+      </ColumnMenu>
       <Modal
         visible={showSettingsModal}
         className="settings-modal"

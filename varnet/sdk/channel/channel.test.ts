@@ -19,6 +19,17 @@ function start(url = 'https://app.example/page?a=1') {
 }
 
 const settle = () => vi.advanceTimersByTimeAsync(0);
+
+/** An app that is open, and whose event "a" is heard. */
+async function startHearing() {
+  const started = start();
+  await started.app.open();
+  const heard = vi.fn();
+  void started.channel.on('a', heard);
+  await settle();
+  return { ...started, heard };
+}
+
 const kinds = ({ sent }: ReturnType<typeof fakeApp>) => sent.map(({ postmate }) => postmate);
 
 test('calls wait for the handshake, which only the app’s own page can answer', async () => {
@@ -41,11 +52,7 @@ test('calls wait for the handshake, which only the app’s own page can answer',
 });
 
 test('an app that loads again shakes hands again, and keeps its handlers', async () => {
-  const { channel, app } = start();
-  await app.open();
-  const heard = vi.fn();
-  void channel.on('a', heard);
-  await settle();
+  const { channel, app, heard } = await startHearing();
   app.load();
   void channel.call('later');
   app.emit('a', 'early');
@@ -60,11 +67,7 @@ test('an app that loads again shakes hands again, and keeps its handlers', async
 });
 
 test('an app whose messages take the page’s time isn’t heard until it has left some', async () => {
-  const { channel, app } = start();
-  await app.open();
-  const heard = vi.fn();
-  void channel.on('a', heard);
-  await settle();
+  const { channel, heard } = await startHearing();
   const { contentWindow: source } = channel.iframeEl as HTMLIFrameElement;
   const emitLarge = (origin: string) => {
     const readLarge = () => {

@@ -11,6 +11,7 @@ import zxFuns from '../../../shared/zx-funs';
 import { openOrCreateSession } from '../../opener';
 import { NO_CONTACT } from '../../opener/request';
 import { failed, type PageActions, type PageAnswer, resultOf } from '../answer';
+import { oneAtATime } from '../one-at-a-time';
 
 const VOICE = 1;
 const ERROR_SECONDS = 3;
@@ -18,26 +19,17 @@ const NO_SESSION = '目标会话不存在，无法创建通话';
 
 const showError = (content: string) => toast.error({ content, duration: ERROR_SECONDS });
 
-/** Links of other programs ask for calls as well: while one question stands, further ones are dropped. */
-let isAsking = false;
-
-async function mayCall(uid: string, written: string, kind: string): Promise<boolean> {
-  if (isAsking) return false;
-  isAsking = true;
-  try {
-    const mayAsk = handsFree();
-    // A link can give anybody any name.
-    await mainAction()?.userInfo.getUserInfo([uid]);
-    if (!mayAsk()) return false;
-    const answer = await confirmDialog({
-      title: getText('messagePage.footer.title', '提示'),
-      content: getText('hostCall.ask', '确定要给 $0 发起$1会议吗？', [nameOf(uid, written), kind]),
-    });
-    return answer === 'enter';
-  } finally {
-    isAsking = false;
-  }
-}
+const mayCall = oneAtATime(async (uid: string, written: string, kind: string) => {
+  const mayAsk = handsFree();
+  // A link can give anybody any name.
+  await mainAction()?.userInfo.getUserInfo([uid]);
+  if (!mayAsk()) return false;
+  const answer = await confirmDialog({
+    title: getText('messagePage.footer.title', '提示'),
+    content: getText('hostCall.ask', '确定要给 $0 发起$1会议吗？', [nameOf(uid, written), kind]),
+  });
+  return answer === 'enter';
+});
 
 /** Calls somebody, when the user agrees. */
 async function createConference(data?: unknown): Promise<PageAnswer> {

@@ -3,21 +3,18 @@ import { record } from '../../../shared/read';
 import zxFuns from '../../../shared/zx-funs';
 import { type ForwardRequest, forwardMessage } from '../../pickers';
 import { done, failed, type PageActions, type PageAnswer } from '../answer';
+import { oneAtATime } from '../one-at-a-time';
 
-/** Any window can ask for it as often as it likes: while one dialog stands, further ones are dropped. */
-let isAsking = false;
+type Request = Omit<ForwardRequest, 'onCallback'>;
+
+const choose = oneAtATime((request: Request) => {
+  void zxFuns.comeToFront();
+  return new Promise((resolve) => forwardMessage({ ...request, onCallback: resolve }));
+});
 
 /** Lets the user choose who gets something that came from outside the page. */
-async function forward(request: Omit<ForwardRequest, 'onCallback'>): Promise<PageAnswer> {
-  if (isAsking) return failed(-1, 'cancel');
-  isAsking = true;
-  void zxFuns.comeToFront();
-  const isSent = await new Promise<boolean>((resolve) => {
-    forwardMessage({ ...request, onCallback: resolve });
-  });
-  isAsking = false;
-  return isSent ? done : failed(-1, 'cancel');
-}
+const forward = async (request: Request): Promise<PageAnswer> =>
+  (await choose(request)) ? done : failed(-1, 'cancel');
 
 export const forwardActions: PageActions = {
   shareApp: (card) =>
