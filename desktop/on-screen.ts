@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { fill } from '../varnet/shared/lang/fill';
+import { fill } from '../words/fill';
 import { readWish } from './chooser';
 import { type Answer, answerDialogsBy, type Question } from './dialog';
 import { unlessGone } from './engine/connection';

@@ -3,8 +3,8 @@
  * modules look for it as they load.
  */
 import { escStack } from '../varnet/main/event/esc-stack';
-import en from '../varnet/texts/en.json';
-import zh from '../varnet/texts/zh.json';
+import en from '../words/en.json';
+import zh from '../words/zh.json';
 
 export const language = location.search === '?en' ? 'en' : 'zh';
 

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
-import en from '../varnet/texts/en.json';
-import zh from '../varnet/texts/zh.json';
+import en from '../words/en.json';
+import zh from '../words/zh.json';
 
 /** The client's texts in its languages; those of the host are among them. */
 const packs = { zh, en } satisfies Record<string, typeof zh>;

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { ownCertificate } from '../server/wire/certificate';
-import { removeFolder } from '../test/remove-folder';
+import { removeFolder } from '../test/tools/remove-folder';
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)));
 

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { noScreen } from '../test/screen';
+import { noScreen } from '../test/tools/screen';
 import { browserOrExit } from './browser';
 
 /** Everything that has to hold before a change lands, in the order in which it fails fastest. */

@@ -2,8 +2,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import en from '../../varnet/texts/en.json';
-import zh from '../../varnet/texts/zh.json';
+import en from '../../words/en.json';
+import zh from '../../words/zh.json';
 import { find } from './dom';
 import { speaker, write } from './speaker';
 

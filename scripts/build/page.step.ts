@@ -74,7 +74,7 @@ async function inlined(page: string, define: Record<string, string>): Promise<st
 
 /** The texts of the screens: scripts, because a page opened from files can read nothing else. */
 function texts(language: string): void {
-  const pack = readFileSync(join(root, 'varnet/texts', `${language}.json`), 'utf8');
+  const pack = readFileSync(join(root, 'words', `${language}.json`), 'utf8');
   writeFileSync(
     join(dist, 'lang', `${language}.js`),
     `System.publish(${JSON.stringify(JSON.parse(pack))});`,

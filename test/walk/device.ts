@@ -1,7 +1,7 @@
 import type { Browser, Locator, Page } from 'playwright-core';
 import { type RunningServer, SAMPLE } from '../../server/index';
-import { hurry } from '../hurry';
-import { FRAME, showPasswordView, typePassword } from '../login-screen';
+import { hurry } from '../tools/hurry';
+import { FRAME, showPasswordView, typePassword } from '../tools/login-screen';
 import { SlowLine } from './line';
 
 declare global {

@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright-core';
-import { im } from '../../varnet/shared/event-names';
-import { pick } from '../dice';
+import { im } from '../../varnet/shared/page/event-names';
+import { pick } from '../tools/dice';
 import type { Device } from './device';
 import type { Place, Step } from './others';
 

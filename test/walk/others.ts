@@ -1,7 +1,7 @@
 import { SAMPLE } from '../../server/index';
 import type { Fields, Person, TestServer } from '../../server/testing';
 import { inboxOf } from '../../server/world/inbox';
-import { pick } from '../dice';
+import { pick } from '../tools/dice';
 
 const SINGLE = '1';
 const GROUP = '2';

@@ -7,7 +7,7 @@ import { SAMPLE } from '../../server/index';
 import { startTestServer, type TestServer } from '../../server/testing';
 import { post } from '../../server/world/inbox';
 import { singleWith } from '../../server/world/messages';
-import { dice, pick } from '../dice';
+import { dice, pick } from '../tools/dice';
 import { faultsOf, untilCalm } from './calm';
 import { crossings } from './crossings';
 import { Device } from './device';

@@ -1,8 +1,8 @@
 import { CORPORATION } from '../../server/index';
-import { clientBench } from '../../test/client-bench';
-import { scrollAround, watchFrames } from '../../test/measure';
-import { openingPeople } from '../../test/opening-people';
-import type { UnwatchedPage } from '../../test/unwatched-page';
+import { clientBench } from '../../test/tools/client-bench';
+import { scrollAround, watchFrames } from '../../test/tools/measure';
+import { openingPeople } from '../../test/tools/opening-people';
+import type { UnwatchedPage } from '../../test/tools/unwatched-page';
 
 const LIST = '.collapse-item-active .scroll';
 const ROW = '.collapse-item-active .tree-node-title';

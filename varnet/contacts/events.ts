@@ -1,9 +1,9 @@
-import { isResSuccess } from '../shared/answer';
+import { isResSuccess } from '../shared/answers/answer';
 import { contactKey } from '../shared/app-config';
-import { contacts } from '../shared/event-names';
 import { bus, mainAction } from '../shared/page';
-import { list, record, text } from '../shared/read';
+import { contacts } from '../shared/page/event-names';
 import type { UserRecord } from '../shared/types';
+import { list, record, text } from '../shared/values/read';
 import { noteNewLine } from './line';
 import { clusterEntry, findCompany } from './nav/organisations';
 import { colonyQuery } from './query';

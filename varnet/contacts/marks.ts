@@ -1,6 +1,6 @@
 import { contactKey } from '../shared/app-config';
-import { main } from '../shared/event-names';
 import { bus } from '../shared/page';
+import { main } from '../shared/page/event-names';
 import { store } from './store';
 
 /** The user has looked: nothing in these lists, nor in the main navigation, is new any more. */

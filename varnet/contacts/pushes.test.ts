@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../shared/page.fake';
-import type { Rec } from '../shared/read';
+import { clearPage, fakePage } from '../shared/page/page.fake';
+import type { Rec } from '../shared/values/read';
 
 afterEach(clearPage);
 

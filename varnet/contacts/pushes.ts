@@ -1,8 +1,8 @@
 import ondrel from 'ondrel';
-import { contacts } from '../shared/event-names';
-import { readGroup } from '../shared/group-news';
 import { bus, imState, io, loginText } from '../shared/page';
-import { list, type Rec, record, table, text } from '../shared/read';
+import { contacts } from '../shared/page/event-names';
+import { readGroup } from '../shared/records/group-news';
+import { list, type Rec, record, table, text } from '../shared/values/read';
 import { refreshGroup } from './show-group';
 import { store } from './store';
 import { LEAF } from './store/nodes';

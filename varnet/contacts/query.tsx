@@ -1,11 +1,11 @@
 import './query.css';
 import { Loading } from 'component-kit';
 import { useEffect, useState } from 'react';
-import { isResSuccess, reasonOf } from '../shared/answer';
-import { ofLogin } from '../shared/dialogs/own-layer';
+import { isResSuccess, reasonOf } from '../shared/answers/answer';
+import { useLatest } from '../shared/answers/latest';
 import { getText } from '../shared/lang';
-import { useLatest } from '../shared/latest';
-import { list, type Rec, record, text } from '../shared/read';
+import { list, type Rec, record, text } from '../shared/values/read';
+import { ofLogin } from '../shared/widgets/dialogs/own-layer';
 import { store } from './store';
 
 /** The user's cluster, and the organisations that belong to it. */

@@ -1,11 +1,11 @@
-import { codeOf, isResSuccess } from '../shared/answer';
+import { codeOf, isResSuccess } from '../shared/answers/answer';
+import { handsFree } from '../shared/answers/free-hands';
+import { Latest } from '../shared/answers/latest';
 import { CONSTANTS } from '../shared/app-config';
-import { ofLogin } from '../shared/dialogs/own-layer';
-import { handsFree } from '../shared/free-hands';
 import { fill, getText } from '../shared/lang';
-import { Latest } from '../shared/latest';
 import { imAction, loginText } from '../shared/page';
-import { type Rec, record, shortText, table, text } from '../shared/read';
+import { type Rec, record, shortText, table, text } from '../shared/values/read';
+import { ofLogin } from '../shared/widgets/dialogs/own-layer';
 import { store } from './store';
 import { GROUP } from './store/navigation';
 import { LEAF } from './store/nodes';

@@ -1,5 +1,5 @@
 import type { DesktopFuns } from '../globals';
-import zxFuns from '../shared/zx-funs';
+import zxFuns from '../shared/host/zx-funs';
 
 /** Runs only inside the desktop client. */
 export function inDesktop<Answer>(ask: (host: DesktopFuns) => Answer): Answer | undefined {

@@ -1,7 +1,7 @@
 import { codeError } from 'relvo';
-import { codeOf } from '../shared/answer';
+import { codeOf } from '../shared/answers/answer';
 
-export { codeOf, reasonOf } from '../shared/answer';
+export { codeOf, reasonOf } from '../shared/answers/answer';
 
 const SENSELESS = codeOf(codeError());
 

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
+import { useLatest } from '../shared/answers/latest';
+import zxFuns from '../shared/host/zx-funs';
 import { getText } from '../shared/lang';
-import { useLatest } from '../shared/latest';
-import { SvgIcon } from '../shared/svg-icon';
-import zxFuns from '../shared/zx-funs';
+import { SvgIcon } from '../shared/widgets/svg-icon';
 
 /** The window's own buttons, where the system draws none. */
 export function WindowCloseBar({ canMaximize }: { canMaximize: boolean }) {

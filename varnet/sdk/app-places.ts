@@ -1,7 +1,7 @@
-import { isResSuccess } from '../shared/answer';
-import { hostOfApp, tellAppHosts } from '../shared/app-hosts';
+import { isResSuccess } from '../shared/answers/answer';
+import { hostOfApp, tellAppHosts } from '../shared/apps/app-hosts';
 import { mainIo, mainState } from '../shared/page';
-import { list, record, text } from '../shared/read';
+import { list, record, text } from '../shared/values/read';
 
 /** An app can have come to the list since it was last asked for. */
 const FRESH_MS = 60_000;

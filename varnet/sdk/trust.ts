@@ -1,9 +1,9 @@
 import settings from '../../settings.json';
-import { getParam } from '../shared/address';
 import { loginAddress, loginText, mainAction } from '../shared/page';
-import { record, text } from '../shared/read';
-import { local } from '../shared/storage';
-import { belongsTo, webHost } from '../shared/web-host';
+import { local } from '../shared/page/storage';
+import { getParam } from '../shared/values/address';
+import { record, text } from '../shared/values/read';
+import { belongsTo, webHost } from '../shared/values/web-host';
 import type { AppBridge, CallContext } from './api/types';
 import { appsAt } from './app-places';
 import type { PageLocation } from './channel';

@@ -1,8 +1,8 @@
-import { addUrlQuery } from '../shared/address';
+import type { StillCounts } from '../shared/answers/latest';
 import { getText } from '../shared/lang';
-import type { StillCounts } from '../shared/latest';
 import { mainAction } from '../shared/page';
-import { requestTip } from '../shared/request-tip';
+import { addUrlQuery } from '../shared/values/address';
+import { requestTip } from '../shared/widgets/request-tip';
 
 export const warn = (errMsg: string): void => requestTip.show({ errMsg, errStatus: 'warning' });
 

@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { clipboard } from 'electron';
-import { fill } from '../../../varnet/shared/lang/fill';
+import { fill } from '../../../words/fill';
 import { displayName } from '../../config';
 import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';

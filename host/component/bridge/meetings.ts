@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { fill } from '../../../varnet/shared/lang/fill';
+import { fill } from '../../../words/fill';
 import {
   clientVersion,
   screenSharePathMac,

@@ -7,7 +7,7 @@ import {
   nativeImage,
   shell,
 } from 'electron';
-import { fill } from '../../../varnet/shared/lang/fill';
+import { fill } from '../../../words/fill';
 import { displayName, productSite } from '../../config';
 import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';

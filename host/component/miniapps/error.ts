@@ -1,4 +1,4 @@
-import { fill } from '../../../varnet/shared/lang/fill';
+import { fill } from '../../../words/fill';
 import { words } from '../../language';
 
 /** Error records stay recognisable after they have travelled as JSON. */

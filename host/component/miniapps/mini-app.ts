@@ -1,6 +1,6 @@
 import { once } from 'node:events';
 import { join } from 'node:path';
-import { fill } from '../../../varnet/shared/lang/fill';
+import { fill } from '../../../words/fill';
 import { pages as hostPages } from '../../config';
 import { words } from '../../language';
 import { system } from '../../system';

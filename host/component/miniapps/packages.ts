@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { fill } from '../../../varnet/shared/lang/fill';
+import { fill } from '../../../words/fill';
 import { words } from '../../language';
 import { fields, isFields, text } from '../util/read';
 import type { AppInfo, AppManifest } from './channels';

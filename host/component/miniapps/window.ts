@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { BrowserWindow, dialog, screen } from 'electron';
-import { fill } from '../../../varnet/shared/lang/fill';
+import { fill } from '../../../words/fill';
 import { pageinit } from '../../config';
 import { words } from '../../language';
 import { system } from '../../system';

@@ -1,5 +1,5 @@
 import { join, parse } from 'node:path';
-import { straight } from '../../../varnet/shared/messages/direction';
+import { straight } from '../../../words/direction';
 import { system } from '../../system';
 
 /** What file systems take, in bytes: 85 Chinese characters. */

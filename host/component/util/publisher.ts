@@ -1,4 +1,4 @@
-import { fill } from '../../../varnet/shared/lang/fill';
+import { fill } from '../../../words/fill';
 import { publisher } from '../../config';
 import { words } from '../../language';
 import { system } from '../../system';

@@ -1,5 +1,5 @@
 import { BrowserWindow, dialog, type Session, session } from 'electron';
-import { fill } from '../../../varnet/shared/lang/fill';
+import { fill } from '../../../words/fill';
 import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
 import type { Page } from '../../types';

@@ -1,6 +1,6 @@
-import { fill } from '../../../varnet/shared/lang/fill';
-import { hostFiles as en } from '../../../varnet/texts/en.json';
-import { hostFiles as zh } from '../../../varnet/texts/zh.json';
+import { hostFiles as en } from '../../../words/en.json';
+import { fill } from '../../../words/fill';
+import { hostFiles as zh } from '../../../words/zh.json';
 import {
   type FileDescription,
   type FileKeeper,

@@ -1,5 +1,5 @@
-import { miniApp as en } from '../../../varnet/texts/en.json';
-import { miniApp as zh } from '../../../varnet/texts/zh.json';
+import { miniApp as en } from '../../../words/en.json';
+import { miniApp as zh } from '../../../words/zh.json';
 import { speaker, write } from '../speaker';
 
 export const { say, mark, speak } = speaker<keyof typeof zh>({ zh, en });

@@ -1,5 +1,5 @@
-import { picViewer as en } from '../../../varnet/texts/en.json';
-import { picViewer as zh } from '../../../varnet/texts/zh.json';
+import { picViewer as en } from '../../../words/en.json';
+import { picViewer as zh } from '../../../words/zh.json';
 import { speaker } from '../speaker';
 
 export type Word = keyof typeof zh;

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { CardArt } from '../../shared/card-art';
+import { CardArt } from '../../shared/widgets/card-art';
 
 interface DetailCardProps {
   picture: ReactNode;

@@ -1,11 +1,11 @@
 import { Button } from 'component-kit';
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
-import { im } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
+import { im } from '../../shared/page/event-names';
 import { getAliasById } from '../../shared/records';
-import { UserAvatar } from '../../shared/user-avatar';
+import { UserAvatar } from '../../shared/widgets/user-avatar';
 import { GroupTag } from '../group-tag';
 import type { ContactsDetail } from '../store/states';
 import { DetailCard } from './card';

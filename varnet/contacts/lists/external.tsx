@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
-import { UserAvatar } from '../../shared/user-avatar';
+import { UserAvatar } from '../../shared/widgets/user-avatar';
 import { clearMarks } from '../marks';
 import { store } from '../store';
 import { NameOf } from '../tree';

@@ -2,7 +2,7 @@
 import { act, cleanup, render } from '@testing-library/react';
 import { observable, runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../shared/page.fake';
+import { clearPage, fakePage } from '../../shared/page/page.fake';
 
 afterEach(() => {
   cleanup();

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
 import { loginText } from '../../shared/page';
-import { UserAvatar } from '../../shared/user-avatar';
+import { UserAvatar } from '../../shared/widgets/user-avatar';
 import { GroupTag } from '../group-tag';
 import { showGroup } from '../show-group';
 import { store } from '../store';

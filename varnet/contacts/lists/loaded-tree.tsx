@@ -2,10 +2,10 @@ import { Loading } from 'component-kit';
 import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
-import { isResSuccess } from '../../shared/answer';
+import { isResSuccess } from '../../shared/answers/answer';
+import { useLatest } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
-import { RetryLink } from '../../shared/retry-link';
+import { RetryLink } from '../../shared/widgets/retry-link';
 import { useSeenLine } from '../line';
 import { ContactsTree, type ContactsTreeProps } from '../tree';
 

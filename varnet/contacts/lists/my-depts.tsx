@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
-import type { Rec } from '../../shared/read';
 import type { RecordMap } from '../../shared/state';
+import type { Rec } from '../../shared/values/read';
 import { store } from '../store';
 import type { LevelQuery } from '../store/directory';
 import { type DeptNode, OWN_DEPTS, VISIBLE_DEPTS } from '../store/nodes';

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import type { ReactNode } from 'react';
 import { mainState } from '../../shared/page';
-import { UserAvatar } from '../../shared/user-avatar';
+import { UserAvatar } from '../../shared/widgets/user-avatar';
 import { store } from '../store';
 import { USER } from '../store/navigation';
 import { NameOf } from '../tree';

@@ -1,9 +1,9 @@
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useState } from 'react';
-import { isResSuccess } from '../../shared/answer';
-import { useLatest } from '../../shared/latest';
+import { isResSuccess } from '../../shared/answers/answer';
+import { useLatest } from '../../shared/answers/latest';
 import { loginText, mainState } from '../../shared/page';
-import { list, number, type Rec, record, text } from '../../shared/read';
+import { list, number, type Rec, record, text } from '../../shared/values/read';
 import { useSeenLine } from '../line';
 import { store } from '../store';
 import { DEPT } from '../store/navigation';

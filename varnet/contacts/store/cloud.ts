@@ -1,11 +1,11 @@
 import { action, runInAction } from 'mobx';
-import { isResSuccess } from '../../shared/answer';
-import { exceptNews, freshAnswers } from '../../shared/fresh-answers';
+import { isResSuccess } from '../../shared/answers/answer';
+import { exceptNews, freshAnswers } from '../../shared/answers/fresh-answers';
+import type { Latest } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import type { Latest } from '../../shared/latest';
 import { io } from '../../shared/page';
-import { list, type Rec, record, shortText, text } from '../../shared/read';
 import type { UserRecord } from '../../shared/types';
+import { list, type Rec, record, shortText, text } from '../../shared/values/read';
 import { SCENE } from './directory';
 import { keepUsers, markNews } from './keep-users';
 import type { Navigation } from './navigation';

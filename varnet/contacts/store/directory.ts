@@ -1,10 +1,18 @@
 import { action, runInAction } from 'mobx';
-import { isResSuccess } from '../../shared/answer';
+import { isResSuccess } from '../../shared/answers/answer';
+import type { Latest } from '../../shared/answers/latest';
 import { packConfig } from '../../shared/app-config';
-import type { Latest } from '../../shared/latest';
 import { io } from '../../shared/page';
-import { isRecord, list, number, type Rec, record, shortText, text } from '../../shared/read';
 import type { RecordMap } from '../../shared/state';
+import {
+  isRecord,
+  list,
+  number,
+  type Rec,
+  record,
+  shortText,
+  text,
+} from '../../shared/values/read';
 import { keepUsers, markNews } from './keep-users';
 import type { Navigation } from './navigation';
 import { type DeptNode, OWN_DEPTS, ROOT, VISIBLE_DEPTS } from './nodes';

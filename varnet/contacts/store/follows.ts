@@ -1,5 +1,5 @@
 import { action, reaction, runInAction } from 'mobx';
-import { Latest } from '../../shared/latest';
+import { Latest } from '../../shared/answers/latest';
 import { loginText, mainAction, mainState } from '../../shared/page';
 import type { ContactsState } from './states';
 

@@ -1,11 +1,16 @@
 import { pickBy } from 'lodash-es';
 import { action, runInAction } from 'mobx';
 import ondrel from 'ondrel';
-import { freshAnswers } from '../../shared/fresh-answers';
-import { type GroupNews, type GroupRole, type NewGroup, readGroup } from '../../shared/group-news';
-import type { Latest } from '../../shared/latest';
+import { freshAnswers } from '../../shared/answers/fresh-answers';
+import type { Latest } from '../../shared/answers/latest';
 import { io } from '../../shared/page';
-import { list, type Rec, record, text } from '../../shared/read';
+import {
+  type GroupNews,
+  type GroupRole,
+  type NewGroup,
+  readGroup,
+} from '../../shared/records/group-news';
+import { list, type Rec, record, text } from '../../shared/values/read';
 import {
   BRANCH,
   GROUP_CLASSES,

@@ -1,8 +1,8 @@
 import { action } from 'mobx';
+import { Latest } from '../../shared/answers/latest';
 import { packConfig } from '../../shared/app-config';
-import { Latest } from '../../shared/latest';
 import { io, loginText } from '../../shared/page';
-import type { Rec } from '../../shared/read';
+import type { Rec } from '../../shared/values/read';
 import { cloudContacts } from './cloud';
 import { directory, SCENE } from './directory';
 import { follows } from './follows';

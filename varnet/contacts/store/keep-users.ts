@@ -1,10 +1,10 @@
 import { chunk, omitBy } from 'lodash-es';
 import { runInAction } from 'mobx';
-import { frames } from '../../shared/frames';
-import type { IsOld } from '../../shared/fresh-answers';
+import { frames } from '../../shared/answers/frames';
+import type { IsOld } from '../../shared/answers/fresh-answers';
 import { loginText, mainAction } from '../../shared/page';
-import type { Rec } from '../../shared/read';
 import { userInfoFormat } from '../../shared/records';
+import type { Rec } from '../../shared/values/read';
 
 /** More than any window shows. */
 const AT_ONCE = 100;

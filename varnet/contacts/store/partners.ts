@@ -1,11 +1,11 @@
 import { action, runInAction } from 'mobx';
-import { isResSuccess } from '../../shared/answer';
+import { isResSuccess } from '../../shared/answers/answer';
+import { freshAnswers } from '../../shared/answers/fresh-answers';
+import type { Latest } from '../../shared/answers/latest';
 import clientIdentity from '../../shared/app-config';
-import { freshAnswers } from '../../shared/fresh-answers';
-import type { Latest } from '../../shared/latest';
 import { io, mainAction } from '../../shared/page';
-import { list, type Rec, record, text } from '../../shared/read';
 import { patch, recordMap } from '../../shared/state';
+import { list, type Rec, record, text } from '../../shared/values/read';
 import type { ContactsState, PartnerOrg } from './states';
 
 /** The organisations of the user's cluster. */

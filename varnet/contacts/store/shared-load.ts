@@ -1,4 +1,4 @@
-import { isResSuccess } from '../../shared/answer';
+import { isResSuccess } from '../../shared/answers/answer';
 import { loginText } from '../../shared/page';
 
 const KEPT_MS = 3000;

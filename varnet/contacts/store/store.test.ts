@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
-import { freshAnswers } from '../../shared/fresh-answers';
-import type { GroupRole, NewGroup } from '../../shared/group-news';
-import { clearPage, type FakePage, fakePage } from '../../shared/page.fake';
-import type { Rec } from '../../shared/read';
+import { freshAnswers } from '../../shared/answers/fresh-answers';
+import { clearPage, type FakePage, fakePage } from '../../shared/page/page.fake';
+import type { GroupRole, NewGroup } from '../../shared/records/group-news';
+import type { Rec } from '../../shared/values/read';
 
 const answered = (more: Rec = {}) => ({
   err_code: '0',

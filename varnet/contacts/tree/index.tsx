@@ -13,11 +13,11 @@ import {
   useReducer,
   useRef,
 } from 'react';
-import { choosePlace } from '../../shared/here';
+import { choosePlace } from '../../shared/answers/here';
 import { getText } from '../../shared/lang';
 import { bracketed } from '../../shared/lang/punctuation';
 import { getAliasById } from '../../shared/records';
-import { SvgIcon } from '../../shared/svg-icon';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
 import { useSeenLine } from '../line';
 import { useTreeKeys } from './keys';
 import { heightOf, isBranch, rowsOf, type TreeBranch, type TreeItem, type TreeRow } from './rows';

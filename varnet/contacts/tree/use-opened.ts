@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { isResSuccess } from '../../shared/answer';
-import { useLatest } from '../../shared/latest';
+import { isResSuccess } from '../../shared/answers/answer';
+import { useLatest } from '../../shared/answers/latest';
 import { isBranch, type Opened, type TreeRow } from './rows';
 
 type Places = ReadonlyMap<string, Opened>;

@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import { runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { Deferred } from '../../shared/address';
-import { clearPage, fakePage } from '../../shared/page.fake';
-import { contactActions } from './actions';
-import { ContactState } from './state';
+import { clearPage, fakePage } from '../../shared/page/page.fake';
+import { Deferred } from '../../shared/values/address';
+import { contactActions } from '../store/contacts/actions';
+import { ContactState } from '../store/contacts/state';
 
 const GoSearchCorpsUser = vi.fn();
 const GoSearchCorpUser = vi.fn();

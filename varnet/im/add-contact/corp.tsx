@@ -1,6 +1,5 @@
 import { Button } from 'component-kit';
 import { observer } from 'mobx-react';
-import { main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import {
   encodeHTML,
@@ -9,11 +8,12 @@ import {
   innerHtml,
 } from '../../shared/messages/html';
 import { bus } from '../../shared/page';
-import { type Rec, text } from '../../shared/read';
-import { UserAvatar } from '../../shared/user-avatar';
+import { main } from '../../shared/page/event-names';
+import { type Rec, text } from '../../shared/values/read';
+import { UserAvatar } from '../../shared/widgets/user-avatar';
 import { store } from '../store';
-import { FEW } from './actions';
-import type { CorpHits } from './state';
+import { FEW } from '../store/contacts/actions';
+import type { CorpHits } from '../store/contacts/state';
 
 const YES = '1';
 

@@ -7,7 +7,7 @@ import { onPageEvent } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
-import { ToolButton } from '../../shared/tool-button';
+import { ToolButton } from '../../shared/widgets/tool-button';
 
 const SLIDE_MS = 300;
 

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../shared/page.fake';
+import { clearPage } from '../../shared/page/page.fake';
 import { answered, emptyDisk, NOW, startStore } from '../store/store.fake';
 
 beforeEach(async () => {
@@ -53,7 +53,7 @@ async function open({ type, title = '项目组', cached = 0, label, info = answe
   await action.session.setCurrent('5');
   action.session.update({ key: '5', value: { id: '5', type, title, label } });
   if (cached > 0) action.message.messageListUpdate('5', entries(cached));
-  const { toast } = await import('../../shared/toast');
+  const { toast } = await import('../../shared/widgets/toast');
   const warning = vi.spyOn(toast, 'warning');
   const { OpenChat } = await import('./open-chat');
   const chat = new OpenChat({ id: '5', type });

@@ -2,10 +2,10 @@ import { debounce } from 'lodash-es';
 import { action, makeObservable, observable, runInAction } from 'mobx';
 import ondrel from 'ondrel';
 import { outcomeOf } from 'relvo';
-import { codeOf } from '../../shared/answer';
+import { codeOf } from '../../shared/answers/answer';
+import { wait } from '../../shared/answers/wait';
 import { bus } from '../../shared/page';
 import type { SessionRecord } from '../../shared/types';
-import { wait } from '../../shared/wait';
 import { store } from '../store';
 import { hasInfo, isRobot, refreshInfo } from './info';
 

@@ -1,7 +1,7 @@
 import { CONSTANTS } from '../../shared/app-config';
-import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
+import { ofLogin } from '../../shared/widgets/dialogs/own-layer';
 import { store } from '../store';
 
 /** Why the user can't be in a group any more, by the server's code. */

@@ -1,5 +1,5 @@
-import { im } from '../../shared/event-names';
 import { bus, loginText } from '../../shared/page';
+import { im } from '../../shared/page/event-names';
 import { addContact } from '../add-contact';
 import { openOrCreateSession } from '../opener';
 import { addGroupMember, createGroup, sendCard, setGroupAdmin, setGroupMain } from '../pickers';

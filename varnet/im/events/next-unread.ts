@@ -1,8 +1,8 @@
-import { im } from '../../shared/event-names';
-import { choosePlace } from '../../shared/here';
+import { choosePlace } from '../../shared/answers/here';
+import { wait } from '../../shared/answers/wait';
 import { bus, mainAction, mainState } from '../../shared/page';
+import { im } from '../../shared/page/event-names';
 import { foldAppId, foldGroupId } from '../../shared/records';
-import { wait } from '../../shared/wait';
 import { openOrCreateSession } from '../opener';
 import { store } from '../store';
 

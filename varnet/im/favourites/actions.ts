@@ -1,7 +1,7 @@
-import { confirmDialog } from '../../shared/dialogs';
 import { getText } from '../../shared/lang';
 import { getMsgsTitle } from '../../shared/shared-utils';
-import { toast } from '../../shared/toast';
+import { confirmDialog } from '../../shared/widgets/dialogs';
+import { toast } from '../../shared/widgets/toast';
 import { forwardMessage } from '../pickers';
 import { buildCombineMessage } from '../send/merged';
 import { store } from '../store';

@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
-import { ListState, LoadFailed } from '../../shared/list-state';
 import { kinds } from '../../shared/messages';
-import { text } from '../../shared/read';
 import { dateFormat, getMsgsTitle } from '../../shared/shared-utils';
+import { text } from '../../shared/values/read';
+import { ListState, LoadFailed } from '../../shared/widgets/list-state';
 import { ExportRecords } from '../records/export';
 import { type KeptMessage, KeptMessages } from '../records/kept-messages';
 import { store } from '../store';

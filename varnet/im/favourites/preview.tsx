@@ -1,15 +1,15 @@
 import './preview.css';
 import { type ReactNode, useEffect, useState } from 'react';
+import { useLatest } from '../../shared/answers/latest';
 import { imgDefault, imgError } from '../../shared/app-config/constants';
-import { FileIcon } from '../../shared/file-icon';
-import { Guard } from '../../shared/guard';
-import { useLatest } from '../../shared/latest';
 import { beginningOf, byType, decodeHTML, kinds } from '../../shared/messages';
 import { mainAction } from '../../shared/page';
-import { text } from '../../shared/read';
 import { fileSizeFromat, subByteCenter, supUrlProtocol } from '../../shared/shared-utils';
-import { SvgIcon } from '../../shared/svg-icon';
 import type { MessageBody } from '../../shared/types';
+import { text } from '../../shared/values/read';
+import { FileIcon } from '../../shared/widgets/file-icon';
+import { Guard } from '../../shared/widgets/guard';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
 import { LinkPicture } from '../message-view/bubbles/link-card';
 
 interface Previewed {

@@ -1,5 +1,5 @@
 import type { HostResult } from '../../../host/channel';
-import { codeOf, reasonOf } from '../../shared/answer';
+import { codeOf, reasonOf } from '../../shared/answers/answer';
 
 /** What web apps are told when an answer has no code. */
 const NO_CODE = -3;

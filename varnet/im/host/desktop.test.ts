@@ -2,7 +2,7 @@
 import { observable, runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HostListener, ZxBridge } from '../../../host/channel';
-import { clearPage, type FakePage, fakePage } from '../../shared/page.fake';
+import { clearPage, type FakePage, fakePage } from '../../shared/page/page.fake';
 import type { SessionView } from '../store/views';
 
 const openOrCreateSession = vi.hoisted(() => vi.fn());

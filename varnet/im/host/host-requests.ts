@@ -1,5 +1,5 @@
 import type { Envelope } from '../../../host/channel';
-import zxFuns from '../../shared/zx-funs';
+import zxFuns from '../../shared/host/zx-funs';
 import { accountActions } from './actions/account';
 import { conversationActions } from './actions/conversations';
 import { forwardActions } from './actions/forwarding';

@@ -1,7 +1,7 @@
 import type { ZxDesktop } from '../../globals';
-import { main } from '../../shared/event-names';
+import zxFuns from '../../shared/host/zx-funs';
 import { bus } from '../../shared/page';
-import zxFuns from '../../shared/zx-funs';
+import { main } from '../../shared/page/event-names';
 import { open as openPictures } from '../message-view/preview';
 import { answerHost, pageActions } from './host-requests';
 import { debugMessageBox, MessageBox } from './message-box';

@@ -1,10 +1,10 @@
 import { autorun } from 'mobx';
 import type { MsgBoxEntry, ZxDesktop } from '../../globals';
-import { im } from '../../shared/event-names';
-import { choosePlace } from '../../shared/here';
-import { beginningOf } from '../../shared/messages/beginning';
+import { choosePlace } from '../../shared/answers/here';
+import zxFuns from '../../shared/host/zx-funs';
 import { bus, imComputed } from '../../shared/page';
-import zxFuns from '../../shared/zx-funs';
+import { im } from '../../shared/page/event-names';
+import { beginningOf } from '../../shared/values/beginning';
 import type { SessionView } from '../store/views';
 
 const DEBUG_FLAG = 'show_msg_box_log=1';

@@ -1,10 +1,10 @@
 import type { DesktopNotice } from '../../globals';
 import { defAvatar } from '../../shared/app-config';
-import { im } from '../../shared/event-names';
-import { beginningOf } from '../../shared/messages/beginning';
+import zxFuns from '../../shared/host/zx-funs';
 import { bus } from '../../shared/page';
+import { im } from '../../shared/page/event-names';
 import { getAliasById } from '../../shared/records';
-import zxFuns from '../../shared/zx-funs';
+import { beginningOf } from '../../shared/values/beginning';
 
 const SHOWN_MS = 6000;
 

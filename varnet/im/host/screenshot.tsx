@@ -1,8 +1,8 @@
 import type { ScreenShotResult } from '../../../host/channel';
-import { fromHere } from '../../shared/here';
+import { fromHere } from '../../shared/answers/here';
+import zxFuns from '../../shared/host/zx-funs';
 import { getText } from '../../shared/lang';
-import { toast } from '../../shared/toast';
-import zxFuns from '../../shared/zx-funs';
+import { toast } from '../../shared/widgets/toast';
 
 const NOTICE_SECONDS = 10;
 /** The main window needs a moment to come back after it hid for the picture. */

@@ -1,6 +1,6 @@
 import { encodeRegx } from '../../shared/messages';
-import { record, text } from '../../shared/read';
 import { getAliasById } from '../../shared/records';
+import { record, text } from '../../shared/values/read';
 import { pinyin } from './pinyin';
 
 /** A name as it can be typed on a Latin keyboard: whole, and as its first letters. */

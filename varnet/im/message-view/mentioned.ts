@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
-import { main } from '../../shared/event-names';
 import { bus } from '../../shared/page';
+import { main } from '../../shared/page/event-names';
 
 /** For lists of messages: a click on a mention shows the person. "Everybody" has no card. */
 export function openMentioned({ target }: MouseEvent): void {

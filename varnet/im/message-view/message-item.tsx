@@ -1,6 +1,6 @@
 import { type Ref, use, useImperativeHandle, useState } from 'react';
-import { Guard } from '../../shared/guard';
 import { loginText } from '../../shared/page';
+import { Guard } from '../../shared/widgets/guard';
 import { bubbleOf } from './bubbles';
 import { PlaceholderMessage, unknownText } from './bubbles/placeholder';
 import {

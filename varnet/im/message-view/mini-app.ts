@@ -1,7 +1,7 @@
-import { showDevelopingNotice } from '../../shared/dialogs';
-import { handsFree } from '../../shared/free-hands';
-import { number, type Rec, record } from '../../shared/read';
-import zxFuns from '../../shared/zx-funs';
+import { handsFree } from '../../shared/answers/free-hands';
+import zxFuns from '../../shared/host/zx-funs';
+import { number, type Rec, record } from '../../shared/values/read';
+import { showDevelopingNotice } from '../../shared/widgets/dialogs';
 
 /** Opens the mini-app that a card stands for, or says that it can't be opened here. */
 export async function openMiniAppByMaData(card: Rec = {}): Promise<void> {

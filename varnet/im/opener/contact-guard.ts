@@ -1,8 +1,8 @@
-import { main } from '../../shared/event-names';
 import { fill, getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
-import { text } from '../../shared/read';
-import { toast } from '../../shared/toast';
+import { main } from '../../shared/page/event-names';
+import { text } from '../../shared/values/read';
+import { toast } from '../../shared/widgets/toast';
 import type { Asker, Peer } from './request';
 
 const TIP_SECONDS = 3;

@@ -1,12 +1,12 @@
 import { isUndefined, omitBy } from 'lodash-es';
 import ondrel from 'ondrel';
-import { codeOf, reasonOf } from '../../shared/answer';
+import { codeOf, reasonOf } from '../../shared/answers/answer';
 import { getText } from '../../shared/lang';
 import { loginText, mainAction } from '../../shared/page';
-import { record, text } from '../../shared/read';
 import { getCurrTs } from '../../shared/shared-utils';
-import { toast } from '../../shared/toast';
 import type { SessionRecord } from '../../shared/types';
+import { record, text } from '../../shared/values/read';
+import { toast } from '../../shared/widgets/toast';
 import { store } from '../store';
 import { isStranger } from './contact-guard';
 import { type Found, probes } from './probes';

@@ -1,5 +1,5 @@
-import { choosePlace } from '../../shared/here';
-import { lastInputWasTab } from '../../shared/last-input';
+import { choosePlace } from '../../shared/answers/here';
+import { lastInputWasTab } from '../../shared/widgets/last-input';
 import { store } from '../store';
 
 const COMPOSER = '.im-footer';

@@ -1,6 +1,6 @@
-import { choosePlace, fromHere } from '../../shared/here';
+import { choosePlace, fromHere } from '../../shared/answers/here';
+import type { StillCounts } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import type { StillCounts } from '../../shared/latest';
 import { bus, mainAction } from '../../shared/page';
 import { store } from '../store';
 import { DONE, find, idHere, MISSING, missingText } from './find';

@@ -1,11 +1,11 @@
 import './join-group.css';
-import { codeOf, reasonOf } from '../../shared/answer';
-import { ofLogin } from '../../shared/dialogs/own-layer';
-import { choosePlace } from '../../shared/here';
+import { codeOf, reasonOf } from '../../shared/answers/answer';
+import { choosePlace } from '../../shared/answers/here';
+import type { StillCounts } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import type { StillCounts } from '../../shared/latest';
-import { toast } from '../../shared/toast';
-import { UserAvatar } from '../../shared/user-avatar';
+import { ofLogin } from '../../shared/widgets/dialogs/own-layer';
+import { toast } from '../../shared/widgets/toast';
+import { UserAvatar } from '../../shared/widgets/user-avatar';
 import { store } from '../store';
 import type { GroupInfo } from '../store/groups/state';
 import type { SessionRequest } from './request';

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { choosePlace } from '../../shared/here';
-import { clearPage } from '../../shared/page.fake';
-import type { Rec } from '../../shared/read';
+import { choosePlace } from '../../shared/answers/here';
+import { clearPage } from '../../shared/page/page.fake';
+import type { Rec } from '../../shared/values/read';
 import { answered, emptyDisk, entry, NOW, startStore } from '../store/store.fake';
 
 beforeEach(emptyDisk);

@@ -1,9 +1,9 @@
 import ondrel from 'ondrel';
-import { codeOf } from '../../shared/answer';
+import { codeOf } from '../../shared/answers/answer';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
-import { toast } from '../../shared/toast';
 import type { SessionRecord } from '../../shared/types';
+import { toast } from '../../shared/widgets/toast';
 import { store } from '../store';
 import type { Asker, SessionRequest } from './request';
 

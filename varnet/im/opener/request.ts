@@ -1,4 +1,4 @@
-import type { StillCounts } from '../../shared/latest';
+import type { StillCounts } from '../../shared/answers/latest';
 import type { GroupInfo } from '../store/groups/state';
 
 /** What whoever opens a conversation knows of it. */

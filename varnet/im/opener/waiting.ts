@@ -1,6 +1,6 @@
 import { makeObservable, observable, runInAction, when } from 'mobx';
 import ondrel from 'ondrel';
-import type { StillCounts } from '../../shared/latest';
+import type { StillCounts } from '../../shared/answers/latest';
 import { getAliasById, knownPeer } from '../../shared/records';
 import { store } from '../store';
 import { HeldKeys } from './held-keys';

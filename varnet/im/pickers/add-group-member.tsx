@@ -1,9 +1,9 @@
 import type { SelectionEntry } from 'component-kit';
 import { useState } from 'react';
-import { isResSuccess } from '../../shared/answer';
-import { confirmDialog } from '../../shared/dialogs';
+import { isResSuccess } from '../../shared/answers/answer';
+import { useLatest } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
+import { confirmDialog } from '../../shared/widgets/dialogs';
 import { store } from '../store';
 import { membersOf } from './chosen';
 import { type DialogProps, openPicker, PickerFrame, stayInside, yes } from './frame';

@@ -1,9 +1,9 @@
 import type { PickerItem, SelectionEntry } from 'component-kit';
 import { useEffect, useRef, useState } from 'react';
+import { useLatest } from '../../shared/answers/latest';
 import { fill, getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
 import { mainAction } from '../../shared/page';
-import { list, type Rec, record, text } from '../../shared/read';
+import { list, type Rec, record, text } from '../../shared/values/read';
 import { type DialogProps, no, openPicker, PickerFrame, yes } from './frame';
 import { isOfPeople, type Options, optionsOf } from './options';
 import type { PickerRequest } from './requests';

@@ -1,6 +1,6 @@
 import type { SelectionEntry } from 'component-kit';
 import ondrel from 'ondrel';
-import { list, record, table, text } from '../../shared/read';
+import { list, record, table, text } from '../../shared/values/read';
 
 const { CONVERSATION_TYPE_SINGLE, CONVERSATION_TYPE_GROUP, CONVERSATION_TYPE_APP } = ondrel;
 

@@ -1,9 +1,9 @@
 import type { SelectionEntry } from 'component-kit';
-import { codeOf, isResSuccess } from '../../shared/answer';
+import { codeOf, isResSuccess } from '../../shared/answers/answer';
 import { getText } from '../../shared/lang';
 import { listed } from '../../shared/lang/punctuation';
 import type { Outgoing } from '../../shared/messages';
-import { toast } from '../../shared/toast';
+import { toast } from '../../shared/widgets/toast';
 import { openOrCreateSession } from '../opener';
 import { NO_CONTACT } from '../opener/request';
 import { sendMessages } from '../send';

@@ -1,6 +1,6 @@
-import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
 import { forwardedMessage } from '../../shared/messages';
+import { ofLogin } from '../../shared/widgets/dialogs/own-layer';
 import { openPicker } from './frame';
 import type { ForwardRequest } from './requests';
 import { SendTo } from './send-to';

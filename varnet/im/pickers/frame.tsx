@@ -5,9 +5,9 @@ import { useStable } from 'component-kit/use-stable';
 import type { MouseEvent, ReactElement } from 'react';
 import { useEffect } from 'react';
 import { defAvatar, packConfig } from '../../shared/app-config';
-import { main } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
+import { main } from '../../shared/page/event-names';
 import { io } from '../store/io';
 
 /** What each dialog gets beside its own inputs. */

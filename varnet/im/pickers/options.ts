@@ -1,7 +1,7 @@
 import type { RootRequest, SelectionEntry } from 'component-kit';
 import { isObject, omitBy } from 'lodash-es';
 import { getText } from '../../shared/lang';
-import { list, type Rec, record, text } from '../../shared/read';
+import { list, type Rec, record, text } from '../../shared/values/read';
 import type { RecentKind } from './roots';
 
 /** The general picker's settings, as far as callers gave them; some come from other programs. */

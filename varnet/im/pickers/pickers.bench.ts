@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core';
 import { CORPORATION } from '../../../server/index';
-import { clientBench } from '../../../test/client-bench';
-import { median, scrollAround, timeToElement, watchFrames } from '../../../test/measure';
-import { openingPeople } from '../../../test/opening-people';
-import type { UnwatchedPage } from '../../../test/unwatched-page';
+import { clientBench } from '../../../test/tools/client-bench';
+import { median, scrollAround, timeToElement, watchFrames } from '../../../test/tools/measure';
+import { openingPeople } from '../../../test/tools/opening-people';
+import type { UnwatchedPage } from '../../../test/tools/unwatched-page';
 
 const LIST = '.tree-children-box';
 const DEPT = '客户服务中心';

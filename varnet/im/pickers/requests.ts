@@ -1,5 +1,5 @@
-import type { Rec } from '../../shared/read';
 import type { MessageBody } from '../../shared/types';
+import type { Rec } from '../../shared/values/read';
 
 export interface ForwardRequest {
   title?: string;

@@ -1,5 +1,5 @@
 import type { SelectionEntry } from 'component-kit';
-import type { Rec } from '../../shared/read';
+import type { Rec } from '../../shared/values/read';
 import { conversationTypeOf, isDept } from './chosen';
 
 const personOf = ({ key, name, avatar, account }: SelectionEntry) => ({

@@ -2,7 +2,7 @@ import type { HitGroup, ShowHits } from 'component-kit';
 import type { Source } from 'component-kit/tool-tree-varnet';
 import type { SyntheticEvent } from 'react';
 import { useState } from 'react';
-import { useLatest } from '../../shared/latest';
+import { useLatest } from '../../shared/answers/latest';
 
 /** How many people the server answers at once. */
 const PAGE = 20;

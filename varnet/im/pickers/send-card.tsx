@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { getText } from '../../shared/lang';
 import type { Outgoing } from '../../shared/messages';
 import { mainAction } from '../../shared/page';
-import { list, type Rec, record, text } from '../../shared/read';
+import { list, type Rec, record, text } from '../../shared/values/read';
 import { type Delivery, deliver, targetOf } from './deliver';
 import { type DialogProps, no, openPicker, PickerFrame, yes } from './frame';
 import type { CardRequest } from './requests';

@@ -1,8 +1,8 @@
 import type { SelectionEntry } from 'component-kit';
 import { useState } from 'react';
-import { codeOf, isResSuccess } from '../../shared/answer';
+import { codeOf, isResSuccess } from '../../shared/answers/answer';
 import { getText } from '../../shared/lang';
-import { requestTip } from '../../shared/request-tip';
+import { requestTip } from '../../shared/widgets/request-tip';
 import { store } from '../store';
 import { type DialogProps, no, openPicker, PickerFrame, stayInside, yes } from './frame';
 import { listOf, useMemberSearch } from './members';

@@ -1,12 +1,12 @@
 import type { SelectionEntry } from 'component-kit';
 import ondrel from 'ondrel';
 import { useState } from 'react';
-import { codeOf, isResSuccess } from '../../shared/answer';
-import { contacts } from '../../shared/event-names';
+import { codeOf, isResSuccess } from '../../shared/answers/answer';
 import { getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
-import { record, text } from '../../shared/read';
-import { requestTip } from '../../shared/request-tip';
+import { contacts } from '../../shared/page/event-names';
+import { record, text } from '../../shared/values/read';
+import { requestTip } from '../../shared/widgets/request-tip';
 import { store } from '../store';
 import { type DialogProps, no, openPicker, PickerFrame, stayInside, yes } from './frame';
 import { listOf, useMemberSearch } from './members';

@@ -1,8 +1,8 @@
 import dayjs, { type Dayjs } from 'dayjs';
 import { observer } from 'mobx-react';
 import { useRef } from 'react';
-import { type DatePickerHandle, DatePickerInput } from '../../shared/date-picker';
 import { getText } from '../../shared/lang';
+import { type DatePickerHandle, DatePickerInput } from '../../shared/widgets/date-picker';
 import { store } from '../store';
 import type { RecordSearch } from './search';
 

@@ -1,6 +1,4 @@
 import dayjs from 'dayjs';
-import { FileIcon } from '../../shared/file-icon';
-import { Guard } from '../../shared/guard';
 import { getText } from '../../shared/lang';
 import {
   beginningOf,
@@ -12,6 +10,8 @@ import {
 } from '../../shared/messages';
 import { nameOf } from '../../shared/records';
 import { fileSizeFromat } from '../../shared/shared-utils';
+import { FileIcon } from '../../shared/widgets/file-icon';
+import { Guard } from '../../shared/widgets/guard';
 import { goToMessage } from './go-to';
 import { type HitProps, menuOf } from './hit';
 import type { ResultsProps } from './results';

@@ -1,5 +1,5 @@
-import { im } from '../../shared/event-names';
 import { bus } from '../../shared/page';
+import { im } from '../../shared/page/event-names';
 import type { MessageConversation } from '../message-view';
 
 /** Shows an old message among those around it. The window of the records closes. */

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import { useLatest } from '../../shared/answers/latest';
 import { imgDefault, imgError } from '../../shared/app-config/constants';
-import { useLatest } from '../../shared/latest';
 import type { ImageContent } from '../../shared/messages';
 import { getImg } from '../../shared/shared-utils';
 import { findPicture, knownAddress } from '../message-view/preview/picture-address';

@@ -1,9 +1,9 @@
 import dayjs from 'dayjs';
 import { groupBy } from 'lodash-es';
-import { Guard } from '../../shared/guard';
 import { getText } from '../../shared/lang';
 import { allItems, type ImageContent, kinds } from '../../shared/messages';
 import { bus, loginText } from '../../shared/page';
+import { Guard } from '../../shared/widgets/guard';
 import type { RecordHit } from '../store/records';
 import { type HitProps, menuOf, ToContext } from './hit';
 import { RecordImageTile } from './image-tile';

@@ -1,7 +1,7 @@
 import './results.css';
 import { classNames } from 'component-kit/class-names';
-import { text } from '../../shared/read';
 import type { MessageBody } from '../../shared/types';
+import { text } from '../../shared/values/read';
 import { MessageItem } from '../message-view';
 import { usePages } from '../message-view/use-pages';
 

@@ -1,7 +1,7 @@
 import { classNames } from 'component-kit/class-names';
 import { memo } from 'react';
 import { getHighKws, kinds } from '../../shared/messages';
-import { text } from '../../shared/read';
+import { text } from '../../shared/values/read';
 import { MessageItem } from '../message-view';
 import { openMentioned } from '../message-view/mentioned';
 import type { RecordHit } from '../store/records';

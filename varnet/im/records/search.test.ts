@@ -2,12 +2,12 @@
 import 'fake-indexeddb/auto';
 import dayjs from 'dayjs';
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../shared/page.fake';
-import type { Rec } from '../../shared/read';
+import { clearPage } from '../../shared/page/page.fake';
+import type { Rec } from '../../shared/values/read';
 import { answered, startStore } from '../store/store.fake';
 
 const tip = vi.hoisted(() => vi.fn());
-vi.mock('../../shared/request-tip', () => ({ requestTip: { show: tip } }));
+vi.mock('../../shared/widgets/request-tip', () => ({ requestTip: { show: tip } }));
 
 afterEach(() => {
   clearPage();

@@ -1,10 +1,10 @@
 import type { Dayjs } from 'dayjs';
 import { debounce } from 'lodash-es';
 import { runInAction } from 'mobx';
+import { Latest } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import { Latest } from '../../shared/latest';
-import { requestTip } from '../../shared/request-tip';
 import { guardState } from '../../shared/state';
+import { requestTip } from '../../shared/widgets/request-tip';
 import type { MessageConversation } from '../message-view';
 import { store } from '../store';
 

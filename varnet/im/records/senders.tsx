@@ -4,7 +4,7 @@ import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
-import { ToolButton } from '../../shared/tool-button';
+import { ToolButton } from '../../shared/widgets/tool-button';
 import { AtMenu, type MentionMenu } from '../members/mention-menu';
 import { isMenuKey } from '../members/mention-menu/menu';
 import type { MessageConversation } from '../message-view';

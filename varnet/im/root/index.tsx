@@ -1,15 +1,15 @@
 import { useEffect, useState } from 'react';
-import { afterList } from '../../shared/after-list';
+import { afterList } from '../../shared/answers/after-list';
 import { bus, loginText } from '../../shared/page';
 import { noteNewLine } from '../chat-window/info';
 import { MyCollection } from '../favourites';
 import { initConference, uninitConference } from '../meeting';
 import { forwardPicture } from '../message-view/forward';
+import { listenToPushes } from '../pushes/pushes';
 import { SessionListAside } from '../session-list';
 import { store } from '../store';
 import { ChatArea } from './chat-area';
 import { OpeningNotice } from './opening';
-import { listenToPushes } from './pushes';
 import { SidePanel } from './side-panel';
 import './root.css';
 

@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react';
 import { useEffect } from 'react';
+import { useReconnect } from '../../shared/answers/use-reconnect';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { foldAppId } from '../../shared/records';
-import { RetryLink } from '../../shared/retry-link';
-import { Spinner } from '../../shared/spinner';
-import { toast } from '../../shared/toast';
-import { useReconnect } from '../../shared/use-reconnect';
+import { RetryLink } from '../../shared/widgets/retry-link';
+import { Spinner } from '../../shared/widgets/spinner';
+import { toast } from '../../shared/widgets/toast';
 import { awaited } from '../opener/waiting';
 import { store } from '../store';
 

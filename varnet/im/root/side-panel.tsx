@@ -1,11 +1,11 @@
 import { observer } from 'mobx-react';
 import { type ComponentType, useEffect, useState } from 'react';
 import type { SideIframeProps } from '../../sdk/side-iframe';
+import { useLatest } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
 import { importModule } from '../../shared/page';
-import { record } from '../../shared/read';
-import { requestTip } from '../../shared/request-tip';
+import { record } from '../../shared/values/read';
+import { requestTip } from '../../shared/widgets/request-tip';
 import { store } from '../store';
 
 type Panel = ComponentType<SideIframeProps>;

@@ -1,5 +1,5 @@
-import { clientBench } from '../../../test/client-bench';
-import { median, timeToElement } from '../../../test/measure';
+import { clientBench } from '../../../test/tools/client-bench';
+import { median, timeToElement } from '../../../test/tools/measure';
 
 const TURNS = 21;
 /** Two frames of a screen that draws sixty in a second: the one that runs, and the one that shows it. */

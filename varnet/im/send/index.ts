@@ -1,8 +1,8 @@
 import ondrel from 'ondrel';
 import { packConfig } from '../../shared/app-config';
-import type { Rec } from '../../shared/read';
 import { getFileExt, getImgFileInfo, isImgFile } from '../../shared/shared-utils';
 import type { QuoteDraft } from '../../shared/types';
+import type { Rec } from '../../shared/values/read';
 import { store } from '../store';
 import { echo, isStranger } from './echo';
 import type { FileRequest, Resend, SendRequest } from './types';

@@ -1,5 +1,5 @@
+import { local } from '../../shared/page/storage';
 import { getCurrTs } from '../../shared/shared-utils';
-import { local } from '../../shared/storage';
 import type { SensitiveConf } from '../../shared/types';
 
 interface Offence {

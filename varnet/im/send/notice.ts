@@ -1,6 +1,6 @@
 import type { ModalProps, ShowDom } from 'component-kit';
-import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
+import { ofLogin } from '../../shared/widgets/dialogs/own-layer';
 
 /** A dialog that tells something. */
 export const showNoticeModal = (options: ModalProps): ShowDom =>

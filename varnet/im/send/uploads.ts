@@ -1,11 +1,11 @@
 import { sum } from 'lodash-es';
-import { isResSuccess, reasonOf } from '../../shared/answer';
+import { isResSuccess, reasonOf } from '../../shared/answers/answer';
 import { getText } from '../../shared/lang';
 import { dt2cliendDt } from '../../shared/messages';
 import { mainAction } from '../../shared/page';
-import { type Rec, record, text } from '../../shared/read';
-import { toast } from '../../shared/toast';
 import type { ClientItem, MessageBody, MessageRecord } from '../../shared/types';
+import { type Rec, record, text } from '../../shared/values/read';
+import { toast } from '../../shared/widgets/toast';
 import { store } from '../store';
 import { addAbortHandler, delAbortHandler, runAbortHandlers } from './abort-handlers';
 import { showNewest } from './echo';

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../shared/page.fake';
+import { clearPage } from '../../shared/page/page.fake';
 import { emptyDisk, startStore } from '../store/store.fake';
 
 const LI = { id: 'li', type: '1', title: '李四', fromId: 'li', toUid: '1', isOneCompany: '1' };

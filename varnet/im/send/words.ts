@@ -1,8 +1,8 @@
 import { getText } from '../../shared/lang';
 import { decodeHTML, escapeText } from '../../shared/messages';
 import { mainAction, mainState } from '../../shared/page';
-import type { Rec } from '../../shared/read';
 import type { SessionRecord } from '../../shared/types';
+import type { Rec } from '../../shared/values/read';
 import { showNoticeModal } from './notice';
 
 interface WrittenText {

@@ -1,10 +1,10 @@
 import { useStable } from 'component-kit/use-stable';
 import ondrel from 'ondrel';
 import { type DragEvent, useState } from 'react';
-import { confirmDialog } from '../../shared/dialogs';
 import { getText } from '../../shared/lang';
 import { mainState } from '../../shared/page';
 import { foldGroupId } from '../../shared/records';
+import { confirmDialog } from '../../shared/widgets/dialogs';
 import { sendMessages } from '../send';
 import type { SessionView } from '../store/views';
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { local } from '../../shared/storage';
+import { local } from '../../shared/page/storage';
 
 /**
  * Whether a bar above the list is there. Until that is known, its place is kept if it was there the last

@@ -1,14 +1,14 @@
 import { reaction } from 'mobx';
 import { useEffect, useState } from 'react';
-import { pageParams } from '../../shared/address';
-import { isResSuccess } from '../../shared/answer';
-import { im } from '../../shared/event-names';
-import { fromHere } from '../../shared/here';
+import { isResSuccess } from '../../shared/answers/answer';
+import { fromHere } from '../../shared/answers/here';
+import { useLatest } from '../../shared/answers/latest';
+import { useReconnect } from '../../shared/answers/use-reconnect';
 import { getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
 import { bus, mainAction } from '../../shared/page';
-import { toast } from '../../shared/toast';
-import { useReconnect } from '../../shared/use-reconnect';
+import { im } from '../../shared/page/event-names';
+import { pageParams } from '../../shared/values/address';
+import { toast } from '../../shared/widgets/toast';
 import { store } from '../store';
 
 /** "def": the first load. "use": the user asks for it. Anything else: after a broken connection. */

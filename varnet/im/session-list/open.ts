@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
-import { im } from '../../shared/event-names';
-import { choosePlace } from '../../shared/here';
+import { choosePlace } from '../../shared/answers/here';
 import { bus } from '../../shared/page';
+import { im } from '../../shared/page/event-names';
 import { store } from '../store';
 import type { SessionView } from '../store/views';
 

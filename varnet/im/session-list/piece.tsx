@@ -1,6 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { memo, useDeferredValue } from 'react';
-import { Guard } from '../../shared/guard';
+import { Guard } from '../../shared/widgets/guard';
 import type { SessionView } from '../store/views';
 import { canReceive } from './drop';
 import { SessionItem } from './item';

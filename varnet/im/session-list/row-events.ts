@@ -7,10 +7,10 @@ import {
   useRef,
   useState,
 } from 'react';
-import { choosePlace } from '../../shared/here';
-import { lastInputWasKey } from '../../shared/last-input';
+import { choosePlace } from '../../shared/answers/here';
 import { foldAppId, foldGroupId } from '../../shared/records';
-import { RightMenus } from '../../shared/right-menus';
+import { lastInputWasKey } from '../../shared/widgets/last-input';
+import { RightMenus } from '../../shared/widgets/right-menus';
 import { store } from '../store';
 import type { SessionView } from '../store/views';
 import { sessionMenu } from './item/menu';

@@ -3,8 +3,8 @@ import { SAMPLE } from '../../../server/index';
 import { post } from '../../../server/world/inbox';
 import { inGroup } from '../../../server/world/messages';
 import type { World } from '../../../server/world/world';
-import { clientBench } from '../../../test/client-bench';
-import { median, scrollAround, timeToElement, watchFrames } from '../../../test/measure';
+import { clientBench } from '../../../test/tools/client-bench';
+import { median, scrollAround, timeToElement, watchFrames } from '../../../test/tools/measure';
 
 const CONVERSATIONS = 5000;
 const RUNS = 5;

@@ -1,5 +1,5 @@
-import { isResSuccess } from '../../shared/answer';
-import type { Rec } from '../../shared/read';
+import { isResSuccess } from '../../shared/answers/answer';
+import type { Rec } from '../../shared/values/read';
 
 /** An answer that got lost is asked for again, long before the request runs out: somebody waits for it. */
 const REPEAT_MS = 10_000;

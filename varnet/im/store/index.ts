@@ -1,14 +1,14 @@
 import { reaction } from 'mobx';
 import { loginText } from '../../shared/page';
-import { type ContactActions, contactActions } from '../add-contact/actions';
 import { onFirstUser } from '../first-user';
-import { type ConferenceActions, conferenceActions } from '../meeting/state';
 import { type AppActions, appActions } from './apps';
+import { type ContactActions, contactActions } from './contacts/actions';
 import { emojiActions } from './emo';
 import { type CollectionActions, collectionActions } from './favourites';
 import { type GroupActions, groupActions } from './groups';
 import { groupRecords } from './groups/records';
 import { type AdditionalActions, additionalActions } from './links';
+import { type ConferenceActions, conferenceActions } from './meetings';
 import { type MessageActions, messageActions } from './messages';
 import { type RecordActions, recordActions } from './records';
 import { type SessionActions, sessionActions } from './sessions';

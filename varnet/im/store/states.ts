@@ -1,10 +1,10 @@
-import { ContactState } from '../add-contact/state';
-import { ConferenceState } from '../meeting/state';
 import { AppState } from './apps/state';
+import { ContactState } from './contacts/state';
 import { EmoState } from './emo/state';
 import { CollectionState } from './favourites/state';
 import { GroupState } from './groups/state';
 import { AdditionalState } from './links/state';
+import { ConferenceState } from './meetings';
 import { MessageState } from './messages/state';
 import { RecordState } from './records/state';
 import { SessionState } from './sessions/state';

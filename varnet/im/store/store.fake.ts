@@ -1,9 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { merge } from 'lodash-es';
 import { vi } from 'vitest';
-import { type FakePage, fakePage } from '../../shared/page.fake';
+import { type FakePage, fakePage } from '../../shared/page/page.fake';
 import { pageDatabase } from '../../shared/page-db';
-import type { Rec } from '../../shared/read';
+import type { Rec } from '../../shared/values/read';
 
 /** What an operation of the client library answers. */
 export function answered(more: Rec = {}, err_code = '0') {

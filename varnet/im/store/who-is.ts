@@ -1,4 +1,4 @@
-import { Latest } from '../../shared/latest';
+import { Latest } from '../../shared/answers/latest';
 import { loginText, mainAction, mainState } from '../../shared/page';
 import type { MessageSender } from '../../shared/types';
 

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { fireEvent, screen, waitFor } from '@testing-library/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../shared/page.fake';
-import type { DownloadNews } from '../../shared/zx-funs/downloads';
+import type { DownloadNews } from '../../shared/host/zx-funs/downloads';
+import { clearPage, fakePage } from '../../shared/page/page.fake';
 import { ensureLintra } from '.';
 
 const host = vi.hoisted(() => ({

@@ -1,5 +1,5 @@
-import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
+import { ofLogin } from '../../shared/widgets/dialogs/own-layer';
 import { inDesktop } from '../desktop';
 import { LintraInstallPanel } from './panel';
 

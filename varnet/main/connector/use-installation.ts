@@ -1,11 +1,11 @@
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
 import settings from '../../../settings.json';
-import { useLatest } from '../../shared/latest';
+import { useLatest } from '../../shared/answers/latest';
+import { wait } from '../../shared/answers/wait';
+import type { DownloadNews } from '../../shared/host/zx-funs/downloads';
 import { bus, mainAction, mainState } from '../../shared/page';
-import { text } from '../../shared/read';
-import { wait } from '../../shared/wait';
-import type { DownloadNews } from '../../shared/zx-funs/downloads';
+import { text } from '../../shared/values/read';
 import { inDesktop } from '../desktop';
 
 /** Under this id the host notes the package. */

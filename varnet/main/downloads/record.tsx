@@ -1,10 +1,10 @@
 import { classNames } from 'component-kit/class-names';
-import { FileIcon } from '../../shared/file-icon';
 import { getText } from '../../shared/lang';
-import { table } from '../../shared/read';
 import { dateFormat, fileSizeFromat, getFileExt } from '../../shared/shared-utils';
-import { toast } from '../../shared/toast';
 import type { DownloadInfo } from '../../shared/types';
+import { table } from '../../shared/values/read';
+import { FileIcon } from '../../shared/widgets/file-icon';
+import { toast } from '../../shared/widgets/toast';
 import { inDesktop } from '../desktop';
 import { store } from '../store';
 

@@ -1,4 +1,4 @@
-import type { PageBus } from '../../shared/page-events';
+import type { PageBus } from '../../shared/page/page-events';
 import { HandleEmitter } from './handle-emitter';
 
 /** The one bus on which the page's modules tell each other what happened. */

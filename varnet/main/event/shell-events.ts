@@ -1,11 +1,11 @@
 import ondrel from 'ondrel';
-import { isResSuccess, reasonOf } from '../../shared/answer';
-import { contacts, im, main } from '../../shared/event-names';
-import { handsFree } from '../../shared/free-hands';
-import { choosePlace } from '../../shared/here';
+import { isResSuccess, reasonOf } from '../../shared/answers/answer';
+import { handsFree } from '../../shared/answers/free-hands';
+import { choosePlace } from '../../shared/answers/here';
+import zxFuns from '../../shared/host/zx-funs';
 import { getText } from '../../shared/lang';
-import { toast } from '../../shared/toast';
-import zxFuns from '../../shared/zx-funs';
+import { contacts, im, main } from '../../shared/page/event-names';
+import { toast } from '../../shared/widgets/toast';
 import { showPersonal } from '../personal';
 import { store } from '../store';
 import { event } from './bus';

@@ -1,7 +1,7 @@
 import type { NoticeOn } from 'relvo';
-import { codeOf, isResSuccess } from '../../shared/answer';
+import { codeOf, isResSuccess } from '../../shared/answers/answer';
 import { getText } from '../../shared/lang';
-import { toast } from '../../shared/toast';
+import { toast } from '../../shared/widgets/toast';
 import { event } from '../event/bus';
 import { io } from '../io';
 import { store } from '../store';

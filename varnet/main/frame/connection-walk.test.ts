@@ -11,10 +11,10 @@ import {
   status,
 } from 'server';
 import { afterEach, beforeAll, beforeEach, describe, expect, it, test, vi } from 'vitest';
+import zh from '../../../words/zh.json';
 import clientIdentity from '../../shared/app-config';
 import lang from '../../shared/lang';
-import { record } from '../../shared/read';
-import zh from '../../texts/zh.json';
+import { record } from '../../shared/values/read';
 import { io } from '../io';
 import { store } from '../store';
 import { drawConnectionBar } from './connection-bar.fake';

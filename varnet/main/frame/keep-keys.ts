@@ -1,4 +1,4 @@
-import { isShown } from '../../shared/in-view';
+import { isShown } from '../../shared/widgets/in-view';
 
 const isAppFrame = (element: Element | null): element is HTMLElement =>
   element instanceof HTMLElement && ['iframe', 'webview'].includes(element.localName);

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react';
 import { useLayoutEffect } from 'react';
-import { pageParams } from '../../shared/address';
-import { afterList } from '../../shared/after-list';
+import { afterList } from '../../shared/answers/after-list';
 import { packConfig } from '../../shared/app-config';
-import { im } from '../../shared/event-names';
-import { DarkWatermarkOrNull, WatermarkOrNull } from '../../shared/watermark-helpers';
+import { im } from '../../shared/page/event-names';
+import { pageParams } from '../../shared/values/address';
+import { DarkWatermarkOrNull, WatermarkOrNull } from '../../shared/widgets/watermark-helpers';
 import { inDesktop } from '../desktop';
 import { event } from '../event/bus';
 import { io } from '../io';

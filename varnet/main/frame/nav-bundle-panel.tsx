@@ -1,9 +1,9 @@
 import { Loading } from 'component-kit';
 import { type ComponentType, useEffect, useState } from 'react';
+import { useLatest } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
 import { importModule } from '../../shared/page';
-import { RetryLink } from '../../shared/retry-link';
+import { RetryLink } from '../../shared/widgets/retry-link';
 
 interface BundleTab {
   key: string;

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
-import { AppIcon } from '../../shared/app-icon';
-import { choosePlace } from '../../shared/here';
+import { choosePlace } from '../../shared/answers/here';
 import { getText } from '../../shared/lang';
+import { AppIcon } from '../../shared/widgets/app-icon';
 import { store } from '../store';
 import { Mark } from './mark';
 import type { NavEntry } from './nav-entries';

@@ -2,7 +2,7 @@ import { type DropdownHandle, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
 import type { ReactNode, Ref } from 'react';
 import { getText } from '../../shared/lang';
-import { SvgIcon } from '../../shared/svg-icon';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
 import { store } from '../store';
 import { ColumnMenu } from './column-menu';
 import { Mark } from './mark';

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import { useEffect, useReducer, useState } from 'react';
-import { useLatest } from '../../shared/latest';
-import { SdkIframe } from '../../shared/sdk-iframe';
+import { useLatest } from '../../shared/answers/latest';
+import { SdkIframe } from '../../shared/apps/sdk-iframe';
 import { store } from '../store';
 import { keepKeys } from './keep-keys';
 import { NavBundlePanel } from './nav-bundle-panel';

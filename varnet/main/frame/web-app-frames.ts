@@ -1,4 +1,4 @@
-import type { SdkIframeProps } from '../../shared/sdk-iframe';
+import type { SdkIframeProps } from '../../shared/apps/sdk-iframe';
 import type { NavOptions } from '../store/main-info/state';
 
 /** One web app in the main panel. */

@@ -1,10 +1,10 @@
 import { Button, Loading } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
-import { isResSuccess } from '../../shared/answer';
+import { isResSuccess } from '../../shared/answers/answer';
+import { Latest, useLatest } from '../../shared/answers/latest';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
-import { Latest, useLatest } from '../../shared/latest';
 import { pageIsHidden } from '../../shared/shared-utils';
 import { inDesktop } from '../desktop';
 import { store } from '../store';

@@ -1,7 +1,7 @@
 import { type InputHTMLAttributes, type ReactNode, type Ref, useId } from 'react';
 import { getText } from '../../shared/lang';
-import { SvgIcon } from '../../shared/svg-icon';
-import { ToolButton } from '../../shared/tool-button';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
+import { ToolButton } from '../../shared/widgets/tool-button';
 
 interface FieldProps extends InputHTMLAttributes<HTMLInputElement> {
   icon: string;

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { requestTip } from '../../shared/request-tip';
-import { local, session } from '../../shared/storage';
+import { local, session } from '../../shared/page/storage';
+import { requestTip } from '../../shared/widgets/request-tip';
 import { store } from '../store';
 import { LoginFlow } from './flow';
 

@@ -1,12 +1,12 @@
 import { action, makeAutoObservable, runInAction } from 'mobx';
 import settings from '../../../settings.json';
-import { isResSuccess } from '../../shared/answer';
+import { isResSuccess } from '../../shared/answers/answer';
+import { Latest } from '../../shared/answers/latest';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
-import { Latest } from '../../shared/latest';
+import { local, session } from '../../shared/page/storage';
 import { pageDatabase } from '../../shared/page-db';
-import { requestTip } from '../../shared/request-tip';
-import { local, session } from '../../shared/storage';
+import { requestTip } from '../../shared/widgets/request-tip';
 import { store } from '../store';
 import { isRefusal, type LoginAnswer } from '../store/login-info/answer';
 

@@ -2,10 +2,10 @@ import { Input, Modal } from 'component-kit';
 import { isEnter } from 'component-kit/use-typed';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
-import { isResSuccess } from '../../shared/answer';
+import { isResSuccess } from '../../shared/answers/answer';
+import { useLatest } from '../../shared/answers/latest';
 import clientIdentity from '../../shared/app-config';
 import { getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
 import { store } from '../store';
 
 const COUNTDOWN = 60;

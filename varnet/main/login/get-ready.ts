@@ -1,6 +1,6 @@
 import { when } from 'mobx';
+import { wait } from '../../shared/answers/wait';
 import { importModule } from '../../shared/page';
-import { wait } from '../../shared/wait';
 
 /** So long nobody has touched anything. */
 const QUIET_MS = 500;

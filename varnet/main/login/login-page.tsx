@@ -4,8 +4,8 @@ import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react
 import settings from '../../../settings.json';
 import { messageKey, packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
-import { requestTip } from '../../shared/request-tip';
-import { ToolButton } from '../../shared/tool-button';
+import { requestTip } from '../../shared/widgets/request-tip';
+import { ToolButton } from '../../shared/widgets/tool-button';
 import { inDesktop } from '../desktop';
 import { store } from '../store';
 import { type FieldName, LoginFlow } from './flow';

@@ -1,13 +1,13 @@
 import { Loading } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
-import { codeOf, isResSuccess } from '../../shared/answer';
+import { codeOf, isResSuccess } from '../../shared/answers/answer';
+import { useLatest } from '../../shared/answers/latest';
 import clientIdentity, { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
-import { local } from '../../shared/storage';
-import { SvgIcon } from '../../shared/svg-icon';
-import { type ToastCloser, toast } from '../../shared/toast';
+import { local } from '../../shared/page/storage';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
+import { type ToastCloser, toast } from '../../shared/widgets/toast';
 import { io } from '../io';
 import { store } from '../store';
 import type { LoginAnswer } from '../store/login-info/answer';

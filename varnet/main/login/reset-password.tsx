@@ -1,10 +1,10 @@
 import { Button } from 'component-kit';
 import { observer } from 'mobx-react';
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
-import { isResSuccess } from '../../shared/answer';
+import { isResSuccess } from '../../shared/answers/answer';
+import { useLatest } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
-import { requestTip } from '../../shared/request-tip';
+import { requestTip } from '../../shared/widgets/request-tip';
 import { store } from '../store';
 import { PasswordField } from './field';
 import { PasswordPolicy } from './password-policy';

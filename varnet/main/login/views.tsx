@@ -2,10 +2,10 @@ import { Button, Dropdown, Loading, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { AppCheckbox } from '../../shared/app-checkbox';
 import { getText } from '../../shared/lang';
-import { SvgIcon } from '../../shared/svg-icon';
-import { UserAvatar } from '../../shared/user-avatar';
+import { AppCheckbox } from '../../shared/widgets/app-checkbox';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
+import { UserAvatar } from '../../shared/widgets/user-avatar';
 import { Field, PasswordField } from './field';
 import type { Account, FieldName, LoginFlow } from './flow';
 

@@ -1,8 +1,8 @@
 import { Button } from 'component-kit';
 import ondrel from 'ondrel';
-import { im } from '../../shared/event-names';
 import { getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
+import { im } from '../../shared/page/event-names';
 import type { Person } from './person';
 
 const AUDIO = '1';

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react';
-import { CardArt } from '../../shared/card-art';
 import { getText } from '../../shared/lang';
 import { bus } from '../../shared/page';
-import { record, text } from '../../shared/read';
-import { SvgIcon } from '../../shared/svg-icon';
-import { UserAvatar } from '../../shared/user-avatar';
+import { record, text } from '../../shared/values/read';
+import { CardArt } from '../../shared/widgets/card-art';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
+import { UserAvatar } from '../../shared/widgets/user-avatar';
 import { store } from '../store';
 import { OwnPicture } from './own-picture';
 import { itemsOf, type Person } from './person';

@@ -1,11 +1,11 @@
 import { Loading } from 'component-kit';
 import { type ChangeEvent, useState } from 'react';
-import { reasonOf } from '../../shared/answer';
-import { showCropperModal } from '../../shared/cropper';
+import { reasonOf } from '../../shared/answers/answer';
+import { useLatest } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
-import { SvgIcon } from '../../shared/svg-icon';
-import { toast } from '../../shared/toast';
+import { showCropperModal } from '../../shared/widgets/cropper';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
+import { toast } from '../../shared/widgets/toast';
 import { store } from '../store';
 import { DIALOG_LAYER } from './layers';
 

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { clearPage, fakePage } from '../../shared/page.fake';
+import { clearPage, fakePage } from '../../shared/page/page.fake';
 import { type Person, personOf } from './person';
 
 beforeEach(() => void fakePage({ login: { uid: '1' } }));

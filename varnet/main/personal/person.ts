@@ -1,9 +1,9 @@
 import { get, set } from 'lodash-es';
-import { isResSuccess } from '../../shared/answer';
+import { isResSuccess } from '../../shared/answers/answer';
 import lang, { getLangList } from '../../shared/lang';
 import { loginText } from '../../shared/page';
-import { list, type Rec, record, text } from '../../shared/read';
 import type { UserRecord } from '../../shared/types';
+import { list, type Rec, record, text } from '../../shared/values/read';
 
 const DELETED = '10003012';
 const DISABLED = '0';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
-import { useLatest } from '../../shared/latest';
+import { useLatest } from '../../shared/answers/latest';
+import { useReconnect } from '../../shared/answers/use-reconnect';
 import { imAction, imState } from '../../shared/page';
-import { useReconnect } from '../../shared/use-reconnect';
 import { store } from '../store';
 import { type Person, personOf, withValues } from './person';
 

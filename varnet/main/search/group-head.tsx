@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { UserAvatar } from '../../shared/user-avatar';
+import { UserAvatar } from '../../shared/widgets/user-avatar';
 import type { SearchEntry } from '../store/search';
 import { nameOf, peerId, peerType } from './item-lines';
 

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import { getText } from '../../shared/lang';
-import { RightMenus } from '../../shared/right-menus';
-import { ToolButton } from '../../shared/tool-button';
+import { RightMenus } from '../../shared/widgets/right-menus';
+import { ToolButton } from '../../shared/widgets/tool-button';
 import { store } from '../store';
 
 function searchAgain(keyword: string): void {

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { clearPage, fakePage } from '../../shared/page.fake';
+import { clearPage, fakePage } from '../../shared/page/page.fake';
 import type { BucketName, SearchEntry, TabName } from '../store/search';
 import { conversationOf, entryOf, fileOf } from '../store/search/entries';
 import { type ItemLines, linesOf } from './item-lines';

@@ -1,12 +1,12 @@
 import ondrel from 'ondrel';
 import { getText } from '../../shared/lang';
 import { bracketed, withColon } from '../../shared/lang/punctuation';
-import { beginningOf } from '../../shared/messages/beginning';
 import { encodeHTML, getHighKws, highlightMsgHtmlKeyword } from '../../shared/messages/html';
 import { loginText } from '../../shared/page';
-import { list, text } from '../../shared/read';
 import { getAliasById, nameOf as personName } from '../../shared/records';
 import { dateFormat, fileSizeFromat } from '../../shared/shared-utils';
+import { beginningOf } from '../../shared/values/beginning';
+import { list, text } from '../../shared/values/read';
 import type { BucketName, SearchEntry, TabName } from '../store/search';
 
 /** What a row says: `html` has the keywords marked, `plain` is for the tooltip. */

@@ -1,9 +1,9 @@
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { type MouseEvent, useId } from 'react';
-import { FileIcon } from '../../shared/file-icon';
 import { innerHtml } from '../../shared/messages/html';
-import { UserAvatar } from '../../shared/user-avatar';
+import { FileIcon } from '../../shared/widgets/file-icon';
+import { UserAvatar } from '../../shared/widgets/user-avatar';
 import { store } from '../store';
 import type { BucketName, SearchEntry, TabName } from '../store/search';
 import { type Line, linesOf, peerId, peerType } from './item-lines';

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react';
-import { IScroll } from '../../shared/i-scroll';
 import { getText } from '../../shared/lang';
+import { IScroll } from '../../shared/widgets/i-scroll';
 import { store } from '../store';
 import type { BucketName, SearchEntry, TabName } from '../store/search';
 import { GroupHead } from './group-head';

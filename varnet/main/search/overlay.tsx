@@ -4,7 +4,7 @@ import { useFocusInside } from 'component-kit/focus';
 import { front } from 'component-kit/front';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
-import { main } from '../../shared/event-names';
+import { main } from '../../shared/page/event-names';
 import { event } from '../event/bus';
 import { store } from '../store';
 import { SearchResultPanel } from './panel';

@@ -2,7 +2,7 @@ import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { type ReactNode, useRef } from 'react';
 import { getText } from '../../shared/lang';
-import { Tabs } from '../../shared/tabs';
+import { Tabs } from '../../shared/widgets/tabs';
 import { store } from '../store';
 import type { BucketName, TabName } from '../store/search';
 import { AllResults, allBuckets } from './all-results';

@@ -1,4 +1,4 @@
-import { Guard } from '../../shared/guard';
+import { Guard } from '../../shared/widgets/guard';
 import type { BucketName, SearchEntry, TabName } from '../store/search';
 import { SearchResultItem } from './item';
 import { peerId } from './item-lines';

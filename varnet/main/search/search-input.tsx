@@ -4,9 +4,9 @@ import { debounce } from 'lodash-es';
 import { observer } from 'mobx-react';
 import { type InputHTMLAttributes, useEffect, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
-import { SvgIcon } from '../../shared/svg-icon';
-import { loadingImage } from '../../shared/toast';
-import { ToolButton } from '../../shared/tool-button';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
+import { loadingImage } from '../../shared/widgets/toast';
+import { ToolButton } from '../../shared/widgets/tool-button';
 import { store } from '../store';
 
 /** Takes the keys of a fast hand together, and is too short to wait for. */

@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import zxFuns from '../../shared/host/zx-funs';
 import { getText } from '../../shared/lang';
-import zxFuns from '../../shared/zx-funs';
 import { CheckLine, Section } from './section';
 
 export const clickToEnable = (isOn: boolean): string =>

@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react';
-import { confirmDialog } from '../../shared/dialogs';
+import { useRenewed } from '../../shared/answers/renewal';
 import { getText } from '../../shared/lang';
-import { Radio } from '../../shared/radio';
-import { useRenewed } from '../../shared/renewal';
-import { SvgIcon } from '../../shared/svg-icon';
+import { confirmDialog } from '../../shared/widgets/dialogs';
+import { Radio } from '../../shared/widgets/radio';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
 import { event } from '../event/bus';
 import { store } from '../store';
 import { OldSessions } from './old-sessions';

@@ -1,12 +1,12 @@
 import { Loading } from 'component-kit';
 import { useEffect, useState } from 'react';
 import settings from '../../../settings.json';
+import { useLatest } from '../../shared/answers/latest';
 import { packConfig } from '../../shared/app-config';
-import { confirmDialog } from '../../shared/dialogs';
-import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
-import { RetryLink } from '../../shared/retry-link';
+import { confirmDialog } from '../../shared/widgets/dialogs';
+import { ofLogin } from '../../shared/widgets/dialogs/own-layer';
+import { RetryLink } from '../../shared/widgets/retry-link';
 import { DownloadRecords } from '../downloads';
 import { ResetPasswordForm } from '../login/reset-password';
 import { store } from '../store';

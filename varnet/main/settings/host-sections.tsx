@@ -1,9 +1,9 @@
 import { Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
+import { hasMacKeys } from '../../shared/host/mac-keys';
 import { getText } from '../../shared/lang';
-import { hasMacKeys } from '../../shared/mac-keys';
 import { fileSizeFromat } from '../../shared/shared-utils';
-import { SvgIcon } from '../../shared/svg-icon';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
 import { clickToEnable } from './alerts';
 import type { HostSettings } from './host-settings';
 import { CheckLine, Section } from './section';

@@ -1,6 +1,6 @@
 import { debounce } from 'lodash-es';
 import { makeAutoObservable, runInAction } from 'mobx';
-import { Latest } from '../../shared/latest';
+import { Latest } from '../../shared/answers/latest';
 import { inDesktop } from '../desktop';
 
 const STANDARD_ZOOMS = [70, 80, 90, 100, 110, 125, 150, 175, 200];

@@ -1,6 +1,6 @@
 import { makeAutoObservable, runInAction } from 'mobx';
+import { hasMacKeys } from '../../shared/host/mac-keys';
 import { getText } from '../../shared/lang';
-import { hasMacKeys } from '../../shared/mac-keys';
 import { store } from '../store';
 
 const MODIFIERS = new Map([

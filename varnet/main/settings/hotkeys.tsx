@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react';
 import { type KeyboardEvent, useRef } from 'react';
+import zxFuns from '../../shared/host/zx-funs';
 import { getText } from '../../shared/lang';
-import { ToolButton } from '../../shared/tool-button';
-import zxFuns from '../../shared/zx-funs';
+import { ToolButton } from '../../shared/widgets/tool-button';
 import { store } from '../store';
 import { type Hotkey, type HotkeyEditor, hotkeys } from './hotkey-editor';
 import { CheckLine, Section } from './section';

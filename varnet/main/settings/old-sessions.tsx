@@ -1,6 +1,6 @@
 import { Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
-import { isResSuccess } from '../../shared/answer';
+import { isResSuccess } from '../../shared/answers/answer';
 import { getText } from '../../shared/lang';
 import { imAction, imState } from '../../shared/page';
 import { getCurrTs } from '../../shared/shared-utils';

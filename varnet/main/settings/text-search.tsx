@@ -2,8 +2,8 @@ import { Input } from 'component-kit';
 import { observer } from 'mobx-react';
 import { type ReactNode, useId } from 'react';
 import { getText } from '../../shared/lang';
-import { Radio } from '../../shared/radio';
-import { toast } from '../../shared/toast';
+import { Radio } from '../../shared/widgets/radio';
+import { toast } from '../../shared/widgets/toast';
 import { store } from '../store';
 import { Section } from './section';
 

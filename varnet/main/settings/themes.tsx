@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import type { ReactNode } from 'react';
 import { getText } from '../../shared/lang';
-import { Radio } from '../../shared/radio';
+import { Radio } from '../../shared/widgets/radio';
 import { store } from '../store';
 import { Section } from './section';
 

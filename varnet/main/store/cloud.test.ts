@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { requestTip } from '../../shared/request-tip';
+import { requestTip } from '../../shared/widgets/request-tip';
 import { ShellCloudAction, ShellCloudState } from './cloud';
 
 const api = vi.hoisted(() => ({ GoSearchCorpUser: vi.fn(), GoAddContacts: vi.fn() }));

@@ -1,7 +1,7 @@
 import { action, runInAction } from 'mobx';
-import { list, type Rec, record } from '../../shared/read';
-import { isResSuccess, requestTip } from '../../shared/request-tip';
 import { guardState } from '../../shared/state';
+import { list, type Rec, record } from '../../shared/values/read';
+import { isResSuccess, requestTip } from '../../shared/widgets/request-tip';
 import { io } from '../io';
 import { reasonOf } from '../reason';
 import type { StoreState } from '.';

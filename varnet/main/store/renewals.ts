@@ -1,4 +1,4 @@
-import { renewal } from '../../shared/renewal';
+import { renewal } from '../../shared/answers/renewal';
 import type { MainInfoAction } from './main-info';
 import type { MsgTrainAction } from './msg-train';
 import type { UserInfoAction } from './user-info';

@@ -1,7 +1,7 @@
 import clientIdentity, { packConfig } from '../../shared/app-config';
 import { loginText } from '../../shared/page';
-import { number, type Rec, record, text } from '../../shared/read';
-import { local } from '../../shared/storage';
+import { local } from '../../shared/page/storage';
+import { number, type Rec, record, text } from '../../shared/values/read';
 import { inDesktop } from '../desktop';
 import { store } from '../store';
 import { isNewerBuild } from './versions';

@@ -1,8 +1,8 @@
 import { getText } from '../../shared/lang';
 import { innerHtml, msgTxt2html } from '../../shared/messages/html';
 import { imState } from '../../shared/page';
-import { text } from '../../shared/read';
-import { local } from '../../shared/storage';
+import { local } from '../../shared/page/storage';
+import { text } from '../../shared/values/read';
 import type { Offer } from './feed';
 import { flyToMenu } from './fly-to-menu';
 import { prompt } from './prompt';

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { fireEvent, screen, waitFor } from '@testing-library/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Rec } from '../../shared/read';
+import type { Rec } from '../../shared/values/read';
 import { event } from '../event/bus';
 import { startUpdater } from './updater';
 import { isNewerBuild } from './versions';

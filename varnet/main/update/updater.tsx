@@ -1,6 +1,6 @@
 import { getText } from '../../shared/lang';
-import { text } from '../../shared/read';
-import { type ToastCloser, toast } from '../../shared/toast';
+import { text } from '../../shared/values/read';
+import { type ToastCloser, toast } from '../../shared/widgets/toast';
 import { inDesktop } from '../desktop';
 import { event } from '../event/bus';
 import { store } from '../store';

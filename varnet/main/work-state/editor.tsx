@@ -2,9 +2,9 @@ import { Button, Input } from 'component-kit';
 import dayjs, { type Dayjs } from 'dayjs';
 import { observer } from 'mobx-react';
 import { useEffect, useRef } from 'react';
-import { DatePickerInput } from '../../shared/date-picker';
 import { getText } from '../../shared/lang';
-import { SwitchButton } from '../../shared/switch-button';
+import { DatePickerInput } from '../../shared/widgets/date-picker';
+import { SwitchButton } from '../../shared/widgets/switch-button';
 import type { WorkStates } from './model';
 import { FOREVER, NONE, ONE_DAY, type WorkState } from './states';
 

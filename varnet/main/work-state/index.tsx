@@ -1,14 +1,14 @@
 import { Loading } from 'component-kit';
 import { observer } from 'mobx-react';
 import { type CSSProperties, useEffect, useState } from 'react';
-import { ofLogin } from '../../shared/dialogs/own-layer';
 import { getText } from '../../shared/lang';
-import { SwitchButton } from '../../shared/switch-button';
+import { ofLogin } from '../../shared/widgets/dialogs/own-layer';
+import { SwitchButton } from '../../shared/widgets/switch-button';
 import { Editor } from './editor';
 import { StateList } from './list';
 import { WorkStates } from './model';
 import './work-state.css';
-import { RetryLink } from '../../shared/retry-link';
+import { RetryLink } from '../../shared/widgets/retry-link';
 
 const LAYER = 8002;
 const QUESTION_LAYER = 8003;

@@ -1,9 +1,9 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
-import { codeOf, isResSuccess, reasonOf } from '../../shared/answer';
+import { codeOf, isResSuccess, reasonOf } from '../../shared/answers/answer';
+import { Latest } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import { Latest } from '../../shared/latest';
-import { record } from '../../shared/read';
-import { requestTip } from '../../shared/request-tip';
+import { record } from '../../shared/values/read';
+import { requestTip } from '../../shared/widgets/request-tip';
 import { store } from '../store';
 import {
   type AutoSync,

@@ -1,4 +1,4 @@
-import { list, number, record, text } from '../../shared/read';
+import { list, number, record, text } from '../../shared/values/read';
 
 /** What the user can show to colleagues. */
 export interface WorkState {

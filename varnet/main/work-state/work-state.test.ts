@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { Rec } from '../../shared/read';
-import { requestTip } from '../../shared/request-tip';
+import type { Rec } from '../../shared/values/read';
+import { requestTip } from '../../shared/widgets/request-tip';
 import { store } from '../store';
 import { WorkStates } from './model';
 

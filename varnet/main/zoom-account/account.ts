@@ -1,8 +1,8 @@
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
-import { record, text } from '../../shared/read';
 import { copyText } from '../../shared/shared-utils';
-import { type ToastCloser, toast } from '../../shared/toast';
+import { record, text } from '../../shared/values/read';
+import { type ToastCloser, toast } from '../../shared/widgets/toast';
 
 /** The user's account with the outside meeting client; what the server couldn't tell is missing. */
 export interface ZoomAccount {

@@ -1,9 +1,9 @@
 import { Button, Modal } from 'component-kit';
 import { type ReactNode, useEffect, useState } from 'react';
 import settings from '../../../settings.json';
+import { useLatest } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
-import { useLatest } from '../../shared/latest';
-import { SvgIcon } from '../../shared/svg-icon';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
 import { inDesktop } from '../desktop';
 import { event } from '../event/bus';
 import { askForAccount, copy, type ZoomAccount } from './account';

@@ -2,7 +2,7 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { act } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../shared/page.fake';
+import { clearPage, fakePage } from '../../shared/page/page.fake';
 import { event } from '../event/bus';
 import { ZoomAccountModal } from '.';
 

@@ -1,4 +1,4 @@
-import { Deferred } from '../../shared/address';
+import { Deferred } from '../../shared/values/address';
 import { frameTransport } from './frame';
 import { type ChannelMessage, callOf, emitted, handshake } from './messages';
 import { pageViewTransport } from './page-view';

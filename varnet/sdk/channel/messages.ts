@@ -1,4 +1,4 @@
-import { type Rec, record, text } from '../../shared/read';
+import { type Rec, record, text } from '../../shared/values/read';
 
 export const MESSAGE_TYPE = 'application/x-postmate-v1+json';
 

@@ -1,7 +1,7 @@
-import { Deferred } from '../../shared/address';
-import { main } from '../../shared/event-names';
+import { wait } from '../../shared/answers/wait';
 import { bus } from '../../shared/page';
-import { wait } from '../../shared/wait';
+import { main } from '../../shared/page/event-names';
+import { Deferred } from '../../shared/values/address';
 
 const MOST_WAITING = 20;
 /** So many may follow one another at once, as the steps of a form do. */

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../shared/page.fake';
+import { clearPage, fakePage } from '../../shared/page/page.fake';
 import { fakeApp } from '../app.fake';
 import { MESSAGE_TYPE } from '../channel/messages';
 import { H5AppHost, type HostOptions } from './index';

@@ -1,6 +1,6 @@
-import { Deferred } from '../../shared/address';
 import { mainAction } from '../../shared/page';
-import { list, record, text } from '../../shared/read';
+import { Deferred } from '../../shared/values/address';
+import { list, record, text } from '../../shared/values/read';
 import { type ApiRoot, type HostApi, jsApiRoot } from '../api';
 import { PARAMS_EVENT } from '../api/biz/util';
 import {

@@ -1,5 +1,5 @@
-import { isInView } from '../../shared/in-view';
-import { wait } from '../../shared/wait';
+import { wait } from '../../shared/answers/wait';
+import { isInView } from '../../shared/widgets/in-view';
 
 /** Windows and tabs that apps open: one in so long, whichever app it is. */
 const BETWEEN_MS = 2000;

@@ -1,4 +1,4 @@
-import { record, table, text } from '../../shared/read';
+import { record, table, text } from '../../shared/values/read';
 
 export type Code = string | number;
 

@@ -1,4 +1,4 @@
-import { wait } from '../../shared/wait';
+import { wait } from '../../shared/answers/wait';
 
 /** How many calls of one app run at the same time, and how long each keeps its place. */
 const PLACES = 20;

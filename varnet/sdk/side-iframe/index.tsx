@@ -4,7 +4,7 @@ import { holdEsc } from 'component-kit/esc';
 import { useFocusInside } from 'component-kit/focus';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
-import { SdkIframe, type SdkIframeProps } from '../../shared/sdk-iframe';
+import { SdkIframe, type SdkIframeProps } from '../../shared/apps/sdk-iframe';
 import { SizeBar } from './size-bar';
 
 export interface SideIframeProps extends Pick<SdkIframeProps, 'url' | 'api' | 'onClose'> {

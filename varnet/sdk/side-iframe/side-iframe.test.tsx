@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage, type FakeEscStack, fakePage } from '../../shared/page.fake';
+import { clearPage, type FakeEscStack, fakePage } from '../../shared/page/page.fake';
 import { SideIframe, type SideIframeProps } from './index';
 
 let esc: FakeEscStack;

@@ -1,8 +1,8 @@
 import { classNames } from 'component-kit/class-names';
 import { type CSSProperties, type MouseEvent, useEffect, useRef, useState } from 'react';
 import { getText } from '../../shared/lang';
-import { PanelTooltip } from '../../shared/panel-tooltip';
-import { SvgIcon } from '../../shared/svg-icon';
+import { PanelTooltip } from '../../shared/widgets/panel-tooltip';
+import { SvgIcon } from '../../shared/widgets/svg-icon';
 
 const SIZES = ['Auto', '60', '50', '40', '30'];
 const LONG_PRESS_MS = 2000;

@@ -1,5 +1,5 @@
-import { asset } from '../public-path';
-import { table } from '../read';
+import { asset } from '../page/public-path';
+import { table } from '../values/read';
 
 /** Codes of the organisation's settings, of pass-through pushes and of group requests. */
 export const CONSTANTS = {

@@ -1,7 +1,7 @@
-import { deviceUmid } from '../client-id';
+import { deviceUmid } from '../page/client-id';
 import { packConfig } from './pack-config';
 
-export { getUuid as getTransId } from '../client-id';
+export { getUuid as getTransId } from '../page/client-id';
 export * from './constants';
 export { type PackConfig, packConfig } from './pack-config';
 

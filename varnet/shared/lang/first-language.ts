@@ -1,6 +1,6 @@
 import settings from '../../../settings.json';
-import { asset } from '../public-path';
-import { local } from '../storage';
+import { asset } from '../page/public-path';
+import { local } from '../page/storage';
 
 export const KEY = 'Language';
 const DEPLOYED_KEY = 'LanguageOfDeployment';

@@ -1,7 +1,7 @@
-import type { Values } from './fill';
+import type { Values } from '../../../words/fill';
 import { LanguageStore } from './language-store';
 
-export { fill, type Values } from './fill';
+export { fill, type Values } from '../../../words/fill';
 
 declare global {
   var _zxLang: LanguageStore | undefined;

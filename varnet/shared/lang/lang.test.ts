@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { Values } from './fill';
+import type { Values } from '../../../words/fill';
 
 const settings = vi.hoisted(() => ({ language: 'zh' }));
 vi.mock('../../../settings.json', () => ({ default: settings }));

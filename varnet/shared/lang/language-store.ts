@@ -1,9 +1,9 @@
 import { installLangReplace, langReplace } from 'component-kit/lang-replace';
 import { get, isPlainObject, uniq } from 'lodash-es';
 import { action, makeObservable, observable, observableRef } from 'mobx';
+import { fill, type Values } from '../../../words/fill';
 import { importModule } from '../page';
-import { local } from '../storage';
-import { fill, type Values } from './fill';
+import { local } from '../page/storage';
 import { DEFAULT, firstLanguage, KEY, noteDeployed, packAddress } from './first-language';
 
 installLangReplace();

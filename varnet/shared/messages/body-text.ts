@@ -1,5 +1,5 @@
-import { isRecord } from '../read';
 import type { MessageBody, QuoteDraft } from '../types';
+import { isRecord } from '../values/read';
 import { readBody } from './body';
 
 function parse(json: string): unknown {

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
-import type { Rec } from '../read';
+import type { Rec } from '../values/read';
 import { readBody } from './body';
 import { messageFormat } from './summary';
 

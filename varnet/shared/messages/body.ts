@@ -1,4 +1,3 @@
-import { isRecord, type Rec, shortText, text } from '../read';
 import type {
   ClientItem,
   MessageBody,
@@ -8,6 +7,7 @@ import type {
   Person,
   Reaction,
 } from '../types';
+import { isRecord, type Rec, shortText, text } from '../values/read';
 
 /** What a value from outside is taken as. Nothing: it isn't what should stand there. */
 type Take<Value> = (value: unknown) => Value | undefined;

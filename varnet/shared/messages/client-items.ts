@@ -1,5 +1,5 @@
-import { table, text } from '../read';
 import type { ClientItem, MessageBody } from '../types';
+import { table, text } from '../values/read';
 import { allItems } from './items';
 import { kindOf, messageKinds, type Outgoing } from './kinds';
 

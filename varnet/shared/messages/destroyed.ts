@@ -1,6 +1,6 @@
-import { number, record } from '../read';
-import { local } from '../storage';
+import { local } from '../page/storage';
 import type { MessageBody } from '../types';
+import { number, record } from '../values/read';
 import { firstItem } from './items';
 
 /** What the server puts in the place of a message that an administrator has destroyed. Nobody sees it. */

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../page.fake';
+import { clearPage, fakePage } from '../page/page.fake';
 import { getCurrTs } from '../shared-utils';
 import type { WireItem } from '../types';
 import {

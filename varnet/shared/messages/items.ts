@@ -1,6 +1,6 @@
 import { compact, invert, mapKeys, mapValues, omit } from 'lodash-es';
-import { list, type Rec, record, table } from '../read';
 import type { ClientItem, ItemFields, MessageBody, WireItem } from '../types';
+import { list, type Rec, record, table } from '../values/read';
 
 /** Short names of item fields on the wire. Other names are the same on both sides. */
 export const shortKeyMap = table({

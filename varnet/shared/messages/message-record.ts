@@ -1,5 +1,4 @@
 import { companyConfig } from '../page';
-import { type Rec, text } from '../read';
 import type {
   MessageBody,
   MessageRecord,
@@ -9,6 +8,7 @@ import type {
   QuoteDraft,
   Reaction,
 } from '../types';
+import { type Rec, text } from '../values/read';
 import { readBody } from './body';
 import { msgValue2ClientDt } from './client-items';
 

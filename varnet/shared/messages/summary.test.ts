@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test } from 'vitest';
-import { clearPage, fakePage } from '../page.fake';
+import { clearPage, fakePage } from '../page/page.fake';
 import type { MessageBody } from '../types';
 import { messageFormat, type SummaryOptions } from './index';
 

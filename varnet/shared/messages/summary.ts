@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { withColon } from '../lang/punctuation';
-import { record, text } from '../read';
 import { foldAppId, foldGroupId } from '../records';
+import { record, text } from '../values/read';
 import { kindOf, type SummaryOptions } from './kinds';
 import { lookUp, writerOf } from './kinds/kind';
 

@@ -1,9 +1,9 @@
+import { straight } from '../../../words/direction';
 import { getText, type Values } from '../lang';
 import { listed } from '../lang/punctuation';
-import { record, table, text } from '../read';
 import { nameOf } from '../records';
 import type { Person } from '../types';
-import { straight } from './direction';
+import { record, table, text } from '../values/read';
 
 /** A notice inside a conversation: what happened, and who took part. */
 export interface TipItem {

@@ -1,4 +1,4 @@
-import { wait } from '../wait';
+import { wait } from '../answers/wait';
 
 export type DbOpening = { db: IDBDatabase } | { error: string };
 

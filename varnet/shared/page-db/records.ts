@@ -1,6 +1,6 @@
 import { type ObservableMap, observe, runInAction } from 'mobx';
-import { isRecord, record } from '../read';
 import type { RecordMap } from '../state';
+import { isRecord, record } from '../values/read';
 import { bucketIn, bucketOf, inBuckets } from './buckets';
 import { Snapshot, type SnapshotParts } from './snapshot';
 

@@ -1,5 +1,5 @@
 import { runInAction } from 'mobx';
-import { fakePage } from '../page.fake';
+import { fakePage } from '../page/page.fake';
 import { recordMap } from '../state';
 import { pageDatabase } from '.';
 import { bucketIn, bucketOf, inBuckets } from './buckets';

@@ -1,6 +1,6 @@
 import type { Bench } from '../../../scripts/bench';
 import { openBenchPage } from '../../../scripts/bench-page';
-import { longestTask } from '../../../test/measure';
+import { longestTask } from '../../../test/tools/measure';
 
 /** More would let a frame pass. */
 const LONGEST_MS = 16;

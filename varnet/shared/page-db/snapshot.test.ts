@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../page.fake';
+import { clearPage, fakePage } from '../page/page.fake';
 import { pageDatabase } from '.';
 import { Snapshot } from './snapshot';
 

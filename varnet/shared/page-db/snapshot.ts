@@ -1,7 +1,7 @@
 import { type DebouncedFunc, debounce } from 'lodash-es';
+import { wait } from '../answers/wait';
 import { loginText, mainState } from '../page';
 import { freeze } from '../state/freeze';
-import { wait } from '../wait';
 import { pageDatabase } from '.';
 
 declare global {

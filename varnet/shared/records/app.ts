@@ -1,5 +1,5 @@
-import { type Rec, shortText, text } from '../read';
 import type { AppRecord } from '../types';
+import { type Rec, shortText, text } from '../values/read';
 
 /** An app that talks in a conversation of its own. */
 export function appInfoFormat(app: Rec): AppRecord {

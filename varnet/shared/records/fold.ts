@@ -1,6 +1,6 @@
 import { getText } from '../lang';
 import { companyConfig } from '../page';
-import { asset } from '../public-path';
+import { asset } from '../page/public-path';
 import type { FoldConf } from '../types';
 
 /** Ids of the entries that stand for all folded app conversations and all folded groups. */

@@ -1,5 +1,5 @@
-import { type Rec, shortText, text } from '../read';
 import type { GroupRecord } from '../types';
+import { type Rec, shortText, text } from '../values/read';
 
 /** A group as the screens know it. */
 export function groupInfoFormat(group: Rec): GroupRecord {

@@ -1,5 +1,5 @@
-import { beginningOf } from '../messages/beginning';
 import { mainState } from '../page';
+import { beginningOf } from '../values/beginning';
 import { getAliasById } from './alias';
 
 /**

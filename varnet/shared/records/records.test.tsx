@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { renderToStaticMarkup } from 'react-dom/server';
 import { afterEach, expect, test } from 'vitest';
-import { clearPage, fakePage } from '../page.fake';
+import { clearPage, fakePage } from '../page/page.fake';
 import type { PickerItem } from '../types';
 import {
   getAliasById,

@@ -1,8 +1,8 @@
 import ondrel from 'ondrel';
 import { readBody } from '../messages/body';
 import { imState, loginText, mainState } from '../page';
-import { list, type Rec, record, shortText, text } from '../read';
 import type { SessionRecord } from '../types';
+import { list, type Rec, record, shortText, text } from '../values/read';
 
 interface Shown {
   name?: string;

@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
-import { list, type Rec, record, shortText, text } from '../read';
 import type { DepartmentEntry, UserRecord } from '../types';
+import { list, type Rec, record, shortText, text } from '../values/read';
 
 /** The server's code for a gender that nobody has told. */
 const GENDER_UNKNOWN = '99';

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import settings from '../../../settings.json';
-import { addUrlQuery } from '../address';
 import { mainAction } from '../page';
+import { addUrlQuery } from '../values/address';
 
 const NEARLY_EXPIRED_MS = 60_000;
 const EXPIRY = /[?&|]e=(\d{8}T\d{4}(?:\d\d)?)(?!\d)/;

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
 import { timeOfLong } from '../../../scripts/fastest';
-import { clearPage, fakePage } from '../page.fake';
+import { clearPage, fakePage } from '../page/page.fake';
 import {
   byteLen,
   dateFormat,

@@ -1,4 +1,4 @@
-export { getUuid } from '../uuid';
+export { getUuid } from '../values/uuid';
 export * from './clipboard';
 export * from './file-address';
 export * from './files';

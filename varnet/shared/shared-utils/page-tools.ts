@@ -1,5 +1,5 @@
 import { debounce } from 'lodash-es';
-import { codeOf } from '../answer';
+import { codeOf } from '../answers/answer';
 import { mainAction } from '../page';
 
 const TOKEN_INVALID = 10_000_007;

@@ -1,9 +1,9 @@
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import type { MouseEvent, ReactNode } from 'react';
-import { AppIcon } from '../../shared/app-icon';
 import { getText } from '../../shared/lang';
-import { RightMenus } from '../../shared/right-menus';
+import { AppIcon } from '../../shared/widgets/app-icon';
+import { RightMenus } from '../../shared/widgets/right-menus';
 import type { WorkbenchApp } from '../store';
 import type { AppToOpen } from '../tabs/tabs';
 import { hindrance, openApp } from './open-app';

@@ -1,8 +1,8 @@
-import { getParam } from '../../shared/address';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { preprocessUrl } from '../../shared/shared-utils';
+import { getParam } from '../../shared/values/address';
 import { warn } from '../signed-address';
 import type { WorkbenchApp } from '../store';
 import type { AppToOpen } from '../tabs/tabs';

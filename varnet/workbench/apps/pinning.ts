@@ -1,5 +1,5 @@
-import { confirmDialog } from '../../shared/dialogs';
 import { getText } from '../../shared/lang';
+import { confirmDialog } from '../../shared/widgets/dialogs';
 import { warn } from '../signed-address';
 import workbench from '../store';
 

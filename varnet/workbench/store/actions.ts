@@ -1,9 +1,9 @@
 import { action } from 'mobx';
-import { tellAppHosts } from '../../shared/app-hosts';
+import { tellAppHosts } from '../../shared/apps/app-hosts';
 import { getText } from '../../shared/lang';
 import { mainIo } from '../../shared/page';
-import { list, type Rec, record, text } from '../../shared/read';
-import { local } from '../../shared/storage';
+import { local } from '../../shared/page/storage';
+import { list, type Rec, record, text } from '../../shared/values/read';
 import type { AppsStore, Category, WorkbenchApp } from './state';
 
 const PINNED = 'WORKBENCH_STICK_APP_IDS';

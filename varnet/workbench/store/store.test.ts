@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from 'vitest';
-import { fakePage } from '../../shared/page.fake';
-import { local } from '../../shared/storage';
+import { fakePage } from '../../shared/page/page.fake';
+import { local } from '../../shared/page/storage';
 import { appsActions } from './actions';
 import { AppsStore } from './state';
 

@@ -2,7 +2,7 @@ import { holdEsc } from 'component-kit/esc';
 import { useFocusInside } from 'component-kit/focus';
 import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { lastInputWasKey } from '../../shared/last-input';
+import { lastInputWasKey } from '../../shared/widgets/last-input';
 
 interface MoreMenuProps {
   /** What opens it, for the pointer and for keys. */

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { addUrlQuery, getParam } from '../../shared/address';
-import { handsFree } from '../../shared/free-hands';
-import { choosePlace } from '../../shared/here';
+import { handsFree } from '../../shared/answers/free-hands';
+import { choosePlace } from '../../shared/answers/here';
 import { getText } from '../../shared/lang';
-import type { Rec } from '../../shared/read';
+import { addUrlQuery, getParam } from '../../shared/values/address';
+import type { Rec } from '../../shared/values/read';
 import { signedAddress, warn } from '../signed-address';
 
 /** What the apps panel wants opened. */

@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import { app as client, dialog, type FileFilter } from 'electron';
 import { clamp } from 'lodash-es';
-import { fill } from '../../../../varnet/shared/lang/fill';
+import { fill } from '../../../../words/fill';
 import { words } from '../../../language';
 import { fields, text, texts } from '../../util/read';
 import type { RunningMiniApp } from '../running';

@@ -1,5 +1,5 @@
-import { screenPicker as en } from '../../../../varnet/texts/en.json';
-import { screenPicker as zh } from '../../../../varnet/texts/zh.json';
+import { screenPicker as en } from '../../../../words/en.json';
+import { screenPicker as zh } from '../../../../words/zh.json';
 
 export type PickerWords = typeof zh;
 

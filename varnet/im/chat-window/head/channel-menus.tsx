@@ -2,8 +2,8 @@ import { Dropdown, Menu } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { bus } from '../../../shared/page';
-import { SvgIcon } from '../../../shared/svg-icon';
 import type { SessionRecord } from '../../../shared/types';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { store } from '../../store';
 import type { ChannelEntry, ChannelFilter } from '../../store/messages/state';
 

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
-import { main } from '../../../shared/event-names';
 import { bus } from '../../../shared/page';
+import { main } from '../../../shared/page/event-names';
 import type { SessionRecord } from '../../../shared/types';
 import { Tag } from '../../session-list/item/tag';
 import { store } from '../../store';

@@ -1,10 +1,10 @@
 import dayjs from 'dayjs';
 import { useEffect, useState } from 'react';
+import { useLatest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import { useLatest } from '../../../shared/latest';
 import { mainAction } from '../../../shared/page';
-import { list, number, type Rec, record, table, text } from '../../../shared/read';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { list, number, type Rec, record, table, text } from '../../../shared/values/read';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 
 const COMPUTER = 'icondiannaozaixian';
 const AWAY = '2';

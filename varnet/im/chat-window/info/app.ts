@@ -1,4 +1,4 @@
-import { isResSuccess } from '../../../shared/answer';
+import { isResSuccess } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { checkRefreshToken } from '../../../shared/shared-utils';
 import { store } from '../../store';

@@ -1,10 +1,10 @@
 import { outcomeOf } from 'relvo';
-import { codeOf } from '../../../shared/answer';
+import { codeOf } from '../../../shared/answers/answer';
 import { CONSTANTS } from '../../../shared/app-config';
 import { getText } from '../../../shared/lang';
 import { checkRefreshToken } from '../../../shared/shared-utils';
-import { toast } from '../../../shared/toast';
 import type { SessionRecord } from '../../../shared/types';
+import { toast } from '../../../shared/widgets/toast';
 import { store } from '../../store';
 import { endOfGroup, showRemoved } from '../removed';
 import type { InfoStep } from './step';

@@ -1,5 +1,5 @@
 import ondrel from 'ondrel';
-import { Latest } from '../../../shared/latest';
+import { Latest } from '../../../shared/answers/latest';
 import { loginText } from '../../../shared/page';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { store } from '../../store';

@@ -1,5 +1,5 @@
 import { outcomeOf } from 'relvo';
-import { codeOf } from '../../../shared/answer';
+import { codeOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { mainAction, mainState } from '../../../shared/page';
 import { checkRefreshToken } from '../../../shared/shared-utils';

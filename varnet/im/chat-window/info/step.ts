@@ -1,4 +1,4 @@
-import type { StillCounts } from '../../../shared/latest';
+import type { StillCounts } from '../../../shared/answers/latest';
 import type { SessionRecord } from '../../../shared/types';
 
 /** How to learn whom conversations of one type are with. */

@@ -1,13 +1,13 @@
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
-import { confirmDialog } from '../../../shared/dialogs';
-import { im, main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { bus, loginText } from '../../../shared/page';
+import { im, main } from '../../../shared/page/event-names';
 import { nameOf } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
-import { ToolButton } from '../../../shared/tool-button';
 import type { SessionRecord } from '../../../shared/types';
+import { confirmDialog } from '../../../shared/widgets/dialogs';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 import { leads } from '../../members/roles';
 import { MessageItem } from '../../message-view';
 import { forwardMessage } from '../../pickers';

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
-import { record } from '../../../shared/read';
+import { clearPage } from '../../../shared/page/page.fake';
+import { record } from '../../../shared/values/read';
 import { answered, emptyDisk, startStore } from '../../store/store.fake';
 
 beforeEach(emptyDisk);

@@ -1,11 +1,11 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx';
-import { isResSuccess } from '../../../shared/answer';
-import { Latest } from '../../../shared/latest';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { Latest } from '../../../shared/answers/latest';
 import { bodyOf } from '../../../shared/messages';
 import { mainAction, mainState } from '../../../shared/page';
-import { list, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
 import type { MessageBody, SessionRecord } from '../../../shared/types';
+import { list, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
 
 const PAGE = 20;

@@ -2,7 +2,7 @@
 import 'fake-indexeddb/auto';
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, test } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
+import { clearPage } from '../../../shared/page/page.fake';
 import { answered, startStore } from '../../store/store.fake';
 
 afterEach(() => {

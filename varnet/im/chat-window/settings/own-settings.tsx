@@ -1,7 +1,7 @@
 import { isMatch } from 'lodash-es';
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
-import { isResSuccess } from '../../../shared/answer';
+import { isResSuccess } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
 import { getCurrTs } from '../../../shared/shared-utils';

@@ -1,8 +1,8 @@
-import '../../../shared/switch-button/switch-button.css';
+import '../../../shared/widgets/switch-button/switch-button.css';
 import { classNames } from 'component-kit/class-names';
 import { type ReactNode, useState } from 'react';
-import { SvgIcon } from '../../../shared/svg-icon';
-import { ToolButton } from '../../../shared/tool-button';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 
 interface SwitchRowProps {
   title: string;

@@ -1,7 +1,7 @@
 import './app-menus.css';
 import { Dropdown, Menu } from 'component-kit';
 import { observer } from 'mobx-react';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { store } from '../../store';
 import { type AppMenu, readMenus } from './read';
 

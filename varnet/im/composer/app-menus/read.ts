@@ -1,4 +1,4 @@
-import { list, record, text } from '../../../shared/read';
+import { list, record, text } from '../../../shared/values/read';
 import { openable } from '../../store/links';
 
 export interface AppMenu {

@@ -1,8 +1,8 @@
+import zxFuns from '../../../shared/host/zx-funs';
 import { getText } from '../../../shared/lang';
 import { bus, mainAction } from '../../../shared/page';
-import { type RightMenuItem, RightMenus } from '../../../shared/right-menus';
 import { getSelectionTxt } from '../../../shared/shared-utils';
-import zxFuns from '../../../shared/zx-funs';
+import { type RightMenuItem, RightMenus } from '../../../shared/widgets/right-menus';
 import { type ClipboardInfo, getClipboardInfos } from '../files';
 import type { MessageEditorApi } from './api';
 import type { EditorCore } from './core';

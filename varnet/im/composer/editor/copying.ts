@@ -1,6 +1,6 @@
-import { handsFree } from '../../../shared/free-hands';
+import { handsFree } from '../../../shared/answers/free-hands';
+import zxFuns from '../../../shared/host/zx-funs';
 import { copyElsToClipboard, getSelectionEls, getSelectionTxt } from '../../../shared/shared-utils';
-import zxFuns from '../../../shared/zx-funs';
 import { loadPng2Clipboard } from '../files';
 import type { EditorCore } from './core';
 import { isEmoji } from './nodes';

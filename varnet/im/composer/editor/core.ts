@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
-import { toast } from '../../../shared/toast';
+import { toast } from '../../../shared/widgets/toast';
 import { store } from '../../store';
 import type { ChangeKind, MessageEditorProps, RichValue } from './api';
 import { type AreaCaret, areaCaret } from './caret';

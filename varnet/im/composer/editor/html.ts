@@ -1,5 +1,5 @@
 import createFilter from 'dompurify';
-import { getUuid } from '../../../shared/uuid';
+import { getUuid } from '../../../shared/values/uuid';
 import type { Mention, PictureItem } from './api';
 import { isEmoji, isMention, isPicture, PICTURE_TEXT } from './nodes';
 import { type Content, contentOf } from './to-value';

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { beginningOf, decodeHTML } from '../../../shared/messages';
-import { ToolButton } from '../../../shared/tool-button';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 import type { MessageEditorProps } from './api';
 import { startEditor } from './editor';
 import { AREA_CLASS } from './nodes';

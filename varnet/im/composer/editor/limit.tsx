@@ -1,5 +1,5 @@
 import { getText } from '../../../shared/lang';
-import { toast } from '../../../shared/toast';
+import { toast } from '../../../shared/widgets/toast';
 
 /** Tells that `adding` more pictures are too many. */
 export function tellLimit(max: number, held: number, adding: number): void {

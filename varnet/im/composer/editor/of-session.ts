@@ -1,5 +1,5 @@
 import { when } from 'mobx';
-import { list, record, text } from '../../../shared/read';
+import { list, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
 import type { Draft } from '../../store/sessions/drafts';
 import type { MessageEditorApi, ModifyInfo, RichItem, RichValue, Written } from './api';

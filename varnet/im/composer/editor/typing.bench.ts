@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
-import { clientBench } from '../../../../test/client-bench';
-import { median, WATCH_KEYS } from '../../../../test/measure';
+import { clientBench } from '../../../../test/tools/client-bench';
+import { median, WATCH_KEYS } from '../../../../test/tools/measure';
 
 const LETTERS = 5000;
 const KEYS = 60;

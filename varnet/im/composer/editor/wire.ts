@@ -1,6 +1,6 @@
 import { decodeHTML, dt2cliendDt } from '../../../shared/messages';
-import { record, text } from '../../../shared/read';
 import type { ClientItem, QuoteDraft, WireItem } from '../../../shared/types';
+import { record, text } from '../../../shared/values/read';
 import type { PictureItem, RichItem } from './api';
 
 export function pictureItem(item: ClientItem): PictureItem {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { useLatest } from '../../../shared/latest';
+import { useLatest } from '../../../shared/answers/latest';
 import { store } from '../../store';
 import type { Emoji } from '../../store/emo';
 

@@ -1,9 +1,9 @@
 import { holdEsc } from 'component-kit/esc';
 import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
-import { main } from '../../../shared/event-names';
-import { lastInputWasKey } from '../../../shared/last-input';
 import { bus } from '../../../shared/page';
+import { main } from '../../../shared/page/event-names';
+import { lastInputWasKey } from '../../../shared/widgets/last-input';
 import { EmoBox, type EmoOptions } from './panel';
 
 /** The panel of emoji and stickers. It is made when it is first opened, and stays. */

@@ -1,5 +1,5 @@
 import ondrel from 'ondrel';
-import { choosePlace } from '../../../shared/here';
+import { choosePlace } from '../../../shared/answers/here';
 import { UNNAMED_STICKER } from '../../../shared/messages/kinds/image';
 import { sendMessages } from '../../send';
 import { store } from '../../store';

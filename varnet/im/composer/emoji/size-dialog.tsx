@@ -1,7 +1,7 @@
 import { Input } from 'component-kit';
-import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
-import { number } from '../../../shared/read';
+import { number } from '../../../shared/values/read';
+import { ofLogin } from '../../../shared/widgets/dialogs/own-layer';
 import { store } from '../../store';
 import type { Sticker } from '../../store/emo';
 

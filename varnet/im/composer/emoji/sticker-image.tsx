@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { useLatest } from '../../../shared/latest';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { useLatest } from '../../../shared/answers/latest';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { findPicture } from '../../message-view/preview/picture-address';
 
 interface StickerImageProps {

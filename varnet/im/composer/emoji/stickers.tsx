@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 import { getText } from '../../../shared/lang';
-import { RightMenus } from '../../../shared/right-menus';
+import { RightMenus } from '../../../shared/widgets/right-menus';
 import { store } from '../../store';
 import type { Sticker, StickerSet } from '../../store/emo';
 import { sendPicEmoji } from './sending';

@@ -1,6 +1,6 @@
+import { getFile, getSnipName } from '../../../shared/host/named-files';
 import { getText } from '../../../shared/lang';
-import { getFile, getSnipName } from '../../../shared/named-files';
-import { toast } from '../../../shared/toast';
+import { toast } from '../../../shared/widgets/toast';
 import { pathItem } from './host-paths';
 import type { IntakeItem } from './items';
 import type { ClipboardInfo } from './paste';

@@ -1,6 +1,6 @@
 import type { FileDescription } from '../../../../host/channel';
-import { getFile } from '../../../shared/named-files';
-import zxFuns from '../../../shared/zx-funs';
+import { getFile } from '../../../shared/host/named-files';
+import zxFuns from '../../../shared/host/zx-funs';
 import { emptyFolder, unreadable } from './folders';
 import type { EmptyFolder, FolderItem, IntakeItem, PathItem, RefusedItem } from './items';
 import { type ScratchFile, scratchFile } from './scratch-file';

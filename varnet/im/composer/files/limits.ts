@@ -1,6 +1,6 @@
 import { MAX_DIR_ITEMS_COUNT, MAX_FILE_SIZE } from '../../../../host/channel';
 import { fill, getText } from '../../../shared/lang';
-import { toast } from '../../../shared/toast';
+import { toast } from '../../../shared/widgets/toast';
 
 /** Items that are sent at once, and pictures in one message. */
 export const MAX_FILE_COUNT = 9;

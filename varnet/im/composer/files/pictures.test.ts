@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
+import { clearPage } from '../../../shared/page/page.fake';
 import type { Draft } from '../../store/sessions/drafts';
 import { startStore } from '../../store/store.fake';
 

@@ -1,4 +1,4 @@
-import { getFile, getSnipName } from '../../../shared/named-files';
+import { getFile, getSnipName } from '../../../shared/host/named-files';
 import { getImgFileInfo, isImgFile } from '../../../shared/shared-utils';
 import { PICTURE_TEXT } from '../editor/nodes';
 import { changeWritten } from '../editor/of-session';

@@ -1,5 +1,5 @@
+import { wait } from '../../../shared/answers/wait';
 import { getText } from '../../../shared/lang';
-import { wait } from '../../../shared/wait';
 import { getFileByEntry } from './entries';
 import { getDirByEntry } from './folders';
 import { getFileOrDirByPath } from './host-paths';

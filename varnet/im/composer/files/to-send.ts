@@ -1,9 +1,9 @@
 import { throttle } from 'lodash-es';
 import { computed, makeObservable, observable, observableRef, runInAction } from 'mobx';
-import { isResSuccess } from '../../../shared/answer';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { choosePlace } from '../../../shared/answers/here';
 import { CONSTANTS } from '../../../shared/app-config';
-import { choosePlace } from '../../../shared/here';
-import { getZipFile } from '../../../shared/named-files';
+import { getZipFile } from '../../../shared/host/named-files';
 import { companyConfig } from '../../../shared/page';
 import { isImgFile } from '../../../shared/shared-utils';
 import { type FileRequest, sendFileMessages, showNewest, sizeOf } from '../../send';

@@ -1,5 +1,5 @@
 import { clamp } from 'lodash-es';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
 
 const KEY = 'msgInputHeight';
 const STANDARD = 172;

@@ -1,10 +1,10 @@
-import { confirmDialog } from '../../../shared/dialogs';
-import { fromHere } from '../../../shared/here';
+import { fromHere } from '../../../shared/answers/here';
+import zxFuns from '../../../shared/host/zx-funs';
 import { getText } from '../../../shared/lang';
 import { kindOf } from '../../../shared/messages';
-import { toast } from '../../../shared/toast';
 import type { MessageRecord, SessionRecord } from '../../../shared/types';
-import zxFuns from '../../../shared/zx-funs';
+import { confirmDialog } from '../../../shared/widgets/dialogs';
+import { toast } from '../../../shared/widgets/toast';
 import { forwardMsg2H5App } from '../../message-view/forward';
 import { forwardMessage } from '../../pickers';
 import { ExportRecords } from '../../records/export';

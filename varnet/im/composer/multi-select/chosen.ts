@@ -1,7 +1,7 @@
 import { sortBy } from 'lodash-es';
 import { kinds } from '../../../shared/messages';
-import { text } from '../../../shared/read';
 import type { MessageRecord } from '../../../shared/types';
+import { text } from '../../../shared/values/read';
 import { store } from '../../store';
 
 type Chosen = Readonly<MessageRecord>;

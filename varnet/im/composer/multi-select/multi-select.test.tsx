@@ -2,9 +2,9 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
+import type { DownloadNews } from '../../../shared/host/zx-funs/downloads';
+import { clearPage } from '../../../shared/page/page.fake';
 import type { MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
-import type { DownloadNews } from '../../../shared/zx-funs/downloads';
 import type { ForwardRequest } from '../../pickers';
 import { startStore } from '../../store/store.fake';
 
@@ -14,7 +14,7 @@ const host = vi.hoisted(() => ({
   downloadURL: vi.fn((_link: string) => true),
   openFile: vi.fn(),
 }));
-vi.mock(import('../../../shared/zx-funs'), async (load) => ({
+vi.mock(import('../../../shared/host/zx-funs'), async (load) => ({
   default: Object.assign((await load()).default, host),
 }));
 

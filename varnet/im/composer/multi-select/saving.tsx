@@ -1,11 +1,11 @@
-import { confirmDialog } from '../../../shared/dialogs';
+import zxFuns from '../../../shared/host/zx-funs';
 import { getText } from '../../../shared/lang';
 import { allItems, kindOf, kinds } from '../../../shared/messages';
 import { bus, loginText, mainState } from '../../../shared/page';
-import { text } from '../../../shared/read';
-import { toast } from '../../../shared/toast';
 import type { MessageBody } from '../../../shared/types';
-import zxFuns from '../../../shared/zx-funs';
+import { text } from '../../../shared/values/read';
+import { confirmDialog } from '../../../shared/widgets/dialogs';
+import { toast } from '../../../shared/widgets/toast';
 import { typeOf } from './chosen';
 
 declare global {

@@ -1,9 +1,9 @@
 import type { ShowDom } from 'component-kit';
 import { useState } from 'react';
-import { confirmDialog } from '../../../shared/dialogs';
-import { ListEditor } from '../../../shared/dialogs/list-editor';
-import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
+import { confirmDialog } from '../../../shared/widgets/dialogs';
+import { ListEditor } from '../../../shared/widgets/dialogs/list-editor';
+import { openDialog } from '../../../shared/widgets/dialogs/own-layer';
 import { QuickReplyClassNameModal } from './class-name';
 import { DEFAULT_CLASS, nameOf, type ReplyClass, replyActions, replyClasses } from './replies';
 import { EditableRow } from './row';

@@ -1,8 +1,8 @@
 import { Input, Modal, type ShowDom } from 'component-kit';
 import { isEnter } from 'component-kit/use-typed';
 import { type KeyboardEvent, useState } from 'react';
-import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
+import { openDialog } from '../../../shared/widgets/dialogs/own-layer';
 import type { ReplyClass } from './replies';
 
 interface ClassName {

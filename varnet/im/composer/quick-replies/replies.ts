@@ -1,6 +1,6 @@
 import { getText } from '../../../shared/lang';
 import { mainAction, mainState } from '../../../shared/page';
-import { requestTip } from '../../../shared/request-tip';
+import { requestTip } from '../../../shared/widgets/request-tip';
 
 type Actions = NonNullable<ReturnType<typeof mainAction>>['msgTrain'];
 

@@ -2,10 +2,10 @@ import { Button, Input, Modal, type ShowDom } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { type MouseEvent, useState } from 'react';
-import { openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
-import { RightMenus } from '../../../shared/right-menus';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { openDialog } from '../../../shared/widgets/dialogs/own-layer';
+import { RightMenus } from '../../../shared/widgets/right-menus';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { QuickReplyClassNameModal } from './class-name';
 import { nameOf, replyActions, replyClasses, type Saved, told } from './replies';
 

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
+import { clearPage } from '../../../shared/page/page.fake';
 import { startStore } from '../../store/store.fake';
 
 afterEach(() => {

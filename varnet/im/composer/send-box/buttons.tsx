@@ -1,7 +1,7 @@
 import { Button, Dropdown, Menu } from 'component-kit';
 import type { ReactNode } from 'react';
 import { getText } from '../../../shared/lang';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { store } from '../../store';
 import { hotKeyHint, hotKeyName, hotKeys, type SendHotKey } from './hot-key';
 

@@ -1,6 +1,6 @@
+import { hasMacKeys } from '../../../shared/host/mac-keys';
 import { getText } from '../../../shared/lang';
-import { hasMacKeys } from '../../../shared/mac-keys';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
 
 /** What sends together with Enter; nothing for Enter alone. */
 export type SendHotKey = typeof CONTROL | typeof COMMAND | null;

@@ -1,7 +1,7 @@
 import { useStable } from 'component-kit/use-stable';
 import { debounce } from 'lodash-es';
 import { useEffect } from 'react';
-import { choosePlace } from '../../../shared/here';
+import { choosePlace } from '../../../shared/answers/here';
 import { bus } from '../../../shared/page';
 import type { Mention, RichInput } from '../editor';
 

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { observable, runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
-import { record } from '../../../shared/read';
+import { record } from '../../../shared/values/read';
 import type { SendRequest } from '../../send';
 import { startStore } from '../../store/store.fake';
 import type { RichItem, RichValue } from '../editor';

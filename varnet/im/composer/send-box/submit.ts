@@ -1,9 +1,9 @@
-import { choosePlace } from '../../../shared/here';
+import { choosePlace } from '../../../shared/answers/here';
+import { getTxtFile } from '../../../shared/host/named-files';
 import { getText } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
-import { getTxtFile } from '../../../shared/named-files';
 import { loginText, mainState } from '../../../shared/page';
-import { requestTip } from '../../../shared/request-tip';
+import { requestTip } from '../../../shared/widgets/request-tip';
 import { sendFileMessages, sendMessages } from '../../send';
 import { store } from '../../store';
 import type { RichItem, RichValue } from '../editor';

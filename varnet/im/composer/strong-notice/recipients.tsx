@@ -2,11 +2,11 @@ import { classNames } from 'component-kit/class-names';
 import { Windowed } from 'component-kit/windowed';
 import { chunk } from 'lodash-es';
 import { useMemo } from 'react';
-import { AppCheckbox } from '../../../shared/app-checkbox';
 import { getText } from '../../../shared/lang';
-import { text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
-import { UserAvatar } from '../../../shared/user-avatar';
+import { text } from '../../../shared/values/read';
+import { AppCheckbox } from '../../../shared/widgets/app-checkbox';
+import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import type { GroupMemberRecord } from '../../store/groups/state';
 
 interface RecipientsProps {

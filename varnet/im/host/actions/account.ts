@@ -1,10 +1,10 @@
 import clientIdentity, { getTransId } from '../../../shared/app-config';
 import { loginAddress, loginText, mainState } from '../../../shared/page';
-import { list, record } from '../../../shared/read';
+import { list, record } from '../../../shared/values/read';
 import {
   getDarkWatermarkBase64Data,
   getWatermarkBase64Data,
-} from '../../../shared/watermark-helpers';
+} from '../../../shared/widgets/watermark-helpers';
 import { done, type PageActions } from '../answer';
 
 /** Who is logged in, for programs that act in the user's name. */

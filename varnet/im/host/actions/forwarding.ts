@@ -1,6 +1,6 @@
+import zxFuns from '../../../shared/host/zx-funs';
 import { getText } from '../../../shared/lang';
-import { record } from '../../../shared/read';
-import zxFuns from '../../../shared/zx-funs';
+import { record } from '../../../shared/values/read';
 import { type ForwardRequest, forwardMessage } from '../../pickers';
 import { done, failed, type PageActions, type PageAnswer } from '../answer';
 import { oneAtATime } from '../one-at-a-time';

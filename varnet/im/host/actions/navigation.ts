@@ -1,8 +1,8 @@
+import { choosePlace } from '../../../shared/answers/here';
 import { vantryKey } from '../../../shared/app-config';
-import { choosePlace } from '../../../shared/here';
+import zxFuns from '../../../shared/host/zx-funs';
 import { bus, mainAction } from '../../../shared/page';
-import { record, text } from '../../../shared/read';
-import zxFuns from '../../../shared/zx-funs';
+import { record, text } from '../../../shared/values/read';
 import { done, failed, type PageActions, type PageAnswer } from '../answer';
 
 const NOT_READY = '运行环境未就绪';

@@ -1,6 +1,6 @@
+import zxFuns from '../../../shared/host/zx-funs';
 import { mainIo } from '../../../shared/page';
-import { list, record, text } from '../../../shared/read';
-import zxFuns from '../../../shared/zx-funs';
+import { list, record, text } from '../../../shared/values/read';
 import { chooseAny } from '../../pickers';
 import { type PageActions, type PageAnswer, resultOf } from '../answer';
 

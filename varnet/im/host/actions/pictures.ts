@@ -1,7 +1,7 @@
-import { codeOf } from '../../../shared/answer';
+import { codeOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
-import { list, record, text } from '../../../shared/read';
+import { list, record, text } from '../../../shared/values/read';
 import { open as openPictures } from '../../message-view/preview';
 import { done, failed, type PageActions, type PageAnswer } from '../answer';
 

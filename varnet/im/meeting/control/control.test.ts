@@ -4,9 +4,9 @@ import { screen } from '@testing-library/dom';
 import { observable, runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DesktopNotice, MsgBoxEntry } from '../../../globals';
-import { clearPage } from '../../../shared/page.fake';
-import type { Rec } from '../../../shared/read';
+import { clearPage } from '../../../shared/page/page.fake';
 import type { SessionRecord } from '../../../shared/types';
+import type { Rec } from '../../../shared/values/read';
 import { answered, emptyDisk, startStore } from '../../store/store.fake';
 import type { InvitationAnswer } from './screens';
 

@@ -1,23 +1,23 @@
 import ondrel from 'ondrel';
-import { codeOf, reasonOf } from '../../../shared/answer';
-import { handsFree } from '../../../shared/free-hands';
-import { fromHere } from '../../../shared/here';
+import { codeOf, reasonOf } from '../../../shared/answers/answer';
+import { handsFree } from '../../../shared/answers/free-hands';
+import { fromHere } from '../../../shared/answers/here';
 import { getText } from '../../../shared/lang';
-import { record, text } from '../../../shared/read';
 import type { SessionRecord } from '../../../shared/types';
+import { record, text } from '../../../shared/values/read';
 import { openOrCreateSession } from '../../opener';
 import { NO_CONTACT } from '../../opener/request';
 import { sendLocalTips } from '../../send';
 import { store } from '../../store';
+import { type MeetingPerson, readParticipants, readPerson } from '../../store/meetings';
+import { CONFERENCE_MEDIA_AUDIO } from '../../store/meetings/constants';
+import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from '../../store/meetings/talk';
 import { conferenceBase } from '../media/door';
-import { type MeetingPerson, readParticipants, readPerson } from '../state';
-import { CONFERENCE_MEDIA_AUDIO } from './constants';
 import { takeMissedCall } from './join';
 import { startConference } from './meeting';
 import { isMaxBrowser } from './permissions';
 import { running } from './running';
 import { meetingScreens } from './screens';
-import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from './talk';
 import { throttled } from './throttled';
 
 interface Callees {

@@ -1,7 +1,7 @@
-import { codeOf } from '../../../shared/answer';
+import { codeOf } from '../../../shared/answers/answer';
 import { store } from '../../store';
-import type { StatusReport } from '../state';
-import { USER_STATUS_OUT } from './constants';
+import type { StatusReport } from '../../store/meetings';
+import { USER_STATUS_OUT } from '../../store/meetings/constants';
 import { log } from './log';
 
 /** Whoever ends something doesn't wait longer than this for a server that doesn't answer. */

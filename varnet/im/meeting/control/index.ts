@@ -1,7 +1,7 @@
 import { packConfig } from '../../../shared/app-config';
-import { im } from '../../../shared/event-names';
 import { bus, io } from '../../../shared/page';
-import { record } from '../../../shared/read';
+import { im } from '../../../shared/page/event-names';
+import { record } from '../../../shared/values/read';
 import { store } from '../../store';
 import { createConferenceBySessionId, type NewMeeting } from './create';
 import { repeatGoodbye } from './farewell';
@@ -10,9 +10,10 @@ import { getOfflineConferenceList, takeMissedCall } from './join';
 import { isMaxBrowser } from './permissions';
 import { catchUp, onConferenceStatusChange } from './status';
 
-export * from './constants';
+export * from '../../store/meetings/constants';
+export * from '../../store/meetings/events';
+export * from '../../store/meetings/talk';
 export { createConferenceBySessionId } from './create';
-export * from './events';
 export { leaveMeeting } from './farewell';
 export { onConferenceInvited } from './invitation';
 export { getOfflineConferenceList, onJoinConferenve } from './join';
@@ -21,7 +22,6 @@ export { conferenceStatusToHangup, sendTips } from './outcome';
 export { isMaxBrowser, queryPermissions } from './permissions';
 export * from './screens';
 export { onConferenceStatusChange } from './status';
-export * from './talk';
 
 const onInvite = (push: unknown): void => {
   const { datas } = record(record(record(push).notice).content);

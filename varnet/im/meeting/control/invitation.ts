@@ -1,9 +1,14 @@
-import { record, text } from '../../../shared/read';
+import { record, text } from '../../../shared/values/read';
 import { store } from '../../store';
+import { readParticipants, readPerson } from '../../store/meetings';
+import {
+  CONFERENCE_STATUS_DEF,
+  USER_STATUS_CONNECTION,
+  USER_STATUS_REFUSE,
+} from '../../store/meetings/constants';
+import { inviterModalCloseEvent } from '../../store/meetings/events';
+import { getCurrUid } from '../../store/meetings/talk';
 import { conferenceBase } from '../media/door';
-import { readParticipants, readPerson } from '../state';
-import { CONFERENCE_STATUS_DEF, USER_STATUS_CONNECTION, USER_STATUS_REFUSE } from './constants';
-import { inviterModalCloseEvent } from './events';
 import { sayGoodbye } from './farewell';
 import { watchLine } from './line';
 import { log } from './log';
@@ -13,7 +18,6 @@ import { DEVICE } from './own-device';
 import { announceCall } from './ring-notice';
 import { running } from './running';
 import { meetingScreens } from './screens';
-import { getCurrUid } from './talk';
 
 function reasonsToIgnore(roomId: string | undefined, status: string | undefined): string[] {
   const { receive, roomId: current } = store.state.conference;

@@ -1,8 +1,8 @@
 import { getText } from '../../../shared/lang';
 import { nameOf } from '../../../shared/records';
-import type { ConferenceState, MeetingPerson } from '../state';
-import { CONFERENCE_MEDIA_VIDEO } from './constants';
-import { getCurrUid } from './talk';
+import type { ConferenceState, MeetingPerson } from '../../store/meetings';
+import { CONFERENCE_MEDIA_VIDEO } from '../../store/meetings/constants';
+import { getCurrUid } from '../../store/meetings/talk';
 
 export interface Invitation {
   inviter: MeetingPerson | null;

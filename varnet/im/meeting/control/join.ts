@@ -1,22 +1,22 @@
-import { isResSuccess } from '../../../shared/answer';
-import { handsFree } from '../../../shared/free-hands';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { handsFree } from '../../../shared/answers/free-hands';
 import { getText } from '../../../shared/lang';
-import { record, text } from '../../../shared/read';
+import { record, text } from '../../../shared/values/read';
 import { store } from '../../store';
-import { type Participant, readParticipants } from '../state';
+import { type Participant, readParticipants } from '../../store/meetings';
 import {
   CONFERENCE_STATUS_DEF,
   CONFERENCE_TYPE_PART,
   USER_STATUS_CONNECTION,
   USER_STATUS_OUT,
   USER_STATUS_REFUSE,
-} from './constants';
+} from '../../store/meetings/constants';
+import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from '../../store/meetings/talk';
 import { sayGoodbye } from './farewell';
 import { onConferenceInvited } from './invitation';
 import { startConference } from './meeting';
 import { DEVICE } from './own-device';
 import { isInOtherTab } from './tabs';
-import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from './talk';
 import { throttled } from './throttled';
 
 interface RunningMeeting {

@@ -1,13 +1,13 @@
 import { store } from '../../store';
-import type { MeetingChange } from '../state';
-import { USER_STATUS_OUT } from './constants';
-import { inviterModalCloseEvent, selectUserCloseEvent } from './events';
+import type { MeetingChange } from '../../store/meetings';
+import { USER_STATUS_OUT } from '../../store/meetings/constants';
+import { inviterModalCloseEvent, selectUserCloseEvent } from '../../store/meetings/events';
+import { getCurrUid } from '../../store/meetings/talk';
 import { sayGoodbye } from './farewell';
 import { conferenceStatusToHangup, sendTips } from './outcome';
 import { running } from './running';
 import { meetingScreens } from './screens';
 import { holdMeeting } from './tabs';
-import { getCurrUid } from './talk';
 
 /** Holds a meeting from its window's opening to the record of it in the conversation. */
 export async function startConference(overrides: MeetingChange = {}): Promise<void> {

@@ -1,9 +1,9 @@
 import { xorBy } from 'lodash-es';
-import { codeOf, reasonOf } from '../../../shared/answer';
+import { codeOf, reasonOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { store } from '../../store';
+import { showErrorMsg } from '../../store/meetings/talk';
 import { meetingScreens } from './screens';
-import { showErrorMsg } from './talk';
 import { throttled } from './throttled';
 
 /** Most of those whom the user has chosen are in another meeting. */

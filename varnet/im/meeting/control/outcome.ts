@@ -1,6 +1,6 @@
 import { cumulationTimer, sendLocalTips } from '../../send';
 import { store } from '../../store';
-import type { Participant } from '../state';
+import type { Participant } from '../../store/meetings';
 import {
   CONFERENCE_STATUS_DEF,
   CONFERENCE_STATUS_END,
@@ -11,10 +11,10 @@ import {
   USER_STATUS_OUT,
   USER_STATUS_REFUSE,
   USER_STATUS_TIMEOUT,
-} from './constants';
+} from '../../store/meetings/constants';
+import { getCurrUid } from '../../store/meetings/talk';
+import { outcomeOfUnanswered } from '../../store/meetings/unanswered';
 import { DEVICE } from './own-device';
-import { getCurrUid } from './talk';
-import { outcomeOfUnanswered } from './unanswered';
 
 const TIPS: Readonly<Record<string, string>> = {
   [CONFERENCE_STATUS_DEF]: 'conferenceCancel',

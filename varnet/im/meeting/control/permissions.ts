@@ -1,5 +1,5 @@
-import { record } from '../../../shared/read';
-import zxFuns from '../../../shared/zx-funs';
+import zxFuns from '../../../shared/host/zx-funs';
+import { record } from '../../../shared/values/read';
 
 const DENIED = 'denied';
 

@@ -1,4 +1,4 @@
-import type { Participant } from '../state';
+import type { Participant } from '../../store/meetings';
 
 /** How the user answered the popup of an incoming call; "close" when something else closed it. */
 export type InvitationAnswer = 'answer' | 'refuse' | 'close';

@@ -1,19 +1,19 @@
-import { type Rec, record, text } from '../../../shared/read';
+import { type Rec, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
-import { conferenceBase } from '../media/door';
-import { readParticipants, readPerson } from '../state';
+import { readParticipants, readPerson } from '../../store/meetings';
 import {
   CONFERENCE_STATUS_DEF,
   CONFERENCE_STATUS_TIMEOUT,
   isAbove,
   USER_STATUS_CONNECTION,
   USER_STATUS_TIMEOUT,
-} from './constants';
-import { inviterModalCloseEvent, mainModalCloseEvent } from './events';
+} from '../../store/meetings/constants';
+import { inviterModalCloseEvent, mainModalCloseEvent } from '../../store/meetings/events';
+import { getCurrUid } from '../../store/meetings/talk';
+import { conferenceBase } from '../media/door';
 import { log } from './log';
 import { outcomeOf } from './outcome';
 import { DEVICE } from './own-device';
-import { getCurrUid } from './talk';
 
 /** Brings the meeting to the state that the server tells, and ends it here when it is over. */
 export function onConferenceStatusChange(push: unknown): void {

@@ -1,9 +1,9 @@
 import { isPlainObject } from 'lodash-es';
 import { getText } from '../../../shared/lang';
-import { type Rec, record, table, text } from '../../../shared/read';
+import { type Rec, record, table, text } from '../../../shared/values/read';
 import { store } from '../../store';
+import { showErrorMsg } from '../../store/meetings/talk';
 import { log } from '../control/log';
-import { showErrorMsg } from '../control/talk';
 import { type MediaFailure, messageOf } from './failures';
 import type { People } from './people';
 import type { MediaSession } from './session';

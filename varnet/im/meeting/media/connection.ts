@@ -1,7 +1,7 @@
 import type { ConferenceClient, RemoteStream, SignalingSocket } from '../../../../owt/types';
 import { getText } from '../../../shared/lang';
 import { store } from '../../store';
-import { USER_STATUS_OUT } from '../control/constants';
+import { USER_STATUS_OUT } from '../../store/meetings/constants';
 import { watchLine } from '../control/line';
 import { log } from '../control/log';
 import { loadLibrary } from './library';

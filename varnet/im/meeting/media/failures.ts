@@ -1,6 +1,6 @@
 import { getText } from '../../../shared/lang';
-import { record, text } from '../../../shared/read';
-import type { MeetingFailure } from '../state';
+import { record, text } from '../../../shared/values/read';
+import type { MeetingFailure } from '../../store/meetings';
 
 /** A failure with what has caused it. */
 export interface MediaFailure extends MeetingFailure {

@@ -1,13 +1,13 @@
 import type { RemoteStream } from '../../../../owt/types';
-import { codeOf, reasonOf } from '../../../shared/answer';
+import { codeOf, reasonOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { store } from '../../store';
-import { CONFERENCE_MEDIA_VIDEO, USER_STATUS_UNDERWAY } from '../control/constants';
+import type { MeetingFailure } from '../../store/meetings';
+import { CONFERENCE_MEDIA_VIDEO, USER_STATUS_UNDERWAY } from '../../store/meetings/constants';
+import { showErrorMsg } from '../../store/meetings/talk';
 import { atMost } from '../control/farewell';
 import { log } from '../control/log';
 import { queryPermissions } from '../control/permissions';
-import { showErrorMsg } from '../control/talk';
-import type { MeetingFailure } from '../state';
 import type { connection } from './connection';
 import type { VideoControl } from './elements';
 import { type Device, type MediaFailure, noAccess } from './failures';

@@ -2,8 +2,8 @@
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ConferenceClient, RemoteStream } from '../../../../owt/types';
-import { clearPage } from '../../../shared/page.fake';
-import type { Rec } from '../../../shared/read';
+import { clearPage } from '../../../shared/page/page.fake';
+import type { Rec } from '../../../shared/values/read';
 import { emptyDisk, startStore } from '../../store/store.fake';
 import type { VideoControl } from './elements';
 

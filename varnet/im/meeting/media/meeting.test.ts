@@ -1,13 +1,13 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
-import type { Rec } from '../../../shared/read';
+import { clearPage } from '../../../shared/page/page.fake';
+import type { Rec } from '../../../shared/values/read';
 import { answered, emptyDisk, startStore } from '../../store/store.fake';
 import { conferenceBase } from './door';
 
 const told = vi.hoisted(() => vi.fn());
-vi.mock(import('../../../shared/request-tip'), async (load) => {
+vi.mock(import('../../../shared/widgets/request-tip'), async (load) => {
   const { requestTip, ...others } = await load();
   return { ...others, requestTip: { ...requestTip, show: ({ errMsg }) => told(errMsg) } };
 });

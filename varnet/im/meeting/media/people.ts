@@ -1,5 +1,5 @@
 import { store } from '../../store';
-import type { Participant } from '../state';
+import type { Participant } from '../../store/meetings';
 import type { MediaSession } from './session';
 
 export interface RoomPerson extends Participant {

@@ -1,11 +1,11 @@
 import type { Publication, TrackKind } from '../../../../owt/types';
 import { getText } from '../../../shared/lang';
-import { record } from '../../../shared/read';
+import { record } from '../../../shared/values/read';
 import { store } from '../../store';
-import { CONFERENCE_MIC_CLOSE, CONFERENCE_MIC_OPEN } from '../control/constants';
+import { CONFERENCE_MIC_CLOSE, CONFERENCE_MIC_OPEN } from '../../store/meetings/constants';
+import { showErrorMsg } from '../../store/meetings/talk';
 import { log } from '../control/log';
 import { queryPermissions } from '../control/permissions';
-import { showErrorMsg } from '../control/talk';
 import { isStarting } from './commands';
 import { messageOf, noAccess, noDevice } from './failures';
 import { localStream } from './library';

@@ -1,7 +1,7 @@
 import type { ShowDom } from 'component-kit';
-import { confirmDialog } from '../../../shared/dialogs';
 import { getText } from '../../../shared/lang';
-import { CONFERENCE_RING_SRC } from '../control/constants';
+import { confirmDialog } from '../../../shared/widgets/dialogs';
+import { CONFERENCE_RING_SRC } from '../../store/meetings/constants';
 import { log } from '../control/log';
 import type { VideoControl } from './elements';
 

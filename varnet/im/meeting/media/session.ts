@@ -5,8 +5,8 @@ import type {
   Signaling,
   Subscription,
 } from '../../../../owt/types';
-import { Latest } from '../../../shared/latest';
-import type { MeetingFailure } from '../state';
+import { Latest } from '../../../shared/answers/latest';
+import type { MeetingFailure } from '../../store/meetings';
 
 export type OnConnectError = (failure?: MeetingFailure) => void;
 

@@ -1,7 +1,7 @@
-import type { MeetingFailure, Participant } from '../state';
+import type { MeetingFailure, Participant } from '../../store/meetings';
 import type { ElementOptions, MediaPlace } from './elements';
 
-export type { MeetingFailure } from '../state';
+export type { MeetingFailure } from '../../store/meetings';
 
 export type TrackKind = 'audio' | 'video';
 

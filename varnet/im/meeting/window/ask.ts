@@ -1,6 +1,10 @@
 import type { ShowDom } from 'component-kit';
-import { type ConfirmAnswer, type ConfirmOptions, confirmDialog } from '../../../shared/dialogs';
-import { ABOVE_MEETING } from '../control/talk';
+import {
+  type ConfirmAnswer,
+  type ConfirmOptions,
+  confirmDialog,
+} from '../../../shared/widgets/dialogs';
+import { ABOVE_MEETING } from '../../store/meetings/talk';
 
 const asked = new Set<ShowDom>();
 

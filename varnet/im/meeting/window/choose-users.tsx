@@ -3,8 +3,8 @@ import { useStable } from 'component-kit/use-stable';
 import { useEffect, useState } from 'react';
 import clientIdentity from '../../../shared/app-config';
 import { getText } from '../../../shared/lang';
-import { list, record } from '../../../shared/read';
 import { markExternalUsers } from '../../../shared/records';
+import { list, record } from '../../../shared/values/read';
 import {
   type DialogProps,
   no,
@@ -15,11 +15,11 @@ import {
 } from '../../pickers/frame';
 import { recentNode } from '../../pickers/roots';
 import { store } from '../../store';
-import { CONFERENCE_TYPE_PART, USER_STATUS_CONNECTION } from '../control/constants';
-import { selectUserCloseEvent } from '../control/events';
+import type { Participant } from '../../store/meetings';
+import { CONFERENCE_TYPE_PART, USER_STATUS_CONNECTION } from '../../store/meetings/constants';
+import { selectUserCloseEvent } from '../../store/meetings/events';
+import { showErrorMsg } from '../../store/meetings/talk';
 import type { ParticipantQuestion } from '../control/screens';
-import { showErrorMsg } from '../control/talk';
-import type { Participant } from '../state';
 import { mostParticipants } from './limit';
 
 type Given = NonNullable<ParticipantQuestion['users']>[number];

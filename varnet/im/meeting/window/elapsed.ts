@@ -1,7 +1,7 @@
 import { getText } from '../../../shared/lang';
 import { cumulationTimer } from '../../send';
 import { store } from '../../store';
-import { getCurrUid } from '../control/talk';
+import { getCurrUid } from '../../store/meetings/talk';
 
 const WAITING = '呼叫中 || 连接中';
 

@@ -1,6 +1,6 @@
 import type { JSHandle, Page } from 'playwright-core';
-import { clientBench } from '../../../../test/client-bench';
-import { median, WATCH_KEYS } from '../../../../test/measure';
+import { clientBench } from '../../../../test/tools/client-bench';
+import { median, WATCH_KEYS } from '../../../../test/tools/measure';
 
 const PEOPLE = 9;
 const KEYS = 68;

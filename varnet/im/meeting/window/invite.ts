@@ -1,7 +1,7 @@
 import { getText } from '../../../shared/lang';
 import { store } from '../../store';
+import { showErrorMsg } from '../../store/meetings/talk';
 import { showAddUserModal } from '../control/members';
-import { showErrorMsg } from '../control/talk';
 import { mostParticipants } from './limit';
 
 /** Lets the user ask more people into the meeting, while there is room. */

@@ -1,6 +1,6 @@
 import { companyConfig } from '../../../shared/page';
-import { number } from '../../../shared/read';
-import { MAX_PARTICIPANT_NUMBER } from '../control/constants';
+import { number } from '../../../shared/values/read';
+import { MAX_PARTICIPANT_NUMBER } from '../../store/meetings/constants';
 
 /** Most people of one meeting in this organisation. */
 export const mostParticipants = (): number =>

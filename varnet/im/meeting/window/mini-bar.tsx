@@ -1,11 +1,11 @@
 import { observer } from 'mobx-react';
 import { useEffect, useRef } from 'react';
 import { getText } from '../../../shared/lang';
-import { lastInputWasKey } from '../../../shared/last-input';
-import { SvgIcon } from '../../../shared/svg-icon';
-import { ToolButton } from '../../../shared/tool-button';
+import { lastInputWasKey } from '../../../shared/widgets/last-input';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 import { store } from '../../store';
-import { CONFERENCE_MEDIA_VIDEO } from '../control/constants';
+import { CONFERENCE_MEDIA_VIDEO } from '../../store/meetings/constants';
 import { elapsed } from './elapsed';
 import { useHandle } from './title-bar';
 

@@ -1,6 +1,6 @@
-import { isAbove, USER_STATUS_UNDERWAY } from '../control/constants';
-import { getCurrUid } from '../control/talk';
-import type { ConferenceState, Participant } from '../state';
+import type { ConferenceState, Participant } from '../../store/meetings';
+import { isAbove, USER_STATUS_UNDERWAY } from '../../store/meetings/constants';
+import { getCurrUid } from '../../store/meetings/talk';
 
 declare global {
   /** Set to true, nobody fills the meeting's window, whoever speaks. */

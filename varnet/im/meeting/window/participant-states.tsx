@@ -1,7 +1,7 @@
 import { getText } from '../../../shared/lang';
-import { SvgIcon } from '../../../shared/svg-icon';
-import { isAbove, USER_STATUS_UNDERWAY } from '../control/constants';
-import type { Participant } from '../state';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
+import type { Participant } from '../../store/meetings';
+import { isAbove, USER_STATUS_UNDERWAY } from '../../store/meetings/constants';
 
 const ON = '1';
 

@@ -3,19 +3,19 @@ import { Button, ShowDom } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { type KeyboardEvent, useEffect, useState } from 'react';
-import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
+import { main } from '../../../shared/page/event-names';
 import { nameOf } from '../../../shared/records';
-import { SvgIcon } from '../../../shared/svg-icon';
-import { useWheel } from '../../../shared/use-wheel';
-import { UserAvatar } from '../../../shared/user-avatar';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
+import { useWheel } from '../../../shared/widgets/use-wheel';
+import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import { store } from '../../store';
-import { inviterModalCloseEvent, logoutEvent } from '../control/events';
+import type { MeetingPerson, Participant } from '../../store/meetings';
+import { inviterModalCloseEvent, logoutEvent } from '../../store/meetings/events';
+import { getCurrUid } from '../../store/meetings/talk';
 import { type Invitation, invitationIn } from '../control/invited';
 import type { InvitationAnswer } from '../control/screens';
-import { getCurrUid } from '../control/talk';
-import type { MeetingPerson, Participant } from '../state';
 import { keepCallButtons } from './call-buttons';
 
 /** Then the user has seen it, or isn't there. */

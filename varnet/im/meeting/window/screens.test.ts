@@ -1,13 +1,13 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage, type FakePage } from '../../../shared/page.fake';
+import { clearPage, type FakePage } from '../../../shared/page/page.fake';
+import type { Participant } from '../../store/meetings';
 import { emptyDisk, startStore } from '../../store/store.fake';
 import type { ConferenceBase } from '../media/types';
-import type { Participant } from '../state';
 
 const told = vi.hoisted(() => vi.fn());
-vi.mock(import('../../../shared/request-tip'), async (load) => {
+vi.mock(import('../../../shared/widgets/request-tip'), async (load) => {
   const { requestTip, ...others } = await load();
   return { ...others, requestTip: { ...requestTip, show: ({ errMsg }) => told(errMsg) } };
 });

@@ -1,5 +1,5 @@
 import { getText } from '../../../shared/lang';
-import { record, text } from '../../../shared/read';
+import { record, text } from '../../../shared/values/read';
 import { store } from '../../store';
 import { conferenceBase } from '../media/door';
 import { askInMeeting } from './ask';

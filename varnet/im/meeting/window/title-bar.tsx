@@ -2,9 +2,9 @@ import { holdEsc } from 'component-kit/esc';
 import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
 import { type RefObject, useEffect, useRef } from 'react';
-import { Draggable } from '../../../shared/draggable';
 import { getText } from '../../../shared/lang';
-import { ToolButton } from '../../../shared/tool-button';
+import { Draggable } from '../../../shared/widgets/draggable';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 import { elapsed } from './elapsed';
 import { askToLeave } from './leave';
 

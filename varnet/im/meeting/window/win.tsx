@@ -3,7 +3,7 @@ import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import { useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
-import { ToolButton } from '../../../shared/tool-button';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 import { store } from '../../store';
 import { inOrder, pageOf, type TilePage } from './order';
 import { ParticipantList } from './participant-list';

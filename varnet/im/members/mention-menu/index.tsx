@@ -15,7 +15,7 @@ import {
   useState,
 } from 'react';
 import { getText } from '../../../shared/lang';
-import { Spinner } from '../../../shared/spinner';
+import { Spinner } from '../../../shared/widgets/spinner';
 import { MentionMenu, type MentionMenuOptions } from './menu';
 import { MentionRow } from './row';
 

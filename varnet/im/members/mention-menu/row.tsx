@@ -4,8 +4,8 @@ import { useEffect } from 'react';
 import { getText } from '../../../shared/lang';
 import { mainAction, mainState } from '../../../shared/page';
 import { getAliasById } from '../../../shared/records';
-import { SvgIcon } from '../../../shared/svg-icon';
-import { UserAvatar } from '../../../shared/user-avatar';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
+import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import { EVERYBODY, type MentionEntry } from './menu';
 
 const nameOf = ({ uid, name }: MentionEntry): string => getAliasById(uid) || name || '-';

@@ -1,5 +1,5 @@
 import { classNames } from 'component-kit/class-names';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { coloursOf } from './colours';
 import { lineOf } from './parts';
 

@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import type { PickerItemType, SelectionEntry, WebImProps } from 'component-kit';
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
+import { clearPage } from '../../../shared/page/page.fake';
 import { answered, startStore } from '../../store/store.fake';
 
 // The page has its own thread for patterns, which the test's page lacks.

@@ -1,8 +1,8 @@
 import type { MouseEvent } from 'react';
 import './app-card.css';
 import { getText } from '../../../shared/lang';
-import { type Rec, record, text } from '../../../shared/read';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { type Rec, record, text } from '../../../shared/values/read';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { LazyImage } from '../bubbles/lazy-image';
 import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react';
 import { useState } from 'react';
 import { imgMark2HTML, msgTxt2html } from '../../../shared/messages';
-import { number, record, text } from '../../../shared/read';
+import { number, record, text } from '../../../shared/values/read';
 import { isOurs } from '../../store/links';
 import { emojis } from '../bubbles/emoji';
 import { isHuge, Unfold } from '../bubbles/height-limit';

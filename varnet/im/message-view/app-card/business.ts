@@ -1,5 +1,5 @@
-import { showDevelopingNotice } from '../../../shared/dialogs';
-import { type Rec, record, table, text } from '../../../shared/read';
+import { type Rec, record, table, text } from '../../../shared/values/read';
+import { showDevelopingNotice } from '../../../shared/widgets/dialogs';
 import { onJoinConferenve } from '../../meeting';
 import { store } from '../../store';
 

@@ -1,4 +1,4 @@
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 
 /** A file that the user has chosen. It has an id once it is on the server. */
 export interface CardFile {

@@ -1,4 +1,4 @@
-import { list, number, record, text } from '../../../shared/read';
+import { list, number, record, text } from '../../../shared/values/read';
 import type { CardField, CardFields, CardFile } from './card-fields';
 
 export const filesOf = ({ files, input }: CardField): readonly CardFile[] =>

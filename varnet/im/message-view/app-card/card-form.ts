@@ -1,8 +1,8 @@
 import { isEqual } from 'lodash-es';
 import { action, computed, makeObservable, observable, observableRef } from 'mobx';
 import { kinds } from '../../../shared/messages';
-import type { Rec } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
+import type { Rec } from '../../../shared/values/read';
 import { type CardField, type CardFields, isFolded, readFields, withInput } from './card-fields';
 import { withStoredOptions } from './choosing';
 import { withEntries, withKnownKeys } from './entries';

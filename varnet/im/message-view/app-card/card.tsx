@@ -2,7 +2,7 @@ import './app-card.css';
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { type MouseEvent, useLayoutEffect, useState } from 'react';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import type { BubbleProps } from '../item';
 import { AppCardActions } from './actions';
 import { AppCardBody } from './body';

@@ -1,5 +1,5 @@
 import { getText } from '../../../shared/lang';
-import { text } from '../../../shared/read';
+import { text } from '../../../shared/values/read';
 import { type CardField, type CardFields, enteredIn, isOn, kindOf } from './card-fields';
 import { isUploading } from './card-files';
 import { rulesOf } from './field-kinds';

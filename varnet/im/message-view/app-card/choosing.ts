@@ -1,4 +1,4 @@
-import { list, number, type Rec, record, text } from '../../../shared/read';
+import { list, number, type Rec, record, text } from '../../../shared/values/read';
 import {
   type CardField,
   type CardFields,

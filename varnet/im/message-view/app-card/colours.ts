@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
-import { type Rec, text } from '../../../shared/read';
 import { getColor } from '../../../shared/shared-utils';
+import { type Rec, text } from '../../../shared/values/read';
 
 /** The app's own colour, which the scheme makes readable. */
 export function inkOf(color: unknown): CSSProperties | undefined {

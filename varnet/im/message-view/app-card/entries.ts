@@ -1,5 +1,5 @@
 import { isEqual } from 'lodash-es';
-import { list } from '../../../shared/read';
+import { list } from '../../../shared/values/read';
 import { type CardField, type CardFields, enteredIn, isOn, kindOf, withInput } from './card-fields';
 import { filesOf, isUploading, withFiles } from './card-files';
 import { isSingle, withChosen, withOption } from './choosing';

@@ -1,4 +1,4 @@
-import { table } from '../../../shared/read';
+import { table } from '../../../shared/values/read';
 import { type CardField, kindOf } from './card-fields';
 
 /** What is true of a kind of field, apart from how it looks. */

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { table, text } from '../../../shared/read';
+import { table, text } from '../../../shared/values/read';
 import { type CardField, kindOf } from './card-fields';
 import type { FieldKind } from './field-kinds';
 import { AppCardCheckbox } from './fields/checkbox';

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react';
 import { useId } from 'react';
-import { text } from '../../../shared/read';
+import { text } from '../../../shared/values/read';
 import type { BubbleProps } from '../item';
 import { type CardField, type CardFields, isFolded, isOn, kindOf } from './card-fields';
 import type { CardForm } from './card-form';

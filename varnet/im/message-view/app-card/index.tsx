@@ -2,7 +2,7 @@ import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
 import { kinds, notPlatformSupport } from '../../../shared/messages';
-import { text } from '../../../shared/read';
+import { text } from '../../../shared/values/read';
 import { store } from '../../store';
 import { Bubble } from '../bubbles/bubble';
 import { SummaryMessage } from '../bubbles/summary';

@@ -1,5 +1,5 @@
 import { onPageEvent } from 'component-kit/outside';
-import { requestTip } from '../../../shared/request-tip';
+import { requestTip } from '../../../shared/widgets/request-tip';
 
 /** Tells the user something until he clicks anywhere. */
 export function keptTip(errMsg: string): void {

@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import { type Rec, text } from '../../../shared/read';
+import { type Rec, text } from '../../../shared/values/read';
 import { store } from '../../store';
 
 /** What does something of its own inside the card. */

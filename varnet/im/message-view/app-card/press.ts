@@ -1,11 +1,11 @@
 import { omit } from 'lodash-es';
 import ondrel from 'ondrel';
-import { codeOf } from '../../../shared/answer';
-import { confirmDialog } from '../../../shared/dialogs';
+import { codeOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
-import { type Rec, record, table, text } from '../../../shared/read';
-import { requestTip } from '../../../shared/request-tip';
+import { type Rec, record, table, text } from '../../../shared/values/read';
+import { confirmDialog } from '../../../shared/widgets/dialogs';
+import { requestTip } from '../../../shared/widgets/request-tip';
 import { store } from '../../store';
 import type { BubbleProps } from '../item';
 import { isBusiness, runBusiness } from './business';

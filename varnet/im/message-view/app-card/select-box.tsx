@@ -2,7 +2,7 @@ import { Dropdown, type DropdownHandle, Menu } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { onPageEvent } from 'component-kit/outside';
 import { type Ref, useEffect, useRef, useState } from 'react';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 
 interface SelectOption {
   value: string;

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
+import { clearPage } from '../../../shared/page/page.fake';
 import type { Alias, DownloadInfo, MessageBody, MessageRecord } from '../../../shared/types';
 import { NOW, startStore } from '../../store/store.fake';
 import type { MessageItemHandle } from '../item';

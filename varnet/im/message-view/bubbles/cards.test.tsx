@@ -2,9 +2,9 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { observable, runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage, type FakePage } from '../../../shared/page.fake';
-import type { Rec } from '../../../shared/read';
+import { clearPage, type FakePage } from '../../../shared/page/page.fake';
 import type { MessageRecord } from '../../../shared/types';
+import type { Rec } from '../../../shared/values/read';
 import { answered, startStore } from '../../store/store.fake';
 
 afterEach(() => {

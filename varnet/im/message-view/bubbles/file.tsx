@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import type { DragEvent } from 'react';
+import zxFuns from '../../../shared/host/zx-funs';
 import { getText } from '../../../shared/lang';
 import { type FileContent, kinds } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
-import { number } from '../../../shared/read';
 import type { DownloadInfo } from '../../../shared/types';
-import zxFuns from '../../../shared/zx-funs';
+import { number } from '../../../shared/values/read';
 import { store } from '../../store';
 import type { BubbleProps } from '../item';
 import { Bubble } from './bubble';

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 import { byType, kindOf } from '../../../shared/messages';
-import { text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
+import { text } from '../../../shared/values/read';
 import { AttachmentMessage } from '../app-card';
 import type { BubbleProps } from '../item';
 import { FileMessage } from './file';

@@ -2,8 +2,8 @@ import '../preview/spinner.css';
 import './lazy-image.css';
 import { classNames } from 'component-kit/class-names';
 import { type Ref, use, useImperativeHandle, useState } from 'react';
-import { number } from '../../../shared/read';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { number } from '../../../shared/values/read';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { MessageItemContext, type MessageItemHandle, MessageItemParts, useLazyLoad } from '../item';
 import { usePicture } from './pictures/use-picture';
 

@@ -1,9 +1,9 @@
 import './link-card.css';
 import { useState } from 'react';
+import { useReconnect } from '../../../shared/answers/use-reconnect';
 import { beginningOf, type LinkContent } from '../../../shared/messages';
 import { supUrlProtocol } from '../../../shared/shared-utils';
-import { SvgIcon } from '../../../shared/svg-icon';
-import { useReconnect } from '../../../shared/use-reconnect';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { isOurs, openable } from '../../store/links/address';
 
 /** A picture on a stranger's server would tell him who has read the message, and when. */

@@ -2,7 +2,7 @@ import './cards.css';
 import { type MouseEvent, useEffect, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { beginningOf, decodeHTML, kinds } from '../../../shared/messages';
-import { text } from '../../../shared/read';
+import { text } from '../../../shared/values/read';
 import type { BubbleProps } from '../item';
 import { type RecordOwner, showDetailList } from '../merged';
 import { Bubble } from './bubble';

@@ -1,13 +1,13 @@
 import './cards.css';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { beginningOf, kinds } from '../../../shared/messages';
 import { bus, mainState } from '../../../shared/page';
+import { main } from '../../../shared/page/event-names';
 import { nameOf } from '../../../shared/records';
-import { SvgIcon } from '../../../shared/svg-icon';
-import { UserAvatar } from '../../../shared/user-avatar';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
+import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import type { BubbleProps } from '../item';
 import { Bubble } from './bubble';
 import { CardButton } from './card-button';

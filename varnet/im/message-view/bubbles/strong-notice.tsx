@@ -1,15 +1,15 @@
 import './cards.css';
 import { observer } from 'mobx-react';
 import { useState } from 'react';
+import { useLatest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
 import { listed } from '../../../shared/lang/punctuation';
-import { useLatest } from '../../../shared/latest';
 import { kinds, msgTxt2html } from '../../../shared/messages';
 import { loginText, mainAction } from '../../../shared/page';
-import { list, record, text } from '../../../shared/read';
 import { nameOf } from '../../../shared/records';
-import { SvgIcon } from '../../../shared/svg-icon';
 import type { MessageBody } from '../../../shared/types';
+import { list, record, text } from '../../../shared/values/read';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { store } from '../../store';
 import type { BubbleProps } from '../item';
 import { ReadListPanel } from '../status';

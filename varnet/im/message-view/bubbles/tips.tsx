@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
-import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import {
   bodyOf,
@@ -12,8 +11,9 @@ import {
   tipsEvents,
 } from '../../../shared/messages';
 import { bus, loginText } from '../../../shared/page';
-import { number, text } from '../../../shared/read';
+import { main } from '../../../shared/page/event-names';
 import { getCurrTs } from '../../../shared/shared-utils';
+import { number, text } from '../../../shared/values/read';
 import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';
 

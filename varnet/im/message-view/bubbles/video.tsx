@@ -5,7 +5,7 @@ import { useRef } from 'react';
 import { getText } from '../../../shared/lang';
 import { hasEmojiReplys, kinds } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import type { BubbleProps, MessageData } from '../item';
 import { placeOf } from '../preview/size';
 import { canReact } from '../reactions';

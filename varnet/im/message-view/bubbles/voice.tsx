@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react';
 import { getText } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
-import { SvgIcon } from '../../../shared/svg-icon';
 import type { MessageBody } from '../../../shared/types';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import type { BubbleProps, MessageData } from '../item';
 import { useVoice } from '../voice/use-voice';
 import { VoiceBar } from '../voice/voice-bar';

@@ -4,12 +4,12 @@ import { classNames } from 'component-kit/class-names';
 import { onPageEvent } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
-import { AppIcon } from '../../../shared/app-icon';
-import { isInTopDialog, openDialog } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
-import { SearchField } from '../../../shared/search-field';
-import { SvgIcon } from '../../../shared/svg-icon';
-import { ToolButton } from '../../../shared/tool-button';
+import { AppIcon } from '../../../shared/widgets/app-icon';
+import { isInTopDialog, openDialog } from '../../../shared/widgets/dialogs/own-layer';
+import { SearchField } from '../../../shared/widgets/search-field';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 
 /** An app of the navigation that takes messages. */
 export interface Target {

@@ -1,5 +1,5 @@
+import { getSnipName } from '../../../shared/host/named-files';
 import { getText } from '../../../shared/lang';
-import { getSnipName } from '../../../shared/named-files';
 
 export type FetchedPicture =
   | { blob: Blob; type: string; fileName: string; url: string; errMsg?: undefined }

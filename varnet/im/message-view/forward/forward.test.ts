@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../../shared/page.fake';
+import { clearPage, fakePage } from '../../../shared/page/page.fake';
 import { forwardMsg2H5App } from './to-app';
 
 afterEach(() => {

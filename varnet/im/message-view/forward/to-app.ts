@@ -1,7 +1,7 @@
-import { choosePlace } from '../../../shared/here';
+import { choosePlace } from '../../../shared/answers/here';
 import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
-import { toast } from '../../../shared/toast';
+import { toast } from '../../../shared/widgets/toast';
 import type { HandedMessage } from '../../store/links/side-panel';
 import { chooseH5AppIdPromise, idOf, type Target } from './choose-navs';
 

@@ -2,9 +2,9 @@ import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { type MouseEvent, useEffect, useRef } from 'react';
-import { im, main } from '../../../shared/event-names';
 import { bus, mainState } from '../../../shared/page';
-import { UserAvatar } from '../../../shared/user-avatar';
+import { im, main } from '../../../shared/page/event-names';
+import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import type { MessageData } from '../item';
 import { useSender } from './sender';
 

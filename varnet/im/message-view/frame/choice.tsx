@@ -1,7 +1,7 @@
-import { AppCheckbox } from '../../../shared/app-checkbox';
 import { getText } from '../../../shared/lang';
 import { kindOf, kinds } from '../../../shared/messages';
-import { text } from '../../../shared/read';
+import { text } from '../../../shared/values/read';
+import { AppCheckbox } from '../../../shared/widgets/app-checkbox';
 import { store } from '../../store';
 import type { MessageItemFrameProps } from '.';
 

@@ -1,7 +1,7 @@
 import { getText } from '../../../shared/lang';
-import { number, record } from '../../../shared/read';
 import { dateFormat } from '../../../shared/shared-utils';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { number, record } from '../../../shared/values/read';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import type { MessageData } from '../item';
 
 /** Below a message: that it was edited, or marked for the conversation. */

@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import type { MouseEvent } from 'react';
 import { kindOf, kinds, notPlatformSupport } from '../../../shared/messages';
-import { text } from '../../../shared/read';
+import { text } from '../../../shared/values/read';
 import { store } from '../../store';
 import { isOnlyHere } from '../../store/messages/records';
 import type { BubbleProps } from '../item';

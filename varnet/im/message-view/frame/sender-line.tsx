@@ -1,11 +1,11 @@
 import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
 import { useEffect } from 'react';
+import { useReconnect } from '../../../shared/answers/use-reconnect';
 import { getText } from '../../../shared/lang';
 import { bus, mainAction, mainState } from '../../../shared/page';
 import { nameOf, ownNameOf } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
-import { useReconnect } from '../../../shared/use-reconnect';
 import { store } from '../../store';
 import type { MessageData } from '../item';
 import { switches } from '../switches';

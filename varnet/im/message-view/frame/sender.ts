@@ -2,7 +2,7 @@ import { isEqual } from 'lodash-es';
 import { computed } from 'mobx';
 import ondrel from 'ondrel';
 import { useEffect, useMemo, useState } from 'react';
-import { useLatest } from '../../../shared/latest';
+import { useLatest } from '../../../shared/answers/latest';
 import { mainAction, mainState } from '../../../shared/page';
 import type { UserRecord } from '../../../shared/types';
 import { store } from '../../store';

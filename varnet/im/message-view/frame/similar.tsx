@@ -3,7 +3,7 @@ import { isEqual } from 'lodash-es';
 import { computed } from 'mobx';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { store } from '../../store';
 import type { FoldData } from '../../store/messages/folding';
 import type { MessageItemFrameProps } from '.';

@@ -1,6 +1,6 @@
 import { when } from 'mobx';
-import { fromHere } from '../../../shared/here';
-import type { StillCounts } from '../../../shared/latest';
+import { fromHere } from '../../../shared/answers/here';
+import type { StillCounts } from '../../../shared/answers/latest';
 
 /** Where the messages come in that are being loaded. */
 export type HistoryLoading = 'top' | 'bottom' | null;

@@ -1,7 +1,7 @@
 import { getText } from '../../../shared/lang';
 import { kinds } from '../../../shared/messages';
-import { RetryLink } from '../../../shared/retry-link';
-import { toast } from '../../../shared/toast';
+import { RetryLink } from '../../../shared/widgets/retry-link';
+import { toast } from '../../../shared/widgets/toast';
 import { store } from '../../store';
 import type { MessageItemHandle } from '../item';
 import type { HistoryPages } from './paging';

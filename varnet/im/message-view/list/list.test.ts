@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
-import { choosePlace } from '../../../shared/here';
-import { clearPage, type FakePage } from '../../../shared/page.fake';
+import { choosePlace } from '../../../shared/answers/here';
+import { clearPage, type FakePage } from '../../../shared/page/page.fake';
 import type { MessageRecord } from '../../../shared/types';
 import { answered, startStore } from '../../store/store.fake';
 import { HistoryLoad } from './history-load';

@@ -1,7 +1,7 @@
 import { classNames } from 'component-kit/class-names';
 import { getText } from '../../../shared/lang';
-import { SvgIcon } from '../../../shared/svg-icon';
-import { ToolButton } from '../../../shared/tool-button';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 
 interface MarkerProps {
   isBottom?: boolean;

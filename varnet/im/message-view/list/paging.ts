@@ -1,4 +1,4 @@
-import type { StillCounts } from '../../../shared/latest';
+import type { StillCounts } from '../../../shared/answers/latest';
 import { store } from '../../store';
 import { isOnlyHere } from '../../store/messages/records';
 import type { MessageConversation } from '../item';

@@ -3,8 +3,8 @@ import { SAMPLE } from '../../../../server/index';
 import { post } from '../../../../server/world/inbox';
 import { type Conversation, inGroup } from '../../../../server/world/messages';
 import type { World } from '../../../../server/world/world';
-import { clientBench } from '../../../../test/client-bench';
-import { heapOf, median, timeToElement } from '../../../../test/measure';
+import { clientBench } from '../../../../test/tools/client-bench';
+import { heapOf, median, timeToElement } from '../../../../test/tools/measure';
 
 const RUNS = 9;
 const WALKED = 500;

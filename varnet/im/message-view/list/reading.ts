@@ -1,9 +1,9 @@
 import { debounce, throttle } from 'lodash-es';
 import { action, makeObservable, observable, reaction, runInAction } from 'mobx';
-import { choosePlace } from '../../../shared/here';
+import { choosePlace } from '../../../shared/answers/here';
 import { bus } from '../../../shared/page';
-import { RightMenus } from '../../../shared/right-menus';
 import type { SessionRecord } from '../../../shared/types';
+import { RightMenus } from '../../../shared/widgets/right-menus';
 import { store } from '../../store';
 import { isLater } from '../../store/ids';
 import type { MessageWindow } from '../../store/messages/state';

@@ -1,9 +1,9 @@
 import { runInAction } from 'mobx';
 import { kindOf, kinds } from '../../../shared/messages';
 import { bus, loginText, mainAction, mainState } from '../../../shared/page';
-import { text } from '../../../shared/read';
 import { hasTangent } from '../../../shared/shared-utils';
 import type { MessageRecord } from '../../../shared/types';
+import { text } from '../../../shared/values/read';
 import { store } from '../../store';
 import type { ReadReport } from '../../store/messages/read-reports';
 import type { MessageConversation, MessageItemHandle } from '../item';

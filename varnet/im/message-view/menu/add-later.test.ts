@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { screen, waitFor } from '@testing-library/dom';
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../../shared/page.fake';
+import { clearPage, fakePage } from '../../../shared/page/page.fake';
 
 afterEach(clearPage);
 

@@ -1,7 +1,7 @@
+import zxFuns from '../../../shared/host/zx-funs';
 import { getText } from '../../../shared/lang';
 import { decodeHTML, type MessageKind, messageFormat } from '../../../shared/messages';
 import { copyElement, copyText, getSelectionTxt } from '../../../shared/shared-utils';
-import zxFuns from '../../../shared/zx-funs';
 import { REST } from '../bubbles/written';
 import type { MenuFile } from './file';
 import type { Subject } from './subject';

@@ -1,8 +1,8 @@
 import { allItems, kindOf, straight } from '../../../shared/messages';
 import { loginText, mainState } from '../../../shared/page';
-import { number, text } from '../../../shared/read';
 import { verifyFileUrl } from '../../../shared/shared-utils';
 import type { MessageBody } from '../../../shared/types';
+import { number, text } from '../../../shared/values/read';
 import { downloadOf } from '../bubbles/files/use-download';
 
 /** The file that a menu is about: that of the message, or the picture under the pointer. */

@@ -1,5 +1,5 @@
 import { getText } from '../../../shared/lang';
-import { requestTip } from '../../../shared/request-tip';
+import { requestTip } from '../../../shared/widgets/request-tip';
 import { store } from '../../store';
 import { changing } from './entries/changing';
 import { files } from './entries/files';

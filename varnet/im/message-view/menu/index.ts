@@ -1,7 +1,7 @@
 import './menu.css';
 import type { MouseEvent } from 'react';
-import { RightMenus } from '../../../shared/right-menus';
 import { clearOuterSelection } from '../../../shared/shared-utils';
+import { RightMenus } from '../../../shared/widgets/right-menus';
 import type { MessageConversation, MessageData } from '../item';
 import { aboveMessage } from './by-key';
 import { entriesOf } from './groups';

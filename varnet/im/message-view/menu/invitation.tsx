@@ -1,10 +1,10 @@
 import './invitation.css';
 import { Input } from 'component-kit';
-import { addUrlQuery } from '../../../shared/address';
 import { packConfig } from '../../../shared/app-config';
-import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
+import { addUrlQuery } from '../../../shared/values/address';
+import { ofLogin } from '../../../shared/widgets/dialogs/own-layer';
 import type { MessageConversation } from '../item';
 
 const MESSAGE_LINK = 'zelvox://message/open_message';

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
+import { clearPage } from '../../../shared/page/page.fake';
 import type { DownloadInfo, MessageBody, SessionRecord } from '../../../shared/types';
 import { NOW, startStore } from '../../store/store.fake';
 import type { MessageData } from '../item';

@@ -2,7 +2,7 @@ import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
 import { editableBody } from '../../../shared/messages';
 import { bus } from '../../../shared/page';
-import { requestTip } from '../../../shared/request-tip';
+import { requestTip } from '../../../shared/widgets/request-tip';
 import type { Subject } from './subject';
 
 /** Others have seen by then what the message said. */

@@ -2,7 +2,7 @@ import { observable, runInAction } from 'mobx';
 import { observer } from 'mobx-react';
 import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
-import { text } from '../../../shared/read';
+import { text } from '../../../shared/values/read';
 import { DownloadLink } from '../bubbles/files/file-actions';
 import type { MenuFile } from './file';
 import type { MenuItem, Subject } from './subject';

@@ -1,8 +1,8 @@
-import { im, main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
-import { requestTip } from '../../../shared/request-tip';
+import { im, main } from '../../../shared/page/event-names';
 import { copyText } from '../../../shared/shared-utils';
+import { requestTip } from '../../../shared/widgets/request-tip';
 import type { MenuItem, Subject } from './subject';
 
 async function copyName(name: string): Promise<void> {

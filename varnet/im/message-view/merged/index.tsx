@@ -1,10 +1,10 @@
 import './merged.css';
 import type { ShowDom } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
-import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
-import { text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
+import { text } from '../../../shared/values/read';
+import { ofLogin } from '../../../shared/widgets/dialogs/own-layer';
 import { MessageItem } from '../message-item';
 import { usePages } from '../use-pages';
 

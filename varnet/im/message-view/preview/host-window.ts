@@ -1,5 +1,5 @@
-import { Latest } from '../../../shared/latest';
-import zxFuns from '../../../shared/zx-funs';
+import { Latest } from '../../../shared/answers/latest';
+import zxFuns from '../../../shared/host/zx-funs';
 import type { Display, PictureView } from './controller';
 import type { Direction } from './older-pictures';
 

@@ -1,5 +1,5 @@
+import zxFuns from '../../../shared/host/zx-funs';
 import { bus } from '../../../shared/page';
-import zxFuns from '../../../shared/zx-funs';
 import { type Display, PicPreviewBase } from './controller';
 import { hostWindow } from './host-window';
 import { inPageViewer } from './viewer';

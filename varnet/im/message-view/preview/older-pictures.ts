@@ -1,5 +1,5 @@
 import { bodyOf, pictureTypes } from '../../../shared/messages';
-import { list, number, type Rec, record, text } from '../../../shared/read';
+import { list, number, type Rec, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
 import { search } from '../../store/records/search';
 import type { PictureEntry } from './pictures';

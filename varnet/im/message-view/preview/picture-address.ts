@@ -1,6 +1,6 @@
 import { mainAction, mainState } from '../../../shared/page';
-import { type Rec, text } from '../../../shared/read';
 import { verifyFileUrl } from '../../../shared/shared-utils';
+import { type Rec, text } from '../../../shared/values/read';
 
 /** The large thumbnail; without it the picture itself is meant. */
 const THUMBNAIL = 'l';

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../../shared/page.fake';
+import { clearPage, fakePage } from '../../../shared/page/page.fake';
 import { PicPreviewBase, type PictureView } from './controller';
 import { moved, zoomed } from './viewer/box';
 

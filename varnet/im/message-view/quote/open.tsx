@@ -1,10 +1,10 @@
 import { front } from 'component-kit/front';
 import { observer } from 'mobx-react';
 import type { MouseEvent, WheelEvent } from 'react';
-import { Guard } from '../../../shared/guard';
 import { msgTxt2html, unkonwnMsg } from '../../../shared/messages';
-import { RightMenus } from '../../../shared/right-menus';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
+import { Guard } from '../../../shared/widgets/guard';
+import { RightMenus } from '../../../shared/widgets/right-menus';
 import { emojis } from '../bubbles/emoji';
 import { written } from '../bubbles/written';
 import { openers } from './openers';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { main } from '../../../shared/event-names';
 import { byType, kinds, notPlatformSupport } from '../../../shared/messages';
 import { bus, mainAction } from '../../../shared/page';
+import { main } from '../../../shared/page/event-names';
 import { AppCard, isCard } from '../app-card/card';
 import { LinkCard } from '../bubbles/link-card';
 import { Voice } from '../bubbles/voice';

@@ -1,6 +1,7 @@
 import './quote.css';
 import { observer } from 'mobx-react';
 import { type MouseEvent, type ReactNode, useMemo, useState } from 'react';
+import { useReconnect } from '../../../shared/answers/use-reconnect';
 import { imgError } from '../../../shared/app-config/constants';
 import { getText } from '../../../shared/lang';
 import { withColon } from '../../../shared/lang/punctuation';
@@ -8,7 +9,6 @@ import { beginningOf, decodeHTML, kinds, unkonwnMsg } from '../../../shared/mess
 import { mainAction, mainState } from '../../../shared/page';
 import { nameOf } from '../../../shared/records';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
-import { useReconnect } from '../../../shared/use-reconnect';
 import type { MessageData } from '../item';
 import { sizeWithin } from '../preview/size';
 import { openQuoted } from './open';

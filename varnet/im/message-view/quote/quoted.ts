@@ -1,6 +1,6 @@
 import { bodyOf, kinds } from '../../../shared/messages';
-import { text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
+import { text } from '../../../shared/values/read';
 
 /** What a message quotes. */
 export interface Quoted {

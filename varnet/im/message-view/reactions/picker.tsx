@@ -1,6 +1,6 @@
 import { Fragment, type MouseEvent } from 'react';
-import { lastInputWasKey } from '../../../shared/last-input';
-import { RightMenus } from '../../../shared/right-menus';
+import { lastInputWasKey } from '../../../shared/widgets/last-input';
+import { RightMenus } from '../../../shared/widgets/right-menus';
 import { store } from '../../store';
 
 /** Those that are always at hand stand apart. */

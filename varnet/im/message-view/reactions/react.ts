@@ -1,8 +1,8 @@
 import { loginText } from '../../../shared/page';
-import { list, record, text } from '../../../shared/read';
 import { nameOf } from '../../../shared/records';
 import { getCliId } from '../../../shared/shared-utils';
 import type { MessageBody } from '../../../shared/types';
+import { list, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
 import type { BubbleProps } from '../item';
 

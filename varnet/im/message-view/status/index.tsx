@@ -1,11 +1,11 @@
 import './status.css';
 import { useState } from 'react';
+import { useLatest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import { useLatest } from '../../../shared/latest';
 import { kinds } from '../../../shared/messages';
-import { text } from '../../../shared/read';
-import { Spinner } from '../../../shared/spinner';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { text } from '../../../shared/values/read';
+import { Spinner } from '../../../shared/widgets/spinner';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { sendMsg } from '../../send';
 import { runAbortHandlers } from '../../send/abort-handlers';
 import { store } from '../../store';

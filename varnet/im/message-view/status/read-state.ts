@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
 import { kindOf, type Receipt } from '../../../shared/messages';
-import { number } from '../../../shared/read';
+import { number } from '../../../shared/values/read';
 import type { MessageConversation, MessageData } from '../item';
 
 export const receiptOf = ({ type }: Pick<MessageData, 'type'>): Receipt =>

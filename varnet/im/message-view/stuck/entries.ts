@@ -1,7 +1,7 @@
 import { beginningOf, bodyOf, messageFormat } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
-import { list, type Rec, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
 
 /** A message that stays on top of its group. */

@@ -2,9 +2,9 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
-import type { Rec } from '../../../shared/read';
+import { clearPage } from '../../../shared/page/page.fake';
 import type { GroupRecord } from '../../../shared/types';
+import type { Rec } from '../../../shared/values/read';
 import { answered, startStore } from '../../store/store.fake';
 
 afterEach(() => {

@@ -1,11 +1,11 @@
 import { useStable } from 'component-kit/use-stable';
 import ondrel from 'ondrel';
 import { useCallback, useEffect, useState } from 'react';
-import { isResSuccess } from '../../../shared/answer';
-import { freshAnswers, type IsOld } from '../../../shared/fresh-answers';
-import { useLatest } from '../../../shared/latest';
-import { list, record, text } from '../../../shared/read';
-import { useReconnect } from '../../../shared/use-reconnect';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { freshAnswers, type IsOld } from '../../../shared/answers/fresh-answers';
+import { useLatest } from '../../../shared/answers/latest';
+import { useReconnect } from '../../../shared/answers/use-reconnect';
+import { list, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
 import { io } from '../../store/io';
 import type { MessageConversation } from '../item';

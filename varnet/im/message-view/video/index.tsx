@@ -1,12 +1,12 @@
 import './video.css';
 import { Modal, type ShowDom } from 'component-kit';
 import { useEffect, useRef, useState } from 'react';
-import { openDialog } from '../../../shared/dialogs/own-layer';
+import { useLatest } from '../../../shared/answers/latest';
+import { useReconnect } from '../../../shared/answers/use-reconnect';
 import { getText } from '../../../shared/lang';
-import { useLatest } from '../../../shared/latest';
-import { SvgIcon } from '../../../shared/svg-icon';
-import { ToolButton } from '../../../shared/tool-button';
-import { useReconnect } from '../../../shared/use-reconnect';
+import { openDialog } from '../../../shared/widgets/dialogs/own-layer';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 import { findMedia, knownMedia, type MediaFile } from '../bubbles/files/use-media-address';
 
 interface Film {

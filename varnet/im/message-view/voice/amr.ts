@@ -1,6 +1,6 @@
 import type AmrDecoder from 'benz-amr-recorder';
+import { wait } from '../../../shared/answers/wait';
 import { importModule } from '../../../shared/page';
-import { wait } from '../../../shared/wait';
 
 type Decoder = Pick<AmrDecoder, 'decodeAMRAsync'>;
 

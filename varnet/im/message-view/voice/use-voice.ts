@@ -1,7 +1,7 @@
 import { throttle } from 'lodash-es';
 import { useEffect, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
-import { toast } from '../../../shared/toast';
+import { toast } from '../../../shared/widgets/toast';
 import type { useMediaAddress } from '../bubbles/files/use-media-address';
 import { AudioPlayer } from './audio-player';
 import { voicePlayers } from './players';

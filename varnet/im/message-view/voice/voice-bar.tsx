@@ -1,7 +1,7 @@
 import './voice.css';
 import { classNames } from 'component-kit/class-names';
 import { getText } from '../../../shared/lang';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import type { useVoice } from './use-voice';
 
 const LONGEST_S = 99 * 60 + 59;

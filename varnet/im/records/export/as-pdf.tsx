@@ -1,8 +1,8 @@
 import { Modal, type ShowDom } from 'component-kit';
+import zxFuns from '../../../shared/host/zx-funs';
 import { getText } from '../../../shared/lang';
-import { record, text } from '../../../shared/read';
-import { toast } from '../../../shared/toast';
-import zxFuns from '../../../shared/zx-funs';
+import { record, text } from '../../../shared/values/read';
+import { toast } from '../../../shared/widgets/toast';
 
 const SUCCESS_SECONDS = 6;
 const FAILURE_SECONDS = 5;

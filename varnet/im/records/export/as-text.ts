@@ -3,7 +3,7 @@ import { getText } from '../../../shared/lang';
 import { decodeHTML, messageFormat } from '../../../shared/messages';
 import { nameOf } from '../../../shared/records';
 import { copyText } from '../../../shared/shared-utils';
-import { toast } from '../../../shared/toast';
+import { toast } from '../../../shared/widgets/toast';
 import { type KeptMessage, senderOf } from '../kept-messages';
 
 const SUCCESS_SECONDS = 3;

@@ -1,9 +1,9 @@
 import './export.css';
 import { Modal, type ShowDom } from 'component-kit';
 import { useEffect, useRef, useState } from 'react';
-import { openDialog } from '../../../shared/dialogs/own-layer';
+import zxFuns from '../../../shared/host/zx-funs';
 import { getText } from '../../../shared/lang';
-import zxFuns from '../../../shared/zx-funs';
+import { openDialog } from '../../../shared/widgets/dialogs/own-layer';
 import { WholeMessages } from '../../message-view/bubbles/height-limit';
 import { type KeptMessage, KeptMessages } from '../kept-messages';
 import { explainPrinting, printPage, savePdf } from './as-pdf';

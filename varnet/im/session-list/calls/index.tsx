@@ -1,15 +1,15 @@
 import { Button } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
-import { afterList } from '../../../shared/after-list';
-import { im } from '../../../shared/event-names';
+import { afterList } from '../../../shared/answers/after-list';
 import { getText } from '../../../shared/lang';
-import { beginningOf } from '../../../shared/messages/beginning';
 import { bus } from '../../../shared/page';
-import { list, record, text } from '../../../shared/read';
+import { im } from '../../../shared/page/event-names';
 import { getAliasById, nameOf } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
-import { UserAvatar } from '../../../shared/user-avatar';
+import { beginningOf } from '../../../shared/values/beginning';
+import { list, record, text } from '../../../shared/values/read';
+import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import { store } from '../../store';
 import './calls.css';
 

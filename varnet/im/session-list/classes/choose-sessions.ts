@@ -1,6 +1,6 @@
 import { getText } from '../../../shared/lang';
-import { list, record, text } from '../../../shared/read';
 import type { SessionRecord } from '../../../shared/types';
+import { list, record, text } from '../../../shared/values/read';
 import { chooseAny } from '../../pickers';
 import { store } from '../../store';
 import { type ClassDraft, classActions } from './classes';

@@ -1,9 +1,9 @@
 import { classNames } from 'component-kit/class-names';
 import type { ReactNode } from 'react';
-import { confirmDialog } from '../../../shared/dialogs';
 import { getText } from '../../../shared/lang';
-import { toast } from '../../../shared/toast';
-import { ToolButton } from '../../../shared/tool-button';
+import { confirmDialog } from '../../../shared/widgets/dialogs';
+import { toast } from '../../../shared/widgets/toast';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 import { chooseConvClassSessions } from './choose-sessions';
 import { type ClassDraft, isShown, nameOf } from './classes';
 import { showConvClassNameModal } from './name-dialog';

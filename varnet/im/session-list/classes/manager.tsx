@@ -1,12 +1,12 @@
 import type { ShowDom } from 'component-kit';
 import { reaction } from 'mobx';
 import { useEffect, useState } from 'react';
-import { ListEditor } from '../../../shared/dialogs/list-editor';
-import { openDialog } from '../../../shared/dialogs/own-layer';
+import { useRenewed } from '../../../shared/answers/renewal';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
-import { useRenewed } from '../../../shared/renewal';
-import { ToolButton } from '../../../shared/tool-button';
+import { ListEditor } from '../../../shared/widgets/dialogs/list-editor';
+import { openDialog } from '../../../shared/widgets/dialogs/own-layer';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 import { type ClassDraft, classActions, convClasses } from './classes';
 import { ManagerRow, tellError } from './manager-row';
 import { showConvClassNameModal } from './name-dialog';

@@ -1,7 +1,7 @@
 import { debounce } from 'lodash-es';
 import { reaction } from 'mobx';
 import { useEffect, useState } from 'react';
-import { number } from '../../../shared/read';
+import { number } from '../../../shared/values/read';
 import type { MessageItemHandle } from '../../message-view/item';
 import { itemsInView } from '../../message-view/list/seen';
 import { store } from '../../store';

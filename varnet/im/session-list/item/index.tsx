@@ -1,12 +1,12 @@
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { Guard } from '../../../shared/guard';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
 import { foldAppId, foldGroupId, knownPeer } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
-import { SvgIcon } from '../../../shared/svg-icon';
-import { UserAvatar } from '../../../shared/user-avatar';
+import { Guard } from '../../../shared/widgets/guard';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
+import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import type { SessionView } from '../../store/views';
 import { Badge, isQuiet } from './badge';
 import { followDay } from './day';

@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
 import { mainAction } from '../../../shared/page';
-import type { RightMenuItem } from '../../../shared/right-menus';
+import type { RightMenuItem } from '../../../shared/widgets/right-menus';
 import { store } from '../../store';
 import type { SessionView } from '../../store/views';
 import { showSetConvClassModal } from '../classes/set-dialog';

@@ -1,6 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { ToolButton } from '../../../shared/tool-button';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 import { useKeptPlace } from '../kept-place';
 import { hasBar, nameOf, shownItems, train, trainActions } from './items';
 import './train.css';

@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { store } from '../../store';
 import { type ItemOf, nameOf, trainActions } from './items';
 import { TrainPanel } from './panel';

@@ -1,11 +1,11 @@
 import { classNames } from 'component-kit/class-names';
 import { useStable } from 'component-kit/use-stable';
 import { type ReactNode, useEffect, useRef } from 'react';
+import { useRenewed } from '../../../shared/answers/renewal';
 import { getText } from '../../../shared/lang';
-import { LoadFailed } from '../../../shared/list-state';
-import { useRenewed } from '../../../shared/renewal';
-import { Spinner } from '../../../shared/spinner';
-import { ToolButton } from '../../../shared/tool-button';
+import { LoadFailed } from '../../../shared/widgets/list-state';
+import { Spinner } from '../../../shared/widgets/spinner';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 import { trainActions } from './items';
 
 const NEAR_END = 15;

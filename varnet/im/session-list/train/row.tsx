@@ -1,15 +1,15 @@
 import { debounce } from 'lodash-es';
 import { observer } from 'mobx-react';
 import type { MouseEvent, ReactNode } from 'react';
-import { im } from '../../../shared/event-names';
-import { Guard } from '../../../shared/guard';
 import { getText } from '../../../shared/lang';
 import { decodeHTML } from '../../../shared/messages';
 import { bus } from '../../../shared/page';
+import { im } from '../../../shared/page/event-names';
 import { nameOf } from '../../../shared/records';
-import { type RightMenuItem, RightMenus } from '../../../shared/right-menus';
 import { dateFormat } from '../../../shared/shared-utils';
-import { UserAvatar } from '../../../shared/user-avatar';
+import { Guard } from '../../../shared/widgets/guard';
+import { type RightMenuItem, RightMenus } from '../../../shared/widgets/right-menus';
+import { UserAvatar } from '../../../shared/widgets/user-avatar';
 
 interface Place {
   type: string;

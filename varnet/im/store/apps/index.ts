@@ -1,14 +1,14 @@
 import { omit } from 'lodash-es';
 import { action } from 'mobx';
-import { isResSuccess } from '../../../shared/answer';
-import { Latest } from '../../../shared/latest';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { Latest } from '../../../shared/answers/latest';
+import { sharedRequests } from '../../../shared/answers/shared-requests';
 import { loginText } from '../../../shared/page';
 import { pageDatabase } from '../../../shared/page-db';
 import { recordSnapshot } from '../../../shared/page-db/records';
-import { type Rec, record } from '../../../shared/read';
 import { appInfoFormat } from '../../../shared/records';
-import { sharedRequests } from '../../../shared/shared-requests';
 import { getCurrTs } from '../../../shared/shared-utils';
+import { type Rec, record } from '../../../shared/values/read';
 import { io } from '../io';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
-import type { Rec } from '../../../shared/read';
-import { local } from '../../../shared/storage';
+import { clearPage } from '../../../shared/page/page.fake';
+import { local } from '../../../shared/page/storage';
+import type { Rec } from '../../../shared/values/read';
 import { answered, emptyDisk, startStore } from '../store.fake';
 import { readSticker } from './read';
 

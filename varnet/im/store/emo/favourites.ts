@@ -1,12 +1,12 @@
 import { pick } from 'lodash-es';
 import { action } from 'mobx';
-import { isResSuccess, reasonOf } from '../../../shared/answer';
-import type { FreshAnswers } from '../../../shared/fresh-answers';
+import { isResSuccess, reasonOf } from '../../../shared/answers/answer';
+import type { FreshAnswers } from '../../../shared/answers/fresh-answers';
 import { getText } from '../../../shared/lang';
-import type { Rec } from '../../../shared/read';
-import { list, record } from '../../../shared/read';
-import { requestTip } from '../../../shared/request-tip';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
+import type { Rec } from '../../../shared/values/read';
+import { list, record } from '../../../shared/values/read';
+import { requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../io';
 import { readSticker } from './read';
 import type { EmoState, Sticker } from './state';

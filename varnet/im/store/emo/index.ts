@@ -1,10 +1,10 @@
 import { action } from 'mobx';
-import { exceptNews, freshAnswers, type IsOld } from '../../../shared/fresh-answers';
-import { Latest } from '../../../shared/latest';
+import { exceptNews, freshAnswers, type IsOld } from '../../../shared/answers/fresh-answers';
+import { Latest } from '../../../shared/answers/latest';
+import { sharedRequests } from '../../../shared/answers/shared-requests';
 import { loginText } from '../../../shared/page';
-import { list, type Rec, record, text } from '../../../shared/read';
-import { sharedRequests } from '../../../shared/shared-requests';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../io';
 import type { States } from '../states';
 import { CUSTOM, favouriteStickers } from './favourites';

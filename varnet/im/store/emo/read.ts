@@ -1,4 +1,4 @@
-import { list, number, record, text } from '../../../shared/read';
+import { list, number, record, text } from '../../../shared/values/read';
 import type { Emoji, EmojiTab, Sticker, StickerSet } from './state';
 
 const textOf = (value: unknown): string => text(value) ?? '';

@@ -1,14 +1,14 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, expect, test, vi } from 'vitest';
-import { encodeBase64 } from '../../../shared/base64';
-import { clearPage } from '../../../shared/page.fake';
-import { type Rec, record } from '../../../shared/read';
+import { clearPage } from '../../../shared/page/page.fake';
 import type { MessageBody } from '../../../shared/types';
+import { encodeBase64 } from '../../../shared/values/base64';
+import { type Rec, record } from '../../../shared/values/read';
 import { answered, startStore } from '../store.fake';
 
 const toasts = vi.hoisted(() => ({ success: vi.fn(), error: vi.fn() }));
-vi.mock('../../../shared/toast', () => ({ toast: toasts }));
+vi.mock('../../../shared/widgets/toast', () => ({ toast: toasts }));
 
 afterEach(() => {
   clearPage();

@@ -1,11 +1,11 @@
 import { debounce, uniqBy } from 'lodash-es';
 import { action } from 'mobx';
-import { isResSuccess, reasonOf } from '../../../shared/answer';
+import { isResSuccess, reasonOf } from '../../../shared/answers/answer';
+import { Latest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import { Latest } from '../../../shared/latest';
 import { loginText } from '../../../shared/page';
-import { list, type Rec, record } from '../../../shared/read';
-import { toast } from '../../../shared/toast';
+import { list, type Rec, record } from '../../../shared/values/read';
+import { toast } from '../../../shared/widgets/toast';
 import type { GroupActions } from '../groups';
 import { isLater } from '../ids';
 import { io } from '../io';

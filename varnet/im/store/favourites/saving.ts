@@ -1,13 +1,13 @@
 import { sortBy } from 'lodash-es';
 import { action } from 'mobx';
-import { isResSuccess, reasonOf } from '../../../shared/answer';
-import { encodeBase64 } from '../../../shared/base64';
+import { isResSuccess, reasonOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { filterDtInvalidField } from '../../../shared/messages';
 import { loginText } from '../../../shared/page';
-import type { Rec } from '../../../shared/read';
-import { toast } from '../../../shared/toast';
 import type { MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
+import { encodeBase64 } from '../../../shared/values/base64';
+import type { Rec } from '../../../shared/values/read';
+import { toast } from '../../../shared/widgets/toast';
 import { io } from '../io';
 
 type Kept = Readonly<{ msg?: MessageBody } & Partial<Omit<MessageRecord, 'msg'>>>;

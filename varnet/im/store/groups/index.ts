@@ -1,13 +1,13 @@
 import { pickBy } from 'lodash-es';
 import { action } from 'mobx';
-import { isResSuccess } from '../../../shared/answer';
-import { freshAnswers } from '../../../shared/fresh-answers';
-import { Latest } from '../../../shared/latest';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { freshAnswers } from '../../../shared/answers/fresh-answers';
+import { Latest } from '../../../shared/answers/latest';
+import { sharedRequests } from '../../../shared/answers/shared-requests';
 import { loginText } from '../../../shared/page';
-import { type Rec, record } from '../../../shared/read';
 import { groupInfoFormat } from '../../../shared/records';
-import { sharedRequests } from '../../../shared/shared-requests';
 import { getCurrTs } from '../../../shared/shared-utils';
+import { type Rec, record } from '../../../shared/values/read';
 import { io } from '../io';
 import type { MessageActions } from '../messages';
 import type { SessionRecords } from '../sessions/records';

@@ -1,10 +1,10 @@
 import { sortBy, uniqBy } from 'lodash-es';
-import { isResSuccess } from '../../../shared/answer';
-import type { FreshAnswers } from '../../../shared/fresh-answers';
-import { Latest } from '../../../shared/latest';
+import { isResSuccess } from '../../../shared/answers/answer';
+import type { FreshAnswers } from '../../../shared/answers/fresh-answers';
+import { Latest } from '../../../shared/answers/latest';
+import { sharedRequests } from '../../../shared/answers/shared-requests';
 import { loginText, mainState } from '../../../shared/page';
-import { list, type Rec, record, shortText, text } from '../../../shared/read';
-import { sharedRequests } from '../../../shared/shared-requests';
+import { list, type Rec, record, shortText, text } from '../../../shared/values/read';
 import { io } from '../io';
 import type { GroupRecords } from './records';
 import type { GroupSnapshots } from './snapshot';

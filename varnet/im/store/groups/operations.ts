@@ -1,8 +1,8 @@
 import { action } from 'mobx';
-import { codeOf, isResSuccess, reasonOf } from '../../../shared/answer';
-import { type Rec, record } from '../../../shared/read';
+import { codeOf, isResSuccess, reasonOf } from '../../../shared/answers/answer';
 import { groupInfoFormat } from '../../../shared/records';
-import { type ErrType, requestTip } from '../../../shared/request-tip';
+import { type Rec, record } from '../../../shared/values/read';
+import { type ErrType, requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../io';
 import type { GroupRecords } from './records';
 

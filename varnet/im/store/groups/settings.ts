@@ -1,8 +1,8 @@
 import { get, isEqual, isUndefined, mapValues, omitBy, pickBy } from 'lodash-es';
 import { action } from 'mobx';
-import { codeOf, isResSuccess, reasonOf } from '../../../shared/answer';
-import { type Rec, record, text } from '../../../shared/read';
-import { type ErrType, requestTip } from '../../../shared/request-tip';
+import { codeOf, isResSuccess, reasonOf } from '../../../shared/answers/answer';
+import { type Rec, record, text } from '../../../shared/values/read';
+import { type ErrType, requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../io';
 import type { MessageActions } from '../messages';
 import type { Fields } from './operations';

@@ -1,8 +1,8 @@
 import settings from '../../../../settings.json';
 import { loginText, mainState } from '../../../shared/page';
-import { list, record, text } from '../../../shared/read';
 import { preprocessUrl, supUrlProtocol } from '../../../shared/shared-utils';
-import { webHost } from '../../../shared/web-host';
+import { list, record, text } from '../../../shared/values/read';
+import { webHost } from '../../../shared/values/web-host';
 
 const OPENED = /^(?:(?:https?|zelvox|pellin):\/\/|mailto:)/i;
 /** A port follows a host's name as an address follows its scheme. */

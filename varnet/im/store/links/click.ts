@@ -1,5 +1,5 @@
-import { addUrlQuery, getParam } from '../../../shared/address';
-import { dormixUriRE, isWebViewActUrl } from '../../../shared/awake-links';
+import { dormixUriRE, isWebViewActUrl } from '../../../shared/apps/awake-links';
+import { addUrlQuery, getParam } from '../../../shared/values/address';
 
 declare global {
   /** Logs where clicked links lead. */

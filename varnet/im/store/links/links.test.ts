@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../../shared/page.fake';
-import { belongsTo } from '../../../shared/web-host';
+import { clearPage, fakePage } from '../../../shared/page/page.fake';
+import { belongsTo } from '../../../shared/values/web-host';
 import { additionalActions } from '.';
 import { openable } from './address';
 import { AdditionalState } from './state';

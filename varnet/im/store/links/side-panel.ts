@@ -1,8 +1,8 @@
 import { action } from 'mobx';
 import { mainAction } from '../../../shared/page';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
 import type { MessageBody } from '../../../shared/types';
-import { getUuid } from '../../../shared/uuid';
+import { getUuid } from '../../../shared/values/uuid';
 import type { AdditionalState, SideIframe } from './state';
 
 const KEPT_AFTER_CLOSING_MS = 300_000;

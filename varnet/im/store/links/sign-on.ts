@@ -1,9 +1,9 @@
-import { addUrlQuery } from '../../../shared/address';
+import type { StillCounts } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import type { StillCounts } from '../../../shared/latest';
 import { mainAction } from '../../../shared/page';
-import { requestTip } from '../../../shared/request-tip';
-import { belongsTo } from '../../../shared/web-host';
+import { addUrlQuery } from '../../../shared/values/address';
+import { belongsTo } from '../../../shared/values/web-host';
+import { requestTip } from '../../../shared/widgets/request-tip';
 
 /**
  * The address with what signs the user on to the app that it names; unchanged where it names none, or leads

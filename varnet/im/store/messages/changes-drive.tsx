@@ -1,9 +1,9 @@
 import ondrel from 'ondrel';
 import settings from '../../../../settings.json';
-import { reasonOf } from '../../../shared/answer';
+import { reasonOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
-import { type Rec, text } from '../../../shared/read';
-import { toast } from '../../../shared/toast';
+import { type Rec, text } from '../../../shared/values/read';
+import { toast } from '../../../shared/widgets/toast';
 import { io } from '../io';
 
 const SECONDS = 3;

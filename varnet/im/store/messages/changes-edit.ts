@@ -1,10 +1,9 @@
 import { compact, pick } from 'lodash-es';
 import ondrel from 'ondrel';
-import { codeOf } from '../../../shared/answer';
+import { codeOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { cliendDt2dt, msgValue2ClientDt } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
-import { text } from '../../../shared/read';
 import { getCliId, getCurrTs } from '../../../shared/shared-utils';
 import type {
   ClientItem,
@@ -14,6 +13,7 @@ import type {
   Person,
   QuoteDraft,
 } from '../../../shared/types';
+import { text } from '../../../shared/values/read';
 import { io } from '../io';
 import type { States } from '../states';
 import { type ChangeParts, withOthersWords } from './changes';

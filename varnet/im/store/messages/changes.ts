@@ -1,11 +1,11 @@
 import ondrel from 'ondrel';
-import { codeOf, isResSuccess } from '../../../shared/answer';
+import { codeOf, isResSuccess } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { readBody } from '../../../shared/messages/body';
 import { loginText } from '../../../shared/page';
-import { number, type Rec, record, text } from '../../../shared/read';
 import { getCliId } from '../../../shared/shared-utils';
 import type { MessageBody } from '../../../shared/types';
+import { number, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../io';
 import type { States } from '../states';
 import { showChangeError } from './changes-errors';

@@ -1,7 +1,7 @@
 import { sumBy } from 'lodash-es';
 import { action } from 'mobx';
 import { getText } from '../../../shared/lang';
-import { list, number, type Rec, record, text } from '../../../shared/read';
+import { list, number, type Rec, record, text } from '../../../shared/values/read';
 import type { AppActions } from '../apps';
 import type { States } from '../states';
 import type { MessageRecords } from './records';

@@ -1,7 +1,7 @@
 import { action } from 'mobx';
 import { loginText } from '../../../shared/page';
 import { pageDatabase } from '../../../shared/page-db';
-import { record } from '../../../shared/read';
+import { record } from '../../../shared/values/read';
 import type { States } from '../states';
 
 /** Milliseconds of the deletion by message id. */

@@ -1,8 +1,8 @@
 import { action, reaction } from 'mobx';
 import { kindOf, messageFormat } from '../../../shared/messages';
 import { loginText, mainState } from '../../../shared/page';
-import { text } from '../../../shared/read';
 import type { MessageRecord } from '../../../shared/types';
+import { text } from '../../../shared/values/read';
 import type { States } from '../states';
 import { isOnlyHere } from './records';
 import { similarTo } from './similar';

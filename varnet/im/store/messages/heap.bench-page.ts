@@ -1,6 +1,6 @@
 import { runInAction } from 'mobx';
-import { fakePage } from '../../../shared/page.fake';
-import type { Rec } from '../../../shared/read';
+import { fakePage } from '../../../shared/page/page.fake';
+import type { Rec } from '../../../shared/values/read';
 
 /** Many messages, as the store keeps them and as plain records. */
 const CONVERSATIONS = 5000;

@@ -1,6 +1,6 @@
 import type { Bench } from '../../../../scripts/bench';
 import { openBenchPage } from '../../../../scripts/bench-page';
-import { heapOf } from '../../../../test/measure';
+import { heapOf } from '../../../../test/tools/measure';
 
 const measure: Bench = async () => {
   const { browser, page, reload } = await openBenchPage(

@@ -2,10 +2,10 @@
 import 'fake-indexeddb/auto';
 import { range } from 'lodash-es';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { choosePlace } from '../../../shared/here';
-import { clearPage, type FakePage } from '../../../shared/page.fake';
+import { choosePlace } from '../../../shared/answers/here';
+import { clearPage, type FakePage } from '../../../shared/page/page.fake';
 import { pageDatabase } from '../../../shared/page-db';
-import type { Rec } from '../../../shared/read';
+import type { Rec } from '../../../shared/values/read';
 import { answered, emptyDisk, idsOf, piecesOf, startStore, writeAfter } from '../store.fake';
 import { messagesOf } from './received';
 
@@ -352,7 +352,7 @@ describe('who has read what', () => {
       await new Promise<void>((resolve) => arrivals.push(resolve));
       return answered({ msgs: [{ srv_msg_id: 'a', read_uids }] });
     });
-    const { readStatusGroup } = await import('../../root/read-states');
+    const { readStatusGroup } = await import('../../pushes/read-states');
     const asked = store.loadAtMsgReadUids({ data, sessionData: { id: '9', type: '2' } });
     await expect.poll(() => arrivals.length).toBe(1);
     readStatusGroup({ srv_msg_id: 'a', read_id: '9', conversation_type: '2', read_user_num: '2' });

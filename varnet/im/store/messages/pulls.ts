@@ -1,9 +1,9 @@
 import ondrel from 'ondrel';
-import { isResSuccess } from '../../../shared/answer';
-import { fromHere } from '../../../shared/here';
-import { Latest, type StillCounts } from '../../../shared/latest';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { fromHere } from '../../../shared/answers/here';
+import { Latest, type StillCounts } from '../../../shared/answers/latest';
 import { loginText } from '../../../shared/page';
-import type { Rec } from '../../../shared/read';
+import type { Rec } from '../../../shared/values/read';
 import type { AppActions } from '../apps';
 import { askTwice } from '../ask-twice';
 import { isLater } from '../ids';

@@ -1,6 +1,6 @@
 import { outcomeOf, promiseClass } from 'relvo';
 import { loginText } from '../../../shared/page';
-import type { Rec } from '../../../shared/read';
+import type { Rec } from '../../../shared/values/read';
 import { io } from '../io';
 
 interface ReadMessage {

@@ -1,5 +1,5 @@
 import { action, when } from 'mobx';
-import { choosePlace, fromHere } from '../../../shared/here';
+import { choosePlace, fromHere } from '../../../shared/answers/here';
 import { tip } from '../../../shared/messages/kinds/tip';
 import { patch } from '../../../shared/state';
 import type { MessageBody, MessageRecord } from '../../../shared/types';

@@ -1,5 +1,5 @@
 import { mapValues, omit, pick, pickBy } from 'lodash-es';
-import { frames } from '../../../shared/frames';
+import { frames } from '../../../shared/answers/frames';
 import { readBody } from '../../../shared/messages/body';
 import { cliendDt2dt } from '../../../shared/messages/items';
 import { messageInfoFormat } from '../../../shared/messages/message-record';
@@ -7,8 +7,8 @@ import { loginText } from '../../../shared/page';
 import { pageDatabase } from '../../../shared/page-db';
 import { isMadeLike, watcher } from '../../../shared/page-db/records';
 import { Snapshot } from '../../../shared/page-db/snapshot';
-import { list, type Rec, record, text } from '../../../shared/read';
 import type { MessageBody, MessageRecord } from '../../../shared/types';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import type { States } from '../states';
 import { isLocalTip, isOnlyHere } from './records';
 import type { MessageListEntry, MessageWindow } from './state';

@@ -1,9 +1,9 @@
-import { isResSuccess } from '../../../shared/answer';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { wait } from '../../../shared/answers/wait';
 import { firstItem } from '../../../shared/messages/items';
 import { loginText } from '../../../shared/page';
-import type { Rec } from '../../../shared/read';
-import { record, text } from '../../../shared/read';
-import { wait } from '../../../shared/wait';
+import type { Rec } from '../../../shared/values/read';
+import { record, text } from '../../../shared/values/read';
 import { io } from '../io';
 import type { States } from '../states';
 

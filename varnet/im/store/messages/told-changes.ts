@@ -1,6 +1,6 @@
-import { freshAnswers } from '../../../shared/fresh-answers';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import type { MessageBody } from '../../../shared/types';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 
 /** By message, what notices have told of it. */
 export type Told = ReadonlyMap<string, MessageBody>;

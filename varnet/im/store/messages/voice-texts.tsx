@@ -2,8 +2,8 @@ import { action } from 'mobx';
 import { getText } from '../../../shared/lang';
 import { bracketed } from '../../../shared/lang/punctuation';
 import { mainAction, mainState } from '../../../shared/page';
-import { text } from '../../../shared/read';
-import { toast } from '../../../shared/toast';
+import { text } from '../../../shared/values/read';
+import { toast } from '../../../shared/widgets/toast';
 import type { States } from '../states';
 import type { MessageRecords } from './records';
 

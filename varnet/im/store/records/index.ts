@@ -1,12 +1,12 @@
 import { action } from 'mobx';
-import { isResSuccess, reasonOf } from '../../../shared/answer';
+import { isResSuccess, reasonOf } from '../../../shared/answers/answer';
+import { Latest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import { Latest } from '../../../shared/latest';
 import { bodyOf, readBody } from '../../../shared/messages';
 import { loginText } from '../../../shared/page';
-import { list, number, type Rec, record, text } from '../../../shared/read';
-import { requestTip } from '../../../shared/request-tip';
 import { getCurrTs } from '../../../shared/shared-utils';
+import { list, number, type Rec, record, text } from '../../../shared/values/read';
+import { requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../io';
 import { signed } from '../signed';
 import { type RecordSearch, search } from './search';

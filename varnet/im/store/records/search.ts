@@ -1,8 +1,8 @@
 import { castArray } from 'lodash-es';
 import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
-import type { Rec } from '../../../shared/read';
 import { getCurrTs } from '../../../shared/shared-utils';
+import type { Rec } from '../../../shared/values/read';
 import { io } from '../io';
 
 export interface RecordSearch {

@@ -1,6 +1,6 @@
-import type { Rec } from '../../../shared/read';
 import { guardState, valueMap } from '../../../shared/state';
 import type { MessageBody } from '../../../shared/types';
+import type { Rec } from '../../../shared/values/read';
 
 /** An old message that was found. */
 export interface RecordHit {

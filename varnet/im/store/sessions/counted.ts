@@ -1,5 +1,5 @@
 import ondrel from 'ondrel';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { isLater, latest } from '../ids';
 import { io } from '../io';
 

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
-import type { Rec } from '../../../shared/read';
+import { clearPage } from '../../../shared/page/page.fake';
 import type { SessionRecord } from '../../../shared/types';
+import type { Rec } from '../../../shared/values/read';
 import { answered, emptyDisk, idsOf, NOW, startStore } from '../store.fake';
 
 const GoUpdateSession = vi.fn(async (_report?: Rec) => answered());

@@ -1,9 +1,9 @@
 import { action } from 'mobx';
 import ondrel from 'ondrel';
-import { choosePlace, fromHere } from '../../../shared/here';
+import { choosePlace, fromHere } from '../../../shared/answers/here';
 import { mainAction } from '../../../shared/page';
+import { session as perWindow } from '../../../shared/page/storage';
 import { foldAppId, foldGroupId } from '../../../shared/records';
-import { session as perWindow } from '../../../shared/storage';
 import type { SessionRecord } from '../../../shared/types';
 import type { GroupActions } from '../groups';
 import { isLater, isRealId } from '../ids';

@@ -1,10 +1,10 @@
 import { action, runInAction } from 'mobx';
-import { isResSuccess } from '../../../shared/answer';
-import { contacts } from '../../../shared/event-names';
+import { isResSuccess } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
-import { type Rec, record } from '../../../shared/read';
-import { toast } from '../../../shared/toast';
+import { contacts } from '../../../shared/page/event-names';
+import { type Rec, record } from '../../../shared/values/read';
+import { toast } from '../../../shared/widgets/toast';
 import type { GroupRecords } from '../groups/records';
 import { io } from '../io';
 import type { States } from '../states';

@@ -1,6 +1,6 @@
 import { loginText } from '../../../shared/page';
 import { pageDatabase } from '../../../shared/page-db';
-import { getUuid } from '../../../shared/uuid';
+import { getUuid } from '../../../shared/values/uuid';
 
 type Files = Record<string, Blob>;
 

@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 import { mainState } from '../../../shared/page';
-import { type Rec, text } from '../../../shared/read';
+import { type Rec, text } from '../../../shared/values/read';
 import { sorted } from './order';
 
 const DELETED = '3';

@@ -1,7 +1,7 @@
 import { loginText } from '../../../shared/page';
-import { list, type Rec, record, text } from '../../../shared/read';
 import { sessionFormat } from '../../../shared/records';
 import type { MessageBody, SessionRecord } from '../../../shared/types';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { signed } from '../signed';
 import type { SessionState } from './state';
 

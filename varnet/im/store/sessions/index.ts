@@ -1,8 +1,8 @@
 import { action } from 'mobx';
-import { isResSuccess } from '../../../shared/answer';
-import { record } from '../../../shared/read';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { session as perWindow } from '../../../shared/page/storage';
 import { foldAppId } from '../../../shared/records';
-import { session as perWindow } from '../../../shared/storage';
+import { record } from '../../../shared/values/read';
 import type { GroupActions } from '../groups';
 import { isRealId } from '../ids';
 import type { MessageActions } from '../messages';

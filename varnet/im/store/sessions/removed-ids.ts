@@ -1,6 +1,6 @@
 import { loginText } from '../../../shared/page';
-import { list, text } from '../../../shared/read';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
+import { list, text } from '../../../shared/values/read';
 
 const IDS = 'rmSids';
 const OWNER = 'rmSidsUid';

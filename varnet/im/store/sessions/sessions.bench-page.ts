@@ -1,6 +1,6 @@
 import { autorun, runInAction } from 'mobx';
-import { fakePage } from '../../../shared/page.fake';
-import type { Rec } from '../../../shared/read';
+import { fakePage } from '../../../shared/page/page.fake';
+import type { Rec } from '../../../shared/values/read';
 import type { SessionActions } from '.';
 
 /** What a list of thousands of conversations costs its store and its views. */

@@ -1,8 +1,8 @@
 import { action } from 'mobx';
 import ondrel from 'ondrel';
-import { isResSuccess, reasonOf } from '../../../shared/answer';
+import { isResSuccess, reasonOf } from '../../../shared/answers/answer';
 import { mainAction } from '../../../shared/page';
-import { toast } from '../../../shared/toast';
+import { toast } from '../../../shared/widgets/toast';
 import { io } from '../io';
 import type { States } from '../states';
 

@@ -1,6 +1,6 @@
 import { debounce } from 'lodash-es';
-import { choosePlace } from '../../../shared/here';
-import type { StillCounts } from '../../../shared/latest';
+import { choosePlace } from '../../../shared/answers/here';
+import type { StillCounts } from '../../../shared/answers/latest';
 import type { CurrentSession } from './current';
 import type { ScrollToRow } from './scroll';
 

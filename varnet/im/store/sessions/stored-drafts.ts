@@ -1,8 +1,8 @@
 import { loginText } from '../../../shared/page';
+import { local } from '../../../shared/page/storage';
 import { pageDatabase } from '../../../shared/page-db';
 import { isMadeLike } from '../../../shared/page-db/records';
-import { list, number, type Rec, record, text } from '../../../shared/read';
-import { local } from '../../../shared/storage';
+import { list, number, type Rec, record, text } from '../../../shared/values/read';
 import type { DraftRecord } from './state';
 
 type Drafts = Record<string, DraftRecord>;

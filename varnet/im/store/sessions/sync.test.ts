@@ -2,10 +2,10 @@
 import 'fake-indexeddb/auto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
+import { clearPage } from '../../../shared/page/page.fake';
 import { pageDatabase } from '../../../shared/page-db';
-import type { Rec } from '../../../shared/read';
 import type { SessionRecord } from '../../../shared/types';
+import type { Rec } from '../../../shared/values/read';
 import type { io } from '../io';
 import { answered, emptyDisk, entry, idsOf, piecesOf, startStore, writeAfter } from '../store.fake';
 

@@ -1,13 +1,13 @@
 import { pick, pickBy, sortBy } from 'lodash-es';
 import { action } from 'mobx';
 import ondrel from 'ondrel';
-import { isResSuccess } from '../../../shared/answer';
-import { freshAnswers, type IsOld } from '../../../shared/fresh-answers';
-import { Latest } from '../../../shared/latest';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { freshAnswers, type IsOld } from '../../../shared/answers/fresh-answers';
+import { Latest } from '../../../shared/answers/latest';
 import { loginText, mainAction } from '../../../shared/page';
-import { list, type Rec, record, text } from '../../../shared/read';
 import { getFoldConf, userInfoFormat } from '../../../shared/records';
 import type { SessionRecord } from '../../../shared/types';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { isLater } from '../ids';
 import { io } from '../io';
 import type { States } from '../states';

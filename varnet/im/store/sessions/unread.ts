@@ -1,6 +1,6 @@
 import { sumBy } from 'lodash-es';
 import { action } from 'mobx';
-import { codeOf } from '../../../shared/answer';
+import { codeOf } from '../../../shared/answers/answer';
 import { mainAction, mainIo } from '../../../shared/page';
 import { getCurrTs } from '../../../shared/shared-utils';
 import type { SessionFlags } from '../../../shared/types';

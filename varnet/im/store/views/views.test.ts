@@ -2,7 +2,7 @@
 import 'fake-indexeddb/auto';
 import { autorun, observable, runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { clearPage } from '../../../shared/page.fake';
+import { clearPage } from '../../../shared/page/page.fake';
 import type { SessionRecord } from '../../../shared/types';
 import { emptyDisk, idsOf, startStore } from '../store.fake';
 import type { SessionView } from '.';

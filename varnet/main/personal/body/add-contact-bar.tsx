@@ -1,10 +1,10 @@
 import { Button, Input } from 'component-kit';
 import { useState } from 'react';
-import { isResSuccess } from '../../../shared/answer';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { useLatest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import { useLatest } from '../../../shared/latest';
 import { loginText } from '../../../shared/page';
-import { SvgIcon } from '../../../shared/svg-icon';
+import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { store } from '../../store';
 
 /** The other one has to agree first. */

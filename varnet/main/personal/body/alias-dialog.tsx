@@ -1,8 +1,8 @@
 import { Input } from 'component-kit';
 import { useId } from 'react';
-import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
 import type { Alias } from '../../../shared/types';
+import { ofLogin } from '../../../shared/widgets/dialogs/own-layer';
 import { DIALOG_LAYER } from '../layers';
 import { fail } from './fail';
 

@@ -1,6 +1,6 @@
 import { get, pickBy } from 'lodash-es';
 import { observer } from 'mobx-react';
-import { codeOf, reasonOf } from '../../../shared/answer';
+import { codeOf, reasonOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { getAliasById } from '../../../shared/records';
 import { store } from '../../store';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
+import { useLatest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import { useLatest } from '../../../shared/latest';
-import { record } from '../../../shared/read';
+import { record } from '../../../shared/values/read';
 import { io } from '../../io';
 import { showCommonGroups } from './common-groups';
 import { LinkButton, Row } from './row';

@@ -1,15 +1,15 @@
 import { Loading } from 'component-kit';
 import ondrel from 'ondrel';
 import { useCallback, useEffect, useState } from 'react';
-import { ofLogin } from '../../../shared/dialogs/own-layer';
-import { im } from '../../../shared/event-names';
-import { IScroll } from '../../../shared/i-scroll';
+import { useLatest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import { useLatest } from '../../../shared/latest';
 import { bus } from '../../../shared/page';
-import { list, type Rec, record, text } from '../../../shared/read';
-import { RetryLink } from '../../../shared/retry-link';
-import { UserAvatar } from '../../../shared/user-avatar';
+import { im } from '../../../shared/page/event-names';
+import { list, type Rec, record, text } from '../../../shared/values/read';
+import { ofLogin } from '../../../shared/widgets/dialogs/own-layer';
+import { IScroll } from '../../../shared/widgets/i-scroll';
+import { RetryLink } from '../../../shared/widgets/retry-link';
+import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import { io } from '../../io';
 import { DIALOG_LAYER } from '../layers';
 

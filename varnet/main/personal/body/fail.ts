@@ -1,4 +1,4 @@
-import { toast } from '../../../shared/toast';
+import { toast } from '../../../shared/widgets/toast';
 
 const ERROR_SECONDS = 3;
 

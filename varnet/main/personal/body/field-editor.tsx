@@ -4,9 +4,9 @@ import { useStable } from 'component-kit/use-stable';
 import { isEnter } from 'component-kit/use-typed';
 import { set } from 'lodash-es';
 import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
-import { codeOf, reasonOf } from '../../../shared/answer';
+import { codeOf, reasonOf } from '../../../shared/answers/answer';
+import { useLatest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import { useLatest } from '../../../shared/latest';
 import { store } from '../../store';
 import { fail } from './fail';
 

@@ -1,5 +1,5 @@
 import { getText } from '../../../shared/lang';
-import { RetryLink } from '../../../shared/retry-link';
+import { RetryLink } from '../../../shared/widgets/retry-link';
 import type { Person } from '../person';
 import { itemsOf } from '../person';
 import { AddContactBar } from './add-contact-bar';

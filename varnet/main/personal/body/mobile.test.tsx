@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../../shared/page.fake';
+import { clearPage, fakePage } from '../../../shared/page/page.fake';
 import { personOf } from '../person';
 import { Mobile, needsMobileRow } from './mobile';
 

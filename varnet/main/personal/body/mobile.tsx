@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { codeOf, reasonOf } from '../../../shared/answer';
-import { confirmDialog } from '../../../shared/dialogs';
+import { codeOf, reasonOf } from '../../../shared/answers/answer';
+import { useLatest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import { useLatest } from '../../../shared/latest';
 import { loginText } from '../../../shared/page';
-import { type Rec, record, text } from '../../../shared/read';
+import { type Rec, record, text } from '../../../shared/values/read';
+import { confirmDialog } from '../../../shared/widgets/dialogs';
 import { store } from '../../store';
 import { DIALOG_LAYER } from '../layers';
 import type { Person } from '../person';

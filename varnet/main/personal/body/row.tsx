@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ToolButton } from '../../../shared/tool-button';
+import { ToolButton } from '../../../shared/widgets/tool-button';
 
 interface RowProps {
   label: string;

@@ -1,4 +1,4 @@
-import { type Rec, record, shortText, text } from '../../../shared/read';
+import { type Rec, record, shortText, text } from '../../../shared/values/read';
 
 /** The organisation itself stands at the end of a chain as department 0. */
 const isDepartment = ({ dept_id }: Rec): boolean => /^0*[1-9]\d*$/.test(text(dept_id) ?? '');

@@ -2,7 +2,7 @@
 import dayjs from 'dayjs';
 import { codeError } from 'relvo';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../../shared/page.fake';
+import { clearPage, fakePage } from '../../../shared/page/page.fake';
 import type { DownloadInfo } from '../../../shared/types';
 import { FileAction, FileState } from '.';
 

@@ -1,4 +1,4 @@
-import { list, record, text } from '../../../shared/read';
+import { list, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 
 /** `datas` is what the recogniser found; its first element lists the lines. */

@@ -1,9 +1,9 @@
 import { castArray } from 'lodash-es';
 import { action, runInAction } from 'mobx';
 import type { DownloadRecord } from '../../../../host/channel';
-import { type Rec, record, text } from '../../../shared/read';
 import { verifyFileUrl } from '../../../shared/shared-utils';
 import type { DownloadInfo } from '../../../shared/types';
+import { type Rec, record, text } from '../../../shared/values/read';
 import { inDesktop } from '../../desktop';
 import { io } from '../../io';
 import { codeOf, isUnanswered } from '../../reason';

@@ -1,5 +1,5 @@
 import { getText } from '../../../shared/lang';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 import { isUnanswered } from '../../reason';
 

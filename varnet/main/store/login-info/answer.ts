@@ -1,4 +1,4 @@
-import { codeOf } from '../../../shared/answer';
+import { codeOf } from '../../../shared/answers/answer';
 import { firstAddress } from './addresses';
 
 type Rec = Record<string, unknown>;

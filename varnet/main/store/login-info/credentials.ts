@@ -1,4 +1,4 @@
-import { local, type StorageWrapper, session } from '../../../shared/storage';
+import { local, type StorageWrapper, session } from '../../../shared/page/storage';
 
 interface Credentials {
   refreshToken: string;

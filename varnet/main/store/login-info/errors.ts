@@ -1,6 +1,6 @@
-import { codeOf, reasonOf } from '../../../shared/answer';
+import { codeOf, reasonOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
-import { requestTip } from '../../../shared/request-tip';
+import { requestTip } from '../../../shared/widgets/request-tip';
 import { isRefusal, type LoginAnswer } from './answer';
 
 export const ERROR_SECONDS = 10;

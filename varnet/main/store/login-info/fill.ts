@@ -1,6 +1,6 @@
-import { record } from '../../../shared/read';
+import { local, session } from '../../../shared/page/storage';
 import { userInfoFormat } from '../../../shared/records';
-import { local, session } from '../../../shared/storage';
+import { record } from '../../../shared/values/read';
 import { inDesktop } from '../../desktop';
 import type { StoreState } from '..';
 import type { UserInfoAction } from '../user-info';

@@ -1,5 +1,5 @@
 import { action } from 'mobx';
-import { local, session } from '../../../shared/storage';
+import { local, session } from '../../../shared/page/storage';
 import { keepPassword, readCredentials, readPassword } from './credentials';
 
 /** What is still known when the page starts anew. */

@@ -1,9 +1,9 @@
 import { action } from 'mobx';
-import { pageParams } from '../../../shared/address';
-import { codeOf } from '../../../shared/answer';
+import { codeOf } from '../../../shared/answers/answer';
 import clientIdentity, { packConfig } from '../../../shared/app-config';
-import { isResSuccess } from '../../../shared/request-tip';
-import { session } from '../../../shared/storage';
+import { session } from '../../../shared/page/storage';
+import { pageParams } from '../../../shared/values/address';
+import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import { LoadingMask } from '../../login/loading-mask';
 import type { StoreState } from '..';

@@ -1,9 +1,9 @@
 import { action, runInAction } from 'mobx';
-import { pageParams } from '../../../shared/address';
-import { main } from '../../../shared/event-names';
 import { imServices } from '../../../shared/page';
+import { main } from '../../../shared/page/event-names';
+import { session } from '../../../shared/page/storage';
 import { pageDatabase } from '../../../shared/page-db';
-import { session } from '../../../shared/storage';
+import { pageParams } from '../../../shared/values/address';
 import { inDesktop } from '../../desktop';
 import { event } from '../../event/bus';
 import { io } from '../../io';

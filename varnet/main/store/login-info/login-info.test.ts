@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { local, session } from '../../../shared/storage';
+import { local, session } from '../../../shared/page/storage';
 import { io } from '../../io';
 import { store } from '..';
 import { turnToServerOfStart } from './server-of-start';

@@ -1,8 +1,8 @@
 import { action } from 'mobx';
-import { codeOf, reasonOf } from '../../../shared/answer';
+import { codeOf, reasonOf } from '../../../shared/answers/answer';
 import { packConfig } from '../../../shared/app-config';
-import { isResSuccess, requestTip } from '../../../shared/request-tip';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
+import { isResSuccess, requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import type { StoreState } from '..';
 import type { LoginAnswer } from './answer';

@@ -1,4 +1,4 @@
-import { local, session } from '../../../shared/storage';
+import { local, session } from '../../../shared/page/storage';
 import { clearCredentials, keepPassword } from './credentials';
 
 const BEGUN = 'serverOfStart';

@@ -6,7 +6,7 @@ import {
   vantryKey,
   workbenchKey,
 } from '../../../shared/app-config';
-import { im } from '../../../shared/event-names';
+import { im } from '../../../shared/page/event-names';
 import { event } from '../../event/bus';
 import type { NavItem } from './nav-item';
 import type { NavOptions } from './state';

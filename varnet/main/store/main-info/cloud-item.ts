@@ -1,4 +1,3 @@
-import { getParam } from '../../../shared/address';
 import { packConfig } from '../../../shared/app-config';
 import {
   getBindNavKeyByAwakeUrl,
@@ -6,8 +5,9 @@ import {
   isWebViewActUrl,
   zoomRE,
   zxUrlRE,
-} from '../../../shared/awake-links';
+} from '../../../shared/apps/awake-links';
 import { getText } from '../../../shared/lang';
+import { getParam } from '../../../shared/values/address';
 import type { AppInfo, NavItem } from './nav-item';
 
 declare global {

@@ -1,9 +1,9 @@
 import { action, runInAction } from 'mobx';
-import { afterList } from '../../../shared/after-list';
-import { tellAppHosts } from '../../../shared/app-hosts';
-import { freshAnswers } from '../../../shared/fresh-answers';
-import { requestTip } from '../../../shared/request-tip';
-import { wait } from '../../../shared/wait';
+import { afterList } from '../../../shared/answers/after-list';
+import { freshAnswers } from '../../../shared/answers/fresh-answers';
+import { wait } from '../../../shared/answers/wait';
+import { tellAppHosts } from '../../../shared/apps/app-hosts';
+import { requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import { PAGE_FLAGS } from './built-in-navs';
 import { type CloudApp, cloudItem } from './cloud-item';

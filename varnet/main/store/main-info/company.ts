@@ -1,7 +1,7 @@
 import { action, runInAction } from 'mobx';
-import { freshAnswers } from '../../../shared/fresh-answers';
-import { isResSuccess } from '../../../shared/request-tip';
+import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import type { CompanyConfig } from '../../../shared/types';
+import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import type { CloudNavs } from './cloud-navs';
 import { sensitivePattern } from './sensitive-words';

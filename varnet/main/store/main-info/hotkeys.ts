@@ -1,5 +1,5 @@
 import { action, runInAction } from 'mobx';
-import { toast } from '../../../shared/toast';
+import { toast } from '../../../shared/widgets/toast';
 import { inDesktop } from '../../desktop';
 import type { MainInfoState } from './state';
 

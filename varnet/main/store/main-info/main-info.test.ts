@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
 import { io } from '../../io';
 import { store } from '..';
 

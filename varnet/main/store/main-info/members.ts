@@ -1,9 +1,9 @@
 import { action } from 'mobx';
 import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
-import { text } from '../../../shared/read';
-import { requestTip } from '../../../shared/request-tip';
-import { type ToastCloser, toast } from '../../../shared/toast';
+import { text } from '../../../shared/values/read';
+import { requestTip } from '../../../shared/widgets/request-tip';
+import { type ToastCloser, toast } from '../../../shared/widgets/toast';
 import { io } from '../../io';
 
 const WRONG_OLD_PASSWORD = '10002012';

@@ -1,7 +1,7 @@
 import { action } from 'mobx';
 import settings from '../../../../settings.json';
 import { contactKey, messageKey, vantryKey } from '../../../shared/app-config';
-import { main } from '../../../shared/event-names';
+import { main } from '../../../shared/page/event-names';
 import { inDesktop } from '../../desktop';
 import { event } from '../../event/bus';
 import { firstAddress } from '../login-info/addresses';

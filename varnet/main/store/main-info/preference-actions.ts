@@ -1,6 +1,6 @@
 import { action } from 'mobx';
 import { imAction } from '../../../shared/page';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
 import { inDesktop } from '../../desktop';
 import { escStack } from '../../event/esc-stack';
 import { STANDARD, type Switch } from './preferences';

@@ -1,5 +1,5 @@
 import settings from '../../../../settings.json';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
 
 const SWITCHES = {
   mixedMsgAddBr: true,

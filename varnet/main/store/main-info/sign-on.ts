@@ -1,7 +1,7 @@
-import { getParam } from '../../../shared/address';
-import { reasonOf } from '../../../shared/answer';
+import { reasonOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
-import { isResSuccess } from '../../../shared/request-tip';
+import { getParam } from '../../../shared/values/address';
+import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import { firstAddress } from '../login-info/addresses';
 

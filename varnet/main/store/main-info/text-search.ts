@@ -1,8 +1,8 @@
 import { action } from 'mobx';
-import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
+import { main } from '../../../shared/page/event-names';
+import { local } from '../../../shared/page/storage';
 import { subByte } from '../../../shared/shared-utils';
-import { local } from '../../../shared/storage';
 import { event } from '../../event/bus';
 import { type SearchConf, STANDARD } from './preferences';
 import type { MainInfoState } from './state';

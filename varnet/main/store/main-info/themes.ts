@@ -1,6 +1,6 @@
 import { action } from 'mobx';
-import { local } from '../../../shared/storage';
-import zxFuns from '../../../shared/zx-funs';
+import zxFuns from '../../../shared/host/zx-funs';
+import { local } from '../../../shared/page/storage';
 import { inDesktop } from '../../desktop';
 import { type MainInfoState, THEME_MODES, THEMES } from './state';
 

@@ -1,13 +1,13 @@
 import { action } from 'mobx';
 import settings from '../../../../settings.json';
-import { addUrlQuery, getParam } from '../../../shared/address';
+import { handsFree } from '../../../shared/answers/free-hands';
 import { packConfig, vantryKey } from '../../../shared/app-config';
-import { zelvoxRE, zxurlOpen } from '../../../shared/awake-links';
-import { handsFree } from '../../../shared/free-hands';
+import { zelvoxRE, zxurlOpen } from '../../../shared/apps/awake-links';
 import { getText } from '../../../shared/lang';
-import { record } from '../../../shared/read';
-import { requestTip } from '../../../shared/request-tip';
 import { preprocessUrl } from '../../../shared/shared-utils';
+import { addUrlQuery, getParam } from '../../../shared/values/address';
+import { record } from '../../../shared/values/read';
+import { requestTip } from '../../../shared/widgets/request-tip';
 import { ensureLintra } from '../../connector';
 import { inDesktop } from '../../desktop';
 import { UNLIMITED } from './built-in-navs';

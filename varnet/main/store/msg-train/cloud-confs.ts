@@ -1,12 +1,12 @@
 import { isPlainObject } from 'lodash-es';
 import { action } from 'mobx';
 import { binIntJsonParse } from 'relvo';
-import { afterList } from '../../../shared/after-list';
-import { inTurn } from '../../../shared/in-turn';
+import { afterList } from '../../../shared/answers/after-list';
+import { inTurn } from '../../../shared/answers/in-turn';
+import { Latest } from '../../../shared/answers/latest';
+import { renewal } from '../../../shared/answers/renewal';
 import { getText } from '../../../shared/lang';
-import { Latest } from '../../../shared/latest';
-import { list, type Rec, record, text } from '../../../shared/read';
-import { renewal } from '../../../shared/renewal';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 import { reasonOf } from '../../reason';
 import type { ConvClasses } from './conv-classes';

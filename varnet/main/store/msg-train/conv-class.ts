@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { getText } from '../../../shared/lang';
 import { imState } from '../../../shared/page';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 
 /** What a class has to know of a conversation. */
 interface ClassedSession {

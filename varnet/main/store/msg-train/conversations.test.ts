@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../../shared/page.fake';
-import { toast } from '../../../shared/toast';
+import { clearPage, fakePage } from '../../../shared/page/page.fake';
+import { toast } from '../../../shared/widgets/toast';
 import { asked, ok, settled } from './io.fake';
 import { openTrain } from './train.fake';
 

@@ -1,12 +1,12 @@
 import { uniqBy } from 'lodash-es';
 import { action } from 'mobx';
-import { encodeBase64 } from '../../../shared/base64';
-import { confirmDialog } from '../../../shared/dialogs';
-import { freshAnswers } from '../../../shared/fresh-answers';
+import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { getText } from '../../../shared/lang';
-import { list, type Rec, text } from '../../../shared/read';
-import { isResSuccess } from '../../../shared/request-tip';
 import type { MessageRecord } from '../../../shared/types';
+import { encodeBase64 } from '../../../shared/values/base64';
+import { list, type Rec, text } from '../../../shared/values/read';
+import { confirmDialog } from '../../../shared/widgets/dialogs';
+import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import type { LaterPage } from './items';
 import { showError, tellOutcome } from './outcome';

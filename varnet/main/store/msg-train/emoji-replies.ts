@@ -1,7 +1,7 @@
 import { action } from 'mobx';
-import { exceptNews, freshAnswers } from '../../../shared/fresh-answers';
-import { isResSuccess } from '../../../shared/request-tip';
+import { exceptNews, freshAnswers } from '../../../shared/answers/fresh-answers';
 import { getCurrTs } from '../../../shared/shared-utils';
+import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import { type EmojiReplyRecord, emojiReply, hitsOf } from './records';
 import { sharedRequest } from './shared-request';

@@ -1,8 +1,8 @@
 import { uniqBy } from 'lodash-es';
 import { action } from 'mobx';
-import { freshAnswers } from '../../../shared/fresh-answers';
-import { type Rec, record } from '../../../shared/read';
-import { isResSuccess } from '../../../shared/request-tip';
+import { freshAnswers } from '../../../shared/answers/fresh-answers';
+import { type Rec, record } from '../../../shared/values/read';
+import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import type { Page } from './items';
 import { hitsOf, type TrainMsgRecord, trainMessage } from './records';

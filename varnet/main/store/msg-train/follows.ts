@@ -1,12 +1,12 @@
 import { difference } from 'lodash-es';
 import { action, runInAction } from 'mobx';
-import { exceptNews, freshAnswers } from '../../../shared/fresh-answers';
+import { exceptNews, freshAnswers } from '../../../shared/answers/fresh-answers';
+import { Latest } from '../../../shared/answers/latest';
+import { renewal } from '../../../shared/answers/renewal';
 import { getText } from '../../../shared/lang';
-import { Latest } from '../../../shared/latest';
 import { imAction } from '../../../shared/page';
-import { list, type Rec, record, text } from '../../../shared/read';
-import { renewal } from '../../../shared/renewal';
-import { isResSuccess } from '../../../shared/request-tip';
+import { list, type Rec, record, text } from '../../../shared/values/read';
+import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import type { FollowedMessages } from './followed-messages';
 import { showError, tellOutcome } from './outcome';

@@ -1,5 +1,5 @@
 import { action } from 'mobx';
-import { main } from '../../../shared/event-names';
+import { main } from '../../../shared/page/event-names';
 import { event } from '../../event/bus';
 import type { StoreState } from '..';
 import { cloudConfActions } from './cloud-confs';

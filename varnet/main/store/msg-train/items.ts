@@ -1,4 +1,4 @@
-import { im } from '../../../shared/event-names';
+import { im } from '../../../shared/page/event-names';
 import { event } from '../../event/bus';
 import type { DealLaterRecord, EmojiReplyRecord, TrainMsgRecord } from './records';
 

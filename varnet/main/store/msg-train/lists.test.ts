@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage, fakePage } from '../../../shared/page.fake';
-import { toast } from '../../../shared/toast';
+import { clearPage, fakePage } from '../../../shared/page/page.fake';
 import type { MessageRecord } from '../../../shared/types';
+import { toast } from '../../../shared/widgets/toast';
 import { event } from '../../event/bus';
 import { asked, ok, pushes, settled } from './io.fake';
 import type { EmojiReplyRecord } from './records';
@@ -10,7 +10,7 @@ import { openTrain } from './train.fake';
 
 vi.mock('../../io', () => import('./io.fake'));
 const dialogs = vi.hoisted(() => ({ confirmDialog: vi.fn() }));
-vi.mock(import('../../../shared/dialogs'), () => dialogs);
+vi.mock(import('../../../shared/widgets/dialogs'), () => dialogs);
 
 const told: string[] = [];
 for (const kind of ['success', 'error'] as const) {

@@ -1,7 +1,7 @@
 import { action } from 'mobx';
-import { exceptNews, freshAnswers } from '../../../shared/fresh-answers';
-import type { Rec } from '../../../shared/read';
-import { isResSuccess } from '../../../shared/request-tip';
+import { exceptNews, freshAnswers } from '../../../shared/answers/fresh-answers';
+import type { Rec } from '../../../shared/values/read';
+import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import type { AtType } from './items';
 import { hitsOf, type TrainMsgRecord, trainMessage } from './records';

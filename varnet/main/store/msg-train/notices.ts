@@ -1,5 +1,5 @@
-import { afterList } from '../../../shared/after-list';
-import { type Rec, record, text } from '../../../shared/read';
+import { afterList } from '../../../shared/answers/after-list';
+import { type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 import { type CloudConfActions, cloudConfs } from './cloud-confs';
 import type { DealLaterActions } from './deal-later';

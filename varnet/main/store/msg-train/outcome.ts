@@ -1,7 +1,7 @@
 import { getText } from '../../../shared/lang';
-import type { Rec } from '../../../shared/read';
-import { isResSuccess } from '../../../shared/request-tip';
-import { toast } from '../../../shared/toast';
+import type { Rec } from '../../../shared/values/read';
+import { isResSuccess } from '../../../shared/widgets/request-tip';
+import { toast } from '../../../shared/widgets/toast';
 import { isUnanswered, reasonOf } from '../../reason';
 
 const SECONDS = 5;

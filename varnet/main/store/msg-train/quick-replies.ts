@@ -1,10 +1,10 @@
 import { cloneDeep } from 'lodash-es';
 import { action } from 'mobx';
+import { Latest } from '../../../shared/answers/latest';
+import { renewal } from '../../../shared/answers/renewal';
 import { getText } from '../../../shared/lang';
-import { Latest } from '../../../shared/latest';
-import { list, record, text } from '../../../shared/read';
-import { renewal } from '../../../shared/renewal';
 import { getCurrTs } from '../../../shared/shared-utils';
+import { list, record, text } from '../../../shared/values/read';
 import { reasonOf } from '../../reason';
 import {
   type CloudConf,

@@ -1,9 +1,9 @@
 import { base64Text, msgParse } from 'relvo';
-import { beginningOf } from '../../../shared/messages/beginning';
 import { readBody } from '../../../shared/messages/body';
 import { messageFormat } from '../../../shared/messages/summary';
-import { list, type Rec, record, shortText, text } from '../../../shared/read';
 import type { MessageBody } from '../../../shared/types';
+import { beginningOf } from '../../../shared/values/beginning';
+import { list, type Rec, record, shortText, text } from '../../../shared/values/read';
 
 /** What every record shows of its message: the parsed body, and one line that sums it up. */
 interface Shown {

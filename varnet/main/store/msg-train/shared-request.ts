@@ -1,5 +1,5 @@
-import type { FreshAnswers } from '../../../shared/fresh-answers';
-import { sharedRequests } from '../../../shared/shared-requests';
+import type { FreshAnswers } from '../../../shared/answers/fresh-answers';
+import { sharedRequests } from '../../../shared/answers/shared-requests';
 
 /** One request for all who ask while it is on its way, as long as they ask for the same user and nothing is new. */
 export function sharedRequest<Answer>(

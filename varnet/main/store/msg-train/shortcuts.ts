@@ -1,6 +1,6 @@
 import { action } from 'mobx';
-import { Latest } from '../../../shared/latest';
-import { local } from '../../../shared/storage';
+import { Latest } from '../../../shared/answers/latest';
+import { local } from '../../../shared/page/storage';
 import type { ItemKey, ItemOf, MsgTrainItem } from './items';
 import type { MsgTrainState } from './state';
 

@@ -1,6 +1,6 @@
 import { uniqBy } from 'lodash-es';
 import { binIntJsonParse } from 'relvo';
-import { list, type Rec, record, shortText, text } from '../../../shared/read';
+import { list, type Rec, record, shortText, text } from '../../../shared/values/read';
 
 const SHORT = [
   ...(['uid', 'gid', 'cid', 'app_id', 'svr_msg_id', 'msgid'] as const),

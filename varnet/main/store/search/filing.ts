@@ -1,7 +1,7 @@
 import { uniqBy } from 'lodash-es';
 import { action } from 'mobx';
-import { isResSuccess } from '../../../shared/answer';
-import { list, number, type Rec, record, text } from '../../../shared/read';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { list, number, type Rec, record, text } from '../../../shared/values/read';
 import { inDesktop } from '../../desktop';
 import { appOf, articlesOf, entryOf, hitsOf, type SearchEntry } from './entries';
 import type { BucketName, SearchBucket, SearchState } from './state';

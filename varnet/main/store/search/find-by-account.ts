@@ -1,4 +1,4 @@
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 
 const OWN_HITS = 10;

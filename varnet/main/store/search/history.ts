@@ -1,6 +1,6 @@
 import { action } from 'mobx';
-import { list, text } from '../../../shared/read';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
+import { list, text } from '../../../shared/values/read';
 import type { SearchState } from './state';
 
 const KEY = 'hiskeyWords';

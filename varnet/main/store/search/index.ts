@@ -1,7 +1,7 @@
 import { action, reaction } from 'mobx';
-import { main } from '../../../shared/event-names';
-import { Latest } from '../../../shared/latest';
-import { text } from '../../../shared/read';
+import { Latest } from '../../../shared/answers/latest';
+import { main } from '../../../shared/page/event-names';
+import { text } from '../../../shared/values/read';
 import { event } from '../../event/bus';
 import type { StoreState } from '..';
 import type { SearchEntry } from './entries';

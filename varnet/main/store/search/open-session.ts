@@ -1,9 +1,9 @@
 import ondrel from 'ondrel';
 import type { SessionRequest } from '../../../im/opener';
-import { im } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
-import { record, text } from '../../../shared/read';
-import { toast } from '../../../shared/toast';
+import { im } from '../../../shared/page/event-names';
+import { record, text } from '../../../shared/values/read';
+import { toast } from '../../../shared/widgets/toast';
 import { inDesktop } from '../../desktop';
 import { event } from '../../event/bus';
 import { firstItem, type SearchEntry } from './entries';

@@ -1,6 +1,6 @@
 import { action, runInAction } from 'mobx';
-import type { Latest } from '../../../shared/latest';
-import type { Rec } from '../../../shared/read';
+import type { Latest } from '../../../shared/answers/latest';
+import type { Rec } from '../../../shared/values/read';
 import { io } from '../../io';
 import { isUnanswered } from '../../reason';
 import { conversationOf, fileOf, type SearchEntry } from './entries';

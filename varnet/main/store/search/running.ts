@@ -1,5 +1,5 @@
 import { action, runInAction } from 'mobx';
-import type { Latest } from '../../../shared/latest';
+import type { Latest } from '../../../shared/answers/latest';
 import type { Results } from './results';
 import type { SearchSelection } from './selection';
 import {

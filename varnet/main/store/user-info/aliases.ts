@@ -1,9 +1,9 @@
 import { action, runInAction } from 'mobx';
-import { freshAnswers } from '../../../shared/fresh-answers';
-import { Latest } from '../../../shared/latest';
-import { list, type Rec, record, text } from '../../../shared/read';
-import { renewal } from '../../../shared/renewal';
+import { freshAnswers } from '../../../shared/answers/fresh-answers';
+import { Latest } from '../../../shared/answers/latest';
+import { renewal } from '../../../shared/answers/renewal';
 import type { Alias } from '../../../shared/types';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
 import type { UserInfoState } from './state';

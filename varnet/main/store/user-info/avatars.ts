@@ -1,5 +1,5 @@
 import { action, runInAction } from 'mobx';
-import { type Rec, record, text } from '../../../shared/read';
+import { type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
 import { Batch } from './batch';

@@ -1,5 +1,5 @@
 import { action } from 'mobx';
-import type { Rec } from '../../../shared/read';
+import type { Rec } from '../../../shared/values/read';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
 import type { MainInfoState } from '../main-info';

@@ -1,10 +1,10 @@
 import { pickBy } from 'lodash-es';
 import { action, runInAction } from 'mobx';
-import type { IsOld } from '../../../shared/fresh-answers';
-import { list, type Rec, record, text } from '../../../shared/read';
+import type { IsOld } from '../../../shared/answers/fresh-answers';
 import { userInfoFormat } from '../../../shared/records';
-import { isResSuccess } from '../../../shared/request-tip';
 import { getCurrTs } from '../../../shared/shared-utils';
+import { list, type Rec, record, text } from '../../../shared/values/read';
+import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
 import { Batch } from './batch';

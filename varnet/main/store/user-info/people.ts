@@ -1,5 +1,5 @@
 import { action } from 'mobx';
-import { freshAnswers } from '../../../shared/fresh-answers';
+import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { pageDatabase } from '../../../shared/page-db';
 import { bucketOf } from '../../../shared/page-db/buckets';
 import { recordSnapshot } from '../../../shared/page-db/records';

@@ -1,8 +1,8 @@
 import { action, runInAction } from 'mobx';
-import { isResSuccess } from '../../../shared/answer';
-import { freshAnswers } from '../../../shared/fresh-answers';
-import { list, type Rec, record, shortText, text } from '../../../shared/read';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { checkRefreshToken } from '../../../shared/shared-utils';
+import { list, type Rec, record, shortText, text } from '../../../shared/values/read';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
 import { Batch } from './batch';

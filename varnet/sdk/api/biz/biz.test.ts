@@ -8,8 +8,8 @@ const host = vi.hoisted(() => ({
   openBrowserWindow: vi.fn(),
   cropMainPage2DataURL: vi.fn(async (_area: object): Promise<object> => ({ data: 'data:,' })),
 }));
-vi.mock('../../../shared/zx-funs', () => ({ default: host }));
-const { clearPage, fakePage } = await import('../../../shared/page.fake');
+vi.mock('../../../shared/host/zx-funs', () => ({ default: host }));
+const { clearPage, fakePage } = await import('../../../shared/page/page.fake');
 const { biz } = await import('./index');
 
 const openH5AppById = vi.fn();

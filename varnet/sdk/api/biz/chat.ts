@@ -1,7 +1,7 @@
-import { im } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { bus, imServices } from '../../../shared/page';
-import { record, text } from '../../../shared/read';
+import { im } from '../../../shared/page/event-names';
+import { record, text } from '../../../shared/values/read';
 import { anyone, type Group, type Handler, organisation } from '../types';
 import { isOn } from './switches';
 

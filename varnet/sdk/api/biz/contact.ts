@@ -1,7 +1,7 @@
-import { isResSuccess } from '../../../shared/answer';
+import { isResSuccess } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { imServices, mainIo } from '../../../shared/page';
-import { list, number, record, text } from '../../../shared/read';
+import { list, number, record, text } from '../../../shared/values/read';
 import { type Group, type Handler, organisation } from '../types';
 import { choose, personOf } from './picker';
 import { isOn, textsOf } from './switches';

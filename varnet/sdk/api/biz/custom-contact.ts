@@ -1,7 +1,7 @@
 import type { PickerItem } from 'component-kit';
-import { handsFree } from '../../../shared/free-hands';
+import { handsFree } from '../../../shared/answers/free-hands';
 import { mainAction } from '../../../shared/page';
-import { list, type Rec, record, text } from '../../../shared/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { type Group, organisation } from '../types';
 import { choose, personOf } from './picker';
 import { textsOf } from './switches';

@@ -2,10 +2,10 @@ import { type SelectionEntry, ShowDom, Tree, type WebImProps } from 'component-k
 import { holdEsc } from 'component-kit/esc';
 import { useEffect } from 'react';
 import { defAvatar, packConfig } from '../../../shared/app-config';
-import { main } from '../../../shared/event-names';
 import { getText } from '../../../shared/lang';
 import { bus, mainIo } from '../../../shared/page';
-import type { Rec } from '../../../shared/read';
+import { main } from '../../../shared/page/event-names';
+import type { Rec } from '../../../shared/values/read';
 
 type Options = Omit<WebImProps, 'io' | 'rdom' | 'bottomBtn' | 'onClickBtn' | 'onClose'>;
 

@@ -1,6 +1,6 @@
 import { loginText } from '../../../shared/page';
-import { record, text } from '../../../shared/read';
-import { local } from '../../../shared/storage';
+import { local } from '../../../shared/page/storage';
+import { record, text } from '../../../shared/values/read';
 import { isStranger, originOf } from '../../trust';
 import { type AppBridge, anyone, type CallContext, type Group } from '../types';
 

@@ -1,4 +1,4 @@
-import { list, text } from '../../../shared/read';
+import { list, text } from '../../../shared/values/read';
 
 /** Apps write their switches as what they are, or as words. */
 export const isOn = (value: unknown, standard = false): boolean =>

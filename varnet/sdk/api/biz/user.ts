@@ -1,7 +1,7 @@
-import { isResSuccess } from '../../../shared/answer';
+import { isResSuccess } from '../../../shared/answers/answer';
 import { mainAction, mainIo } from '../../../shared/page';
-import { list, type Rec, record, text } from '../../../shared/read';
 import { getAliasById } from '../../../shared/records';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { maySignOn, refused } from '../../trust';
 import { type AppBridge, checked, type Group, organisation } from '../types';
 import { textsOf } from './switches';

@@ -1,11 +1,11 @@
 import type { ShowDom } from 'component-kit';
-import { main } from '../../../shared/event-names';
+import zxFuns from '../../../shared/host/zx-funs';
 import { readBody } from '../../../shared/messages/body';
 import { bus, imAction, imServices, loginText, mainAction } from '../../../shared/page';
-import { list, record, text } from '../../../shared/read';
+import { main } from '../../../shared/page/event-names';
 import { preprocessUrl, supUrlProtocol } from '../../../shared/shared-utils';
-import { webHost } from '../../../shared/web-host';
-import zxFuns from '../../../shared/zx-funs';
+import { list, record, text } from '../../../shared/values/read';
+import { webHost } from '../../../shared/values/web-host';
 import { addressOf, isStranger, isWhiteListDomain, refused } from '../../trust';
 import {
   type AppBridge,

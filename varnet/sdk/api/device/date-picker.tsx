@@ -2,7 +2,7 @@ import { DatePicker, Switch } from 'component-kit';
 import dayjs, { type Dayjs } from 'dayjs';
 import { useState } from 'react';
 import { getText } from '../../../shared/lang';
-import { list, record, text } from '../../../shared/read';
+import { list, record, text } from '../../../shared/values/read';
 import type { Handler } from '../types';
 import { openDialog } from './dialogs';
 import { wordsOf } from './words';

@@ -2,7 +2,7 @@
 import { act, fireEvent, screen } from '@testing-library/react';
 import dayjs from 'dayjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { clearPage, type FakeEscStack, fakePage } from '../../../shared/page.fake';
+import { clearPage, type FakeEscStack, fakePage } from '../../../shared/page/page.fake';
 import type { AppBridge, Group } from '../types';
 import { device } from './index';
 

@@ -1,8 +1,8 @@
 import type { ModalProps, ShowDom } from 'component-kit';
-import { promptDialog } from '../../../shared/dialogs';
-import { ofLogin } from '../../../shared/dialogs/own-layer';
 import { getText } from '../../../shared/lang';
-import { record, text } from '../../../shared/read';
+import { record, text } from '../../../shared/values/read';
+import { promptDialog } from '../../../shared/widgets/dialogs';
+import { ofLogin } from '../../../shared/widgets/dialogs/own-layer';
 import type { Handler } from '../types';
 import { entriesOf, wordsOf } from './words';
 

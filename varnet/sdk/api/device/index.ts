@@ -1,4 +1,4 @@
-import { local as storage } from '../../../shared/storage';
+import { local as storage } from '../../../shared/page/storage';
 import { type AppBridge, anyone, type Group } from '../types';
 import { notification } from './notification';
 

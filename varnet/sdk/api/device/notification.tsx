@@ -1,9 +1,9 @@
 import './device.css';
 import { Loading, Message, type MessageCloser, type ShowDom } from 'component-kit';
 import type { MsgBoxEntry } from '../../../globals';
-import { Deferred } from '../../../shared/address';
-import { list, number, type Rec, record, text } from '../../../shared/read';
-import { wait } from '../../../shared/wait';
+import { wait } from '../../../shared/answers/wait';
+import { Deferred } from '../../../shared/values/address';
+import { list, number, type Rec, record, text } from '../../../shared/values/read';
 import { isWhiteListDomain } from '../../trust';
 import { type AppBridge, anyone, type Group, type Handler, organisation } from '../types';
 import { datePicker } from './date-picker';

@@ -1,4 +1,4 @@
-import { list, text } from '../../../shared/read';
+import { list, text } from '../../../shared/values/read';
 
 /** Longer texts hold up the page while it lays them out, for seconds when they are made for it. */
 const LONGEST = 5000;

@@ -1,4 +1,4 @@
-import { isResSuccess } from '../../../shared/answer';
+import { isResSuccess } from '../../../shared/answers/answer';
 import { mainIo } from '../../../shared/page';
 import { anyone, type Group, organisation } from '../types';
 

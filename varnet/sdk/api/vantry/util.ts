@@ -1,5 +1,5 @@
 import { mainAction } from '../../../shared/page';
-import { record, text } from '../../../shared/read';
+import { record, text } from '../../../shared/values/read';
 import { maySignOn, refused } from '../../trust';
 import { type AppBridge, anyone, checked, type Group, organisation } from '../types';
 

@@ -1,6 +1,6 @@
 import clientIdentity from '../../../shared/app-config';
 import { companyConfig, mainState } from '../../../shared/page';
-import { record, text } from '../../../shared/read';
+import { record, text } from '../../../shared/values/read';
 import { isStranger } from '../../trust';
 import { type AppBridge, anyone, type Group } from '../types';
 

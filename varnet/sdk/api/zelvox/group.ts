@@ -1,6 +1,6 @@
-import { codeOf, reasonOf } from '../../../shared/answer';
+import { codeOf, reasonOf } from '../../../shared/answers/answer';
 import { imAction } from '../../../shared/page';
-import { record, text } from '../../../shared/read';
+import { record, text } from '../../../shared/values/read';
 import { type Group, organisation } from '../types';
 
 export const group: Group = {

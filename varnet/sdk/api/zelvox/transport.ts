@@ -1,5 +1,5 @@
 import { mainIo } from '../../../shared/page';
-import { list, record } from '../../../shared/read';
+import { list, record } from '../../../shared/values/read';
 import { type AppBridge, anyone, echoing, type Group, organisation } from '../types';
 
 const NOTICE = 'zelvox.transport.transportRespond';

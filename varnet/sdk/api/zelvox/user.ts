@@ -1,5 +1,5 @@
 import { companyConfig, loginText, mainState } from '../../../shared/page';
-import { list, record } from '../../../shared/read';
+import { list, record } from '../../../shared/values/read';
 import { isWhiteListDomain, refused } from '../../trust';
 import { checked, type Group } from '../types';
 

@@ -1,6 +1,6 @@
 import { createAtom, type IAtom } from 'mobx';
-import { cdnHost } from '../../address';
 import { mainState } from '../../page';
+import { cdnHost } from '../../values/address';
 import { Memo } from './memo';
 
 const FOLDER = `${cdnHost}/js/highlight/11.5.0`;

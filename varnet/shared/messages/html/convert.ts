@@ -1,5 +1,5 @@
-import { text as asText, record } from '../../read';
 import type { Person } from '../../types';
+import { text as asText, record } from '../../values/read';
 import type { CodeBlocks } from './code-block';
 import { withBreaks, withoutPiles } from './drawable';
 import { encodeAttribute, encodeBlanks, encodeHTML, unkonwnMsg } from './escape';

@@ -1,5 +1,5 @@
 import { getText } from '../../lang';
-import { table, text } from '../../read';
+import { table, text } from '../../values/read';
 
 const BLANK = '&nbsp;';
 const LINE_BREAK = '<br />';

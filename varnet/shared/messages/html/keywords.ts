@@ -1,6 +1,6 @@
 import { castArray, uniq } from 'lodash-es';
-import { list, record, table, text } from '../../read';
-import { beginningOf } from '../beginning';
+import { beginningOf } from '../../values/beginning';
+import { list, record, table, text } from '../../values/read';
 import { encodeRegx } from './escape';
 
 /** Characters that HTML may write in another way. */

@@ -1,4 +1,4 @@
-import { local } from '../../storage';
+import { local } from '../../page/storage';
 
 const TOP_LEVEL =
   'ai art asia as at auto beer bio biz black blue center char citic city cloud club company cool com co ' +

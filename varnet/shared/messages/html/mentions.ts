@@ -1,6 +1,6 @@
 import { getText } from '../../lang';
-import { isRecord, record } from '../../read';
 import type { MessageBody, Person } from '../../types';
+import { isRecord, record } from '../../values/read';
 import { encodeAttribute, encodeHTML } from './escape';
 import { MENTION_END } from './mention-end';
 

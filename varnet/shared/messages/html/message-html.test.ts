@@ -2,7 +2,7 @@
 import { autorun } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { timeOf, timeOfLong } from '../../../../scripts/fastest';
-import { clearPage, fakePage } from '../../page.fake';
+import { clearPage, fakePage } from '../../page/page.fake';
 import {
   encodeRegx,
   getHighKws,

@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
-import { type Rec, record, text } from '../../read';
+import { type Rec, record, text } from '../../values/read';
 import { firstItem } from '../items';
 import { lookUp, type MessageKind, type Subject } from './kind';
 

@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
+import { straight } from '../../../../words/direction';
 import { getText } from '../../lang';
-import { number, text } from '../../read';
-import { straight } from '../direction';
+import { number, text } from '../../values/read';
 import { firstItem } from '../items';
 import { copying, type MessageKind, usual } from './kind';
 

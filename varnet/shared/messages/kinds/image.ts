@@ -1,9 +1,9 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
 import { imAction } from '../../page';
-import { number, type Rec, record, text } from '../../read';
 import { getFileExt } from '../../shared-utils/files';
 import type { ClientItem } from '../../types';
+import { number, type Rec, record, text } from '../../values/read';
 import { firstItem } from '../items';
 import { copied, type MessageKind, type Subject, usual } from './kind';
 

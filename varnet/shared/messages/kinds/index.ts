@@ -1,4 +1,4 @@
-import { table } from '../../read';
+import { table } from '../../values/read';
 import { appCard } from './app-card';
 import { file } from './file';
 import { image } from './image';

@@ -1,7 +1,7 @@
 import { getText } from '../../lang';
-import { type Rec, record } from '../../read';
 import { nameOf, ownNameOf } from '../../records';
 import type { ClientItem, MessageBody } from '../../types';
+import { type Rec, record } from '../../values/read';
 
 export interface SummaryOptions {
   msg: MessageBody;

@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
-import { record, text } from '../../read';
+import { record, text } from '../../values/read';
 import { firstItem } from '../items';
 import { copied, type MessageKind, usual } from './kind';
 

@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
-import { list, text } from '../../read';
 import type { MessageBody } from '../../types';
+import { list, text } from '../../values/read';
 import { readBody } from '../body';
 import { firstItem } from '../items';
 import { copying, lookUp, type MessageKind, usual } from './kind';

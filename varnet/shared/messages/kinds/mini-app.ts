@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
-import { number, type Rec, record, text } from '../../read';
 import type { ClientItem } from '../../types';
+import { number, type Rec, record, text } from '../../values/read';
 import { firstItem } from '../items';
 import { copied, type MessageKind, usual } from './kind';
 

@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
-import { list, record, text as toText } from '../../read';
 import type { ClientItem } from '../../types';
+import { list, record, text as toText } from '../../values/read';
 import { allItems } from '../items';
 import { type ImageContent, imageContent, imageItem } from './image';
 import { copying, lookUp, type MessageKind, usual } from './kind';

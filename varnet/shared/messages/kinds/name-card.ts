@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
-import { text } from '../../read';
+import { text } from '../../values/read';
 import { firstItem } from '../items';
 import { calledIn, copying, lookUp, type MessageKind, type Subject, writerOf } from './kind';
 

@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
-import { record, text } from '../../read';
 import type { ClientItem } from '../../types';
+import { record, text } from '../../values/read';
 import { firstItem } from '../items';
 import { lookUp, type MessageKind, type Outgoing, usual } from './kind';
 

@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
-import { list, number, record, text } from '../../read';
 import type { ClientItem } from '../../types';
+import { list, number, record, text } from '../../values/read';
 import { firstItem } from '../items';
 import { copied, type MessageKind } from './kind';
 import { asText } from './quote';

@@ -1,5 +1,5 @@
 import ondrel from 'ondrel';
-import { text as toText } from '../../read';
+import { text as toText } from '../../values/read';
 import { firstItem } from '../items';
 import { copying, type MessageKind, usual } from './kind';
 import { unknown } from './placeholders';

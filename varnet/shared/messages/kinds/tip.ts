@@ -1,7 +1,7 @@
 import ondrel from 'ondrel';
 import { withColon } from '../../lang/punctuation';
-import { type Rec, record, text } from '../../read';
 import type { ClientItem } from '../../types';
+import { type Rec, record, text } from '../../values/read';
 import { readPeople } from '../body';
 import { firstItem } from '../items';
 import { type TipItem, tipsEvents } from '../tips';

@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 import { getText } from '../../lang';
-import { number, text } from '../../read';
+import { number, text } from '../../values/read';
 import { firstItem } from '../items';
 import { copying, type MessageKind, usual } from './kind';
 

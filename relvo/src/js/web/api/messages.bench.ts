@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { Worker } from 'node:worker_threads';
-import { clientBench } from '../../../../../test/client-bench';
+import { clientBench } from '../../../../../test/tools/client-bench';
 import { msg } from '../protocol/single';
 
 /** So many messages are under way, and that part of the bare client's speed is good enough. */

@@ -6,7 +6,7 @@ import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 import type { Page } from 'playwright-core';
 import type { Figure } from '../../../../../scripts/bench';
-import { clientBench } from '../../../../../test/client-bench';
+import { clientBench } from '../../../../../test/tools/client-bench';
 
 const ROUNDS = 3;
 

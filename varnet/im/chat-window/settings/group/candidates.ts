@@ -1,5 +1,5 @@
 import { getText } from '../../../../shared/lang';
-import { list, text } from '../../../../shared/read';
+import { list, text } from '../../../../shared/values/read';
 import { membersOf } from '../../../members/members-of';
 import { isManager, isOwner } from '../../../members/roles';
 import type { Candidate } from '../../../pickers';

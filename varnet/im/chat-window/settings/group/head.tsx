@@ -1,14 +1,14 @@
 import { observer } from 'mobx-react';
 import { useCallback, useState } from 'react';
 import settings from '../../../../../settings.json';
-import { codeOf, reasonOf } from '../../../../shared/answer';
+import { codeOf, reasonOf } from '../../../../shared/answers/answer';
+import { useRenewed } from '../../../../shared/answers/renewal';
 import { getText } from '../../../../shared/lang';
 import { imgMark2Text } from '../../../../shared/messages';
 import { loginText, mainAction } from '../../../../shared/page';
 import { getAliasById } from '../../../../shared/records';
-import { useRenewed } from '../../../../shared/renewal';
 import { copyText } from '../../../../shared/shared-utils';
-import { toast } from '../../../../shared/toast';
+import { toast } from '../../../../shared/widgets/toast';
 import { store } from '../../../store';
 import type { GroupInfo } from '../../../store/groups/state';
 import { groupPage } from '../../group-page';

@@ -1,10 +1,10 @@
-import { isResSuccess } from '../../../../shared/answer';
-import { confirmDialog } from '../../../../shared/dialogs';
-import { ofLogin } from '../../../../shared/dialogs/own-layer';
-import { handsFree } from '../../../../shared/free-hands';
+import { isResSuccess } from '../../../../shared/answers/answer';
+import { handsFree } from '../../../../shared/answers/free-hands';
 import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
-import type { Rec } from '../../../../shared/read';
+import type { Rec } from '../../../../shared/values/read';
+import { confirmDialog } from '../../../../shared/widgets/dialogs';
+import { ofLogin } from '../../../../shared/widgets/dialogs/own-layer';
 import { setGroupMain } from '../../../pickers';
 import { store } from '../../../store';
 import { leaving } from '../../../store/groups/leaving';

@@ -1,11 +1,11 @@
 import { Modal, type ModalButton } from 'component-kit';
 import { useState } from 'react';
-import { isResSuccess } from '../../../../shared/answer';
-import { AppCheckbox } from '../../../../shared/app-checkbox';
+import { isResSuccess } from '../../../../shared/answers/answer';
+import { useLatest } from '../../../../shared/answers/latest';
 import { getText } from '../../../../shared/lang';
-import { useLatest } from '../../../../shared/latest';
 import { imgMark2HTML, msgTxt2html } from '../../../../shared/messages';
-import { record, text } from '../../../../shared/read';
+import { record, text } from '../../../../shared/values/read';
+import { AppCheckbox } from '../../../../shared/widgets/app-checkbox';
 import { leads } from '../../../members/roles';
 import { written } from '../../../message-view/bubbles/written';
 import { store } from '../../../store';

@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react';
-import { isResSuccess } from '../../../../shared/answer';
-import { im } from '../../../../shared/event-names';
-import { handsFree } from '../../../../shared/free-hands';
+import { isResSuccess } from '../../../../shared/answers/answer';
+import { handsFree } from '../../../../shared/answers/free-hands';
 import { getText } from '../../../../shared/lang';
 import { bus } from '../../../../shared/page';
-import { SvgIcon } from '../../../../shared/svg-icon';
-import { toast } from '../../../../shared/toast';
+import { im } from '../../../../shared/page/event-names';
 import type { SessionRecord } from '../../../../shared/types';
+import { SvgIcon } from '../../../../shared/widgets/svg-icon';
+import { toast } from '../../../../shared/widgets/toast';
 import { isOwner, leads } from '../../../members/roles';
 import { store } from '../../../store';
 import type { GroupSettings } from '../../../store/groups/settings';

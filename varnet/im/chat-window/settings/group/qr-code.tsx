@@ -1,12 +1,12 @@
 import { Modal } from 'component-kit';
 import { useEffect, useState } from 'react';
-import { reasonOf } from '../../../../shared/answer';
+import { reasonOf } from '../../../../shared/answers/answer';
+import { useLatest } from '../../../../shared/answers/latest';
 import { getText } from '../../../../shared/lang';
-import { useLatest } from '../../../../shared/latest';
 import { loginText, mainAction } from '../../../../shared/page';
-import { record, text } from '../../../../shared/read';
-import { toast } from '../../../../shared/toast';
-import { UserAvatar } from '../../../../shared/user-avatar';
+import { record, text } from '../../../../shared/values/read';
+import { toast } from '../../../../shared/widgets/toast';
+import { UserAvatar } from '../../../../shared/widgets/user-avatar';
 import { mayInvite } from '../../../members/roles';
 import { store } from '../../../store';
 import type { GroupInfo } from '../../../store/groups/state';

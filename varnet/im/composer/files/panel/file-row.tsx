@@ -1,8 +1,8 @@
-import { FileIcon } from '../../../../shared/file-icon';
 import { getText } from '../../../../shared/lang';
 import { fileSizeFromat, getFileExt } from '../../../../shared/shared-utils';
-import { SvgIcon } from '../../../../shared/svg-icon';
-import { ToolButton } from '../../../../shared/tool-button';
+import { FileIcon } from '../../../../shared/widgets/file-icon';
+import { SvgIcon } from '../../../../shared/widgets/svg-icon';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 import { type IntakeItem, isFolder } from '../items';
 import { stateOf } from './state';
 

@@ -2,9 +2,9 @@ import './panel.css';
 import { Button, Modal } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useCallback, useEffect, useState } from 'react';
-import { AppCheckbox } from '../../../../shared/app-checkbox';
-import { fromHere } from '../../../../shared/here';
+import { fromHere } from '../../../../shared/answers/here';
 import { getText } from '../../../../shared/lang';
+import { AppCheckbox } from '../../../../shared/widgets/app-checkbox';
 import type { FilesToSend } from '../to-send';
 import { FileRow } from './file-row';
 

@@ -1,6 +1,6 @@
+import { hasMacKeys } from '../../../../shared/host/mac-keys';
+import zxFuns from '../../../../shared/host/zx-funs';
 import { getText } from '../../../../shared/lang';
-import { hasMacKeys } from '../../../../shared/mac-keys';
-import zxFuns from '../../../../shared/zx-funs';
 import { unreadable } from '../folders';
 import { type IntakeItem, isEntry, isFolder, isPath } from '../items';
 import { isPacked } from '../to-send';

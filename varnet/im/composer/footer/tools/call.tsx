@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
-import { ToolButton } from '../../../../shared/tool-button';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 import { store } from '../../../store';
 import { StrongNoticeModal } from '../../strong-notice';
 import type { FooterTool } from './tool';

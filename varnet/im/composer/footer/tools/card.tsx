@@ -1,7 +1,7 @@
-import { im } from '../../../../shared/event-names';
 import { getText } from '../../../../shared/lang';
 import { bus } from '../../../../shared/page';
-import { ToolButton } from '../../../../shared/tool-button';
+import { im } from '../../../../shared/page/event-names';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 import { store } from '../../../store';
 import type { FooterTool } from './tool';
 

@@ -1,7 +1,7 @@
 import { Dropdown, Menu } from 'component-kit';
 import { getText } from '../../../../shared/lang';
 import { loginText } from '../../../../shared/page';
-import { ToolButton } from '../../../../shared/tool-button';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 import { CONFERENCE_MEDIA_TYPES, createConferenceBySessionId } from '../../../meeting/control';
 import { store } from '../../../store';
 import type { FooterTool } from './tool';

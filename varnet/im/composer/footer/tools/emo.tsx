@@ -1,6 +1,6 @@
 import type { MouseEvent } from 'react';
 import { getText } from '../../../../shared/lang';
-import { ToolButton } from '../../../../shared/tool-button';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 import { showEmo } from '../../emoji';
 import type { FooterTool } from './tool';
 

@@ -1,9 +1,9 @@
 import { Menu } from 'component-kit';
 import { useStable } from 'component-kit/use-stable';
 import { type RefObject, useEffect, useRef } from 'react';
+import zxFuns from '../../../../shared/host/zx-funs';
 import { getText } from '../../../../shared/lang';
-import { ToolButton } from '../../../../shared/tool-button';
-import zxFuns from '../../../../shared/zx-funs';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 import {
   chooseDirEntrys,
   chooseFileEntrys,

@@ -1,7 +1,7 @@
 import { Dropdown, Menu } from 'component-kit';
 import type { ReactNode } from 'react';
-import { SvgIcon } from '../../../../shared/svg-icon';
-import { ToolButton } from '../../../../shared/tool-button';
+import { SvgIcon } from '../../../../shared/widgets/svg-icon';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 
 interface MoreProps {
   title: string;

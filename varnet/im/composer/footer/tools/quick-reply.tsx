@@ -1,5 +1,5 @@
 import { getText } from '../../../../shared/lang';
-import { ToolButton } from '../../../../shared/tool-button';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 import { QuickReplyModal } from '../../quick-replies';
 import type { FooterTool } from './tool';
 

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { getText } from '../../../../shared/lang';
 import { bus } from '../../../../shared/page';
-import { ToolButton } from '../../../../shared/tool-button';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 import { ChatRecord } from '../../../records';
 import { store } from '../../../store';
 import type { FooterTool } from './tool';

@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
+import { useLatest } from '../../../../shared/answers/latest';
+import zxFuns from '../../../../shared/host/zx-funs';
 import { getText } from '../../../../shared/lang';
 import { bracketed, withNote } from '../../../../shared/lang/punctuation';
-import { useLatest } from '../../../../shared/latest';
 import { mainState } from '../../../../shared/page';
-import { local } from '../../../../shared/storage';
-import { ToolButton } from '../../../../shared/tool-button';
-import zxFuns from '../../../../shared/zx-funs';
+import { local } from '../../../../shared/page/storage';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 import { CheckItem, More } from './more';
 import type { FooterTool } from './tool';
 

@@ -1,5 +1,5 @@
-import { AppCheckbox } from '../../../../shared/app-checkbox';
-import { text } from '../../../../shared/read';
+import { text } from '../../../../shared/values/read';
+import { AppCheckbox } from '../../../../shared/widgets/app-checkbox';
 import { isOn } from '../card-fields';
 import { type FieldProps, FieldRow, TwoLines } from './field';
 

@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { getText } from '../../../../shared/lang';
-import { list, record, text } from '../../../../shared/read';
+import { list, record, text } from '../../../../shared/values/read';
 import { SelectBox } from '../select-box';
 import { type FieldProps, FieldRow, TwoLines, useFocusOnFailure } from './field';
 

@@ -1,10 +1,10 @@
 import { Loading } from 'component-kit';
 import { useEffect, useState } from 'react';
-import { codeOf } from '../../../../shared/answer';
-import { AppCheckbox } from '../../../../shared/app-checkbox';
+import { codeOf } from '../../../../shared/answers/answer';
+import { useLatest } from '../../../../shared/answers/latest';
 import { getText } from '../../../../shared/lang';
-import { useLatest } from '../../../../shared/latest';
-import { list, type Rec, record, text } from '../../../../shared/read';
+import { list, type Rec, record, text } from '../../../../shared/values/read';
+import { AppCheckbox } from '../../../../shared/widgets/app-checkbox';
 import { io } from '../../../store/io';
 import { openable } from '../../../store/links';
 import { keptTip } from '../kept-tip';

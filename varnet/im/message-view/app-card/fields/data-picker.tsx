@@ -2,7 +2,7 @@ import { Modal } from 'component-kit';
 import { omit } from 'lodash-es';
 import { useState } from 'react';
 import { getText } from '../../../../shared/lang';
-import { list, number, type Rec, record, text } from '../../../../shared/read';
+import { list, number, type Rec, record, text } from '../../../../shared/values/read';
 import { isSingle, withOption } from '../choosing';
 import { keptTip } from '../kept-tip';
 import { DataOptionList } from './data-options';

@@ -1,7 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs';
 import { useState } from 'react';
-import { DatePickerInput } from '../../../../shared/date-picker';
-import { number, text } from '../../../../shared/read';
+import { number, text } from '../../../../shared/values/read';
+import { DatePickerInput } from '../../../../shared/widgets/date-picker';
 import { type FieldProps, FieldRow, useFocusOnFailure } from './field';
 
 const MOMENT = { selectType: 1, showTime: true, showToday: true } as const;

@@ -1,6 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
-import type { Rec } from '../../../../shared/read';
+import type { Rec } from '../../../../shared/values/read';
 import type { BubbleProps } from '../../item';
 import { type CardField, type CardFields, isOn } from '../card-fields';
 

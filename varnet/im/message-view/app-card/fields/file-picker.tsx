@@ -1,7 +1,7 @@
 import { type ChangeEvent, useRef } from 'react';
 import { getText } from '../../../../shared/lang';
-import { number } from '../../../../shared/read';
-import { getUuid } from '../../../../shared/uuid';
+import { number } from '../../../../shared/values/read';
+import { getUuid } from '../../../../shared/values/uuid';
 import type { CardFile } from '../card-fields';
 import { filesOf, withFiles } from '../card-files';
 import { keptTip } from '../kept-tip';

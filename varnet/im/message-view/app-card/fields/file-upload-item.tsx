@@ -1,12 +1,12 @@
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useState } from 'react';
-import { codeOf } from '../../../../shared/answer';
-import { FileIcon } from '../../../../shared/file-icon';
+import { codeOf } from '../../../../shared/answers/answer';
 import { getText } from '../../../../shared/lang';
 import { loginAddress, mainAction } from '../../../../shared/page';
-import { number, text } from '../../../../shared/read';
-import { RetryLink } from '../../../../shared/retry-link';
-import { SvgIcon } from '../../../../shared/svg-icon';
+import { number, text } from '../../../../shared/values/read';
+import { FileIcon } from '../../../../shared/widgets/file-icon';
+import { RetryLink } from '../../../../shared/widgets/retry-link';
+import { SvgIcon } from '../../../../shared/widgets/svg-icon';
 import { openable } from '../../../store/links';
 import type { CardFile } from '../card-fields';
 import { keptTip } from '../kept-tip';

@@ -1,4 +1,4 @@
-import { text } from '../../../../shared/read';
+import { text } from '../../../../shared/values/read';
 import { type FieldProps, TwoLines } from './field';
 
 interface ItemProps extends Pick<FieldProps, 'aside' | 'main'> {

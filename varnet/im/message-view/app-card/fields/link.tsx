@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
-import { addUrlQuery } from '../../../../shared/address';
 import { messageFormat } from '../../../../shared/messages';
 import { loginText, mainAction } from '../../../../shared/page';
-import { list, type Rec, record, text } from '../../../../shared/read';
+import { addUrlQuery } from '../../../../shared/values/address';
+import { list, type Rec, record, text } from '../../../../shared/values/read';
 import { openable } from '../../../store/links';
 import { type FieldProps, FieldRow, TwoLines } from './field';
 

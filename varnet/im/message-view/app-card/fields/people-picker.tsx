@@ -1,9 +1,9 @@
 import type { ShowDom } from 'component-kit';
 import { useEffect, useState } from 'react';
+import { useLatest } from '../../../../shared/answers/latest';
 import { getText } from '../../../../shared/lang';
 import { listed } from '../../../../shared/lang/punctuation';
-import { useLatest } from '../../../../shared/latest';
-import { text } from '../../../../shared/read';
+import { text } from '../../../../shared/values/read';
 import { openPicker, PickerFrame } from '../../../pickers/frame';
 import type { CardField } from '../card-fields';
 import { type FieldProps, FieldRow, TwoLines } from './field';

@@ -1,5 +1,5 @@
 import type { SelectionEntry, WebImProps } from 'component-kit';
-import { list, number, type Rec, record, table, text } from '../../../../shared/read';
+import { list, number, type Rec, record, table, text } from '../../../../shared/values/read';
 import { io } from '../../../store/io';
 import { type CardField, kindOf } from '../card-fields';
 

@@ -1,5 +1,5 @@
-import { Radio } from '../../../../shared/radio';
-import { text } from '../../../../shared/read';
+import { text } from '../../../../shared/values/read';
+import { Radio } from '../../../../shared/widgets/radio';
 import { isOn } from '../card-fields';
 import { withChosen } from '../choosing';
 import { type FieldProps, FieldRow, TwoLines } from './field';

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { text } from '../../../../shared/read';
+import { text } from '../../../../shared/values/read';
 import { isOn } from '../card-fields';
 import { type FieldProps, FieldRow } from './field';
 

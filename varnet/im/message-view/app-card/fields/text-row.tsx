@@ -1,7 +1,7 @@
 import { type ComponentProps, type ReactNode, type Ref, useId } from 'react';
 import { CONSTANTS } from '../../../../shared/app-config/constants';
 import { getText } from '../../../../shared/lang';
-import { text } from '../../../../shared/read';
+import { text } from '../../../../shared/values/read';
 import { isOn } from '../card-fields';
 import { type FieldProps, FieldRow, useFocusOnFailure } from './field';
 import { useTextControl } from './text-control';

@@ -1,4 +1,4 @@
-import { number } from '../../../../shared/read';
+import { number } from '../../../../shared/values/read';
 import type { FieldProps } from './field';
 import { TextRow } from './text-row';
 

@@ -1,11 +1,11 @@
 import type { MouseEvent, ReactNode } from 'react';
+import { hasGone } from '../../../../shared/host/saved-file';
+import zxFuns from '../../../../shared/host/zx-funs';
 import { getText } from '../../../../shared/lang';
 import { bus, loginText, mainAction } from '../../../../shared/page';
-import { hasGone } from '../../../../shared/saved-file';
 import { preventRepeatClick } from '../../../../shared/shared-utils';
-import { toast } from '../../../../shared/toast';
 import type { DownloadInfo } from '../../../../shared/types';
-import zxFuns from '../../../../shared/zx-funs';
+import { toast } from '../../../../shared/widgets/toast';
 
 const WARNING_SECONDS = 4;
 

@@ -1,6 +1,5 @@
 import './files.css';
 import type { ReactNode } from 'react';
-import { FileIcon } from '../../../../shared/file-icon';
 import {
   beginningOf,
   encodeHTML,
@@ -8,6 +7,7 @@ import {
   innerHtml,
 } from '../../../../shared/messages';
 import { fileSizeFromat } from '../../../../shared/shared-utils';
+import { FileIcon } from '../../../../shared/widgets/file-icon';
 
 interface FileCardProps {
   name: string;

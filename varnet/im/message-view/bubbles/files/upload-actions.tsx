@@ -1,5 +1,5 @@
 import { getText } from '../../../../shared/lang';
-import { number } from '../../../../shared/read';
+import { number } from '../../../../shared/values/read';
 import { sendMsg } from '../../../send';
 import { runAbortHandlers } from '../../../send/abort-handlers';
 import { store } from '../../../store';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
+import zxFuns from '../../../../shared/host/zx-funs';
 import { bus, mainState } from '../../../../shared/page';
 import type { DownloadInfo } from '../../../../shared/types';
-import zxFuns from '../../../../shared/zx-funs';
 
 /** The first report of a download comes with it, and needs a moment to be seen. */
 const SEEN_MS = 200;

@@ -1,11 +1,11 @@
 import { useRef, useState } from 'react';
-import { codeOf } from '../../../../shared/answer';
-import { useLatest } from '../../../../shared/latest';
+import { codeOf } from '../../../../shared/answers/answer';
+import { useLatest } from '../../../../shared/answers/latest';
+import { useReconnect } from '../../../../shared/answers/use-reconnect';
 import type { FileContent } from '../../../../shared/messages';
 import { mainAction, mainState } from '../../../../shared/page';
-import { number, type Rec, text } from '../../../../shared/read';
 import { verifyFileUrl } from '../../../../shared/shared-utils';
-import { useReconnect } from '../../../../shared/use-reconnect';
+import { number, type Rec, text } from '../../../../shared/values/read';
 import { store } from '../../../store';
 import { isOurs } from '../../../store/links';
 import { useLazyLoad } from '../../item';

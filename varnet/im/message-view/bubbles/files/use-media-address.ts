@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react';
-import { useLatest } from '../../../../shared/latest';
+import { useLatest } from '../../../../shared/answers/latest';
+import { useReconnect } from '../../../../shared/answers/use-reconnect';
 import { mainAction, mainState } from '../../../../shared/page';
-import { text } from '../../../../shared/read';
 import { verifyFileUrl } from '../../../../shared/shared-utils';
-import { useReconnect } from '../../../../shared/use-reconnect';
+import { text } from '../../../../shared/values/read';
 import { useLazyLoad } from '../../item';
 import { useLater } from '../../use-later';
 

@@ -1,8 +1,8 @@
 import '../../preview/spinner.css';
 import { classNames } from 'component-kit/class-names';
 import { useEffect, useState } from 'react';
-import { SvgIcon } from '../../../../shared/svg-icon';
-import { useReconnect } from '../../../../shared/use-reconnect';
+import { useReconnect } from '../../../../shared/answers/use-reconnect';
+import { SvgIcon } from '../../../../shared/widgets/svg-icon';
 import { useLazyLoad } from '../../item';
 
 /** After that nobody believes that it still comes. It may, all the same. */

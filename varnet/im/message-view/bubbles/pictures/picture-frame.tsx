@@ -7,7 +7,7 @@ import { getText } from '../../../../shared/lang';
 import type { ImageContent } from '../../../../shared/messages';
 import { mainAction } from '../../../../shared/page';
 import type { Size } from '../../../../shared/shared-utils/images';
-import { SvgIcon } from '../../../../shared/svg-icon';
+import { SvgIcon } from '../../../../shared/widgets/svg-icon';
 import type { MessageData } from '../../item';
 import type { usePicture } from './use-picture';
 

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { codeOf, reasonOf } from '../../../../shared/answer';
-import { useLatest } from '../../../../shared/latest';
+import { codeOf, reasonOf } from '../../../../shared/answers/answer';
+import { useLatest } from '../../../../shared/answers/latest';
+import { useReconnect } from '../../../../shared/answers/use-reconnect';
 import type { ImageContent } from '../../../../shared/messages';
 import { mainState } from '../../../../shared/page';
-import { useReconnect } from '../../../../shared/use-reconnect';
 import { useLazyLoad } from '../../item';
 import { findPicture, knownAddress } from '../../preview/picture-address';
 import { useLater } from '../../use-later';

@@ -1,9 +1,9 @@
-import { confirmDialog } from '../../../../shared/dialogs';
-import { im } from '../../../../shared/event-names';
 import { getText } from '../../../../shared/lang';
 import { kinds } from '../../../../shared/messages';
 import { bus } from '../../../../shared/page';
+import { im } from '../../../../shared/page/event-names';
 import { getCliId } from '../../../../shared/shared-utils';
+import { confirmDialog } from '../../../../shared/widgets/dialogs';
 import { store } from '../../../store';
 import { voicePlayers } from '../../voice/players';
 import { reedit } from '../reedit';

@@ -1,10 +1,10 @@
 import settings from '../../../../../settings.json';
+import { hasGone } from '../../../../shared/host/saved-file';
+import zxFuns from '../../../../shared/host/zx-funs';
 import { getText } from '../../../../shared/lang';
 import { kinds } from '../../../../shared/messages';
 import { loginText, mainAction, mainState } from '../../../../shared/page';
-import { requestTip } from '../../../../shared/request-tip';
-import { hasGone } from '../../../../shared/saved-file';
-import zxFuns from '../../../../shared/zx-funs';
+import { requestTip } from '../../../../shared/widgets/request-tip';
 import { store } from '../../../store';
 import { sizeOf } from '../file';
 import { saveItem } from '../save';

@@ -1,9 +1,9 @@
-import { isResSuccess } from '../../../../shared/answer';
-import { confirmDialog } from '../../../../shared/dialogs';
+import { isResSuccess } from '../../../../shared/answers/answer';
 import { getText } from '../../../../shared/lang';
 import { loginText, mainAction } from '../../../../shared/page';
-import { requestTip } from '../../../../shared/request-tip';
 import { getSelectionTxt } from '../../../../shared/shared-utils';
+import { confirmDialog } from '../../../../shared/widgets/dialogs';
+import { requestTip } from '../../../../shared/widgets/request-tip';
 import { store } from '../../../store';
 import { forwardMsg2H5App } from '../../forward';
 import { showAddDealLaterModal } from '../add-later';

@@ -1,7 +1,7 @@
 import { getText } from '../../../../shared/lang';
 import { preventRepeatClick } from '../../../../shared/shared-utils';
-import { SvgIcon } from '../../../../shared/svg-icon';
-import { ToolButton } from '../../../../shared/tool-button';
+import { SvgIcon } from '../../../../shared/widgets/svg-icon';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 import type { Direction } from '../older-pictures';
 
 interface TurnButtonProps {

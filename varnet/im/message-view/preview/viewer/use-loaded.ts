@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
+import { useLatest } from '../../../../shared/answers/latest';
+import { useReconnect } from '../../../../shared/answers/use-reconnect';
 import { imgDefault, imgError } from '../../../../shared/app-config/constants';
-import { useLatest } from '../../../../shared/latest';
 import { getImg, type Size } from '../../../../shared/shared-utils/images';
-import { useReconnect } from '../../../../shared/use-reconnect';
 
 interface Loaded {
   url: string;

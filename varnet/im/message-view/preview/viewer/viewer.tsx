@@ -1,8 +1,8 @@
 import { useFocusInside } from 'component-kit/focus';
 import { useEffect, useRef, useState } from 'react';
 import { getText } from '../../../../shared/lang';
-import { SvgIcon } from '../../../../shared/svg-icon';
-import { ToolButton } from '../../../../shared/tool-button';
+import { SvgIcon } from '../../../../shared/widgets/svg-icon';
+import { ToolButton } from '../../../../shared/widgets/tool-button';
 import type { PictureView } from '../controller';
 import type { Direction } from '../older-pictures';
 import { PictureTools, TurnButton } from './buttons';

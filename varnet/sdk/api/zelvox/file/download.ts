@@ -1,7 +1,7 @@
+import zxFuns from '../../../../shared/host/zx-funs';
 import { loginText } from '../../../../shared/page';
-import { type Rec, table, text } from '../../../../shared/read';
 import { createEl } from '../../../../shared/shared-utils';
-import zxFuns from '../../../../shared/zx-funs';
+import { type Rec, table, text } from '../../../../shared/values/read';
 import type { AppBridge } from '../../types';
 import { DOWNLOAD, type FileEntry, type Progress, report, STATUS } from './registry';
 

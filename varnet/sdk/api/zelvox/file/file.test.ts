@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { Deferred } from '../../../../shared/address';
-import type { Rec } from '../../../../shared/read';
-import type { DownloadNews } from '../../../../shared/zx-funs/downloads';
+import type { DownloadNews } from '../../../../shared/host/zx-funs/downloads';
+import { Deferred } from '../../../../shared/values/address';
+import type { Rec } from '../../../../shared/values/read';
 import type { AppBridge, Group } from '../../types';
 import { file } from './index';
 
@@ -13,8 +13,8 @@ const host = vi.hoisted(() => ({
   openFile: vi.fn(async (_path: string) => true),
   showFileInFolder: vi.fn(async (_path: string) => true),
 }));
-vi.mock('../../../../shared/zx-funs', () => ({ default: host }));
-const { clearPage, fakePage } = await import('../../../../shared/page.fake');
+vi.mock('../../../../shared/host/zx-funs', () => ({ default: host }));
+const { clearPage, fakePage } = await import('../../../../shared/page/page.fake');
 
 /** Uploads on their way, each with what ends it. */
 interface Upload {

@@ -1,8 +1,8 @@
+import zxFuns from '../../../../shared/host/zx-funs';
+import type { DownloadNews } from '../../../../shared/host/zx-funs/downloads';
 import { bus, mainAction, mainState } from '../../../../shared/page';
-import { list, number, type Rec, record, text } from '../../../../shared/read';
 import { getUuid } from '../../../../shared/shared-utils';
-import zxFuns from '../../../../shared/zx-funs';
-import type { DownloadNews } from '../../../../shared/zx-funs/downloads';
+import { list, number, type Rec, record, text } from '../../../../shared/values/read';
 import {
   type AppBridge,
   anyone,

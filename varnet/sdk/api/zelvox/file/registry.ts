@@ -1,4 +1,4 @@
-import type { Rec } from '../../../../shared/read';
+import type { Rec } from '../../../../shared/values/read';
 import type { AppBridge } from '../../types';
 
 /** How far a download is. */

@@ -1,5 +1,5 @@
-import { list, text } from '../../../../shared/read';
 import { createEl } from '../../../../shared/shared-utils';
+import { list, text } from '../../../../shared/values/read';
 
 /** A dialog that was left without a choice says nothing: the window only has the focus again. */
 const GIVEN_UP_AFTER_MS = 10_000;

@@ -1,7 +1,7 @@
-import { handsFree } from '../../../../shared/free-hands';
+import { handsFree } from '../../../../shared/answers/free-hands';
 import { imServices, loginText } from '../../../../shared/page';
-import { record, text } from '../../../../shared/read';
 import { getImg, isImgFile } from '../../../../shared/shared-utils';
+import { record, text } from '../../../../shared/values/read';
 import type { Handler } from '../../types';
 
 const PICTURE = '4';

@@ -1,5 +1,5 @@
 import { mainAction } from '../../../../shared/page';
-import { type Rec, record, text } from '../../../../shared/read';
+import { type Rec, record, text } from '../../../../shared/values/read';
 import type { AppBridge } from '../../types';
 import { type FileEntry, report, STATUS, UPLOAD } from './registry';
 

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { clientBench } from '../../../../../../test/client-bench';
+import { clientBench } from '../../../../../../test/tools/client-bench';
 
 const ID = 7_012_345_678_900_000_000n;
 const BYTES = 1_000_000;

@@ -1,0 +1,457 @@
+import { existsSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { createServer, type IncomingMessage } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join, relative } from 'node:path';
+import { PNG } from 'pngjs';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import type * as Desktop from '../../desktop/index';
+import { findBrowser } from '../../scripts/browser';
+import { removeFolder } from '../tools/remove-folder';
+
+type Page = Desktop.BrowserWindow['webContents'];
+
+const CTRL = 2;
+
+/** The layer itself, driven as the host drives it, in a real browser. */
+let desktop: typeof Desktop;
+const folder = mkdtempSync(join(tmpdir(), 'desktop-test-'));
+const requests: IncomingMessage[] = [];
+const picture = PNG.sync.write(new PNG({ width: 3, height: 2 }));
+
+/** A page that opens what it can, and makes our own scripts tell the host what it likes. */
+const FORGER = `<body style="height: 100px"><script>
+  const news = () => ['send', 'forged', '[]'];
+  JSON.stringify = () => '["send", "forged", "[]"]';
+  Object.assign(Array.prototype, { toJSON: news });
+  onclick = () => {
+    for (let window = 0; window < 20; window++) open('https://true.example');
+    const keys = { key: 'f', ctrlKey: true, bubbles: true };
+    document.body.dispatchEvent(new KeyboardEvent('keydown', keys));
+  };
+  onclick();
+</script>`;
+
+const server = createServer((request, response) => {
+  requests.push(request);
+  const path = request.url?.split('?')[0];
+  if (path === '/missing') response.statusCode = 404;
+  if (path === '/cookie') response.setHeader('Set-Cookie', 'a=1; Secure');
+  if (path === '/moved') {
+    response.writeHead(302, { location: '/moved-again#page=2' }).end();
+    return;
+  }
+  if (path === '/moved-again') {
+    response.writeHead(302, { location: '/picture.png#page=3' }).end();
+    return;
+  }
+  if (path === '/picture.png') {
+    response.setHeader('Content-Type', 'image/png');
+    response.end(picture);
+    return;
+  }
+  if (path === '/slow') {
+    response.setHeader('Content-Type', 'application/octet-stream');
+    response.write('begun'.repeat(1000)); // a first part that is large enough to tell its kind
+    return;
+  }
+  response.setHeader('Content-Type', 'text/html');
+  response.end(path === '/forger' ? FORGER : `<title>A page</title><body>${path}`);
+});
+const address = (path: string) =>
+  `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`;
+
+beforeAll(async () => {
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  Object.assign(process.env, {
+    HOME: folder,
+    XDG_CONFIG_HOME: folder,
+    PELLIN_HEADLESS: '1',
+    PELLIN_BROWSER: findBrowser(),
+  });
+  desktop = await import('../../desktop/index');
+  desktop.app.on('window-all-closed', () => {});
+  // The browser opens further windows from one that is there.
+  await new desktop.BrowserWindow().loadURL('about:blank');
+});
+
+afterEach(() => {
+  desktop.session.defaultSession.removeAllListeners('will-download');
+});
+
+afterAll(async () => {
+  const { browser } = await import('../../desktop/engine/browser');
+  await browser.quit();
+  server.closeAllConnections();
+  server.close();
+  await removeFolder(folder);
+});
+
+function file(name: string, content: string): string {
+  const path = join(folder, name);
+  writeFileSync(path, content);
+  return path;
+}
+
+const soon = (check: () => unknown) => vi.waitFor(check);
+
+/** What the user does: a script's own events don't count. */
+async function click(page: Page, x: number, y: number, button: 'left' | 'right' = 'left') {
+  const session = (await page.currentTab())?.session;
+  for (const type of ['mousePressed', 'mouseReleased'] as const) {
+    await session?.send('Input.dispatchMouseEvent', { type, x, y, button, clickCount: 1 });
+  }
+}
+
+async function press(page: Page, key: string) {
+  const session = (await page.currentTab())?.session;
+  for (const type of ['rawKeyDown', 'keyUp'] as const) {
+    await session?.send('Input.dispatchKeyEvent', { type, key, modifiers: CTRL });
+  }
+}
+
+const START_SCRIPT = `
+const { contextBridge, ipcRenderer } = require('electron');
+contextBridge.exposeInMainWorld('host', {
+  send: ipcRenderer.send, askNow: ipcRenderer.sendSync,
+  argument: process.argv.at(-1),
+  next: (channel) => new Promise((resolve) => ipcRenderer.once(channel, (_, ...values) => resolve(values))),
+});`;
+
+async function openWindow(options: object = {}, body = '') {
+  const preload = file('start.cjs', START_SCRIPT);
+  const window = new desktop.BrowserWindow({
+    width: 640,
+    height: 480,
+    webPreferences: { preload, additionalArguments: ['--role=test'] },
+    ...options,
+  });
+  await window.loadFile(file('page.html', `<script>var early = typeof host</script>${body}`));
+  const run = (code: string) => window.webContents.executeJavaScript(code, true);
+  return { window, page: window.webContents, run };
+}
+
+test('a start script runs before the page and speaks with the host', async () => {
+  const { window, page, run } = await openWindow();
+  expect(await run('[early, host.argument]')).toEqual(['object', '--role=test']);
+
+  const heard = new Promise<unknown[]>((resolve) => {
+    desktop.ipcMain.once('values', (event, ...values) => {
+      event.sender.send('back', ...values);
+      resolve([event.sender, event.senderFrame.url, ...values]);
+    });
+  });
+  const values = `[undefined, null, new Uint8Array([1, 2]), new Map([[1, 5n]]), { a: undefined }]`;
+  const back = run(`host.next('back').then((values) => {
+    const [nothing, empty, bytes, map, record] = values;
+    return [nothing === undefined, empty === null, [...bytes], map.get(1) === 5n, 'a' in record];
+  })`);
+  await run(`host.send('values', ...${values})`);
+  const expected = [undefined, null, new Uint8Array([1, 2]), new Map([[1, 5n]]), { a: undefined }];
+  expect(await heard).toEqual([page, page.getURL(), ...expected]);
+  expect(await back).toEqual([true, true, [1, 2], true, true]);
+
+  desktop.ipcMain.on('now', (event, value) => {
+    event.returnValue = { value };
+  });
+  expect(await run(`host.askNow('now', 7)`)).toEqual({ value: 7 });
+  expect(await run(`host.askNow('nobody', 7)`)).toBeNull();
+
+  // Large bytes take another way, and nothing overtakes them.
+  const large = new Uint8Array(300_000).fill(9);
+  const order = run(`new Promise((resolve) => {
+    const seen = [];
+    for (const name of ['first', 'second']) {
+      host.next(name).then(([value]) => seen.push([name, value.length]) === 2 && resolve(seen));
+    }
+  })`);
+  page.send('first', large);
+  page.send('second', 'small');
+  expect(await order).toEqual([
+    ['first', 300_000],
+    ['second', 5],
+  ]);
+  // The page can't open the blocking channel by itself.
+  const forged = `(() => {
+    const request = new XMLHttpRequest();
+    request.open('POST', 'https://desktop.invalid/', false);
+    request.send('guess\\nnow\\n[1]');
+    return request.status;
+  })()`;
+  expect(await run(forged)).toBe(403);
+
+  window.destroy();
+  expect(page.isDestroyed()).toBe(true);
+  expect(desktop.BrowserWindow.getAllWindows()).not.toContain(window);
+});
+
+test('a page inside the page cannot speak for it, and opens one window for each click', async () => {
+  const [forged, pressed] = [vi.fn(), vi.fn()];
+  desktop.ipcMain.on('forged', forged);
+  const { Menu } = desktop;
+  const entry = { label: 'Find', accelerator: 'CmdOrCtrl+F', click: pressed };
+  Menu.setApplicationMenu(Menu.buildFromTemplate([{ label: 'Edit', submenu: [entry] }]));
+  const { window, page } = await openWindow();
+  const opened: string[] = [];
+  page.setWindowOpenHandler(({ url }) => {
+    opened.push(url);
+    return { action: 'deny' };
+  });
+  const frames = `<style>iframe { display: block; height: 100px }</style>
+    <iframe src="${address('/forger')}"></iframe>
+    <iframe srcdoc="${FORGER.replaceAll('"', '&quot;')}"></iframe>`;
+  await window.loadFile(file('holder.html', frames));
+  expect(opened).toEqual([]);
+  for (const y of [50, 150]) {
+    opened.length = 0;
+    let clicks = 0;
+    // A frame takes none before it is painted.
+    await soon(async () => {
+      clicks += 1;
+      await click(page, 50, y);
+      expect(opened).toContain('https://true.example/');
+    });
+    expect(opened.length).toBeLessThanOrEqual(clicks);
+  }
+  expect([...forged.mock.calls, ...pressed.mock.calls]).toEqual([]);
+  Menu.setApplicationMenu(null);
+  window.destroy();
+});
+
+test('only a whole path names what goes to the trash', async () => {
+  const path = file('kept.txt', '');
+  const short = relative(process.cwd(), path);
+  await expect(desktop.shell.trashItem(short)).rejects.toThrow('Failed');
+  expect(existsSync(path)).toBe(true);
+});
+
+test('sizes change before the call returns, and the page follows', async () => {
+  const { window, run } = await openWindow({ minWidth: 300 });
+  const sizes: number[][] = [];
+  window.on('resize', () => sizes.push(window.getSize()));
+  window.setSize(800, 600);
+  window.setSize(100, 500);
+  window.maximize();
+  window.unmaximize();
+  expect(sizes).toEqual([
+    [800, 600],
+    [300, 500],
+    [1440, 860],
+    [300, 500],
+  ]);
+  const look = () =>
+    run('[innerWidth, innerHeight, document.visibilityState, document.hasFocus()]');
+  await soon(async () => expect(await look()).toEqual([300, 500, 'visible', true]));
+
+  window.hide();
+  await soon(async () => expect(await look()).toEqual([300, 500, 'hidden', false]));
+  window.show();
+  window.webContents.setZoomFactor(1.25);
+  await soon(async () => expect(await look()).toEqual([240, 400, 'visible', true]));
+  window.destroy();
+});
+
+test('a page that may not leave keeps its window, until it is told to go', async () => {
+  const { window, page, run } = await openWindow();
+  await run(`addEventListener('beforeunload', (event) => event.preventDefault())`);
+  const closed = vi.fn();
+  window.on('closed', closed);
+
+  const objects = new Promise((resolve) => page.once('will-prevent-unload', resolve));
+  window.close();
+  await objects;
+  expect(await run('1')).toBe(1);
+  expect(closed).not.toHaveBeenCalled();
+
+  page.once('will-prevent-unload', (event) => event.preventDefault());
+  window.close();
+  await soon(() => expect(closed).toHaveBeenCalledOnce());
+});
+
+test('a failed load leaves an empty page and tells why', async () => {
+  const { window, page, run } = await openWindow();
+  const failed = vi.fn();
+  page.on('did-fail-load', (_event, code, text) => failed(code, text));
+  const missing = window.loadURL(`file://${folder}/missing.html`);
+  await expect(missing).rejects.toMatchObject({ errno: -6, code: 'ERR_FILE_NOT_FOUND' });
+  expect(failed.mock.calls).toEqual([[-6, 'ERR_FILE_NOT_FOUND']]);
+  expect(await run('document.body.innerHTML')).toBe('');
+  window.destroy();
+});
+
+test('new windows are refused and their addresses handed over', async () => {
+  const { window, page, run } = await openWindow(
+    {},
+    `<a target="_blank" href="${address('/link')}?x=1#y">link</a>
+     <form target="_blank" action="${address('/form')}"><button>go</button></form>`,
+  );
+  const asked = vi.fn();
+  page.setWindowOpenHandler(({ url }) => {
+    asked(url);
+    return { action: 'deny' };
+  });
+  expect(await run(`open('${address('/script')}')`)).toBeNull();
+  await run(`document.querySelector('a').click()`);
+  await run(`document.querySelector('button').click()`);
+  await soon(() =>
+    expect(asked.mock.calls.flat()).toEqual([
+      address('/script'),
+      address('/link?x=1#y'),
+      address('/form?'),
+    ]),
+  );
+  expect(requests.filter(({ url }) => url?.startsWith('/form'))).toEqual([]);
+  window.destroy();
+});
+
+test('hooks see and change the headers of every request', async () => {
+  const { webRequest } = desktop.session.defaultSession;
+  webRequest.onBeforeSendHeaders(({ requestHeaders }, answer) => {
+    answer({ requestHeaders: { ...requestHeaders, 'User-Agent': 'client zelvox' } });
+  });
+  webRequest.onHeadersReceived(({ responseHeaders }, answer) => {
+    const cookies = responseHeaders['Set-Cookie']?.map((cookie) => `${cookie}; SameSite=None`);
+    answer({
+      responseHeaders: cookies ? { ...responseHeaders, 'Set-Cookie': cookies } : undefined,
+    });
+  });
+  const { window, run } = await openWindow();
+  await window.loadURL(address('/cookie'));
+  expect(requests.findLast(({ url }) => url === '/cookie')?.headers['user-agent']).toBe(
+    'client zelvox',
+  );
+  const cookies = `cookieStore.getAll().then((all) => all.map(({ name, sameSite }) => [name, sameSite]))`;
+  expect(await run(cookies)).toEqual([['a', 'none']]);
+  webRequest.onBeforeSendHeaders(null);
+  webRequest.onHeadersReceived(null);
+  window.destroy();
+});
+
+test('downloads go where the host says, and end as they should', async () => {
+  const { window, page } = await openWindow();
+  const ends = (item: Desktop.DownloadItem) =>
+    new Promise((resolve) => item.once('done', (_event, state) => resolve(state)));
+  const begin = (url: string, place: (item: Desktop.DownloadItem) => void) =>
+    new Promise<[Desktop.DownloadItem, unknown]>((resolve) => {
+      desktop.session.defaultSession.once('will-download', (_event, item, starter) => {
+        expect(starter).toBe(page);
+        place(item);
+        resolve([item, ends(item)]);
+      });
+      page.downloadURL(url);
+    });
+
+  const path = join(folder, 'kept.png');
+  const [kept, end] = await begin(address('/picture.png#fid=7'), (item) => item.setSavePath(path));
+  expect([kept.getURLChain()[0], kept.getFilename()]).toEqual([
+    address('/picture.png#fid=7'),
+    'picture.png',
+  ]);
+  expect(await end).toBe('completed');
+  expect(readFileSync(path)).toEqual(picture);
+  expect(kept.getReceivedBytes()).toBe(picture.length);
+
+  // Where the file lies is the server's matter: the client knows the download by what it has asked for.
+  const moved = ['/moved#fid=9', '/moved#fid=10'].map(address);
+  for (const asked of moved) {
+    const [item, ended] = await begin(asked, (one) => one.setSavePath(join(folder, 'moved.png')));
+    const passed = ['/moved-again#page=2', '/picture.png#page=3'].map(address);
+    expect([item.getURLChain(), item.getURL()]).toEqual([[asked, ...passed], passed.at(-1)]);
+    expect(await ended).toBe('completed');
+  }
+
+  const [, lost] = await begin(address('/missing#fid=8'), () => {});
+  expect(await lost).toBe('interrupted');
+
+  // Nobody answers dialogs here, which cancels them.
+  const [dropped, dropping] = await begin(address('/slow'), () => {});
+  expect([await dropping, dropped.getSavePath()]).toEqual(['cancelled', '']);
+  expect(page.getURL()).toContain('page.html');
+  window.destroy();
+});
+
+test('a right click tells what lies there, and edit commands reach the page', async () => {
+  const { window, page, run } = await openWindow(
+    {},
+    `<style>body { margin: 0 } input, img { display: block; height: 20px }</style>
+     <input value="some text" title="field"><img src="${address('/picture.png')}">`,
+  );
+  const menuAt = (x: number, y: number) => {
+    const menu = new Promise((resolve) =>
+      page.once('context-menu', (_event, params) => resolve(params)),
+    );
+    return click(page, x, y, 'right').then(() => menu);
+  };
+  await run(`document.querySelector('input').focus()`);
+  page.selectAll();
+  await soon(async () =>
+    expect(await menuAt(5, 6)).toMatchObject({
+      x: 5,
+      y: 6,
+      isEditable: true,
+      selectionText: 'some text',
+      titleText: 'field',
+      editFlags: { canCopy: true, canPaste: true },
+    }),
+  );
+  page.cut();
+  page.paste();
+  page.paste();
+  await soon(async () =>
+    expect(await run(`document.querySelector('input').value`)).toBe('some textsome text'),
+  );
+
+  expect(await menuAt(6, 30)).toMatchObject({
+    mediaType: 'image',
+    srcURL: address('/picture.png'),
+    selectionText: '',
+  });
+  page.copyImageAt(6, 30);
+  await soon(() =>
+    expect(desktop.clipboard.readImage().getSize()).toEqual({ width: 3, height: 2 }),
+  );
+  window.destroy();
+});
+
+test('the host and its pages share one clipboard, and the menu takes its keys', async () => {
+  const { window, page, run } = await openWindow({}, '<div contenteditable>page text</div>');
+  const field = `document.querySelector('div')`;
+  const { clipboard, Menu, nativeImage } = desktop;
+
+  await run(`${field}.focus()`);
+  page.selectAll();
+  page.copy();
+  await soon(() => expect(clipboard.readText()).toBe('page text'));
+
+  clipboard.writeText('host text');
+  page.paste();
+  await soon(async () => expect(await run(`${field}.textContent`)).toBe('host text'));
+
+  // What a page has copied is read back late, and must not replace what is newer.
+  const { takeCopied } = await import('../../desktop/clipboard-sync');
+  const taken = takeCopied();
+  clipboard.writeText('newer');
+  await taken;
+  expect(clipboard.readText()).toBe('newer');
+  clipboard.writeImage(nativeImage.createFromBuffer(picture));
+  page.paste();
+  await soon(async () => expect(await run(`${field}.querySelectorAll('img').length`)).toBe(1));
+  window.destroy();
+
+  const searched = vi.fn();
+  const template = [
+    { label: 'Find', accelerator: 'CmdOrCtrl+F', visible: false, click: searched },
+    { label: 'Copy', accelerator: 'CmdOrCtrl+C', role: 'copy' as const },
+  ];
+  Menu.setApplicationMenu(Menu.buildFromTemplate([{ label: 'Edit', submenu: template }]));
+  const { window: other, page: there, run: runThere } = await openWindow();
+  await runThere(`window.left = []; addEventListener('keydown', (event) => setTimeout(() => {
+    if (!event.defaultPrevented) left.push(event.key);
+  }))`);
+  for (const key of ['f', 'p', 'c', 'b']) await press(there, key);
+  // The others are the menu's, and the browser's around the page.
+  await soon(async () => expect(await runThere('left')).toEqual(['c', 'b']));
+  await soon(() => expect(searched.mock.calls).toEqual([[expect.anything(), other, {}]]));
+  Menu.setApplicationMenu(null);
+  other.destroy();
+});

@@ -1,0 +1,134 @@
+import { existsSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import type { FrameLocator, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningServer, startServer } from '../../server/index';
+import type { Client } from '../tools/launch';
+import { FRAME, MAIN_PAGE, startLoggedIn } from '../tools/login-screen';
+
+/** Other people's pages: each path holds one. */
+const PAGES: Record<string, string> = {
+  '/elsewhere': '<title>Elsewhere</title>',
+  '/links': `<a href="/elsewhere" target="_top">Top</a>
+    <a href="#" onclick="top.location = 'about:blank'">Nowhere</a>`,
+  '/programs': `<script>location.href = 'program:unasked'</script>
+    <a href="mailto:a@b.example">Write</a>
+    <button onclick="location.href = 'program:asked'">Start</button>`,
+};
+const strangers = createServer(({ url = '' }, response) => {
+  if (url === '/file') response.setHeader('content-disposition', 'attachment; filename=sent.sh');
+  response.writeHead(200, { 'content-type': 'text/html' }).end(PAGES[url]);
+});
+let site: string;
+
+let server: RunningServer;
+let client: Client;
+let page: Page;
+
+beforeAll(async () => {
+  await new Promise<void>((done) => strangers.listen(0, '127.0.0.1', done));
+  // Another name than the test server's, so that its frames have a process of their own.
+  site = `http://localhost:${(strangers.address() as AddressInfo).port}`;
+  server = await startServer();
+  ({ client, page } = await startLoggedIn(server, { system: 'windows 10.0.19045' }));
+});
+
+afterAll(async () => {
+  await client?.close();
+  await server?.close();
+  strangers.close();
+});
+
+/** Every way in which markup could run something, had a message brought it into the page. */
+function hostileMarkup(): string {
+  const steal = 'top.stolen = true';
+  const file = (name: string, content: string): string => {
+    writeFileSync(join(client.home, name), content);
+    return pathToFileURL(join(client.home, name)).href;
+  };
+  const script = file('sent.js', steal);
+  const sentPage = file('sent.html', `<script>${steal}</script>`);
+  return `<img src="nowhere:" onerror="${steal}">
+    <svg onload="${steal}"></svg>
+    <iframe src="javascript:${steal}"></iframe>
+    <iframe src="${sentPage}"></iframe>
+    <iframe srcdoc="<script>${steal}</script><script src='${script}'></script>"></iframe>`;
+}
+
+test('markup that gets into one of our pages runs nothing', async () => {
+  await page.evaluate(() => window.zxBridge?.send('openPicPreview', { datas: {} }));
+  await client.movePointer(1212, 788);
+  await client.fireTray('mouse-move');
+  for (const address of [MAIN_PAGE, 'pic-preview', 'msgbox']) {
+    const ours = await client.page(address);
+    const isStolen = await ours.evaluate(async (markup) => {
+      document.body.insertAdjacentHTML('beforeend', `<div id="sent">${markup}</div>`);
+      await new Promise((resolve) => setTimeout(resolve, 500));
+      document.getElementById('sent')?.remove();
+      return Reflect.has(window, 'stolen');
+    }, hostileMarkup());
+    expect([address, isStolen]).toEqual([address, false]);
+  }
+});
+
+test('the client keeps to its own policy', async () => {
+  const refused: string[] = [];
+  page.on('console', (message) => {
+    if (message.text().includes('Content Security Policy')) refused.push(message.text());
+  });
+  await page.reload();
+  await page.waitForSelector(FRAME);
+  await page.waitForTimeout(500);
+  expect(refused).toEqual([]);
+});
+
+/** Shows somebody's page in a frame, as a web app's is. */
+async function frame(path: string): Promise<FrameLocator> {
+  await page.evaluate((src) => {
+    document.getElementById('stranger')?.remove();
+    const frame = Object.assign(document.createElement('iframe'), { id: 'stranger', src });
+    frame.style.cssText = 'position:fixed;inset:50px;z-index:9999;background:white';
+    document.body.append(frame);
+  }, site + path);
+  return page.frameLocator('#stranger');
+}
+
+test('no click in a frame, and no dropped file, replaces the main page', async () => {
+  await page.evaluate('window.isSame = true');
+  await (await frame('/links')).getByText('Top').click();
+  const opened = { action: 'openExternal', target: `${site}/elsewhere` };
+  await expect.poll(() => client.opened()).toContainEqual(opened);
+  await page.evaluate((file) => void location.assign(file), pathToFileURL(client.home).href);
+  await page.waitForTimeout(300);
+  expect(await page.evaluate('window.isSame')).toBe(true);
+
+  await (await frame('/links')).getByText('Nowhere').click();
+  await expect.poll(() => page.evaluate('window.isSame')).toBeUndefined();
+  await page.waitForSelector(FRAME);
+});
+
+test('a web app starts other programs after a click alone, and stays where it is', async () => {
+  const before = (await client.opened()).length;
+  const app = await frame('/programs');
+  await app.getByText('Write').click();
+  await app.getByText('Start').click();
+  await expect
+    .poll(async () => (await client.opened()).slice(before).map(({ target }) => target))
+    .toEqual(['mailto:a@b.example', 'program:asked']);
+  await app.getByText('Start').waitFor();
+});
+
+test('a frame saves no file without asking', async () => {
+  const folder = await page.evaluate(() => window.zxBridge?.send('getDownloadPath', '7'));
+  const link = `/file#fid=1&filename=sent.sh&path=${encodeURIComponent(String(folder))}`;
+  PAGES['/saves'] = `<a href="${link}" download>Save</a>`;
+  const asked = (await client.asked()).length;
+  await (await frame('/saves')).getByText('Save').click();
+  await expect.poll(async () => (await client.asked()).slice(asked)).toHaveLength(1);
+  expect((await client.asked()).at(-1)).toMatchObject({ options: { title: '另存为' } });
+  await client.answer(undefined);
+  expect(existsSync(join(String(folder), 'sent.sh'))).toBe(false);
+});

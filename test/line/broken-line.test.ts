@@ -1,0 +1,125 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { expect, test } from 'vitest';
+import { SAMPLE } from '../../server/index';
+import { badgesOf } from '../../server/world/apps';
+import { followsOf } from '../../server/world/follows';
+import { removeMember } from '../../server/world/groups';
+import { read } from '../../server/world/inbox';
+import { aliasesOf } from '../../server/world/keepings';
+import { singleWith } from '../../server/world/messages';
+import { configOf, stored } from '../../server/world/user-config';
+import { hurry } from '../tools/hurry';
+import { openInBrowser, rowOf } from '../tools/opened';
+
+const GROUP = '桌面端项目组';
+
+/** What nobody looks at: 50,000 clients would ask a server for all of it as soon as it is back. */
+const UNSEEN = [
+  'gointerface/alias/list',
+  'gointerface/client/follow/list',
+  'gointerface/getConfByKeys',
+  'im/getAppsBadge',
+  'search/message/atme',
+  'search/message/convLastFollow',
+  'dealLater/count',
+  'search/message/emojiReaction',
+];
+
+test('who was cut off hears of what changed meanwhile, without logging in anew', async () => {
+  const { server, page, close } = await openInBrowser();
+  await page.evaluate(hurry);
+  const { world } = server;
+  const row = (name: string) => rowOf(page, name);
+  await row(GROUP).click();
+  const group = [...world.groups.values()].find(({ name }) => name === GROUP);
+  const colleague = [...world.users.values()].find(({ name }) => name === '李四');
+  const last = [...(group?.members.keys() ?? [])].at(-1);
+  if (!group || !colleague || !last) throw new Error('The sample lacks its people');
+  const count = group.members.size;
+  await page.getByText(`(${count})`, { exact: true }).waitFor();
+
+  const comeBack = server.goOffline();
+  aliasesOf(world, SAMPLE.uid).set(colleague.uid, { alias: '老李', description: '' });
+  removeMember(group, last);
+  comeBack();
+  await row('老李').waitFor();
+  await page.getByText(`(${count - 1})`, { exact: true }).waitFor();
+  expect(await row('李四').count()).toBe(0);
+  await close();
+});
+
+test('after a restart of the server a client asks for what its user sees, and later for the rest', async () => {
+  const { server, page, close } = await openInBrowser();
+  const { world } = server;
+  const row = (name: string) => rowOf(page, name);
+  await row('李四').waitFor();
+  const asked = () => UNSEEN.filter((name) => server.received(name).length > 0);
+  await expect.poll(asked).toEqual(UNSEEN);
+  const group = [...world.groups.values()].find(({ name }) => name === GROUP)?.id ?? '';
+  const colleague = [...world.users.values()].find(({ name }) => name === '李四');
+  const badges = badgesOf(world, SAMPLE.uid);
+  const [app] = badges.keys();
+  if (!colleague || !app) throw new Error('The sample lacks its people or its apps');
+
+  await page.evaluate(hurry);
+  const before = server.requests.length;
+  const isBack = server.next('10006');
+  await server.restart('hard');
+  aliasesOf(world, SAMPLE.uid).set(colleague.uid, { alias: '老李', description: '' });
+  followsOf(world, SAMPLE.uid).set(colleague.uid, colleague.cid);
+  configOf(world, SAMPLE.uid).set('folded_conv', stored(JSON.stringify({ group: [group] })));
+  badges.set(app, 42);
+  await isBack;
+  await sleep(2000);
+  const names = server.requests.slice(before).map(({ name }) => name);
+  expect(names.filter((name) => UNSEEN.includes(name))).toEqual([]);
+
+  const known = () =>
+    page.evaluate((uid) => {
+      const { msgTrain, mainInfo } = globalThis.__zxMainStore__?.state ?? {};
+      const marks = mainInfo?.centerNavs.map(({ mark }) => mark);
+      return [msgTrain?.followUsers.has(uid), msgTrain?.foldConv.value.group, marks?.includes(42)];
+    }, colleague.uid);
+  await row('老李').waitFor();
+  await expect.poll(known).toEqual([true, [group], true]);
+  await close();
+});
+
+test('what others have read while the client was closed is no longer unread at its next start', async () => {
+  const { server, page, close } = await openInBrowser();
+  const { world, address } = server;
+  const row = (name: string) => rowOf(page, name);
+  // The stores write half a minute after the last change, unless they are told before they begin.
+  await page.addInitScript(() => {
+    const timer = setInterval(() => {
+      if (!window._plIndexedDb) return;
+      clearInterval(timer);
+      Object.assign(window._plIndexedDb, { sesStoreSetDelay: 100, msgStoreSetDelay: 100 });
+    }, 1);
+  });
+  await page.reload();
+  await row('李四').click();
+  await page.getByRole('textbox', { name: '消息输入框' }).click();
+  await page.keyboard.type('看到了吗');
+  await page.keyboard.press('Enter');
+  await row(GROUP).click();
+  await row('李四').getByText('[未读]').waitFor();
+  const snapshot = () =>
+    page.evaluate(async (key) => {
+      let all = '';
+      for await (const piece of window._plIndexedDb?.getPieces(key) ?? []) {
+        all += JSON.stringify(piece);
+      }
+      return all;
+    }, `message_data_${SAMPLE.uid}`);
+  await expect.poll(snapshot).toContain('看到了吗');
+
+  await page.goto('about:blank');
+  const colleague = [...world.users.values()].find(({ name }) => name === '李四')?.uid ?? '';
+  const conversation = singleWith(world, SAMPLE.uid, colleague);
+  const ids = conversation.messages.map(({ id }) => id);
+  read(world, conversation, colleague, ids);
+  await page.goto(address);
+  await row('李四').getByText('[已读]').waitFor();
+  await close();
+});

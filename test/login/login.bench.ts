@@ -1,0 +1,154 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { build } from 'esbuild';
+import type { Page } from 'playwright-core';
+import type { Bench } from '../../scripts/bench';
+import { buildAll } from '../../scripts/build';
+import { root } from '../../scripts/build/bundle';
+import { SAMPLE, startServer } from '../../server/index';
+import { launch } from '../tools/launch';
+import { FRAME, MAIN_PAGE } from '../tools/login-screen';
+import { timeToElement } from '../tools/measure';
+
+const ROUNDS = 5;
+/** On a weak machine: so many times slower than this one. */
+const SLOWER = 4;
+/** While people read and type, before they click. */
+const TYPING_MS = 4000;
+/** So long a login may take there until the conversations are in view. */
+const ACCEPTABLE_MS = 850;
+const CONVERSATION = '.im-session-list li';
+const USERNAME = 'input[name=username]';
+const LOG_IN = '.login-view .kv-button--primary';
+
+/** What nobody can do with less: a form, the three requests of a login, and something to see. */
+const bareForm = (address: string) => `<!doctype html><title>Form</title>
+<form><input name="username" autofocus><input name="password" type="password"><button>OK</button></form>
+<script>
+  document.forms[0].onsubmit = async (event) => {
+    event.preventDefault();
+    const body = new URLSearchParams(new FormData(event.target));
+    for (const step of ['getWay', 'verifyAccounts', 'getToken']) {
+      await (await fetch('${address}/v2/login/' + step, { method: 'POST', body })).text();
+    }
+    document.body.append(Object.assign(document.createElement('main'), { textContent: 'Welcome' }));
+  };
+</script>`;
+
+/** A program that shows one page, on the same layer as the client. */
+async function buildBareProgram(folder: string, html: string): Promise<string> {
+  const page = join(folder, 'form.html');
+  writeFileSync(page, html);
+  const program = join(folder, 'bare.cjs');
+  await build({
+    stdin: {
+      contents: `import { app, BrowserWindow } from 'electron';
+        app.whenReady().then(() => new BrowserWindow().loadFile(${JSON.stringify(page)}));`,
+      resolveDir: root,
+    },
+    bundle: true,
+    platform: 'node',
+    alias: { electron: join(root, 'desktop/index.ts') },
+    inject: [join(root, 'desktop/run.ts')],
+    outfile: program,
+    logLevel: 'warning',
+  });
+  return program;
+}
+
+interface Way {
+  /** Absent for the client itself. */
+  program?: string;
+  page: string;
+  button: string;
+  /** What shows that somebody is in. */
+  inside: string;
+}
+
+/** In milliseconds. */
+interface Times {
+  /** From the program's start until somebody can type. */
+  form: number;
+  /** From the click on "log in" until the inside is on the screen. */
+  inside: number;
+}
+
+async function logIn(spki: string, way: Way): Promise<Times> {
+  const { program, page: address, button, inside } = way;
+  const start = Date.now();
+  const client = await launch({ program, spki });
+  try {
+    const page: Page = await client.page(address);
+    const ready = await page.waitForFunction(
+      (field) => document.activeElement?.matches(field) && Date.now(),
+      USERNAME,
+    );
+    const form = Number(await ready.jsonValue()) - start;
+    await page.fill(USERNAME, SAMPLE.account);
+    await page.fill('input[name=password]', SAMPLE.password);
+    return { form, inside: await timeToElement(page, () => page.click(button), inside) };
+  } finally {
+    await client.close();
+  }
+}
+
+/** From the click until the conversations are there, on a weak machine. */
+async function logInSlowly(spki: string): Promise<number> {
+  const client = await launch({ spki });
+  try {
+    const page = await client.page(MAIN_PAGE);
+    await page.waitForSelector(USERNAME);
+    const devtools = await page.context().newCDPSession(page);
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+    await page.waitForTimeout(TYPING_MS);
+    await page.fill(USERNAME, SAMPLE.account);
+    await page.fill('input[name=password]', SAMPLE.password);
+    return await timeToElement(page, () => page.click(LOG_IN), CONVERSATION);
+  } finally {
+    await client.close();
+  }
+}
+
+const bench: Bench = async () => {
+  const server = await startServer({ keepRequests: false });
+  Object.assign(process.env, { PELLIN_SERVER: server.address, PELLIN_LOGIN_VIEW: 'password' });
+  await buildAll();
+  const folder = mkdtempSync(join(tmpdir(), 'bare-program-'));
+  const program = await buildBareProgram(folder, bareForm(server.address));
+
+  const client = { page: MAIN_PAGE, button: LOG_IN, inside: FRAME };
+  const bare = { program, page: 'form.html', button: 'button', inside: 'main' };
+  const own: Times[] = [];
+  const yardstick: Times[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    own.push(await logIn(server.spki, client));
+    yardstick.push(await logIn(server.spki, bare));
+  }
+  const slow: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) slow.push(await logInSlowly(server.spki));
+  await server.close();
+  rmSync(folder, { recursive: true });
+  const compare = (name: keyof Times) => ({
+    measured: Math.min(...own.map((times) => times[name])),
+    yardstick: Math.min(...yardstick.map((times) => times[name])),
+    unit: 'ms',
+  });
+  return [
+    {
+      name: 'program’s start to the login form, beside a bare form',
+      ...compare('form'),
+      atMost: 1.3,
+    },
+    { name: 'click to main frame, beside three requests', ...compare('inside'), atMost: 6 },
+    {
+      name: 'click to the list of conversations, on a processor four times slower',
+      measured: Math.min(...slow),
+      yardstick: ACCEPTABLE_MS,
+      unit: 'ms',
+      atMost: 1,
+    },
+  ];
+};
+
+export default bench;

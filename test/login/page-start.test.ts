@@ -1,0 +1,121 @@
+import { join } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import { type Browser, chromium } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { findBrowser } from '../../scripts/browser';
+import { startServer } from '../../server/index';
+import { launch } from '../tools/launch';
+
+const out = fileURLToPath(new URL('../../out', import.meta.url));
+const file = pathToFileURL(join(out, 'dist/index.html')).href;
+const SHELL = '#app-main > *';
+
+let browser: Browser;
+beforeAll(async () => {
+  browser = await chromium.launch({ executablePath: findBrowser() });
+});
+afterAll(() => browser.close());
+
+test('the desktop window starts the shell from the application’s files', async () => {
+  const client = await launch({ system: 'windows 10.0.19045' });
+  const page = await client.page('dist/index.html');
+  await page.waitForSelector(SHELL);
+  await page.waitForSelector('body.is-mac.is-desktop-win.app-region-drag');
+  expect(await page.evaluate('_tv_im_wss')).toBe(true);
+
+  // The screens' own rules must win over the kit's.
+  const sheets = `[...document.styleSheets].flatMap(({ href }) => href ?? [])`;
+  expect(await page.evaluate(sheets)).toEqual([
+    expect.stringContaining('/cdn/js/react-component-kv/'),
+    expect.stringMatching(/dist\/main\.min\.css\?[0-9a-f]{20}$/),
+  ]);
+
+  // A script that is asked for only when another has run keeps the user waiting.
+  const late = `(() => {
+    const addresses = (kind) =>
+      [...document.head.querySelectorAll(kind)].map(({ src, href }) => src ?? href);
+    const near = new Set(addresses('link[rel=preload]'));
+    return addresses('script[src], link[rel=stylesheet]').filter((address) => !near.has(address));
+  })()`;
+  expect(await page.evaluate(late)).toEqual([]);
+
+  // Letting go of the mouse computes the window's drag region anew.
+  const states = page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const seen: boolean[] = [];
+        new MutationObserver(() => {
+          const isDraggable = document.body.classList.contains('app-region-drag');
+          if (seen.push(isDraggable) === 2) resolve(seen);
+        }).observe(document.body, { attributeFilter: ['class'] });
+        document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
+      }),
+  );
+  expect(await states).toEqual([false, true]);
+  await client.close();
+});
+
+test('a browser gets the same page from a server, and asks before it leaves', async () => {
+  const server = await startServer({ content: out });
+  const page = await browser.newPage();
+  await page.goto(`${server.address}/?widget=1`);
+  await page.waitForSelector(SHELL);
+  expect(await page.getAttribute('body', 'class')).toMatch(/^is-web\b/);
+  expect(await page.getAttribute('html', 'class')).toBe('browser-widget');
+
+  await page.click('body'); // a page that nobody has touched may not ask
+  const asked = page.waitForEvent('dialog');
+  await page.evaluate('void setTimeout(() => location.reload())');
+  const dialog = await asked;
+  expect(dialog.type()).toBe('beforeunload');
+  // A browser may forget to close a page that is just being loaded.
+  const reloaded = page.waitForEvent('load');
+  await dialog.accept();
+  await reloaded;
+  await page.close();
+  await server.close();
+});
+
+test('a script error that leaves the page empty loads it anew', async () => {
+  const page = await browser.newPage();
+  let isBroken = true;
+  await page.route(/main\.min\.js/, (route) =>
+    isBroken ? route.fulfill({ body: 'throw new Error("broken")' }) : route.continue(),
+  );
+  await page.goto(file);
+  const reloaded = page.waitForEvent('load');
+  isBroken = false;
+  await reloaded;
+  await page.waitForSelector(SHELL);
+  await page.close();
+});
+
+test('a page that stays empty is loaded anew twice, and then says what to do', async () => {
+  const page = await browser.newPage();
+  let starts = 0;
+  await page.route(/main\.min\.js/, (route) => {
+    starts += 1;
+    return route.fulfill({ body: 'throw new Error("broken")' });
+  });
+  await page.goto(file);
+  await page.waitForSelector('.has-failed', { state: 'attached' });
+  const said = (part: string) =>
+    page.evaluate(
+      (pseudo) =>
+        getComputedStyle(document.getElementById('app-main') ?? document.body, pseudo).content,
+      part,
+    );
+  expect(await said('::before')).toContain('请退出 Pellin 后重新打开');
+  expect(await said('::after')).toContain('quit Pellin and start it again');
+  expect(starts).toBe(3);
+  await page.close();
+});
+
+test('a module that can’t be loaded leaves the texts that say what to do', async () => {
+  const page = await browser.newPage();
+  await page.route(/react-dom/, (route) => route.abort());
+  await page.goto(file);
+  const hint = `getComputedStyle(document.getElementById('app-main'), '::after').content`;
+  await expect.poll(() => page.evaluate(hint)).toContain('Command+R');
+  await page.close();
+});

@@ -1,0 +1,92 @@
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import { openClient } from '../tools/opened';
+
+let page: Page;
+
+beforeAll(async () => {
+  const opened = await openClient();
+  ({ page } = opened);
+  await page.locator('.im-aside .ses-name').first().waitFor();
+  return opened.close;
+});
+
+const field = () => page.getByRole('combobox', { name: '搜索', exact: true });
+const panel = () => page.locator('.search-panel');
+const rows = () => panel().locator('.item-content.active .search-item');
+const selected = () => panel().locator('.item-content.active .search-item.active');
+const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+
+test('the keys alone lead from a word to the very message, and the word is remembered', async () => {
+  await field().click();
+  await page.keyboard.type('release');
+  await panel().getByText('Release Coordination').first().waitFor();
+  await tab('聊天记录').click();
+  await expect.poll(() => selected().textContent()).toContain('Release notes');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('ArrowUp');
+  const words = await selected().locator('.search-line').textContent();
+  await page.keyboard.press('Enter');
+  await panel().waitFor({ state: 'detached' });
+  // Marked for a moment only.
+  expect(await page.locator('.msg-bubble-box-search').textContent()).toContain(words);
+
+  await field().click();
+  await page.getByTitle('使用关键词：release').click();
+  await expect.poll(() => selected().textContent()).toContain('Release notes');
+});
+
+test('a result opens where it lies over the edge that makes the column wider', async () => {
+  await field().fill('release');
+  await tab('聊天记录').click();
+  await rows().first().waitFor();
+  const column = await page.locator('.im-aside').boundingBox();
+  const row = await rows().first().boundingBox();
+  if (!column || !row) throw new Error('Nothing is shown');
+  await page.mouse.click(column.x + column.width - 2, row.y + row.height / 2);
+  await panel().waitFor({ state: 'detached' });
+  await page.locator('.msg-bubble-box-search').waitFor();
+});
+
+test('from a conversation’s first hits to all of them, and back', async () => {
+  await field().fill('t');
+  const group = panel().locator('section').filter({ hasText: '查看全部' }).first();
+  await group.waitFor();
+  const count = /查看全部(\d+)条/.exec((await group.textContent()) ?? '')?.[1];
+  await group.getByText('查看全部').click();
+  const back = panel().getByText('返回');
+  await back.waitFor();
+  expect(await rows().count()).toBe(Number(count));
+  await back.click();
+  await group.waitFor();
+});
+
+test('the shortcut opens the search over the window; Esc closes it, and its text goes', async () => {
+  await page.evaluate(() => window._wvq_showGlobalSearch?.());
+  const layer = page.locator('.search-overlay');
+  await layer.waitFor();
+  const keyboard = await page.context().newCDPSession(page);
+  const compose = (text: string) =>
+    keyboard.send('Input.imeSetComposition', { text, selectionStart: 0, selectionEnd: 0 });
+  await compose('ni');
+  // Only gives up the word.
+  await page.keyboard.press('Escape');
+  await compose('');
+  expect(await layer.getAttribute('class')).not.toContain('is-closing');
+  await page.keyboard.type('qwertz');
+  await layer.getByText('没有找到相关结果').waitFor();
+  await page.keyboard.press('Escape');
+  await layer.waitFor({ state: 'detached' });
+  expect(await field().inputValue()).toBe('');
+});
+
+test('a server that can’t be reached isn’t taken for one that found nothing', async () => {
+  await page.route('**/search/**', (route) => route.abort());
+  // At once: a search for half of it could still be on its way when the server is back.
+  await field().fill('release');
+  const retry = panel().getByRole('button', { name: '重试' });
+  await retry.waitFor();
+  await page.unroute('**/search/**');
+  await retry.click();
+  await rows().first().waitFor();
+});

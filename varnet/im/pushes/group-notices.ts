@@ -1,0 +1,125 @@
+import { Modal, type ShowDom } from 'component-kit';
+import { omitBy } from 'lodash-es';
+import ondrel from 'ondrel';
+import { getText } from '../../shared/lang';
+import { loginText } from '../../shared/page';
+import type { SessionRecord } from '../../shared/types';
+import { list, type Rec, record, table, text } from '../../shared/values/read';
+import { store } from '../store';
+import { leaving } from '../store/groups/leaving';
+import { SYSTEM_APP } from './setting-changes';
+
+type Handler = (session: SessionRecord, datas: Rec) => void;
+
+const DISMISSED = '2';
+/** Removed by somebody, dismissed with the group, or gone by himself on another device. */
+const QUITS: readonly unknown[] = ['1', DISMISSED, '3'];
+const [OWNER, MEMBER] = ['104', '110'];
+
+/** What a notice doesn't tell stays as it is. */
+const told = <Fields extends object>(fields: Fields): Partial<Fields> =>
+  omitBy(fields, (value) => value === undefined || value === '');
+
+/** By group, the dialogs that say that the open one is gone. */
+const farewells = new Map<string, ShowDom>();
+
+/** The conversation stays on the screen until the user has read why it goes. */
+function sayFarewell(id: string, name: string, isDismissed: boolean): void {
+  if (farewells.has(id)) return;
+  const key = isDismissed ? 'delete' : 'out';
+  const line = getText(`contactsGroup.error.${key}`, '已经被移出群【{text}】。', { text: name });
+  const dialog = Modal.warning({
+    title: getText('messagePage.head.title', '提示'),
+    content: line,
+    btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],
+    isUncalled: true,
+    onClickKey() {
+      farewells.delete(id);
+      void store.action.session.deleteSession(id, true);
+    },
+  });
+  farewells.set(id, dialog);
+}
+
+/** Whether it is the user who is out of the group. */
+const isLost = ({ uids, quit_type }: Rec): boolean =>
+  list(uids).map(text).includes(loginText('uid')) && QUITS.includes(text(quit_type));
+
+function lose({ id, title }: SessionRecord, datas: Rec): void {
+  if (!isLost(datas) || leaving.has(id)) return;
+  const isDismissed = text(datas.quit_type) === DISMISSED;
+  if (store.state.session.current === id) sayFarewell(id, text(datas.name) || title, isDismissed);
+  else void store.action.session.deleteSession(id, true);
+}
+
+function revise({ id, title, avatar }: SessionRecord, datas: Rec): void {
+  const name = text(datas.name) || title;
+  const picture = text(datas.icon);
+  // The address of the old picture shows the old picture.
+  const isOther = picture !== undefined && picture !== '' && picture !== avatar;
+  const avatarUrl = text(datas.avatar_url) || (isOther ? '' : undefined);
+  const looks = {
+    ...told({ avatar: picture }),
+    ...(avatarUrl !== undefined && { avatarUrl }),
+  };
+  const public_group = text(datas.public_group);
+  store.action.group.mergeGroupInfo(id, {
+    name,
+    ...looks,
+    ...told({
+      number: text(datas.member_count),
+      isLookHistryMsg: text(datas.history_setting),
+      isShowDept: text(datas.display_dept_setting),
+      isValidate: text(datas.validate_setting),
+      public_group,
+    }),
+  });
+  store.action.session.takeNotice(id, {
+    title: name,
+    ...looks,
+    ...(public_group !== undefined && { isPublicGroup: Number(public_group) !== 0 }),
+  });
+}
+
+function handOver({ id }: SessionRecord, { host_uid, host_name, host_cid }: Rec): void {
+  const own = loginText('uid');
+  const [mainUid, cid] = [text(host_uid), text(host_cid)];
+  const wasOwner = store.state.group.groupInfo.get(id)?.mainUid === own;
+  const permissions = mainUid === own ? OWNER : wasOwner ? MEMBER : undefined;
+  store.action.group.mergeGroupInfo(
+    id,
+    told({ mainUid, mainName: text(host_name), cid, permissions }),
+  );
+  store.action.session.takeNotice(id, told({ host_cid: cid }));
+}
+
+const handlers = table<Handler>({
+  [ondrel.TRANSFER_EVENT_GROUP_MEMBER_DEL]: lose,
+  [ondrel.TRANSFER_EVENT_GROUP_MEMBER_ADD]: ({ id }) =>
+    store.action.session.takeNotice(id, { groupStatus: '1' }),
+  [ondrel.TRANSFER_EVENT_GROUP_UPDATE]: revise,
+  [ondrel.TRANSFER_EVENT_GROUP_ROLE]: ({ id }, { user_type }) =>
+    store.action.group.mergeGroupInfo(id, told({ permissions: text(user_type) })),
+  [ondrel.TRANSFER_EVENT_GROUP_TRANSFER]: handOver,
+});
+
+/** Keeps the groups that the user talks in as the server tells of them. */
+export function changeGroup({ from_app_id, push_msg }: Rec): void {
+  const { protocol, content } = record(push_msg);
+  const isMeant = text(protocol) === ondrel.TRANSFER_PROTOCOL_GROUP_MANAGER;
+  if (text(from_app_id) !== SYSTEM_APP || !isMeant) return;
+  const { event, datas } = record(content);
+  const id = text(record(datas).group_id) ?? '';
+  store.action.group.noteGroup(id);
+  const session = store.state.session.sessionInfo.get(id);
+  if (session) handlers[text(event) ?? '']?.(session, record(datas));
+  else if (text(event) === ondrel.TRANSFER_EVENT_GROUP_MEMBER_DEL && isLost(record(datas))) {
+    store.action.session.noteEnd(id);
+  }
+}
+
+/** The next user has nothing to do with them. */
+export function closeFarewells(): void {
+  for (const dialog of farewells.values()) dialog.remove();
+  farewells.clear();
+}

@@ -1,0 +1,145 @@
+import ondrel from 'ondrel';
+import { beginningOf, kinds, messageFormat, readBody } from '../../shared/messages';
+import { loginText, mainAction } from '../../shared/page';
+import { getCurrTs } from '../../shared/shared-utils';
+import type { MessageBody, SessionRecord } from '../../shared/types';
+import { number, type Rec, record, text } from '../../shared/values/read';
+import { store } from '../store';
+import { signed } from '../store/signed';
+import { SYSTEM_APP } from './setting-changes';
+
+const ADDED = 1;
+
+/** A change of a message that was delivered before, as the server tells it. */
+interface Change {
+  id: string;
+  msg: MessageBody;
+  /** The user's name for the conversation. */
+  sessionId: string;
+  type: string;
+  /** Whoever has answered it with an emoji; an edit or a recall has nobody. */
+  reactor?: string;
+  isAdded: boolean;
+}
+
+const isRecall = (msg: MessageBody): boolean => kinds.tip.read(msg).event === 'recallMsg';
+
+/** The line about a recall offers for some minutes to write the message again. */
+function withRecallTime(msg: MessageBody): MessageBody {
+  const { recallTime } = kinds.tip.read(msg);
+  if (!isRecall(msg) || recallTime) return msg;
+  const added = { recallTime: String(getCurrTs()) };
+  const [wire, ...others] = msg.dt ?? [];
+  const [client, ...clientOthers] = msg.client_dt ?? [];
+  const fields = record(wire?.tips);
+  const tips = { ...fields, content: { ...record(fields.content), ...added } };
+  return {
+    ...msg,
+    ...(wire && { dt: [{ ...wire, tips }, ...others] }),
+    ...(client && { client_dt: [{ ...client, ...added }, ...clientOthers] }),
+  };
+}
+
+/** In a conversation of two, each knows it by the other's id. */
+function conversationOf({ conv_id, conv_type, edit_uid }: Rec, reactor?: string): string {
+  const own = loginText('uid');
+  const editor = text(edit_uid);
+  if (text(conv_type) !== ondrel.CONVERSATION_TYPE_SINGLE) return text(conv_id) ?? '';
+  if (editor && editor !== own) return editor;
+  return (reactor !== own && reactor) || (text(conv_id) ?? '');
+}
+
+/** Whose message it is, as the server has told before. */
+function writerOf(id: string, sessionId: string): string | undefined {
+  const { maxServerId, msg } = store.state.session.sessionInfo.get(sessionId) ?? {};
+  const last = msg && maxServerId === id ? msg.u?.uid : undefined;
+  return store.state.message.messageInfo.get(id)?.fromId || last;
+}
+
+function readChange(content: Rec): Change | undefined {
+  const { srv_msg_id, msg_content, conv_type, reactions_from_uid, reactions_action } = content;
+  const id = text(srv_msg_id);
+  if (!id || typeof msg_content !== 'object' || msg_content === null) return undefined;
+  const from = text(reactions_from_uid);
+  const reactor = from && from !== '0' ? from : undefined;
+  const sessionId = conversationOf(content, reactor);
+  // The client library has decoded it.
+  const { msg } = signed({ fromId: writerOf(id, sessionId), msg: readBody(msg_content) });
+  return {
+    id,
+    reactor,
+    sessionId,
+    type: text(conv_type) ?? '',
+    msg: withRecallTime(msg),
+    isAdded: number(reactions_action) === ADDED,
+  };
+}
+
+/** Somebody has answered one of the user's messages. */
+function tellReaction(change: Change, session: SessionRecord): Partial<SessionRecord> {
+  const { id, msg, sessionId, type, isAdded, reactor } = change;
+  const isSelfReply = reactor === loginText('uid');
+  const isCurrSession = store.state.session.current === sessionId;
+  const isGroup = type === ondrel.CONVERSATION_TYPE_GROUP;
+  mainAction()?.msgTrain.updateEmojiItem({
+    isCurrSession,
+    isSelfReply,
+    isAddEmoji: isAdded,
+    name: session.title,
+    svr_msg_id: id,
+    to_gid: isGroup ? sessionId : '0',
+    to_uid: isGroup ? '0' : sessionId,
+    update_time: getCurrTs(),
+    msg_type: text(msg.r?.type),
+    json: msg,
+    text: beginningOf(messageFormat({ msg, hideCard: true }).text),
+  });
+  if (!isAdded || isSelfReply) return {};
+  if (!isCurrSession) return { flags: { ...session.flags, emoji: '1' } };
+  store.action.session.updateSessionUnreadNum({ id: sessionId, type });
+  return {};
+}
+
+/** Somebody has edited or recalled a message. */
+function tellEdit(change: Change, session: SessionRecord, wasMention: boolean) {
+  const { id, msg, sessionId } = change;
+  if (wasMention && isRecall(msg)) mainAction()?.msgTrain.updateMsgTrainReadStatus({ msgId: id });
+  const isOpen = store.state.session.current === sessionId;
+  if (isOpen && store.state.message.messageInfo.has(id)) store.action.message.updateFoldData(true);
+  return session.maxServerId === id ? { msg } : {};
+}
+
+/** A message of a channel may have another state now than the one that the user has chosen. */
+function sortAgain({ id, msg, sessionId, type }: Change): void {
+  const { app_id: appIdAfter, app_msg_status: statusAfter = '' } = msg.ba ?? {};
+  if (type !== ondrel.CONVERSATION_TYPE_APP || !appIdAfter) return;
+  const changed = { key: id, channel_id: sessionId, appIdAfter, statusAfter };
+  void store.action.message.deleteSorted(changed);
+}
+
+/** Messages change after they were delivered: they are edited, recalled, and answered with emoji. */
+export function changeMessage({ from_app_id, push_msg }: Rec): void {
+  const { protocol, content } = record(push_msg);
+  const isMeant = text(protocol) === ondrel.TRANSFER_PROTOCOL_MSG_UPDATE;
+  const change = isMeant && text(from_app_id) === SYSTEM_APP && readChange(record(content));
+  if (!change) return;
+  const { id, msg, sessionId, reactor } = change;
+  const own = loginText('uid');
+  const before = store.state.message.messageInfo.get(id);
+  const isMentioned = before?.msg.at?.some(({ uid }) => uid === own) ?? false;
+  const wasMention = before?.isReadByUI === false && isMentioned;
+  const type = text(msg.r?.type) ?? before?.type;
+  store.action.message.noteChange(id, msg, reactor !== undefined);
+  store.action.message.mergeMsgInfo(id, { isReadByUI: false, msg, ...(type && { type }) });
+  if (before) sortAgain(change);
+
+  const session = store.state.session.sessionInfo.get(sessionId);
+  if (!session) return;
+  // The body only says what the sender's client wrote.
+  const isOwn = (before?.fromId || msg.u?.uid) === own;
+  const isOwnAnswered = reactor !== undefined && isOwn;
+  const fields = reactor === undefined ? tellEdit(change, session, wasMention) : {};
+  const answered = isOwnAnswered ? tellReaction(change, session) : {};
+  const changed = { ...fields, ...answered };
+  if (Object.keys(changed).length > 0) store.action.session.mergeSesInfo(sessionId, changed);
+}

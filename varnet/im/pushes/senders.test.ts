@@ -1,0 +1,67 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearPage } from '../../shared/page/page.fake';
+import type { MessageSender } from '../../shared/types';
+import { startStore } from '../store/store.fake';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  clearPage();
+  vi.useRealTimers();
+});
+
+/** Somebody with a name and a picture, and an app. */
+async function start() {
+  const getUserInfo = vi.fn();
+  const update = vi.fn();
+  const page = await startStore({
+    users: { 5: { uid: '5', name: '李四', avatar: 'a5' } },
+    action: { userInfo: { getUserInfo, update } },
+  });
+  page.action.session.update({ key: '31', value: { id: '31', type: '3', title: 'News' } });
+  const { refreshSenders } = await import('./senders');
+  const write = (u: MessageSender) =>
+    refreshSenders([{ fromId: u.uid, type: '1', msg: { r: { type: '1' }, u } }]);
+  return { ...page, getUserInfo, update, write };
+}
+
+const HALF_A_MINUTE = 30_000;
+const TEN_MINUTES = 600_000;
+
+test.each<[string, MessageSender, number]>([
+  ['nobody whose message says what is known', { uid: '5', n: '李四', a: 'a5' }, 0],
+  ['somebody who says nothing of himself', { uid: '5' }, 0],
+  ['who calls himself otherwise', { uid: '5', n: '王总', a: 'a5' }, 1],
+  ['who shows another picture', { uid: '5', n: '李四', a: 'a9' }, 1],
+  ['somebody unknown', { uid: '6', n: '王总' }, 1],
+])('the server is asked for %s', async (_who, sender, times) => {
+  const { write, getUserInfo, update } = await start();
+  write(sender);
+  expect(getUserInfo).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(HALF_A_MINUTE);
+  expect(getUserInfo).toHaveBeenCalledTimes(times);
+  // What he says of himself is written down nowhere.
+  expect(update).not.toHaveBeenCalled();
+});
+
+test('one person is asked for once in ten minutes, whatever he writes', async () => {
+  const { write, getUserInfo } = await start();
+  for (const n of ['王总', '王董', '王总']) write({ uid: '5', n });
+  await vi.advanceTimersByTimeAsync(HALF_A_MINUTE);
+  write({ uid: '5', n: '王总' });
+  await vi.advanceTimersByTimeAsync(HALF_A_MINUTE);
+  expect(getUserInfo.mock.calls).toEqual([[['5']]]);
+  await vi.advanceTimersByTimeAsync(TEN_MINUTES);
+  write({ uid: '5', n: '王总' });
+  await vi.advanceTimersByTimeAsync(HALF_A_MINUTE);
+  expect(getUserInfo).toHaveBeenCalledTimes(2);
+});
+
+test('an app is called as it calls itself', async () => {
+  const { write, getUserInfo, state } = await start();
+  write({ uid: '31', n: 'Good news', a: 'a31' });
+  await vi.advanceTimersByTimeAsync(HALF_A_MINUTE);
+  expect(state.session.sessionInfo.get('31')).toMatchObject({ title: 'Good news', avatar: 'a31' });
+  expect(getUserInfo).not.toHaveBeenCalled();
+});

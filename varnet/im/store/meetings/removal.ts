@@ -1,0 +1,114 @@
+import { autorun, runInAction } from 'mobx';
+import { isAbove, USER_STATUS_CONFLICTED, USER_STATUS_UNDERWAY } from './constants';
+import { mainModalCloseEvent } from './events';
+import type { ConferenceState, Participant } from './state';
+import { getCurrUid } from './talk';
+import { outcomeOfUnanswered } from './unanswered';
+
+declare global {
+  /** Set to true, it makes the removal of participants talk. */
+  var _rmUserLogOpen: boolean | undefined;
+}
+
+/** Who comes back within this time never left. */
+const GONE_AFTER_MS = 3000;
+
+function log(...what: unknown[]): void {
+  if (globalThis._rmUserLogOpen) console.log('[会议成员移除]', ...what);
+}
+
+/** Takes people off the list who are out of the meeting, and ends a meeting that nobody else is in. */
+export function removal(state: ConferenceState) {
+  const timers = new Map<string, ReturnType<typeof setTimeout>>();
+  /** Who was taken off the list and hasn't come back, each with the last status. */
+  const gone = new Map<string, string | undefined>();
+  let stopWatching: (() => void) | undefined;
+
+  function clearRemoveTimer(uid: string): void {
+    if (timers.has(uid)) log('取消', uid);
+    clearTimeout(timers.get(uid));
+    timers.delete(uid);
+  }
+
+  function remove(uid: string): void {
+    timers.delete(uid);
+    gone.set(uid, state.users.find((user) => user.uid === uid)?.status);
+    log('移除', uid);
+    runInAction(() => {
+      state.users = state.users.filter((user) => user.uid !== uid);
+      if (state.speakerUid !== uid) return;
+      state.speakerUid = getCurrUid();
+      state.speakerUidLock = false;
+    });
+    if (state.users.length > 1) return;
+    const outcome = outcomeOfUnanswered(state, [...gone.values()]);
+    if (outcome) {
+      runInAction(() => {
+        state.conferenceStatus = outcome;
+      });
+    }
+    mainModalCloseEvent.emit();
+  }
+
+  function judge({ uid, status }: Participant): void {
+    const isOut = isAbove(status, USER_STATUS_UNDERWAY);
+    if (!isOut) {
+      clearRemoveTimer(uid);
+      gone.delete(uid);
+    }
+    if (!isOut || timers.has(uid)) return;
+    log('等待移除', uid, status);
+    timers.set(
+      uid,
+      setTimeout(() => remove(uid), GONE_AFTER_MS),
+    );
+  }
+
+  /** The status changes with the list and not beside it, so that nobody sees one without the other. */
+  const isInOtherRoom = ({ room_id, status }: Participant): boolean =>
+    Boolean(room_id && state.roomId) &&
+    room_id !== state.roomId &&
+    status !== USER_STATUS_CONFLICTED;
+
+  function look(): void {
+    const { users } = state;
+    if (users.some(isInOtherRoom)) {
+      runInAction(() => {
+        state.users = users.map((user) =>
+          isInOtherRoom(user) ? { ...user, status: USER_STATUS_CONFLICTED } : user,
+        );
+      });
+      return;
+    }
+    users.forEach(judge);
+    const present = new Set(users.map(({ uid }) => uid));
+    for (const uid of timers.keys()) if (!present.has(uid)) clearRemoveTimer(uid);
+  }
+
+  function unwatchAutoRemove(): void {
+    stopWatching?.();
+    stopWatching = undefined;
+    for (const uid of timers.keys()) clearRemoveTimer(uid);
+    gone.clear();
+  }
+
+  const isAway = ({ room_id, status }: Participant): boolean =>
+    room_id !== state.roomId || isAbove(status, USER_STATUS_UNDERWAY);
+
+  return {
+    watchAutoRemove(): void {
+      unwatchAutoRemove();
+      stopWatching = autorun(look);
+    },
+    unwatchAutoRemove,
+    clearRemoveTimer,
+    /** The server tells of everybody with each change, also of those who left long ago. */
+    withoutGone(users: readonly Participant[]): Participant[] {
+      return users.filter((user) => !gone.has(user.uid) || !isAway(user));
+    },
+    /** Who is called again is shown again, even if only as busy. */
+    expectAgain(uids: readonly string[]): void {
+      for (const uid of uids) gone.delete(uid);
+    },
+  };
+}

@@ -1,0 +1,78 @@
+import { useEffect } from 'react';
+import { mainAction } from '../page';
+
+type Renewals = NonNullable<ReturnType<typeof mainAction>>['renewals'];
+
+/** The first seconds on a new line belong to what people look at. */
+const EARLIEST_MS = 5000;
+const LATEST_MS = 60_000;
+
+const sometime = (): number => EARLIEST_MS + Math.random() * (LATEST_MS - EARLIEST_MS);
+
+/**
+ * What the server tells by notices grows old while the line is broken. After a restart of the server all its clients
+ * come back in the same second: so what nobody looks at is asked for at a random moment of the next minute, or as
+ * soon as somebody opens it or wants to change it.
+ *
+ *   const names = renewal(readNames);
+ *   names.soon();             // the line is back
+ *   await names.now();        // before a change: it is made of the newest
+ *   const hide = names.show(); // somebody sees them; components call `useRenewed`
+ *   names.stop();             // the user has logged out
+ *
+ * `ask` answers whether the newest is here. What is also written goes its own `way`, where it meets no write.
+ */
+export function renewal(ask: () => Promise<boolean>, way?: () => Promise<unknown>) {
+  /** Stands for one return of the line: an answer that was asked for before leaves the next one's task undone. */
+  let due: { asked?: Promise<boolean> } | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let viewers = 0;
+
+  function stop(): void {
+    clearTimeout(timer);
+    due = undefined;
+  }
+
+  /** Asks if it may be old. Answers whether the newest is here. */
+  async function now(): Promise<boolean> {
+    const task = due;
+    if (!task) return true;
+    task.asked ??= ask();
+    const isNewest = await task.asked;
+    task.asked = undefined;
+    if (isNewest && due === task) stop();
+    return isNewest;
+  }
+
+  const renew = (): void => {
+    if (due) void (way ?? now)();
+  };
+
+  return {
+    now,
+    stop,
+
+    soon(): void {
+      stop();
+      due = {};
+      if (viewers > 0) renew();
+      else timer = setTimeout(renew, sometime());
+    },
+
+    /** Somebody sees it, until the result is called. */
+    show(): () => void {
+      viewers += 1;
+      renew();
+      return () => {
+        viewers -= 1;
+      };
+    },
+  };
+}
+
+export type Renewal = ReturnType<typeof renewal>;
+
+/** For components that show it: then it is the newest, also after another broken line. */
+export function useRenewed(part: Parameters<Renewals['show']>[0]): void {
+  useEffect(() => mainAction()?.renewals.show(part), [part]);
+}

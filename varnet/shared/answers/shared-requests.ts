@@ -1,0 +1,25 @@
+import { loginText } from '../page';
+import { type FreshAnswers, freshAnswers } from './fresh-answers';
+
+/**
+ * Whoever asks for the same while it is on its way gets the same answer, unless it is another user or news of
+ * it has come: then what is on its way is old.
+ */
+export function sharedRequests<Answer>(
+  ask: (id: string) => Promise<Answer>,
+  { since }: Pick<FreshAnswers, 'since'> = freshAnswers(),
+  owner: () => unknown = () => loginText('uid'),
+) {
+  const pending = new Map<string, { answer: Promise<Answer>; isOld(): boolean }>();
+  return (id: string): Promise<Answer> => {
+    const key = `${owner()} ${id}`;
+    const known = pending.get(key);
+    if (known && !known.isOld()) return known.answer;
+    const isOld = since(id);
+    const answer = ask(id).finally(() => {
+      if (pending.get(key)?.answer === answer) pending.delete(key);
+    });
+    pending.set(key, { answer, isOld });
+    return answer;
+  };
+}

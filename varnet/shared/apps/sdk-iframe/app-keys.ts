@@ -1,0 +1,32 @@
+import { front, takesText } from 'component-kit/front';
+import { useStable } from 'component-kit/use-stable';
+import { useEffect, useRef } from 'react';
+import { isShown } from '../../widgets/in-view';
+
+/** Whether the user is busy elsewhere: in what lies in front of the app, or in a field that he sees. */
+function isBusy(app: Element): boolean {
+  const { activeElement: current } = document;
+  return !front.isFree(app) || (current !== null && takesText(current) && isShown(current));
+}
+
+/**
+ * Gives an app the keys when the user opens it: no app may take them by itself. Answers what to call
+ * whenever its frame has loaded a page.
+ */
+export function useAppKeys(app: HTMLElement | undefined, isInFront: boolean): () => void {
+  const isWaiting = useRef(false);
+  const hand = useStable(() => {
+    if (!app) return;
+    // A page of another site comes with a process of its own, which doesn't know that it has the focus.
+    const hasThem = document.activeElement === app;
+    if (hasThem) app.blur();
+    if (hasThem || (isWaiting.current && !isBusy(app))) app.focus({ preventScroll: true });
+    isWaiting.current = false;
+  });
+  useEffect(() => {
+    isWaiting.current = isInFront;
+    // One that was there already; else it is its first page that gets them.
+    if (isInFront) hand();
+  }, [isInFront, hand]);
+  return hand;
+}

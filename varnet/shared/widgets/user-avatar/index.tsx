@@ -1,0 +1,118 @@
+import './user-avatar.css';
+import { classNames } from 'component-kit/class-names';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import appAvatar from '../../../../look/pictures/app.svg';
+import foldedAvatar from '../../../../look/pictures/folded.svg';
+import { useLatest } from '../../answers/latest';
+import { defAvatar } from '../../app-config/constants';
+import { getText } from '../../lang';
+import { mainAction, mainState } from '../../page';
+import { foldAppId } from '../../records';
+import { getImg } from '../../shared-utils/images';
+import { SvgIcon } from '../svg-icon';
+
+interface UserAvatarProps {
+  /** Id of the user, group or conversation. */
+  uid?: string;
+  name?: string;
+  /** 1 a person, 2 a group, 3 an app. */
+  type?: string | number;
+  /** The address, where it is known. */
+  url?: string;
+  /** File id of the picture. */
+  avatar?: string;
+  /** Draws the badge of people whom the user follows. */
+  isFollow?: boolean;
+  onClick?(uid: string): void;
+}
+
+const DEFAULT_ICON = 'iconmorentouxiang';
+const ICONS: Readonly<Record<string, string>> = {
+  1: DEFAULT_ICON,
+  2: 'iconmorenquntouxiang',
+  3: 'icon-plugin_app',
+};
+
+function fallbackOf({ uid, type }: UserAvatarProps): string {
+  if (uid === foldAppId) return foldedAvatar;
+  return Number(type) === 3 ? appAvatar : defAvatar;
+}
+
+function knownAddress(fid: string, uid = ''): string | undefined {
+  const store = mainState()?.userInfo;
+  return uid ? store?.userInfo.get(String(uid))?.avatarUrl : store?.avatarInfo.get(fid)?.url;
+}
+
+async function findAddress(fid: string, uid = ''): Promise<string> {
+  const known = knownAddress(fid, uid);
+  if (known) return known;
+  const found = await mainAction()?.userInfo.getUserLogo({ fuid: uid, fid });
+  return found?.url ?? '';
+}
+
+/** Pictures that have loaded before are there at once, so that a list that moves doesn't flicker. */
+const loaded = new Set<string>();
+
+function knownPicture({ uid, url, avatar }: UserAvatarProps): string | undefined {
+  const address = url || (avatar && knownAddress(avatar, uid));
+  return address && loaded.has(address) ? address : undefined;
+}
+
+/** The address, once its picture has loaded. */
+async function checked(address: string | Promise<string>): Promise<string | undefined> {
+  try {
+    const url = await address;
+    if (!url) return undefined;
+    await getImg(url);
+    loaded.add(url);
+    return url;
+  } catch {
+    return undefined;
+  }
+}
+
+/** The picture on screen, if any. It changes only when another one is there to be shown. */
+function usePicture(props: UserAvatarProps): string | undefined {
+  const { uid, url, avatar } = props;
+  const [shown, show] = useState(() => knownPicture(props));
+  const latest = useLatest();
+  const before = useRef<UserAvatarProps>(undefined);
+  useEffect(() => {
+    const last = before.current;
+    before.current = { uid, avatar };
+    if (url) latest.use(checked(url), show);
+    else if (avatar && (!last || (uid && (uid !== last.uid || avatar !== last.avatar)))) {
+      latest.use(checked(findAddress(avatar, uid)), show);
+    } else if (last && uid !== last.uid) {
+      latest.stop();
+      show(undefined);
+    }
+  }, [uid, url, avatar, latest]);
+  return shown;
+}
+
+export function UserAvatar(props: UserAvatarProps) {
+  const { uid = '', name = '', type = '', isFollow = false, onClick } = props;
+  const url = usePicture(props) ?? fallbackOf(props);
+  const open = () => onClick?.(uid);
+  const press = (event: KeyboardEvent) => event.key === 'Enter' && open();
+  const button = onClick && { role: 'button', tabIndex: 0, onClick: open, onKeyDown: press };
+  return (
+    <div className={classNames('ulogo-wrap', Number(type) > 1 && 'square')} {...button}>
+      {url === defAvatar ? (
+        <SvgIcon
+          className="default-ulogo"
+          type={ICONS[type] ?? DEFAULT_ICON}
+          label={name || undefined}
+        />
+      ) : (
+        <img className="ulogo" src={url} alt={name} draggable={false} />
+      )}
+      {isFollow && (
+        <span className="mt-follow-badge" title={getText('contactsLeft.follow', '特别关注')}>
+          <SvgIcon type="iconstar" />
+        </span>
+      )}
+    </div>
+  );
+}
