@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { defineConfig } from 'vitest/config';
 
@@ -42,6 +43,8 @@ export default defineConfig({
           exclude: ['**/node_modules/**', 'out/**', 'test/**'],
           // A context for each file in place of a process: jsdom and the packages load once.
           pool: 'vmForks',
+          // A single worker would get all files at once, in one context.
+          maxWorkers: Math.max(2, availableParallelism() - 1),
           setupFiles: ['./scripts/one-realm.ts', './scripts/patience.ts'],
           ...patience,
         },
