@@ -29,8 +29,8 @@ interface Offered {
 const asked: Asked[] = [];
 const answers: Answer[] = [];
 const opened: ShellCall[] = [];
-/** A dialog without an answer stays open. */
-let waiting: ((answer: Answer) => void) | undefined;
+/** Dialogs without an answer stay open. */
+const waiting: ((answer: Answer) => void)[] = [];
 
 function find(menu: Menu | null | undefined, path: string[]): MenuItem {
   const [label, ...rest] = path;
@@ -118,9 +118,9 @@ const doorActions = {
 
   asked: () => asked,
   answer: (answer: Answer) => {
-    if (!waiting) answers.push(answer);
-    waiting?.(answer);
-    waiting = undefined;
+    const last = waiting.pop();
+    if (last) last(answer);
+    else answers.push(answer);
   },
   opened: () => opened,
 
@@ -173,7 +173,7 @@ export function openDoor(): void {
     asked.push({ kind, options, windowId: window?.id });
     if (answers.length) return Promise.resolve(answers.shift());
     return new Promise((resolve) => {
-      waiting = resolve;
+      waiting.push(resolve);
     });
   });
   openThingsBy(async (call) => {

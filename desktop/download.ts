@@ -6,6 +6,7 @@ import { Emitter } from './emitter';
 import { browser } from './engine/browser';
 import type { Protocol } from './engine/connection';
 import { redirects } from './engine/redirects';
+import { inTurn } from './in-turn';
 import type { Like } from './like';
 import { session } from './session';
 import { type WebContents, webContents } from './web-contents';
@@ -14,6 +15,9 @@ type State = ReturnType<Electron.DownloadItem['getState']>;
 type Progress = Protocol.Browser.downloadProgressPayload;
 
 const running = new Map<string, DownloadItem>();
+
+/** A page may save several files at once. */
+const askInTurn = inTurn();
 
 /** A file on its way. The browser collects it in a folder of ours; its last place can be settled meanwhile. */
 export class DownloadItem extends Emitter implements Like<DownloadItem, Electron.DownloadItem> {
@@ -59,9 +63,9 @@ export class DownloadItem extends Emitter implements Like<DownloadItem, Electron
     this.#stop();
   }
 
-  /** Asks for a place unless the host has named one. */
-  place(): void {
-    if (!this.#path) this.#placed = this.#askForPlace();
+  /** Asks for a place unless the host has named one, when whoever has begun it has no other question open. */
+  place(beginner: string): void {
+    if (!this.#path) this.#placed = askInTurn(beginner, () => this.#askForPlace());
   }
 
   async follow({ state, receivedBytes, totalBytes }: Progress): Promise<void> {
@@ -74,8 +78,11 @@ export class DownloadItem extends Emitter implements Like<DownloadItem, Electron
   }
 
   async #askForPlace(): Promise<boolean> {
+    if (this.#state !== 'progressing') return false;
     const options = { defaultPath: this.#name, ...this.#options };
-    const { canceled, filePath } = await dialog.showSaveDialog(options);
+    // A question that went with its page has no answer.
+    const none = { canceled: true, filePath: '' };
+    const { canceled, filePath } = await dialog.showSaveDialog(options).catch(() => none);
     if (canceled) this.cancel();
     else this.#path = filePath;
     return !canceled;
@@ -123,9 +130,11 @@ export function lostDownload(url: string, page: WebContents): void {
 browser.on('download', (event) => {
   const item = new DownloadItem(event);
   running.set(event.guid, item);
-  const isStopped = session.defaultSession.begin(item, webContents.savingThrough(event.frameId));
+  const page = webContents.savingThrough(event.frameId);
+  const isStopped = session.defaultSession.begin(item, page);
   if (isStopped) item.cancel();
-  else item.place();
+  // Frames within pages count as one: some apps make a frame for each file.
+  else item.place(page ? event.frameId : '');
 });
 
 browser.on('download-progress', (event) => running.get(event.guid)?.follow(event));

@@ -7,6 +7,7 @@ import { type Answer, answerDialogsBy, type Question } from './dialog';
 import { unlessGone } from './engine/connection';
 import type { Tab } from './engine/tab';
 import { folderOf } from './folders';
+import { inTurn } from './in-turn';
 import { words } from './language';
 import { Menu } from './menu';
 import { askOwn } from './own-chooser';
@@ -53,12 +54,18 @@ async function popUp(menu: Menu, at: Electron.Point, window?: BrowserWindow): Pr
   items[choice]?.click(window);
 }
 
+/** A page shows one question: the keys of a second would go to the first. */
+const askInTurn = inTurn();
+
 async function ask(question: Question): Promise<Answer> {
   const tab = await pageFor(question.window);
   if (!tab) return undefined;
-  if (question.kind === 'message') return askMessage(tab, question.options);
+  if (question.kind === 'message') {
+    return askInTurn(tab, () => askMessage(tab, question.options));
+  }
   const wish = readWish(question);
-  return (await askSystem(wish)) ?? askOwn(tab, wish, (name) => mayReplace(tab, name));
+  const askHere = () => askOwn(tab, wish, (name) => mayReplace(tab, name));
+  return (await askSystem(wish)) ?? askInTurn(tab, askHere);
 }
 
 async function mayReplace(tab: Tab, name: string): Promise<boolean> {

@@ -132,3 +132,30 @@ test('a frame saves no file without asking', async () => {
   await client.answer(undefined);
   expect(existsSync(join(String(folder), 'sent.sh'))).toBe(false);
 });
+
+test('an app that saves several files has each asked for in turn, and what is too much is said', async () => {
+  PAGES['/reports'] = `<button>Save all</button><script>
+    document.querySelector('button').onclick = () => {
+      for (let month = 1; month <= 7; month += 1) {
+        const href = URL.createObjectURL(new Blob(['report']));
+        Object.assign(document.createElement('a'), { href, download: month + '.txt' }).click();
+        URL.revokeObjectURL(href);
+      }
+    };
+  </script>`;
+  const before = (await client.asked()).length;
+  const asked = async () =>
+    (await client.asked())
+      .slice(before)
+      .map(({ kind, options }) => ('defaultPath' in options ? options.defaultPath : kind));
+  await (await frame('/reports')).getByText('Save all').click();
+  await expect.poll(asked).toEqual(['1.txt', 'message']);
+  await client.answer(undefined);
+  const places = [1, 2, 3, 4, 5].map((month) => join(client.home, `${month}.txt`));
+  for (const [index, place] of places.entries()) {
+    await expect.poll(asked).toHaveLength(index + 2);
+    await client.answer(place);
+  }
+  await expect.poll(() => places.every(existsSync)).toBe(true);
+  expect(await asked()).toEqual(['1.txt', 'message', '2.txt', '3.txt', '4.txt', '5.txt']);
+});

@@ -9,6 +9,9 @@ import { system } from '../../system';
 import type { Page } from '../../types';
 import { bindWillDownloadEvt, startDownload } from './download';
 
+const tell = vi.hoisted(() => vi.fn());
+vi.mock('./show-dialog', () => ({ tell }));
+
 class FakeItem extends EventEmitter {
   path = '';
   state = 'progressing';
@@ -210,16 +213,15 @@ test('starting waits for the first sign of life, however the address was written
   await waiting;
 });
 
-test('a page that isn’t ours asks for one place at a time, and the user’s own downloads always ask', () => {
+test('a page that isn’t ours asks for a handful of places, and the user’s own downloads always ask', () => {
   const stranger = fakePage('https://evil.example/');
-  const [first, ...others] = [1, 2, 3].map(() => begin(file, stranger));
-  expect([first, ...others].map((item) => item?.dialog !== undefined)).toEqual([
-    true,
-    false,
-    false,
-  ]);
+  const files = [1, 2, 3, 4, 5, 6, 7].map(() => begin(file, stranger));
+  const isAsked = files.map(({ dialog }) => dialog !== undefined);
+  expect(isAsked).toEqual([true, true, true, true, true, false, false]);
   expect(preventDefault).toHaveBeenCalledTimes(2);
+  expect(tell.mock.calls).toEqual([[expect.stringContaining('5')], [expect.stringContaining('5')]]);
   expect(begin(file).dialog).toBeDefined();
-  for (const item of begun) item.path = '/chosen';
+  files[0]?.setSavePath('/chosen');
   expect(begin(file, stranger).dialog).toBeDefined();
+  expect(begin(file, stranger).dialog).toBeUndefined();
 });

@@ -2,6 +2,7 @@ import { EventEmitter, once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import type { DownloadItem, Session } from 'electron';
+import { fill } from '../../../words/fill';
 import type { DownloadProgress } from '../../channel';
 import { words } from '../../language';
 import type { MainLogic } from '../../main-logic';
@@ -10,6 +11,7 @@ import { isTrustedPage } from '../bridge/trust';
 import { tellPage } from '../window/tell-page';
 import { getParamsByHash, parseUrl } from './address';
 import { bareName, verifyFilePath } from './free-path';
+import { tell } from './show-dialog';
 
 const START_LIMIT_MS = 10_000;
 
@@ -21,11 +23,15 @@ const signs = new EventEmitter();
 /** Where running downloads will write: their files may not be there yet. */
 const reserved = new Set<string>();
 
-/** The last download whose place the user is asked for. */
-let lastAsked: DownloadItem | undefined;
+/** Pages begin as many as they like without a click, and the user is asked where each goes. */
+const MOST_ASKED = 5;
+/** Of pages that aren't ours, whose place the user hasn't chosen yet. */
+let asked: DownloadItem[] = [];
 
-const isAsked = (): boolean =>
-  lastAsked?.getState() === 'progressing' && lastAsked.getSavePath() === '';
+function mayAsk(item: DownloadItem): boolean {
+  asked = asked.filter((one) => one.getState() === 'progressing' && !one.getSavePath());
+  return asked.length < MOST_ASKED && asked.push(item) > 0;
+}
 
 interface Download {
   main: MainLogic;
@@ -45,9 +51,9 @@ export function bindWillDownloadEvt(main: MainLogic, win: HostWindow): void {
   if (bound.has(session)) return;
   bound.add(session);
   session.on('will-download', (event, item, page?: Page) => {
-    // Any page can begin as many as it likes without a click, and each would ask.
-    if (isAsked() && !knowsFiles(main, page)) event.preventDefault();
-    else followDownload(main, item, page);
+    if (knowsFiles(main, page) || mayAsk(item)) return followDownload(main, item, page);
+    event.preventDefault();
+    void tell(fill(words().host.dialog.fewSaved, [String(MOST_ASKED)]));
   });
 }
 
@@ -85,7 +91,6 @@ function followDownload(main: MainLogic, item: DownloadItem, page?: Page): void 
     item.once('done', () => reserved.delete(path));
     item.setSavePath(path);
   } else {
-    lastAsked = item;
     item.setSaveDialogOptions({ title: words().host.chooser.saveAs, defaultPath: name });
   }
 }
