@@ -1,6 +1,8 @@
 import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { CORPORATION, type RunningServer, startServer } from '../../server/index';
+import { post } from '../../server/world/inbox';
+import { inGroup } from '../../server/world/messages';
 import type { User } from '../../server/world/world';
 import { addCrowds, CROWD } from '../tools/crowd';
 import { openWriters } from '../tools/two-people';
@@ -8,15 +10,19 @@ import { openWriters } from '../tools/two-people';
 let server: RunningServer;
 let page: Page;
 let people: User[];
+let me: string;
+/** A group that nobody opens. */
+let quiet: string;
 let close: () => Promise<void>;
 
 beforeAll(async () => {
   server = await startServer();
-  const crowds = addCrowds(server.world, 1);
+  const crowds = addCrowds(server.world, 2);
   people = crowds.people;
+  quiet = crowds.ids[1] ?? '';
   const { browser, writers } = await openWriters(server, [CORPORATION.account]);
   if (!writers[0]) throw new Error('nobody is there');
-  page = writers[0].page;
+  ({ page, uid: me } = writers[0]);
   await page.locator(`[data-sid="${crowds.ids[0]}"]`).click();
   close = async () => {
     await browser.close();
@@ -25,13 +31,14 @@ beforeAll(async () => {
 });
 afterAll(() => close?.());
 
+const members = () =>
+  page.evaluate(() => {
+    const { session, group } = globalThis.__zxImStore__?.state ?? {};
+    const known = group?.groupMembers.get(session?.current ?? '');
+    return Array.isArray(known) ? known.map(({ uid, name }) => `${uid} ${name}`) : [];
+  });
+
 test('a group of thousands has them all, as the server knows them', async () => {
-  const members = () =>
-    page.evaluate(() => {
-      const { session, group } = globalThis.__zxImStore__?.state ?? {};
-      const known = group?.groupMembers.get(session?.current ?? '');
-      return Array.isArray(known) ? known.map(({ uid, name }) => `${uid} ${name}`) : [];
-    });
   await expect.poll(async () => (await members()).length, { timeout: 30_000 }).toBe(CROWD);
   expect(new Set(await members())).toEqual(
     new Set(people.map(({ uid, name }) => `${uid} ${name}`)),
@@ -90,4 +97,33 @@ test.each([
   expect(await rows.count()).toBeLessThan(60);
   await page.keyboard.press('Escape');
   await page.locator(list).waitFor({ state: 'detached' });
+});
+
+test('strangers who write to thousands cost one small request from each', async () => {
+  await expect.poll(async () => (await members()).length).toBe(CROWD);
+  // Within these three seconds all of them have written.
+  await page.evaluate(() => {
+    Math.random = () => 0.1;
+  });
+  const strangers = people.slice(-3);
+  server.requests.length = 0;
+  const asked = server.next('2008');
+  for (const { uid, name: n, avatar: a } of strangers) {
+    const body = JSON.stringify({ r: { type: '1' }, u: { uid, n, a }, dt: [{ txt: { v: '好' } }] });
+    const draft = { from: uid, type: '1', body };
+    const { id: srv_msg_id } = post(server.world, inGroup(server.world, quiet), draft);
+    server.push(me, '10009', { srv_msg_id, push_msg: body, from_group_id: quiet });
+  }
+  await asked;
+  const names = () =>
+    page.evaluate(
+      (uids) =>
+        uids.map((uid) => globalThis.__zxMainStore__?.state.userInfo.userInfo.get(uid)?.name),
+      strangers.map(({ uid }) => uid),
+    );
+  await expect.poll(names).toEqual(strangers.map(({ name }) => name));
+  const about = server.requests.filter(({ data }) =>
+    strangers.some(({ uid }) => JSON.stringify(data).includes(uid)),
+  );
+  expect(about.map(({ name }) => name)).toEqual(['2008']);
 });

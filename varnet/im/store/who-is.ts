@@ -1,19 +1,58 @@
-import { Latest } from '../../shared/answers/latest';
-import { loginText, mainAction, mainState } from '../../shared/page';
+import { outcomeOf } from 'relvo';
+import { Latest, type StillCounts } from '../../shared/answers/latest';
+import { loginText, mainAction, mainIo, mainState } from '../../shared/page';
 import type { MessageSender } from '../../shared/types';
 
 /** Everybody who has got the same message would ask at the same moment. */
 const WITHIN_MS = 30_000;
 const AGAIN_AFTER_MS = 600_000;
 
+/** Those who are asked for together, when one random wait ends. */
+interface Round {
+  counts: StillCounts;
+  uids: Set<string>;
+}
+
 const users = new Latest(() => loginText('uid'));
-/** When somebody was last asked for. */
+let next: Round | undefined;
+/** By user and person, when the one last asked for the other. */
 const asked = new Map<string, number>();
 
-/** Whether a message says of its sender what is known of him. It needn't say anything. */
+/** Whether a message says of its sender what is known of him. He needn't say anything. */
 export function isAsKnown({ uid = '', n, a }: MessageSender): boolean {
   const known = mainState()?.userInfo.userInfo.get(uid);
   return known !== undefined && (!n || n === known.name) && (!a || a === known.avatar);
+}
+
+/** The store of people keeps all else that the login knows of the user. */
+async function askForSelf({ counts }: Round): Promise<void> {
+  const answer = await mainAction()?.userInfo.getUserInfo([loginText('uid')]);
+  const name = answer?.formatData?.name;
+  if (counts() && name) mainAction()?.loginInfo.update({ name });
+}
+
+/** Whoever got no answer asks anew, at another random moment. */
+async function askForOthers({ counts, uids }: Round): Promise<void> {
+  const answer = await mainAction()?.userInfo.getNames([...uids]);
+  if (!answer || ['done', 'refused'].includes(outcomeOf(answer))) return;
+  await mainIo()?.login.whenLoggedOn();
+  if (counts()) uids.forEach(collect);
+}
+
+function begin(): Round {
+  const round = { counts: users.join(), uids: new Set<string>() };
+  setTimeout(() => {
+    if (next === round) next = undefined;
+    if (!round.counts()) return;
+    if (round.uids.delete(loginText('uid'))) void askForSelf(round);
+    if (round.uids.size > 0) void askForOthers(round);
+  }, Math.random() * WITHIN_MS);
+  return round;
+}
+
+function collect(uid: string): void {
+  if (!next?.counts()) next = begin();
+  next.uids.add(uid);
 }
 
 /**
@@ -22,15 +61,9 @@ export function isAsKnown({ uid = '', n, a }: MessageSender): boolean {
  */
 export function askWhoIs(uid: string): void {
   const now = Date.now();
-  const last = asked.get(uid);
+  const key = `${loginText('uid')} ${uid}`;
+  const last = asked.get(key);
   if (last !== undefined && now - last < AGAIN_AFTER_MS) return;
-  asked.set(uid, now);
-  const counts = users.join();
-  setTimeout(async () => {
-    if (!counts()) return;
-    const answer = await mainAction()?.userInfo.getUserInfo([uid]);
-    const name = answer?.formatData?.name;
-    // The store of people keeps all else that the login knows of the user.
-    if (counts() && name && uid === loginText('uid')) mainAction()?.loginInfo.update({ name });
-  }, Math.random() * WITHIN_MS);
+  asked.set(key, now);
+  collect(uid);
 }

@@ -6,6 +6,7 @@ import type { MainInfoState } from '../main-info';
 import { aliases } from './aliases';
 import { avatars } from './avatars';
 import { lookups } from './lookups';
+import { names } from './names';
 import { people } from './people';
 import type { UserInfoState } from './state';
 import { workStates } from './work-states';
@@ -39,6 +40,7 @@ export function userInfoActions(
     destroy: action('销毁', init),
     ...records,
     ...asking,
+    ...names(state, records),
     ...avatars(state, loginInfoState, records),
     ...aliases(state, loginInfoState),
     ...workStates(state, loginInfoState),

@@ -8,6 +8,7 @@ import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
 import { Batch } from './batch';
+import { isBrief } from './names';
 import type { PeopleActions, User } from './people';
 import { mirrorToSession } from './session-mirror';
 import type { UserInfoState } from './state';
@@ -98,7 +99,7 @@ export function lookups(
       '获取用户信息，优先使用本地数据，并尝试合并短时间高频请求',
       async (uid: string, sceneName?: string, mode?: string): Promise<User | undefined> => {
         const known = userInfo.get(uid);
-        if (known) return known;
+        if (known && !isBrief(known)) return known;
         const key = `${uid} ${sceneName ?? ''}`;
         const lookup = shared.get(key) ?? lookUp(uid, key, sceneName, mode);
         shared.set(key, lookup);

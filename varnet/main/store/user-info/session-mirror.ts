@@ -24,3 +24,15 @@ export function mirrorToSession(
     sortWeight: (Number(session.sortWeight) || 0) + 1,
   });
 }
+
+/** The same where nothing else is told of the person. */
+export function mirrorNames(
+  uid: string,
+  { name, avatar, avatarUrl }: Pick<UserRecord, 'name' | 'avatar' | 'avatarUrl'>,
+): void {
+  const session = imState()?.session.sessionInfo.get(uid);
+  if (!session) return;
+  const { host_cid: cid, isIdleUser } = session;
+  const known = avatar === session.avatar ? session.avatarUrl : '';
+  mirrorToSession(uid, { name, avatar, avatarUrl: avatarUrl || known, cid, isIdleUser });
+}

@@ -136,6 +136,37 @@ test('what a person is called and does since he was looked up is newer than the 
   expect(workInfo.get('1')).toMatchObject({ ws: '开会中', dn: '研发部' });
 });
 
+test('names and pictures alone change nothing else, and are no whole record', async () => {
+  const answer = (name: string) => ({
+    err_code: '0',
+    // Whoever isn't asked for organisations is told that this one is ours.
+    users: [{ uid: 'a', name, avatar: 'new', is_one_company: '1', hide_flag: '0', dept_list: '' }],
+  });
+  const outsider = { name: '李四', cid: '9', oneCompany: '0', isIdleUser: false, phone: '138' };
+  const old = { avatar: 'old', avatarId: 'old', avatarUrl: 'old.png' };
+  const mergeSesInfo = vi.fn();
+  vi.stubGlobal('__zxImStore__', {
+    state: { session: { sessionInfo: new Map([['a', { title: '李四', host_cid: '9' }]]) } },
+    action: { session: { mergeSesInfo } },
+  });
+  userInfo.update({ uid: 'a', data: { ...outsider, ...old } });
+  lookUp.mockResolvedValueOnce(answer('李五') as never);
+  await userInfo.getNames(['a']);
+  const now = { name: '李五', avatar: 'new', avatarId: 'new', avatarUrl: '' };
+  expect(users.get('a')).toEqual({ uid: 'a', ...outsider, ...now });
+  expect(mergeSesInfo.mock.calls).toMatchObject([['a', { title: '李五', host_cid: '9' }]]);
+  vi.unstubAllGlobals();
+
+  userInfo.destroy();
+  lookUp.mockResolvedValueOnce(answer('李五') as never);
+  await userInfo.getNames(['a']);
+  expect(users.get('a')).toMatchObject(now);
+  lookUp.mockResolvedValueOnce(answer('李五') as never);
+  const whole = userInfo.getUserData('a');
+  await vi.advanceTimersByTimeAsync(300);
+  expect(await whole).toMatchObject({ ...now, isIdleUser: false });
+});
+
 test('whoever logs in next without a reload gets the people of his own last time', async () => {
   vi.useRealTimers();
   for (const uid of ['1', '2']) {
