@@ -53,7 +53,7 @@ export default defineConfig({
         test: {
           name: 'e2e',
           include: ['test/**/*.test.ts'],
-          setupFiles: './scripts/patience.ts',
+          setupFiles: ['./scripts/patience.ts', './test/tools/after-failure.ts'],
           ...patience,
           maxWorkers: '50%',
           // Projects of different width can't share a group.

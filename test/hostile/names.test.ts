@@ -8,9 +8,10 @@ import { inGroup } from '../../server/world/messages';
 import { LUNCH } from '../../server/world/sample/groups';
 import { addKeepings } from '../../server/world/sample/keepings';
 import type { Client } from '../tools/launch';
+import { closeNewest } from '../tools/layers';
 import { startLoggedIn } from '../tools/login-screen';
 import { LONGEST_PAUSE_MS, longestTask } from '../tools/measure';
-import { closeNewest, openingsOf } from '../tools/openings';
+import { openingsOf } from '../tools/openings';
 
 const LETTERS = ['W', '\u0301', 'ب', '😀', 'a '];
 

@@ -7,7 +7,7 @@ import type { FrameLocator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../server/index';
 import type { Client } from '../tools/launch';
-import { FRAME, MAIN_PAGE, startLoggedIn } from '../tools/login-screen';
+import { MAIN_PAGE, startLoggedIn, untilLoggedIn } from '../tools/login-screen';
 
 /** Other people's pages: each path holds one. */
 const PAGES: Record<string, string> = {
@@ -80,7 +80,7 @@ test('the client keeps to its own policy', async () => {
     if (message.text().includes('Content Security Policy')) refused.push(message.text());
   });
   await page.reload();
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
   await page.waitForTimeout(500);
   expect(refused).toEqual([]);
 });
@@ -107,7 +107,7 @@ test('no click in a frame, and no dropped file, replaces the main page', async (
 
   await (await frame('/links')).getByText('Nowhere').click();
   await expect.poll(() => page.evaluate('window.isSame')).toBeUndefined();
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
 });
 
 test('a web app starts other programs after a click alone, and stays where it is', async () => {

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { startServer } from '../../server/index';
 import { type Client, launch } from '../tools/launch';
-import { FRAME, startClient, startLoggedIn } from '../tools/login-screen';
+import { startClient, startLoggedIn, untilLoggedIn } from '../tools/login-screen';
 
 const MAIN = 'dist/index.html';
 const exitOf = async ({ process }: Client) => process.exitCode ?? (await once(process, 'exit'))[0];
@@ -68,7 +68,7 @@ test.each(['quits', 'is killed'])('no login lies on the disk once the client %s'
   await vi.waitFor(() => expect(filesWith(client.home, tokens)).toEqual([]));
 
   const next = await startClient(server, { home: client.home });
-  await next.page.waitForSelector(FRAME);
+  await untilLoggedIn(next.page);
   await next.client.close();
   await server.close();
 });

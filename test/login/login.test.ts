@@ -16,6 +16,7 @@ import {
   showPasswordView,
   startClient,
   typePassword,
+  untilLoggedIn,
 } from '../tools/login-screen';
 
 let server: RunningServer;
@@ -77,7 +78,7 @@ test('password: a wrong one is refused in words, the right one opens the main wi
   await page.waitForTimeout(500);
   expect(await said()).toBe('账号或密码错误');
   await typePassword(page);
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
   await vi.waitFor(async () =>
     expect(await mainWindow()).toMatchObject({
       isResizable: true,
@@ -94,7 +95,7 @@ test('a person of two organisations chooses one', async () => {
   await accounts.nth(1).waitFor();
   expect(await accounts.count()).toBe(2);
   await accounts.nth(1).getByRole('button').click();
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
 });
 
 test('text message: the code is sent once, and lets the user in', async () => {
@@ -110,7 +111,7 @@ test('text message: the code is sent once, and lets the user in', async () => {
   expect(server.received('im/get/captcha')).toHaveLength(sent + 1);
   await page.getByPlaceholder('请输入验证码').fill(SAMPLE.smsCode);
   await page.getByRole('button', { name: '登录', exact: true }).click();
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
 });
 
 test('QR code: scanned on the phone, the client goes in', async () => {
@@ -119,7 +120,7 @@ test('QR code: scanned on the phone, the client goes in', async () => {
   if (await toQr.isVisible()) await toQr.click();
   await page.locator('.login-qr img').waitFor();
   server.scanQrCode();
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
 });
 
 test('a new device asks for the code that was sent to the phone', async () => {
@@ -129,7 +130,7 @@ test('a new device asks for the code that was sent to the phone', async () => {
   await page.getByRole('button', { name: '返回账密登录' }).waitFor();
   await page.getByPlaceholder('请输入验证码').fill(SAMPLE.smsCode);
   await page.keyboard.press('Enter');
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
 });
 
 test('a first login sets a password of its own', async () => {
@@ -144,7 +145,7 @@ test('a first login sets a password of its own', async () => {
   await next.fill('Brand-new 1');
   await page.getByPlaceholder('请再次输入新密码').fill('Brand-new 1');
   await page.keyboard.press('Enter');
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
 });
 
 test('after a restart the client logs in by itself, and no token lies in the clear', async () => {
@@ -153,7 +154,7 @@ test('after a restart the client logs in by itself, and no token lies in the cle
   const token = await page.evaluate(() => JSON.stringify(sessionStorage));
   const [, refreshToken] = /refreshToken\\?":\\?"\\?"?([^"\\]+)/.exec(token) ?? [];
   if (refreshToken) expect(stored).not.toContain(refreshToken);
-  await (await restart()).waitForSelector(FRAME);
+  await untilLoggedIn(await restart());
 });
 
 test('another device sends this one off, and the login page says so', async () => {
@@ -179,7 +180,7 @@ test('a server that is ill at the start keeps nobody out for good', async () => 
   server.answerOnce('v1/refreshToken', status(500));
   const page = await restart();
   await page.getByRole('button', { name: '重试' }).click();
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
 });
 
 test('a server that goes away brings one notice, and its return takes it away', async () => {

@@ -2,7 +2,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { findBrowser } from '../../scripts/browser';
 import { type RunningServer, startServer } from '../../server/index';
-import { FRAME, showPasswordView, typePassword } from '../tools/login-screen';
+import { showPasswordView, typePassword, untilLoggedIn } from '../tools/login-screen';
 
 declare global {
   interface Window {
@@ -54,7 +54,7 @@ const pass = ({ page }: Pick<Person, 'page'>, seconds: number) =>
   page.clock.fastForward(seconds * 1000);
 
 async function canBeCalled(page: Page): Promise<void> {
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
   await page.waitForFunction(() => globalThis.__zxImStore__?.state.session.sessionList.length);
   const isReady = async () => {
     await pass({ page }, 3);

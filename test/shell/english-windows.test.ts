@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { SAMPLE } from '../../server/index';
 import { type English, inEnglish, openInEnglish } from '../tools/english';
-import { FRAME } from '../tools/login-screen';
+import { untilLoggedIn } from '../tools/login-screen';
 import { openWriters } from '../tools/two-people';
 
 let { server, client, page, expectEnglish, chineseIn } = {} as English;
@@ -15,7 +15,7 @@ beforeAll(async () => {
   await page.locator('[name=username]').fill(SAMPLE.account);
   await page.locator('[name=password]').fill(SAMPLE.password);
   await page.keyboard.press('Enter');
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
   return opened.close;
 });
 

@@ -3,9 +3,10 @@ import { beforeAll, expect, test } from 'vitest';
 import { SAMPLE, SPECIAL_ACCOUNTS } from '../../server/index';
 import type { TestServer } from '../../server/testing';
 import { inEnglish, openInEnglish } from '../tools/english';
-import { FRAME } from '../tools/login-screen';
+import { closeNewest } from '../tools/layers';
+import { untilLoggedIn } from '../tools/login-screen';
 import { rowOf } from '../tools/opened';
-import { closeNewest, openingsOf } from '../tools/openings';
+import { openingsOf } from '../tools/openings';
 
 const GROUP = 'Lunch & Learn';
 
@@ -75,7 +76,7 @@ const LOGIN: Screens = {
   'the first screen': async () => {
     await press('返回账密登录')();
     await typeIn(SAMPLE.account);
-    await page.waitForSelector(FRAME);
+    await untilLoggedIn(page);
   },
 };
 

@@ -3,8 +3,9 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE } from '../../server/index';
 import { withApp } from '../../server/world/messages';
 import { APPROVAL } from '../../server/world/sample/apps';
+import { closeNewest } from '../tools/layers';
 import { openInBrowser, rowOf } from '../tools/opened';
-import { closeNewest, type Opening, openingsOf } from '../tools/openings';
+import { type Opening, openingsOf } from '../tools/openings';
 
 const GROUP = '桌面端项目组';
 const SAID = '第一条';

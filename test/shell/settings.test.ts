@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { SAMPLE } from '../../server/index';
 import type { Client } from '../tools/launch';
-import { FRAME, typePassword } from '../tools/login-screen';
+import { typePassword, untilLoggedIn } from '../tools/login-screen';
 import { openClient } from '../tools/opened';
 
 const NEW_PASSWORD = 'Brand-new 1';
@@ -46,7 +46,7 @@ test('theme and mode change at once, and hold after a reload', async () => {
   await close();
 
   await page.reload();
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
   expect(await page.evaluate(() => document.body.className)).toContain('theme-phantom-blue');
   await expect.poll(isDark).toBe(true);
 });
@@ -163,5 +163,5 @@ test('a new password needs the current one, and holds after logging out', async 
   await page.getByRole('button', { name: '确定' }).click();
   await page.waitForSelector('.login-column');
   await typePassword(page, SAMPLE.account, NEW_PASSWORD);
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
 });

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { type RunningServer, SAMPLE } from '../../server/index';
 import { type Client, type LaunchOptions, launch } from './launch';
+import { sharedPages } from './layers';
 
 export const MAIN_PAGE = 'dist/index.html';
 
@@ -51,10 +52,20 @@ export async function typePassword(
   await page.keyboard.press('Enter');
 }
 
+/** Waits for the frame, and for the user's own record: it comes a moment later, and much of the client reads it. */
+export async function untilLoggedIn(page: Page): Promise<void> {
+  await page.waitForSelector(FRAME);
+  await page.waitForFunction(() => {
+    const { loginInfo, userInfo } = globalThis.__zxMainStore__?.state ?? {};
+    return userInfo?.userInfo.has(String(loginInfo?.loginInfo.get('uid')));
+  });
+  sharedPages.add(page);
+}
+
 export async function logIn(page: Page, account?: string): Promise<void> {
   await showPasswordView(page);
   await typePassword(page, account);
-  await page.waitForSelector(FRAME);
+  await untilLoggedIn(page);
 }
 
 /** A client with the sample user logged in, before a list that no longer moves under the mouse. */

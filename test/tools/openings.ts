@@ -8,29 +8,6 @@ export type Opening = [
   from?: (() => Locator) | undefined,
 ];
 
-const LAYERS = [
-  '[role=dialog]',
-  '[role=alertdialog]',
-  '[role=menu]',
-  '.chat-drawer',
-  '.side-iframe',
-  '.panel-right-bar',
-];
-
-const LEAVING_MS = 5_000;
-
-/** Presses Esc if anything lies above the chat. Answers how much did. */
-export async function closeNewest(page: Page): Promise<number> {
-  const layers = page.locator(LAYERS.map((layer) => `${layer}:visible`).join());
-  const open = await layers.count();
-  if (open === 0) return 0;
-  await page.keyboard.press('Escape');
-  // Pressed again while the last one is on its way out, the key hides the window, which then draws once a second.
-  const last = layers.nth(open - 1);
-  await last.waitFor({ state: 'hidden', timeout: LEAVING_MS }).catch(() => {});
-  return open;
-}
-
 /** How a control is called, whose Chinese name is given. */
 type NameOf = (chinese: string) => string | RegExp;
 

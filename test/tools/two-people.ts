@@ -4,7 +4,7 @@ import { compile } from '../../scripts/build/bundle';
 import { sharedGlobals } from '../../scripts/build/shared-globals';
 import type { RunningServer } from '../../server/index';
 import type { ImStore } from '../../varnet/im/store';
-import { FRAME, showPasswordView, typePassword } from './login-screen';
+import { showPasswordView, typePassword, untilLoggedIn } from './login-screen';
 
 declare global {
   interface Window {
@@ -50,7 +50,7 @@ export async function openWriters(server: RunningServer, accounts: readonly stri
     await page.goto(server.address);
     await showPasswordView(page);
     await typePassword(page, account);
-    await page.waitForSelector(FRAME);
+    await untilLoggedIn(page);
     await page.waitForFunction(() => globalThis.__zxImStore__?.state.session.sessionList.length);
     await page.addScriptTag({ content });
     const uid = await page.evaluate(() =>

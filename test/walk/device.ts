@@ -1,7 +1,7 @@
 import type { Browser, Locator, Page } from 'playwright-core';
 import { type RunningServer, SAMPLE } from '../../server/index';
 import { hurry } from '../tools/hurry';
-import { FRAME, showPasswordView, typePassword } from '../tools/login-screen';
+import { showPasswordView, typePassword, untilLoggedIn } from '../tools/login-screen';
 import { SlowLine } from './line';
 
 declare global {
@@ -120,7 +120,7 @@ export class Device {
   async logIn(): Promise<this> {
     const { page } = this;
     await typePassword(page, SAMPLE.account);
-    await page.waitForSelector(FRAME);
+    await untilLoggedIn(page);
     await page.waitForFunction(() => {
       const { sesListUc } = globalThis.__zxImStore__?.state.session ?? {};
       return Boolean(sesListUc?.cli_conversation_uc);
