@@ -29,8 +29,8 @@ async function askForPlaces(): Promise<Place[]> {
 /** Of the workbench's apps: the user needn't have opened it yet. */
 function inWorkbench(): Promise<Place[]> {
   const token = mainState()?.loginInfo.loginInfo.get('token');
-  const isFresh = asked && asked.token === token && Date.now() - asked.at < FRESH_MS;
-  if (!asked || !isFresh) asked = { token, at: Date.now(), places: askForPlaces() };
+  const isFresh = asked && asked.token === token && performance.now() - asked.at < FRESH_MS;
+  if (!asked || !isFresh) asked = { token, at: performance.now(), places: askForPlaces() };
   return asked.places;
 }
 

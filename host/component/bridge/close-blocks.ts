@@ -23,8 +23,8 @@ const stopped = new WeakMap<BrowserWindow, { event: Event; at: number }>();
 function mayStop(main: MainLogic, win: BrowserWindow, page: Page, event: Event): boolean {
   if (page.isDestroyed() || isOurAddress(main, page.getURL())) return true;
   const last = stopped.get(win);
-  if (last && last.event !== event && Date.now() - last.at < MEANT_WITHIN_MS) return false;
-  stopped.set(win, { event, at: Date.now() });
+  if (last && last.event !== event && performance.now() - last.at < MEANT_WITHIN_MS) return false;
+  stopped.set(win, { event, at: performance.now() });
   return true;
 }
 

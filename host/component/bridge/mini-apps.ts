@@ -27,16 +27,16 @@ interface MiniAppRequest {
 const BETWEEN_LINKS_MS = 1000;
 
 export function miniAppOperations(main: MainLogic) {
-  let openedAt = 0;
+  let openedAt = Number.NEGATIVE_INFINITY;
   let isWaiting = false;
 
   /** One link waits for its time; more than that nobody can have clicked. */
   async function mayOpenByLink(): Promise<boolean> {
     if (isWaiting) return false;
     isWaiting = true;
-    await wait(Math.max(0, openedAt + BETWEEN_LINKS_MS - Date.now()));
+    await wait(Math.max(0, openedAt + BETWEEN_LINKS_MS - performance.now()));
     isWaiting = false;
-    openedAt = Date.now();
+    openedAt = performance.now();
     return true;
   }
 

@@ -27,10 +27,11 @@ export type Callers =
 
 interface Traits extends Partial<HandlerFlags> {
   /**
-   * What the user gets to see: something that he has to close before the app has an answer, or a window or
-   * tab, which takes the place of what he looks at.
+   * What the user gets to see: something that he has to close before the app has an answer; a window or tab,
+   * or something else of the client, which takes the place of what he looks at; or a picture in the window
+   * that all pictures share.
    */
-  opens?: 'dialog' | 'window';
+  opens?: 'dialog' | 'window' | 'view' | 'picture';
 }
 
 /** What apps can call. Each says who may, so that nobody forgets to ask. */

@@ -15,7 +15,7 @@ class Dialogs {
   #last: Promise<unknown> = Promise.resolve();
   #waiting = 0;
   #inRow = 0;
-  #closedAt = 0;
+  #closedAt = Number.NEGATIVE_INFINITY;
 
   async next(ask: () => unknown): Promise<unknown> {
     if (this.#waiting >= MOST_WAITING) return { _code: -1 };
@@ -33,13 +33,13 @@ class Dialogs {
   }
 
   async #run(ask: () => unknown): Promise<unknown> {
-    const isNext = Date.now() - this.#closedAt < PAUSE_MS;
+    const isNext = performance.now() - this.#closedAt < PAUSE_MS;
     this.#inRow = isNext ? this.#inRow + 1 : 0;
     if (this.#inRow >= MOST_IN_A_ROW) await wait(PAUSE_MS);
     try {
       return await Promise.race([this.#end.promise, ask()]);
     } finally {
-      this.#closedAt = Date.now();
+      this.#closedAt = performance.now();
     }
   }
 }

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { im } from '../../shared/page/event-names';
 import { clearPage, fakePage } from '../../shared/page/page.fake';
 import { fakeApp } from '../app.fake';
 import { MESSAGE_TYPE } from '../channel/messages';
@@ -218,7 +219,8 @@ test('an app that the navigation doesn’t know comes back where it is, other ap
 test('windows and tabs open for an app in view alone, one in two seconds', async () => {
   vi.useFakeTimers();
   const { app } = await start();
-  await vi.advanceTimersByTimeAsync(2000);
+  // The clock of each test begins anew, and what others have opened counts.
+  await vi.advanceTimersByTimeAsync(60_000);
   openH5AppById.mockClear();
   const open = async () => {
     const call = { data: { appId: '8', params: {} } };
@@ -230,6 +232,29 @@ test('windows and tabs open for an app in view alone, one in two seconds', async
   isSeen = false;
   await open();
   expect(openH5AppById).toHaveBeenCalledTimes(2);
+});
+
+test('an app shows pictures at once, and opens a chat whatever else has just been opened', async () => {
+  vi.useFakeTimers();
+  const openPictures = vi.fn();
+  vi.stubGlobal('varnet-im', { services: { openPictures } });
+  const apps = [(await start()).app];
+  const { app, bus } = await start({ id: '8' });
+  apps.push(app);
+  const openChat = vi.fn();
+  bus.on(im.createSession, openChat);
+  for (const one of apps) {
+    one.emit('biz.util.openH5App', { data: { appId: '9', params: {} } });
+    const picture = { data: { images: ['https://app.example/a.png'] } };
+    for (const _click of [1, 2, 3]) one.emit('biz.util.imagePreview', picture);
+    for (const _click of [1, 2]) one.emit('biz.chat.toConversation', { data: { chatId: '5' } });
+  }
+  await vi.advanceTimersByTimeAsync(0);
+  expect([openPictures.mock.calls.length, openChat.mock.calls.length]).toEqual([6, 2]);
+  vi.setSystemTime(0);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(openChat).toHaveBeenCalledTimes(4);
+  vi.unstubAllGlobals();
 });
 
 test('an app that has ended is told nothing more', async () => {

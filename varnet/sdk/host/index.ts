@@ -15,7 +15,7 @@ import { originOf } from '../channel/transport';
 import { SideIframe } from '../side-iframe';
 import { isOurPlace, isStranger, refused } from '../trust';
 import { dialogsOf } from './dialogs';
-import { mayOpenWindow } from './openings';
+import { Openings } from './openings';
 import { answerOf, type Code, replyOf } from './reply';
 import { Turnstile } from './turnstile';
 
@@ -58,6 +58,7 @@ export class H5AppHost implements AppBridge {
   postmsgParent?: PostMsgParent;
   #api?: ApiRoot;
   readonly #turnstile = new Turnstile();
+  readonly #openings = new Openings();
   #configured? = new Deferred();
   #paramsTimer?: ReturnType<typeof setTimeout>;
 
@@ -213,7 +214,7 @@ export class H5AppHost implements AppBridge {
     // The app may have ended while the call waited for its turn.
     const run = () => (this.postmsgParent ? operation(data, context) : undefined);
     if (opens === 'dialog') return dialogsOf(this.id || context.location.origin).next(run);
-    if (opens === 'window' && !(await mayOpenWindow(this.element))) return NOT_OPENED;
+    if (opens && !(await this.#openings.may(key, opens, this.element))) return NOT_OPENED;
     return run();
   }
 }

@@ -1,24 +1,43 @@
 import { wait } from '../../shared/answers/wait';
 import { isInView } from '../../shared/widgets/in-view';
 
-/** Windows and tabs that apps open: one in so long, whichever app it is. */
 const BETWEEN_MS = 2000;
 
-let openedAt = Number.NEGATIVE_INFINITY;
-/** One call waits for its time; more than that nobody can have asked for. */
-let isWaiting = false;
+const canOpen = (app?: Element): boolean => app !== undefined && isInView(app);
 
-/** Whether an app may open a window or a tab, which only one that the user looks at may. */
-export async function mayOpenWindow(app?: Element): Promise<boolean> {
-  const canOpen = () => app !== undefined && isInView(app);
-  if (isWaiting || !canOpen()) return false;
-  const left = openedAt + BETWEEN_MS - Date.now();
-  if (left > 0) {
-    isWaiting = true;
-    await wait(left);
-    isWaiting = false;
-    if (!canOpen()) return false;
+/** Lets apps open one thing in so long, and only an app that the user looks at. */
+class Brake {
+  #openedAt = Number.NEGATIVE_INFINITY;
+  /** One call waits for its time; more than that nobody can have asked for. */
+  #isWaiting = false;
+
+  async mayOpen(app?: Element): Promise<boolean> {
+    if (this.#isWaiting || !canOpen(app)) return false;
+    const left = this.#openedAt + BETWEEN_MS - performance.now();
+    if (left > 0) {
+      this.#isWaiting = true;
+      await wait(left);
+      this.#isWaiting = false;
+      if (!canOpen(app)) return false;
+    }
+    this.#openedAt = performance.now();
+    return true;
   }
-  openedAt = Date.now();
-  return true;
+}
+
+/** All apps together open windows and tabs, since each of these can hold another app. */
+const windows = new Brake();
+
+/** What one app may open at the moment. */
+export class Openings {
+  /** By call: who opens a file may go to a chat at once. */
+  readonly #views = new Map<string, Brake>();
+
+  async may(key: string, opens: 'window' | 'view' | 'picture', app?: Element): Promise<boolean> {
+    if (opens === 'picture') return canOpen(app);
+    if (opens === 'window') return windows.mayOpen(app);
+    const brake = this.#views.get(key) ?? new Brake();
+    this.#views.set(key, brake);
+    return brake.mayOpen(app);
+  }
 }

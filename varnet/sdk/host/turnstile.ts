@@ -25,11 +25,11 @@ export class Turnstile {
   readonly #waiting: Call[] = [];
 
   enter(call: Call): void {
-    const isCalm = Date.now() >= this.#calmAt;
+    const isCalm = performance.now() >= this.#calmAt;
     if (isCalm && this.#taken < PLACES) void this.#run(call);
     else if (isCalm && this.#waiting.length < LONGEST_QUEUE) this.#waiting.push(call);
     else {
-      this.#calmAt = Date.now() + CALM_MS;
+      this.#calmAt = performance.now() + CALM_MS;
       for (const refused of [...this.#waiting.splice(0), call]) refused.refuse();
     }
   }

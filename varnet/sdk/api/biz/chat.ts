@@ -66,7 +66,7 @@ const shareLink: Handler = (data) => {
 };
 
 export const chat: Group = {
-  toConversation: anyone(toConversation, { opens: 'window' }),
+  toConversation: anyone(toConversation, { opens: 'view' }),
   pickConversation: organisation(pickConversation, { opens: 'dialog' }),
   shareLink: anyone(shareLink, { opens: 'dialog' }),
 };

@@ -154,14 +154,14 @@ export function util(app: AppBridge): Group {
     ...storedValues(app),
     openLink: anyone(openLink, { opens: 'window' }),
     openLinkCardUrl: anyone(openLinkCardUrl(app), { opens: 'window' }),
-    imagePreview: anyone(imagePreview, { opens: 'window' }),
-    openNative: anyone(openNative, { opens: 'window' }),
+    imagePreview: anyone(imagePreview, { opens: 'picture' }),
+    openNative: anyone(openNative, { opens: 'view' }),
     getImageUrlByFid: organisation(getImageUrlByFid),
     getBlockActionSourceDetail: anyone(getBlockActionSourceDetail),
     openH5App: anyone(openH5App(app), { opens: 'window' }),
     onH5AppParams: echoing(app, PARAMS_EVENT),
     cropImgDataURLByRect: checked(cropImage(app)),
-    showCombineMsgsModal: anyone(combined.show, { opens: 'window' }),
+    showCombineMsgsModal: anyone(combined.show, { opens: 'view' }),
     destroy: anyone(combined.close),
   };
 }

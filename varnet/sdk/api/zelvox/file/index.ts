@@ -130,7 +130,7 @@ export function file(app: AppBridge): Group {
       if (name) app.event(name, other);
     }),
     getInfo: organisation((data) => list(record(data).infos).map(infoOf)),
-    open: organisation(open, { opens: 'window' }),
+    open: organisation(open, { opens: 'view' }),
     selectFile: organisation(selectFile),
     uploadFile: organisation(uploadFile, { isNeedRegistId: '1' }),
     downloadFile: organisation(downloadFile, { isNeedRegistId: '1' }),
