@@ -29,6 +29,17 @@ const say = (from: Person, to: Person, text: string, clientId = '') =>
     explicit_flag: '0',
   });
 
+const changeMessage = (who: Person, peer: Person, sent: Fields, more: Fields) =>
+  who.ask('10017', {
+    object_id: peer.uid,
+    conv_type: '1',
+    modify_msg_id: sent.srv_msg_id,
+    modify_msg_order: sent.msg_order,
+    modify_status: '2',
+    modify_msg_type: '1',
+    ...more,
+  });
+
 const newest = (who: Person, peer: Person) =>
   who.ask('10002', {
     from_uid: peer.uid,
@@ -91,17 +102,10 @@ describe('a message between two people', () => {
   });
 
   it('gets an emoji from the other and an edit from its author only', async () => {
-    const { srv_msg_id, msg_order } = await say(zhang, li, 'first wording', '503');
+    const sent = await say(zhang, li, 'first wording', '503');
+    const { srv_msg_id } = sent;
     const change = (who: Person, peer: Person, content: Fields) =>
-      who.ask('10017', {
-        object_id: peer.uid,
-        conv_type: '1',
-        modify_msg_id: srv_msg_id,
-        modify_msg_order: msg_order,
-        modify_status: '2',
-        modify_msg_type: '1',
-        modify_msg_content: JSON.stringify(content),
-      });
+      changeMessage(who, peer, sent, { modify_msg_content: JSON.stringify(content) });
     const noticed = zhang.next('10012');
     await change(li, zhang, { emojiAction: { action: '1', emoji: '[赞]', uid: zhang.uid } });
     const { content } = JSON.parse(String((await noticed).push_msg));
@@ -112,6 +116,29 @@ describe('a message between two people', () => {
     const other = JSON.parse(body(li, 'not my words'));
     expect((await change(li, zhang, other)).res).toMatchObject({ err_code: '31' });
     expect((await change(zhang, li, other)).res).toMatchObject({ err_code: '0' });
+  });
+
+  it('is changed once by each edit and each recall, however often they come', async () => {
+    const sent = await say(zhang, li, 'at one', '504');
+    const change = (cli_msg_id: string, text: string, modify_status = '2') =>
+      changeMessage(zhang, li, sent, {
+        cli_msg_id,
+        modify_status,
+        modify_msg_content: body(zhang, text),
+      });
+    const changes = [
+      ['601', 'at two'],
+      ['602', 'at three'],
+      ['601', 'at two'],
+      ['603', 'nowhere', '3'],
+      ['603', 'nowhere', '3'],
+    ] as const;
+    const said: string[] = [];
+    for (const one of changes) {
+      expect((await change(...one)).res).toMatchObject({ err_code: '0' });
+      said.push(textsOf(await newest(li, zhang)).at(-1));
+    }
+    expect(said).toEqual(['at two', 'at three', 'at three', 'nowhere', 'nowhere']);
   });
 
   it('is refused under a foreign name and between strangers', async () => {

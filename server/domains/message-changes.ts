@@ -1,6 +1,7 @@
 import { enter, invalid, ownItems } from '../access';
 import type { Call, Commands } from '../handler';
 import { notify } from '../notices';
+import { once } from '../repeats';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, records, text } from '../wire/fields';
 import { leads } from '../world/groups';
@@ -94,28 +95,31 @@ function flagEmoji({ world, me }: Call, conversation: Conversation, message: Mes
   if (entry) inbox.change(entry, { flags: entry.flags | EMOJI_FLAG });
 }
 
+function change(input: Fields, call: Call): Fields {
+  const conversation = enter(call, text(input.conv_type), text(input.object_id));
+  const message = findMessage(conversation, text(input.modify_msg_id));
+  if (!message || message.status === RECALLED) throw new Refusal(NOT_ALLOWED, '消息不存在或已撤回');
+  const content = nested(input.modify_msg_content);
+  const reaction = content.emojiAction ? nested(content.emojiAction) : undefined;
+  const body = reaction
+    ? react(nested(message.body), reaction, call)
+    : rewrite(message, input, call, conversation);
+  message.body = JSON.stringify(body);
+  message.changed = call.world.now();
+  if (!reaction) {
+    message.status = text(input.modify_status) === RECALLED ? RECALLED : EDITED;
+    message.type = text(nested(body.r).type) || message.type;
+  } else if (text(reaction.action) === '1') flagEmoji(call, conversation, message);
+  for (const uid of peopleIn(call.world, conversation)) {
+    const inbox = inboxOf(call.world, uid);
+    const entry = inbox.find(idFor(conversation, uid));
+    if (entry && conversation.messages.at(-1) === message) inbox.touch(entry);
+  }
+  tellOfChange(call, conversation, message, reaction);
+  return {};
+}
+
 export const commands: Commands = {
-  '10017': (input, call) => {
-    const conversation = enter(call, text(input.conv_type), text(input.object_id));
-    const message = findMessage(conversation, text(input.modify_msg_id));
-    if (!message || message.status === RECALLED)
-      throw new Refusal(NOT_ALLOWED, '消息不存在或已撤回');
-    const content = nested(input.modify_msg_content);
-    const reaction = content.emojiAction ? nested(content.emojiAction) : undefined;
-    const body = reaction
-      ? react(nested(message.body), reaction, call)
-      : rewrite(message, input, call, conversation);
-    message.body = JSON.stringify(body);
-    message.changed = call.world.now();
-    if (!reaction) {
-      message.status = text(input.modify_status) === RECALLED ? RECALLED : EDITED;
-      message.type = text(nested(body.r).type) || message.type;
-    } else if (text(reaction.action) === '1') flagEmoji(call, conversation, message);
-    for (const uid of peopleIn(call.world, conversation)) {
-      const inbox = inboxOf(call.world, uid);
-      const entry = inbox.find(idFor(conversation, uid));
-      if (entry && conversation.messages.at(-1) === message) inbox.touch(entry);
-    }
-    tellOfChange(call, conversation, message, reaction);
-  },
+  '10017': (input, call) =>
+    once(call, `change:${text(input.modify_msg_id)}`, input, () => change(input, call)),
 };

@@ -3,12 +3,12 @@ import { counts, deliver, messageRecord, readBy } from '../delivery';
 import type { Call, Commands } from '../handler';
 import { tellOtherDevices } from '../notices';
 import { pulledPage } from '../pull';
+import { once } from '../repeats';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, records, text, texts } from '../wire/fields';
 import { leads } from '../world/groups';
 import { inboxOf } from '../world/inbox';
 import { ALL_MEMBERS, APP, findMessage, GROUP, idFor, SINGLE } from '../world/messages';
-import { perUser } from '../world/per-user';
 
 const NOTHING_THERE = '99';
 
@@ -28,13 +28,7 @@ function ownBody(body: string, call: Call): string {
   return hasNotice ? JSON.stringify({ ...content, dt: ownItems(call, dt) }) : body;
 }
 
-/** What was answered to each message that a user has sent, by its conversation and the client's id. */
-const answersTo = perUser(() => new Map<string, Fields>());
-
-/**
- * Posts a message. One that comes again, because its answer was lost on the way, isn't looked at a
- * second time: it gets the first answer, over whichever link it comes and whatever changed meanwhile.
- */
+/** Posts a message, once for each id that clients give theirs. */
 function send(
   kind: string,
   id: string,
@@ -42,32 +36,26 @@ function send(
   call: Call,
   checkReceiver: () => void,
 ): Fields {
-  const answers = answersTo(call.world, call.me.uid);
-  const clientId = text(input.cli_msg_id);
-  const key = `${kind}:${id}:${clientId}`;
-  const known = clientId && answers.get(key);
-  if (known) return known;
-
-  checkReceiver();
-  const conversation = enter(call, kind, id);
-  const body = ownBody(text(input.msg), call);
-  const draft = {
-    from: call.me.uid,
-    type: text(input.msg_type),
-    body,
-    clientId,
-    explicitFlag: number(input.explicit_flag),
-    mentions: texts(input.explicit_uid_list),
-  };
-  const message = deliver(call, conversation, draft, call.session);
-  const answer = {
-    srv_msg_id: message.id,
-    msg_time: String(message.time),
-    msg_order: String(message.order),
-    total_user_num: counts(message).total,
-  };
-  if (clientId) answers.set(key, answer);
-  return answer;
+  return once(call, `${kind}:${id}`, input, () => {
+    checkReceiver();
+    const conversation = enter(call, kind, id);
+    const body = ownBody(text(input.msg), call);
+    const draft = {
+      from: call.me.uid,
+      type: text(input.msg_type),
+      body,
+      clientId: text(input.cli_msg_id),
+      explicitFlag: number(input.explicit_flag),
+      mentions: texts(input.explicit_uid_list),
+    };
+    const message = deliver(call, conversation, draft, call.session);
+    return {
+      srv_msg_id: message.id,
+      msg_time: String(message.time),
+      msg_order: String(message.order),
+      total_user_num: counts(message).total,
+    };
+  });
 }
 
 function pull(kind: string, id: string, input: Fields, call: Call): Fields {

@@ -45,7 +45,6 @@ test('what others change shows at once: messages, groups, and who belongs to the
   const target = {
     object_id: group_id,
     conv_type: '2',
-    cli_msg_id: '1',
     modify_msg_id: written?.id,
     modify_msg_order: '1',
   };
