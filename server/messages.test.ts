@@ -126,13 +126,13 @@ describe('a message between two people', () => {
         modify_status,
         modify_msg_content: body(zhang, text),
       });
-    const changes = [
+    const changes: [string, string, string?][] = [
       ['601', 'at two'],
       ['602', 'at three'],
       ['601', 'at two'],
       ['603', 'nowhere', '3'],
       ['603', 'nowhere', '3'],
-    ] as const;
+    ];
     const said: string[] = [];
     for (const one of changes) {
       expect((await change(...one)).res).toMatchObject({ err_code: '0' });

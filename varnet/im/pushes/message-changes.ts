@@ -5,6 +5,7 @@ import { getCurrTs } from '../../shared/shared-utils';
 import type { MessageBody, SessionRecord } from '../../shared/types';
 import { number, type Rec, record, text } from '../../shared/values/read';
 import { store } from '../store';
+import { isRecall } from '../store/messages/records';
 import { signed } from '../store/signed';
 import { SYSTEM_APP } from './setting-changes';
 
@@ -21,8 +22,6 @@ interface Change {
   reactor?: string;
   isAdded: boolean;
 }
-
-const isRecall = (msg: MessageBody): boolean => kinds.tip.read(msg).event === 'recallMsg';
 
 /** The line about a recall offers for some minutes to write the message again. */
 function withRecallTime(msg: MessageBody): MessageBody {

@@ -1,11 +1,11 @@
 import { choosePlace } from '../../../shared/answers/here';
 import { getTxtFile } from '../../../shared/host/named-files';
 import { getText } from '../../../shared/lang';
-import { kinds } from '../../../shared/messages';
 import { loginText, mainState } from '../../../shared/page';
 import { requestTip } from '../../../shared/widgets/request-tip';
 import { sendFileMessages, sendMessages } from '../../send';
 import { store } from '../../store';
+import { isRecall } from '../../store/messages/records';
 import type { RichItem, RichValue } from '../editor';
 import { without } from '../editor/aside';
 import { changeWritten } from '../editor/of-session';
@@ -68,7 +68,7 @@ function send(sessionId: string, { msgs, at, quote }: RichValue): boolean {
 
 const isRecalled = (id: string): boolean => {
   const message = store.state.message.messageInfo.get(id);
-  return message !== undefined && kinds.tip.read(message.msg).event === 'recallMsg';
+  return message !== undefined && isRecall(message.msg);
 };
 
 /** Gives a sent message its new content. */

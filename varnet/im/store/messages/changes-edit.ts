@@ -1,6 +1,8 @@
 import { compact, pick } from 'lodash-es';
 import ondrel from 'ondrel';
 import { codeOf } from '../../../shared/answers/answer';
+import { freshAnswers } from '../../../shared/answers/fresh-answers';
+import type { StillCounts } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
 import { cliendDt2dt, msgValue2ClientDt } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
@@ -13,11 +15,15 @@ import type {
   Person,
   QuoteDraft,
 } from '../../../shared/types';
-import { text } from '../../../shared/values/read';
+import { number, type Rec, text } from '../../../shared/values/read';
+import { askTwice } from '../ask-twice';
 import { io } from '../io';
 import type { States } from '../states';
 import { type ChangeParts, withOthersWords } from './changes';
 import { showChangeError } from './changes-errors';
+import { isRecall } from './records';
+import { inTurns } from './sending-turns';
+import { untilAnswered } from './until-answered';
 
 interface Edit {
   sessionId: string;
@@ -31,6 +37,7 @@ interface Edit {
 }
 
 const NOT_ALLOWED = 31;
+const FAILED: Rec = { res: { err_code: '-1', err_msg: '' } };
 
 /** The item with its file's place on the server, or nothing when the file couldn't be sent. */
 async function uploaded(item: ClientItem): Promise<ClientItem | undefined> {
@@ -43,12 +50,12 @@ async function uploaded(item: ClientItem): Promise<ClientItem | undefined> {
 }
 
 /** What others have done with the message since the user began to write stays: marks and reactions. */
-function bodyOf(edit: Edit, items: ClientItem[], now: MessageBody | undefined): MessageBody {
+function bodyOf(edit: Edit, items: ClientItem[], mts: number, now?: MessageBody): MessageBody {
   const { modifyInfo, messageType, quote, at } = edit;
   const isQuoting = quote && messageType !== ondrel.MESSAGE_TYPE_QUOTE;
   return {
     dt: cliendDt2dt(items),
-    r: { ...modifyInfo.r, ...pick(now?.r, 'pin'), type: messageType, mts: getCurrTs() },
+    r: { ...modifyInfo.r, ...pick(now?.r, 'pin'), type: messageType, mts },
     u: modifyInfo.u,
     ...(isQuoting && {
       rf: {
@@ -62,12 +69,70 @@ function bodyOf(edit: Edit, items: ClientItem[], now: MessageBody | undefined): 
   };
 }
 
+const editedAt = (msg: Pick<MessageBody, 'r'> | undefined): number => number(msg?.r?.mts);
+
+/** Two edits of one second would look the same. */
+function timeAfter(before: number): number {
+  const now = getCurrTs();
+  return now === before ? now + 1 : now;
+}
+
 /** Gives messages that were sent a new content. */
 export function messageEditing(
   { message: state, session }: Pick<States, 'message' | 'session'>,
-  { records, windows, changes }: ChangeParts,
+  { users, records, windows, changes, look }: ChangeParts,
 ) {
+  const inTurn = inTurns();
+  const { since, onNews } = freshAnswers();
+
+  /**
+   * What may have got lost is looked for first: it may be there already, and what the message was changed into
+   * elsewhere isn't written over. Answers with what the message says then.
+   */
+  async function deliver(edit: Edit, items: ClientItem[], type: string, isOver: StillCounts) {
+    const { sessionId, modifyInfo, messageType } = edit;
+    const { id, order } = modifyInfo;
+    const cli_msg_id = getCliId();
+    const known = state.messageInfo.get(id)?.msg;
+    const before = editedAt(known ?? modifyInfo);
+    const time = timeAfter(before);
+    let msg = bodyOf(edit, items, time, known);
+    let isRewritten = changes.rewriting(id);
+    let isNewest = io().login.isLoggedOn;
+
+    const answer = await untilAnswered(async () => {
+      if (!isNewest && !isOver()) {
+        const found = await look({ sessionId, type, id });
+        if (!found.msg) return found.answer;
+        if (editedAt(found.msg) === time) {
+          msg = found.msg;
+          return found.answer;
+        }
+        if (editedAt(found.msg) !== before || isRecall(found.msg)) return FAILED;
+        msg = bodyOf(edit, items, time, found.msg);
+      }
+      if (isOver()) return FAILED;
+      isNewest = false;
+      isRewritten = changes.rewriting(id);
+      return askTwice(() =>
+        io().msg.GoEmojiReplyMsg({
+          conv_type: type,
+          object_id: sessionId,
+          cli_msg_id,
+          modify_msg_id: id,
+          modify_msg_order: order,
+          modify_msg_type: messageType,
+          modify_msg_content: JSON.stringify(msg),
+        }),
+      );
+    }, users.join());
+    return { answer, msg, isRewritten };
+  }
+
   return {
+    /** An edit of the message that isn't on the server yet never gets there. */
+    endEdit: (id: string): void => onNews([], id),
+
     /** Answers whether the message says so now; else what was written is still the user's to keep. */
     async sendModifyMessage(edit: Edit): Promise<boolean> {
       const { sessionId, modifyInfo, messageType, value } = edit;
@@ -77,23 +142,20 @@ export function messageEditing(
       const type = session.sessionInfo.get(sessionId)?.type;
       if (!type) return refuse('editNowhere', '会话数据异常，无法保存编辑。');
 
+      const counts = users.join();
+      const isEnded = since(id);
+      const isOver = () => isEnded() || !counts();
       const built = compact(msgValue2ClientDt(messageType, value));
       const items = compact(await Promise.all(built.map(uploaded)));
+      if (isOver()) return false;
       if (items.length < built.length) {
         return refuse('editPictures', '插图上传失败，请检查删减或重试。');
       }
-      const msg = bodyOf(edit, items, state.messageInfo.get(id)?.msg);
-      const isRewritten = changes.rewriting(id);
-      const answer = await io().msg.GoEmojiReplyMsg({
-        conv_type: type,
-        object_id: sessionId,
-        cli_msg_id: getCliId(),
-        modify_msg_id: id,
-        modify_msg_order: modifyInfo.order,
-        modify_msg_type: messageType,
-        modify_msg_content: JSON.stringify(msg),
-      });
+      const { answer, msg, isRewritten } = await inTurn(id, () =>
+        deliver(edit, items, type, isOver),
+      );
       const code = codeOf(answer);
+      if (!counts() || (code !== 0 && isEnded())) return false;
       if (code === NOT_ALLOWED) {
         return refuse('editForbidden', '消息编辑失败，可能缺少必要的权限等。');
       }

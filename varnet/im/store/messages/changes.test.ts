@@ -5,11 +5,22 @@ import { clearPage } from '../../../shared/page/page.fake';
 import type { MessageBody } from '../../../shared/types';
 import type { Rec } from '../../../shared/values/read';
 import { answered, emptyDisk, startStore } from '../store.fake';
+import { showChangeError } from './changes-errors';
 
 beforeEach(emptyDisk);
-afterEach(clearPage);
+afterEach(() => {
+  clearPage();
+  vi.clearAllMocks();
+});
+
+vi.mock(import('./changes-errors'), async (load) => ({
+  showChangeError: vi.fn((await load()).showChangeError),
+}));
 
 const REACTIONS = [{ emoji: '[赞]', num: '1', users: [{ uid: '5' }] }];
+
+const setLine = (isLoggedOn: boolean, more = {}): void =>
+  void Object.assign(globalThis.__mainIo__?.login ?? {}, { isLoggedOn, ...more });
 
 /** A conversation with one message of the user's own, and a server that answers with the code. */
 async function start(code = '0', sendFile?: () => Promise<Rec>) {
@@ -17,7 +28,13 @@ async function start(code = '0', sendFile?: () => Promise<Rec>) {
   const revoke = vi.fn(async (_request: Rec) =>
     answered({ msg: { r: { type: '11' }, dt: [{ tips: { event: 'recallMsg' } }] } }, code),
   );
-  const io = { msg: { GoEmojiReplyMsg: modify, GoRevokeMsg: revoke } } as object;
+  /** What the message says on the server, for whoever looks. */
+  const pull = vi.fn(async (_request: Rec) => answered({ msg_list: [] }));
+  const io = {
+    msg: { GoEmojiReplyMsg: modify, GoRevokeMsg: revoke },
+    single: { GoSyncMsg: pull },
+    login: { isLoggedOn: true, whenLoggedOn: async () => setLine(true) },
+  } as object;
   const action = { file: { sendFile } } as object;
   const page = await startStore({ io, action });
   page.action.session.update({ key: '5', value: { id: '5', type: '1', maxServerId: '70' } });
@@ -29,11 +46,24 @@ async function start(code = '0', sendFile?: () => Promise<Rec>) {
   const sent = () => JSON.parse(String(modify.mock.lastCall?.[0].modify_msg_content));
   return {
     modify,
+    revoke,
+    /** The line breaks behind the request. */
+    breakOff(request: typeof modify | typeof revoke): void {
+      request.mockImplementationOnce(async () => {
+        setLine(false);
+        return answered({}, '-6');
+      });
+    },
+    sayThere: (there: () => Rec): void =>
+      void pull.mockImplementation(async () =>
+        answered({ msg_list: [{ srv_msg_id: '70', from_uid: '1', msg: there() }] }),
+      ),
     sent,
     msg,
     ...page.action.message,
     message: () => page.state.message.messageInfo.get('70'),
     last: () => page.state.session.sessionInfo.get('5')?.msg,
+    refusals: () => vi.mocked(showChangeError).mock.calls,
     told: () => document.body.textContent,
   };
 }
@@ -98,4 +128,61 @@ test('a recalled message becomes a line that says so, in the list of conversatio
   await recallMessage({ object_id: '5', conv_type: '1', modify_msg_id: '70', msg });
   expect(message()).toMatchObject({ type: '11', msg: { dt: [{ tips: { event: 'recallMsg' } }] } });
   expect(last()).toBe(message()?.msg);
+});
+
+const RECALLED = { r: { type: '11' }, dt: [{ tips: { content: { event: 'recallMsg' } } }] };
+const PIN = { action: '1', op_uid: '9' };
+
+test.each<[string, (msg: Rec, edit: Rec) => Rec, sent: number, isDone: boolean]>([
+  ['is there', (_msg, edit) => edit, 1, true],
+  ['isn’t there', (msg) => ({ ...msg, r: { type: '1', ts: 1, pin: PIN } }), 2, true],
+  ['was overtaken by another', (msg) => ({ ...msg, r: { type: '1', mts: 5 } }), 1, false],
+  ['was overtaken by a recall', () => RECALLED, 1, false],
+])('an edit whose answer got lost and that %s', async (_what, there, count, isDone) => {
+  const page = await start();
+  const { modify, sent, msg, message } = page;
+  page.breakOff(modify);
+  page.sayThere(() => there(msg, sent()));
+  expect(await page.sendModifyMessage(edit(msg, { val: 'b' }))).toBe(isDone);
+  const requests = modify.mock.calls.map(([request]) => request.cli_msg_id);
+  expect([requests.length, new Set(requests).size]).toEqual([count, 1]);
+  const said = isDone ? { dt: [{ txt: { v: 'b' } }] } : { dt: there(msg, {}).dt };
+  expect(message()?.msg).toMatchObject(said);
+  // Whatever others have marked meanwhile stays marked.
+  if (count === 2) expect([sent().r.pin, message()?.msg.r?.pin]).toEqual([PIN, PIN]);
+  expect(page.refusals()).toEqual(isDone ? [] : [['消息编辑失败！']]);
+});
+
+test('a recall goes out again, before an edit of the message, which ends', async () => {
+  const page = await start();
+  const { modify, revoke, msg } = page;
+  page.breakOff(modify);
+  page.breakOff(revoke);
+  page.sayThere(() => msg);
+  let comeBack = () => {};
+  const back = new Promise<void>((resolve) => {
+    comeBack = resolve;
+  });
+  setLine(true, { whenLoggedOn: () => back });
+  const isEdited = page.sendModifyMessage(edit(msg, { val: 'b' }));
+  await vi.waitFor(() => expect(modify).toHaveBeenCalled());
+  const request = { object_id: '5', conv_type: '1', modify_msg_id: '70', cli_msg_id: '3', msg };
+  const recalled = page.recallMessage(request);
+  await vi.waitFor(() => expect(revoke).toHaveBeenCalled());
+  comeBack();
+  await recalled;
+  expect(revoke.mock.calls).toEqual([[request], [request]]);
+  expect(await isEdited).toBe(false);
+  expect(modify).toHaveBeenCalledOnce();
+  expect(page.message()?.type).toBe('11');
+  expect(page.refusals()).toEqual([]);
+});
+
+test('a recall that the user has made elsewhere is no failure', async () => {
+  const page = await start('31');
+  page.sayThere(() => RECALLED);
+  const { msg } = page;
+  await page.recallMessage({ object_id: '5', conv_type: '1', modify_msg_id: '70', msg });
+  expect(page.message()?.type).toBe('11');
+  expect(page.refusals()).toEqual([]);
 });

@@ -1,26 +1,35 @@
 import ondrel from 'ondrel';
 import { codeOf, isResSuccess } from '../../../shared/answers/answer';
+import type { Latest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
 import { readBody } from '../../../shared/messages/body';
 import { loginText } from '../../../shared/page';
 import { getCliId } from '../../../shared/shared-utils';
 import type { MessageBody } from '../../../shared/types';
 import { number, type Rec, record, text } from '../../../shared/values/read';
+import { askTwice } from '../ask-twice';
 import { io } from '../io';
 import type { States } from '../states';
+import type { messageEditing } from './changes-edit';
 import { showChangeError } from './changes-errors';
-import type { MessageRecords } from './records';
+import type { Look } from './changes-look';
+import { isRecall, type MessageRecords } from './records';
 import type { ToldChanges } from './told-changes';
+import { untilAnswered } from './until-answered';
 import type { MessageWindows } from './windows';
 
 type Client = ReturnType<typeof io>['msg'];
 type StickRequest = Parameters<Client['GoStickMessage']>[0];
 
 export interface ChangeParts {
+  users: Latest;
   records: MessageRecords;
   windows: MessageWindows;
   changes: Pick<ToldChanges, 'rewriting'>;
+  look: Look;
 }
+
+type Editing = Pick<ReturnType<typeof messageEditing>, 'endEdit'>;
 
 const STUCK = '1';
 const MARKED = '1';
@@ -43,21 +52,33 @@ export function withOthersWords({ at, client_at, reactions }: MessageBody): Part
 /** What can be done to messages that were sent. Nothing changes here before the server has agreed. */
 export function messageChanges(
   { message: state, session }: Pick<States, 'message' | 'session'>,
-  { records, windows, changes }: ChangeParts,
+  { users, records, windows, changes, look, endEdit }: ChangeParts & Editing,
 ) {
   return {
-    /** Replaces a message by the line that it was recalled. */
+    /**
+     * Replaces a message by the line that it was recalled. After a broken line that goes before all edits, since
+     * others may be reading.
+     */
     async recallMessage(request: Parameters<Client['GoRevokeMsg']>[0]): Promise<Rec> {
-      const answer = await io().msg.GoRevokeMsg(request);
+      const counts = users.join();
+      const id = text(request.modify_msg_id) ?? '';
+      const sessionId = text(request.object_id) ?? '';
+      endEdit(id);
+      const ask = () => io().msg.GoRevokeMsg(request);
+      const answer = await untilAnswered(() => askTwice(ask), counts);
+      if (!counts()) return answer;
       if (!isResSuccess(answer)) {
+        // Perhaps he has done it on his phone.
+        const type = text(request.conv_type) ?? '';
+        const { answer: found, msg } = await look({ sessionId, type, id });
+        if (!counts() || (msg && isRecall(msg))) return found;
         showChangeError(getText('messagePageBody.error.recall', '消息撤回失败'));
         return answer;
       }
-      const id = text(request.modify_msg_id) ?? '';
       // The client library has decoded the new body.
       const msg = readBody(answer.msg);
       records.mergeMsgInfo(id, { type: ondrel.MESSAGE_TYPE_TIPS, msg });
-      windows.updateSesMsg(text(request.object_id) ?? '', id, msg);
+      windows.updateSesMsg(sessionId, id, msg);
       return answer;
     },
 

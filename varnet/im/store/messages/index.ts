@@ -1,10 +1,13 @@
 import { action } from 'mobx';
+import { Latest } from '../../../shared/answers/latest';
+import { loginText } from '../../../shared/page';
 import type { AppActions } from '../apps';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
 import { messageChanges } from './changes';
 import { transFile2Korrin } from './changes-drive';
 import { messageEditing } from './changes-edit';
+import { looking } from './changes-look';
 import { channelFilters } from './channels';
 import { messageChoosing } from './choosing';
 import { deletedMessages } from './deleted';
@@ -57,7 +60,9 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     changes,
     idxDbReady,
   });
+  const users = new Latest(() => loginText('uid'));
   const { stopSending, ...sending } = messageSending(states, {
+    users,
     records,
     windows,
     history,
@@ -65,6 +70,10 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     pulls,
     changes,
   });
+
+  const look = looking({ records, windows, pulls });
+  const changing = { users, records, windows, changes, look };
+  const editing = messageEditing(states, changing);
 
   const init = action('初始化', (): void => {
     state.searchId = null;
@@ -94,8 +103,8 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     onChange: changes.onChange,
     listening: changes.listening,
     ...sending,
-    ...messageChanges(states, { records, windows, changes }),
-    ...messageEditing(states, { records, windows, changes }),
+    ...editing,
+    ...messageChanges(states, { ...changing, ...editing }),
     transFile2Korrin,
     ...readReports(),
     ...messageReaders(states, records),

@@ -30,6 +30,10 @@ export const isLocalTip = (message: AnyMessage): boolean =>
   holdsTip(message.msg) &&
   LOCAL_TIPS.has(tip.read(message.msg).event ?? '');
 
+/** Whether it only says that somebody has taken the message back. */
+export const isRecall = (msg: MessageBody): boolean =>
+  holdsTip(msg) && tip.read(msg).event === 'recallMsg';
+
 /** Whether a message is on its way or could not be sent: it exists here only. */
 export const isOnlyHere = (message: AnyMessage): boolean =>
   message !== undefined &&

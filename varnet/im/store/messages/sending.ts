@@ -1,16 +1,14 @@
 import { compact } from 'lodash-es';
 import { action } from 'mobx';
 import ondrel from 'ondrel';
-import { outcomeOf } from 'relvo';
 import { isResSuccess } from '../../../shared/answers/answer';
-import { Latest } from '../../../shared/answers/latest';
-import { wait } from '../../../shared/answers/wait';
+import type { Latest } from '../../../shared/answers/latest';
 import { readBody } from '../../../shared/messages/body';
 import { dt2cliendDt } from '../../../shared/messages/items';
-import { companyConfig, loginText } from '../../../shared/page';
+import { companyConfig } from '../../../shared/page';
 import type { ClientItem, MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
 import { number, type Rec, text } from '../../../shared/values/read';
-import { askTwice, SILENCE } from '../ask-twice';
+import { askTwice } from '../ask-twice';
 import { isLater } from '../ids';
 import { io } from '../io';
 import type { SessionRecords } from '../sessions/records';
@@ -21,6 +19,7 @@ import type { MessageRecords } from './records';
 import { inTurns } from './sending-turns';
 import type { MessageListEntry } from './state';
 import type { Told, ToldChanges } from './told-changes';
+import { untilAnswered } from './until-answered';
 import type { MessageWindows } from './windows';
 
 /** A message that stands in the conversation as it was written. */
@@ -32,6 +31,7 @@ interface Written {
 }
 
 interface SendingParts {
+  users: Latest;
   records: MessageRecords;
   windows: MessageWindows;
   history: MessageHistory;
@@ -39,13 +39,6 @@ interface SendingParts {
   pulls: Pick<MessagePulls, 'getFirstPageMsgs'>;
   changes: Pick<ToldChanges, 'listening'>;
 }
-
-/** A link that stands and yet takes nothing is asked again after this. */
-const PAUSE_MS = 1000;
-/** So often an answer may say nothing, before the message counts as failed. */
-const MOST_RIDDLES = 2;
-
-const BROKEN = '-6';
 
 const failure = (err_msg: string): Rec => ({ res: { err_code: '-1', err_msg } });
 
@@ -79,9 +72,8 @@ function post({ id, type, fromId }: SessionRecord, clientId: string, msg: Messag
 /** Brings what the user has written to the server: each message once, and in the order of writing. */
 export function messageSending(
   { message: state, session }: Pick<States, 'message' | 'session'>,
-  { records, windows, history, sessions, pulls, changes }: SendingParts,
+  { users, records, windows, history, sessions, pulls, changes }: SendingParts,
 ) {
-  const users = new Latest(() => loginText('uid'));
   const inTurn = inTurns();
   /** The client's ids of all that this page has sent: its windows forget older messages. */
   const sentIds = new Set<string>();
@@ -93,28 +85,15 @@ export function messageSending(
     return entry && { srv_msg_id: entry.id, res: { err_code: ondrel.SUCCESS, err_msg: '' } };
   }
 
-  /**
-   * Asks until the server has said yes or no. It knows a message by the client's id, and takes none twice:
-   * one that may have got lost goes out again as soon as the user is logged on.
-   */
-  async function deliver({ sessionId, serverId, clientId }: Written): Promise<Rec> {
-    const counts = users.join();
-    let riddles = 0;
-    for (;;) {
+  /** The server knows a message by the client's id, and takes none twice. */
+  const deliver = ({ sessionId, serverId, clientId }: Written): Promise<Rec> =>
+    untilAnswered(async () => {
       const conversation = session.sessionInfo.get(sessionId);
       const message = state.messageInfo.get(serverId);
       if (!message) return arrival({ sessionId, clientId }) ?? failure('消息已不存在');
       if (!conversation) return failure('会话已不存在');
-      const answer = await askTwice(async () => post(conversation, clientId, message.msg));
-      const outcome = outcomeOf(answer);
-      if (outcome === 'unknown' && !isResSuccess(answer, BROKEN)) riddles += 1;
-      const isSilent = isResSuccess(answer, SILENCE) || riddles === MOST_RIDDLES;
-      if (outcome === 'done' || outcome === 'refused' || isSilent) return answer;
-      if (io().login.isLoggedOn) await wait(PAUSE_MS);
-      await io().login.whenLoggedOn();
-      if (!counts()) return answer;
-    }
-  }
+      return askTwice(async () => post(conversation, clientId, message.msg));
+    }, users.join());
 
   /**
    * After a broken link others may have written before the message. What lacks then is fetched at once

@@ -1,0 +1,44 @@
+import { isResSuccess } from '../../../shared/answers/answer';
+import type { MessageBody } from '../../../shared/types';
+import type { Rec } from '../../../shared/values/read';
+import { OLDER } from './pull-ranges';
+import type { MessagePulls } from './pulls';
+import { messagesOf } from './received';
+import type { MessageRecords } from './records';
+import type { MessageWindows } from './windows';
+
+interface LookParts {
+  records: MessageRecords;
+  windows: MessageWindows;
+  pulls: Pick<MessagePulls, 'fetchMessages'>;
+}
+
+/** Of a message: its conversation with its type, and its id. */
+export interface MessagePlace {
+  sessionId: string;
+  type: string;
+  id: string;
+}
+
+/** There is no body when the server didn't answer, or has no such message. */
+export interface Found {
+  answer: Rec;
+  msg?: MessageBody;
+}
+
+/** For whoever doesn't know what became of a change: looks what the message says now, and shows it. */
+export const looking =
+  ({ records, windows, pulls }: LookParts) =>
+  async ({ sessionId, type, id }: MessagePlace): Promise<Found> => {
+    const page = { type, fromId: sessionId, pullType: OLDER, start: id, limit: 1 };
+    const answer = (await pulls.fetchMessages(page)) ?? {};
+    if (!isResSuccess(answer)) return { answer };
+    const found = messagesOf(answer).find(({ serverId }) => serverId === id);
+    if (!found) return { answer: { res: { err_code: '-1', err_msg: '消息已不存在' } } };
+    const { msg } = found;
+    records.mergeMsgInfo(id, { type: found.type, msg });
+    windows.updateSesMsg(sessionId, id, msg);
+    return { answer, msg };
+  };
+
+export type Look = ReturnType<typeof looking>;
