@@ -45,6 +45,8 @@ export type ModifyInfo = {
   order?: string | number;
   r?: MessageRoot;
   u?: MessageSender;
+  /** What the user has confirmed of it, without files. Whatever he writes behind that is the next message. */
+  sent?: Written;
 };
 
 /** What the editor holds. A conversation's draft has the same form. */
@@ -146,8 +148,10 @@ export interface MessageEditorApi {
   clearModifyInfo(): void;
   changeModifyInfo(info: ModifyInfo | null): void;
   empty(after?: () => void): void;
-  /** What comes now stands behind the rest. */
-  goToEnd(): void;
+  /** The user has confirmed the edit: what comes now stands behind it. */
+  confirmEdit(): void;
+  /** What has come behind a confirmed edit has been sent by itself. */
+  takeNext(): void;
   /** It has been sent: what has come behind it since then stays. */
   takeAway(sent: RichValue): void;
 

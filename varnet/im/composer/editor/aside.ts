@@ -24,9 +24,9 @@ export function afterwards(held: RichValue, rest?: Written): RichValue | undefin
   return text ? { ...text, modifyInfo: null } : undefined;
 }
 
-/** What stands there once an edit has been saved. One that was begun anew meanwhile goes on. */
+/** What stands there once an edit has been saved. Whatever else was begun meanwhile goes on. */
 export function without(held: RichValue, sent: RichValue): RichValue | undefined {
   const { modifyInfo } = held;
-  const isOther = modifyInfo?.id !== sent.modifyInfo?.id || !continues(held, sent);
-  return modifyInfo && isOther ? held : afterwards(held, leftOver(held, sent));
+  const isThat = modifyInfo?.id === sent.modifyInfo?.id && continues(held, sent);
+  return isThat ? afterwards(held, leftOver(held, sent)) : held;
 }

@@ -7,6 +7,7 @@ import { editorCore } from './core';
 import { followDragging } from './dragging';
 import { inserting } from './inserting';
 import { followKeys } from './keys';
+import { confirmed, withoutNext } from './left-over';
 import { mentioning } from './mentions';
 import { draftOf } from './of-session';
 import { pasting } from './pasting';
@@ -53,9 +54,9 @@ export function startEditor(
   /** In place of all that stands there; undoing doesn't bring that back. */
   function fillWith(value?: RichValue): void {
     typing.endTyping();
-    const { msgs = [], at = [], quote = null, modifyInfo = null } = value ?? {};
+    const { msgs = [], at = [], quote = null, modifyInfo = null, aside = null } = value ?? {};
     owner().onModifyInfoChange?.(modifyInfo);
-    state.set({ quote, modifyInfo, aside: null });
+    state.set({ quote, modifyInfo, aside });
     history.clear();
     area.replaceChildren(...toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
     if (msgs.length > 0) caret.putAtEnd();
@@ -97,7 +98,15 @@ export function startEditor(
       core.draft.saveNow();
       after?.();
     },
-    goToEnd: caret.putAtEnd,
+    confirmEdit() {
+      state.set({ modifyInfo: confirmed(core.read()) });
+      core.draft.saveNow();
+      caret.putAtEnd();
+    },
+    takeNext() {
+      fillWith(withoutNext(core.read()));
+      core.draft.saveNow();
+    },
     takeAway: (sent) =>
       typing.whenSettled(() => {
         const held = core.read();

@@ -1,9 +1,9 @@
 import type { MessageEditorApi, RichInput, RichItem } from './api';
 import { joined } from './aside';
 import type { EditorCore } from './core';
+import { writtenSince } from './left-over';
 import { tellLimit } from './limit';
 import { emojiNode } from './nodes';
-import { writtenSince } from './saving';
 import { toNodes } from './to-nodes';
 import { fromWire } from './wire';
 
@@ -36,12 +36,12 @@ export function inserting(core: EditorCore): Inserting {
 
   /**
    * What the user is writing waits until the edit has ended. Another edit takes the place of the first, but
-   * not of what has come behind one that is on its way.
+   * not of what has come behind one that was confirmed.
    */
   function layAside(): void {
     const held = core.read();
     const { modifyInfo, aside, ...text } = held;
-    const next = modifyInfo ? writtenSince(sessionId, held) : text;
+    const next = modifyInfo ? writtenSince(held) : text;
     state.set({ quote: null, aside: joined(aside, next) });
     area.replaceChildren();
     core.history.clear();

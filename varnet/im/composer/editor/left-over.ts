@@ -1,10 +1,10 @@
-import type { RichItem, RichValue, Written } from './api';
+import type { ModifyInfo, RichItem, RichValue, Written } from './api';
 import { contentOf, type Parts } from './to-value';
 
 /** Whether an item still starts with what was sent of it. */
 function holds(now: RichItem | undefined, sent: RichItem): boolean {
   if (sent.key === 'txt') return now?.key === 'txt' && now.val.startsWith(sent.val);
-  return now?.key === 'img' && now.file === sent.file && now.mid === sent.mid;
+  return now?.key === 'img' && now.mid === sent.mid && (!sent.file || now.file === sent.file);
 }
 
 function partsOf(items: readonly RichItem[], at: Parts['at']): Parts {
@@ -20,7 +20,7 @@ function partsOf(items: readonly RichItem[], at: Parts['at']): Parts {
 }
 
 /** Whether it starts with all that was sent: nobody has changed that since. */
-export const continues = ({ msgs }: RichValue, sent: RichValue): boolean =>
+export const continues = ({ msgs }: Written, sent: Written): boolean =>
   sent.msgs.every((item, place) => holds(msgs[place], item));
 
 /** The items behind those that were sent. */
@@ -34,10 +34,36 @@ function behind(held: readonly RichItem[], sent: readonly RichItem[]): RichItem[
 }
 
 /** What has come into an editor or a draft since it was sent, if anything has. What was changed is all new. */
-export function leftOver(held: RichValue, sent: RichValue): Written | undefined {
+export function leftOver(held: Written, sent: Written): Written | undefined {
   const rest = () => partsOf(behind(held.msgs, sent.msgs), held.at.slice(sent.at.length));
   const content = continues(held, sent) ? contentOf(rest()) : held;
   const quote = held.quote?.serverId === sent.quote?.serverId ? null : held.quote;
   if (content.msgs.length === 0 && !quote) return undefined;
   return { ...content, quote };
+}
+
+/** What stands there of an edit that the user has just confirmed. */
+export function confirmed({ modifyInfo, aside: _, ...text }: RichValue): ModifyInfo | null {
+  const msgs = text.msgs.map(
+    (item): RichItem => (item.key === 'img' ? { key: 'img', mid: item.mid } : item),
+  );
+  return modifyInfo && { ...modifyInfo, sent: { ...text, msgs } };
+}
+
+/** What has come behind an edit that was confirmed: the next message. */
+export function writtenSince(held: RichValue): Written | undefined {
+  const sent = held.modifyInfo?.sent;
+  return sent && continues(held, sent) ? leftOver(held, sent) : undefined;
+}
+
+/** The edit alone, without what has come behind it. */
+export function withoutNext(held: RichValue): RichValue {
+  const { msgs = [], at = [], quote = null } = held.modifyInfo?.sent ?? {};
+  return {
+    ...held,
+    quote,
+    at: held.at.slice(0, at.length),
+    // Here the pictures have their files.
+    msgs: msgs.map((item, place) => (item.key === 'img' ? (held.msgs[place] ?? item) : item)),
+  };
 }

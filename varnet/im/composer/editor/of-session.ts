@@ -18,12 +18,6 @@ async function editorOf(sessionId: string): Promise<MessageEditorApi | undefined
   }
 }
 
-function modifyInfoOf(value: unknown): ModifyInfo | null {
-  const { id, order, r, u } = record(value);
-  const known = text(id);
-  return known ? { id: known, order: text(order), r: record(r), u: record(u) } : null;
-}
-
 function writtenIn({ txt, msgs, at, quote = null }: Draft): Written {
   return {
     txt,
@@ -37,6 +31,15 @@ function writtenIn({ txt, msgs, at, quote = null }: Draft): Written {
         item.key === 'img' ? pictureItem(item) : { key: 'txt', val: item.val ?? '' },
     ),
   };
+}
+
+function modifyInfoOf(value: unknown): ModifyInfo | null {
+  const { id, order, r, u, sent } = record(value);
+  const known = text(id);
+  if (!known) return null;
+  const info = { id: known, order: text(order), r: record(r), u: record(u) };
+  // The store has kept it as the editor gave it.
+  return sent ? { ...info, sent: writtenIn(sent as Draft) } : info;
 }
 
 /** What was written there last. The store knows only what it needs itself of a draft. */

@@ -1,29 +1,42 @@
 import { observable, runInAction } from 'mobx';
-import type { RichValue, Written } from './api';
-import { continues, leftOver } from './left-over';
+import type { RichValue } from './api';
+import { continues } from './left-over';
 
-/** The edits on their way, each by its conversation. Their editors may close and open again meanwhile. */
-const saving = observable.map<string, RichValue>({}, { deep: false });
+/** Most edits are there by then. Whoever has to wait longer goes on writing. */
+const COVERED_MS = 1000;
 
-export const isSavingEdit = (sessionId: string): boolean => saving.has(sessionId);
+/** The edits on their way, each by its message. Their editors may close and open again meanwhile. */
+const saving = new Map<string, RichValue>();
 
-/** Nothing is sent from the conversation until the edit has ended one way or the other. */
+/** By conversation, the edit that its user still waits for. */
+const awaited = observable.map<string, RichValue>({}, { deep: false });
+
+export const isSavingEdit = (sessionId: string): boolean => awaited.has(sessionId);
+
+/** Whether just this edit is on its way, also when nobody waits for it any more. */
+export function isOnItsWay(held: RichValue): boolean {
+  const { id = '', sent } = held.modifyInfo ?? {};
+  const onItsWay = sent && saving.get(id);
+  return onItsWay !== undefined && continues(held, onItsWay);
+}
+
+/** At first nothing is sent from the conversation until the edit has ended one way or the other. */
 export async function whileSaving(
   sessionId: string,
   sent: RichValue,
   save: () => Promise<void>,
 ): Promise<void> {
-  runInAction(() => saving.set(sessionId, sent));
+  const id = sent.modifyInfo?.id ?? '';
+  const goOn = () =>
+    runInAction(() => awaited.get(sessionId) === sent && awaited.delete(sessionId));
+  saving.set(id, sent);
+  runInAction(() => awaited.set(sessionId, sent));
+  const timer = setTimeout(goOn, COVERED_MS);
   try {
     await save();
   } finally {
-    runInAction(() => saving.delete(sessionId));
+    clearTimeout(timer);
+    goOn();
+    if (saving.get(id) === sent) saving.delete(id);
   }
-}
-
-/** What has come behind the edit that is on its way: the next message. */
-export function writtenSince(sessionId: string, held: RichValue): Written | undefined {
-  const sent = saving.get(sessionId);
-  const isThat = sent !== undefined && sent.modifyInfo?.id === held.modifyInfo?.id;
-  return isThat && continues(held, sent) ? leftOver(held, sent) : undefined;
 }

@@ -65,6 +65,12 @@ export const SendButtons = ({ hotKey, onHotKey, submit }: SendProps) => (
   </>
 );
 
+/** What stands in the editor is no edit any more. One that is on its way and hasn't arrived never does. */
+function endEdit(id: string, end: () => void): void {
+  store.action.message.endEdit(id);
+  end();
+}
+
 interface EditProps {
   hotKey: SendHotKey;
   /** The message that is edited. */
@@ -92,10 +98,10 @@ export function EditButtons({ hotKey, id, submit }: EditProps) {
         onClick={submit}
         menu={
           <>
-            <Menu.Item onClick={() => window._msgInputCom?.empty()}>
+            <Menu.Item onClick={() => endEdit(id, () => window._msgInputCom?.empty())}>
               {getText('sendBox.cancelEdit', '取消编辑并清空')}
             </Menu.Item>
-            <Menu.Item onClick={() => window._msgInputCom?.clearModifyInfo()}>
+            <Menu.Item onClick={() => endEdit(id, () => window._msgInputCom?.clearModifyInfo())}>
               {getText('sendBox.asNew', '转为新消息发送')}
             </Menu.Item>
             <Menu.Item onClick={goThere}>{getText('sendBox.goThere', '定位到目标消息')}</Menu.Item>

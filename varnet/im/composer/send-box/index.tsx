@@ -6,6 +6,7 @@ import { type MouseEvent, useState } from 'react';
 import { AtMenu } from '../../members/mention-menu';
 import { store } from '../../store';
 import { MessageEditor, type ModifyInfo } from '../editor';
+import { writtenSince } from '../editor/left-over';
 import { type IntakeItem, MAX_FILE_COUNT } from '../files';
 import { EditButtons, SendButtons } from './buttons';
 import { loadHotKey, type SendHotKey, storeHotKey } from './hot-key';
@@ -28,9 +29,18 @@ interface SendBoxProps {
 const keepsFocus = ({ target }: MouseEvent): boolean =>
   target instanceof Element && target.closest('[aria-haspopup], .msg-rich-text-inner') !== null;
 
+/** Whether Enter sends something that stands behind a confirmed edit. Who has deleted that edit is done with it. */
+function findNext(): boolean {
+  const editor = window._msgInputCom;
+  if (!editor?.state.modifyInfo?.sent) return false;
+  if (editor.isEmpty()) editor.empty();
+  return writtenSince(editor.richValue) !== undefined;
+}
+
 export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBoxProps) {
   const [hotKey, setHotKey] = useState<SendHotKey>(loadHotKey);
   const [modifyInfo, setModifyInfo] = useState<ModifyInfo | null>(null);
+  const [hasNext, setHasNext] = useState(false);
   const mentions = useMentions();
   const { menu, selectedUsers, onSelected, onUnselected, onMultipleChange } = mentions;
   useRequests(onSelected);
@@ -56,7 +66,10 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
         sessionId={sessionId}
         maxImgCount={MAX_FILE_COUNT}
         sendFiles={sendFiles}
-        onChange={mentions.onChange}
+        onChange={(kind) => {
+          mentions.onChange(kind);
+          setHasNext(findNext());
+        }}
         onRemoveAt={mentions.onRemoveAt}
         onModifyInfoChange={setModifyInfo}
         onKeyDown={(event) =>
@@ -81,7 +94,7 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
         />
       )}
       <div className="send-row">
-        {modifyInfo ? (
+        {modifyInfo && !hasNext ? (
           <EditButtons hotKey={hotKey} id={modifyInfo.id} submit={send} />
         ) : (
           <SendButtons hotKey={hotKey} onHotKey={chooseHotKey} submit={send} />

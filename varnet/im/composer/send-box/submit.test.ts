@@ -42,8 +42,8 @@ test.each([
 /** The editor with a text in it; answers whether that is gone afterwards. */
 async function submitted(more: Partial<RichValue> = {}): Promise<boolean> {
   const richValue = { txt: 'a', msgs: [text('a')], at: [], quote: null, modifyInfo: null, ...more };
-  const [empty, takeAway, goToEnd] = [vi.fn(), vi.fn(), vi.fn()];
-  const editor = { sessionId: '5', richValue, state: richValue, empty, takeAway, goToEnd };
+  const [empty, takeAway, confirmEdit] = [vi.fn(), vi.fn(), vi.fn()];
+  const editor = { sessionId: '5', richValue, state: richValue, empty, takeAway, confirmEdit };
   Object.assign(window, { _msgInputCom: editor });
   const { submit } = await import('./submit');
   await submit('5');
@@ -73,7 +73,8 @@ test('an edit on its way is not sent again by who comes back, and leaves only ne
     new Promise<boolean>((resolve) => {
       answer = resolve;
     });
-  const modifyInfo = { id: '7' };
+  const sent = { txt: 'a', msgs: [text('a')], at: [], quote: null };
+  const modifyInfo = { id: '7', sent };
   sendModifyMessage.mockReset().mockImplementationOnce(answered).mockResolvedValue(true);
   const first = submitted({ modifyInfo });
   await vi.waitFor(() => expect(sendModifyMessage).toHaveBeenCalled());

@@ -8,8 +8,9 @@ import { store } from '../../store';
 import { isRecall } from '../../store/messages/records';
 import type { RichItem, RichValue } from '../editor';
 import { without } from '../editor/aside';
+import { writtenSince } from '../editor/left-over';
 import { changeWritten } from '../editor/of-session';
-import { isSavingEdit, whileSaving } from '../editor/saving';
+import { isOnItsWay, isSavingEdit, whileSaving } from '../editor/saving';
 import { isFileCountErr } from '../files';
 import { messageOf } from './message';
 
@@ -92,21 +93,28 @@ const forget = (sessionId: string, sent: RichValue): Promise<void> =>
     inDraft: (draft) => without(draft, sent),
   });
 
-/** Sends what the editor holds, which is empty afterwards; what is refused stays in it. */
+/**
+ * Sends what the editor holds, which is empty afterwards; what is refused stays in it. An edit that is still on its
+ * way stays too, and what stands behind it is a message of its own.
+ */
 export async function submit(sessionId: string): Promise<void> {
   const editor = window._msgInputCom;
   if (!editor || editor.state.draftReading || isSavingEdit(sessionId)) return;
-  const value = editor.richValue;
+  const held = editor.richValue;
+  const next = writtenSince(held);
+  if (!next && isOnItsWay(held)) return;
+  const value = next ? { ...next, modifyInfo: null } : held;
   if (!isSendable(value.msgs)) return;
   const isLong = lengthOf(value.msgs) > MAX_LETTERS;
   if (isLong || !value.modifyInfo) {
     choosePlace();
     const isSent = (isLong ? sendLongText : send)(sessionId, value);
-    if (isSent) editor.empty();
+    if (isSent && next) editor.takeNext();
+    else if (isSent) editor.empty();
     return;
   }
   const uid = loginText('uid');
-  editor.goToEnd();
+  editor.confirmEdit();
   await whileSaving(sessionId, value, async () => {
     const isSaved = await edit(sessionId, value);
     // Another user's words are none of its business.

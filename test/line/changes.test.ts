@@ -1,0 +1,130 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningServer, SAMPLE, startServer } from '../../server/index';
+import { hurry } from '../tools/hurry';
+import { rowOf } from '../tools/opened';
+import { openWriters } from '../tools/two-people';
+
+/** The request that changes a message. */
+const CHANGE = '10017';
+
+let server: RunningServer;
+let browser: Browser;
+let page: Page;
+let there: Page;
+
+beforeAll(async () => {
+  server = await startServer();
+  const started = await openWriters(server, [SAMPLE.account, 'lisi']);
+  browser = started.browser;
+  [page, there] = started.writers.map((writer) => writer.page) as [Page, Page];
+  for (const at of [page, there]) await at.evaluate(hurry);
+  await rowOf(page, '李四').click();
+  await rowOf(there, '张三').click();
+});
+
+afterAll(async () => {
+  await browser.close();
+  await server.close();
+});
+
+const message = (at: Page, text: string) =>
+  at.locator('.im-content-list-item', { hasText: text }).last();
+const editor = () => page.getByRole('textbox', { name: '消息输入框' });
+const written = () => editor().textContent();
+const errors = () => page.locator('.message-notice-error');
+
+async function write(text: string): Promise<void> {
+  await editor().click();
+  await page.keyboard.type(text);
+  await page.keyboard.press('Enter');
+  await message(there, text).waitFor();
+}
+
+async function choose(text: string, name: string): Promise<void> {
+  await message(page, text).locator('.msg-info').click({ button: 'right' });
+  await page.getByRole('menuitem', { name, exact: true }).click();
+}
+
+/** The line breaks exactly behind the request. Answers how to bring it back. */
+async function breakBehind(lost: 'request' | 'answer', run: () => Promise<void>) {
+  server.lose(CHANGE, lost);
+  const asked = server.next(CHANGE);
+  await run();
+  await asked;
+  return server.goOffline();
+}
+
+/** So often the server was asked to change a message, and by how many ids. */
+function asked(before: number): [times: number, ids: number] {
+  const ids = server.received(CHANGE).map(({ data }) => data.cli_msg_id);
+  return [ids.length - before, new Set(ids.slice(before)).size];
+}
+
+test.each([
+  ['answer', 1],
+  ['request', 2],
+] as const)(
+  'when the %s of an edit gets lost, the edit arrives, and the next sentence is a message of its own',
+  async (lost, times) => {
+    const text = `price 10, ${lost}`;
+    await write(text);
+    await choose(text, '编辑');
+    await expect.poll(written).toBe(text);
+    await page.keyboard.type('!');
+    const before = server.received(CHANGE).length;
+    const comeBack = await breakBehind(lost, () => page.keyboard.press('Enter'));
+    await page.locator('.send-box-saving').waitFor({ state: 'detached' });
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('see you at five');
+    await page.getByRole('button', { name: '发送', exact: true }).waitFor();
+    await page.keyboard.press('Enter');
+    await expect.poll(written).toBe(`${text}!`);
+    comeBack();
+
+    await message(there, 'see you at five').waitFor();
+    await message(there, `${text}!`).getByText('已编辑').waitFor();
+    await expect.poll(written).toBe('');
+    expect(asked(before)).toEqual([times, 1]);
+    expect(await there.getByText(`${text}!see you`).count()).toBe(0);
+    expect(await errors().count()).toBe(0);
+  },
+);
+
+test.each([['answer'], ['request']] as const)(
+  'when the %s of a recall gets lost, the message is taken back all the same',
+  async (lost) => {
+    const text = `password, ${lost}`;
+    await write(text);
+    const before = server.received(CHANGE).length;
+    const comeBack = await breakBehind(lost, () => choose(text, '撤回'));
+    comeBack();
+    for (const at of [page, there]) await message(at, text).waitFor({ state: 'detached' });
+    await expect.poll(() => asked(before)).toEqual([2, 1]);
+    expect(await errors().count()).toBe(0);
+  },
+);
+
+test('a refused edit stays, and what was written behind it goes by itself, also after a restart', async () => {
+  await write('lunch at noon');
+  await choose('lunch at noon', '编辑');
+  await expect.poll(written).toBe('lunch at noon');
+  await page.keyboard.type('?');
+  server.answerOnce(CHANGE, { err_code: '31' });
+  await page.keyboard.press('Enter');
+  await errors().waitFor();
+  await page.keyboard.type('by the way');
+  await page.getByRole('button', { name: '发送', exact: true }).waitFor();
+
+  const before = server.received(CHANGE).length;
+  await page.reload();
+  await rowOf(page, '李四').click();
+  await expect.poll(written).toBe('lunch at noon?by the way');
+  await page.keyboard.press('Enter');
+  await message(there, 'by the way').waitFor();
+  await expect.poll(written).toBe('lunch at noon?');
+  expect(asked(before)).toEqual([0, 0]);
+  await page.keyboard.press('Enter');
+  await message(there, 'lunch at noon?').getByText('已编辑').waitFor();
+  await expect.poll(written).toBe('');
+});
