@@ -128,3 +128,19 @@ test('a refused edit stays, and what was written behind it goes by itself, also 
   await message(there, 'lunch at noon?').getByText('已编辑').waitFor();
   await expect.poll(written).toBe('');
 });
+
+test('a sentence that was refused is told of in the list, also after a restart, until it is sent', async () => {
+  const told = rowOf(page, '李四').locator('.is-unsent');
+  await editor().click();
+  await page.keyboard.type('see you');
+  server.answerOnce('10000', { err_code: '31' });
+  await page.keyboard.press('Enter');
+  await rowOf(page, '桌面端项目组').click();
+  await told.waitFor();
+  await page.reload();
+  await told.waitFor();
+  await rowOf(page, '李四').click();
+  await message(page, 'see you').getByTitle('重试').click();
+  await told.waitFor({ state: 'detached' });
+  await message(there, 'see you').waitFor();
+});

@@ -12,6 +12,7 @@ import { Badge, isQuiet } from './badge';
 import { followDay } from './day';
 import { Summary } from './summary';
 import { Tag } from './tag';
+import { Unsent } from './unsent';
 import './item.css';
 
 interface SessionItemProps {
@@ -77,6 +78,7 @@ export const SessionItem = observer(function SessionItem(props: SessionItemProps
           {seconds > 0 && <Time seconds={seconds} />}
         </div>
         <div className="ses-sum">
+          {!isNotView && <Unsent id={id} />}
           <Guard of={row}>
             <Summary row={row} isActive={isActive} isNotView={isNotView} />
           </Guard>

@@ -42,6 +42,10 @@ export const isOnlyHere = (message: AnyMessage): boolean =>
   ) &&
   !isLocalTip(message);
 
+/** Whether it is up to the user what becomes of it, since it couldn't be sent. */
+const hasFailed = (message: AnyMessage): boolean =>
+  Boolean(message?.sendError || message?.uploadError) && !isLocalTip(message);
+
 type Settable =
   'searchId' | 'hisMsgsTopNoMore' | 'hisMsgsBottomNoMore' | 'isHisListMod' | 'isReadingBack';
 
@@ -89,6 +93,11 @@ export function messageRecords({ message: state }: Pick<States, 'message'>) {
     /** Whether the message of an entry is on its way or could not be sent. */
     isErrMsg: ({ id }: Pick<MessageListEntry, 'id'>): boolean =>
       isOnlyHere(state.messageInfo.get(id)),
+
+    /** Whether something that the user has written in a conversation couldn't be sent. */
+    hasUnsent: (sessionId: string): boolean =>
+      state.messageList.get(sessionId)?.some(({ id }) => hasFailed(state.messageInfo.get(id))) ??
+      false,
 
     setSearchId,
 
