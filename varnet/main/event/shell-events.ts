@@ -6,6 +6,7 @@ import zxFuns from '../../shared/host/zx-funs';
 import { getText } from '../../shared/lang';
 import { contacts, im, main } from '../../shared/page/event-names';
 import { toast } from '../../shared/widgets/toast';
+import { ensureLintra } from '../connector';
 import { showPersonal } from '../personal';
 import { store } from '../store';
 import { event } from './bus';
@@ -68,5 +69,6 @@ export function listenToModules(): void {
   event.on(main.setMark, ({ id = 'contact', mark = 1 }) => {
     store.action.mainInfo.setNavByKey(id, { mark });
   });
+  event.on('needConnector', async (tell) => tell((await ensureLintra()) === 'ok'));
   event.on(main.searchView, (isShown) => store.action.mainInfo.searchView(isShown));
 }

@@ -1,3 +1,4 @@
+import { oneAtATime } from '../../shared/answers/one-at-a-time';
 import { getText } from '../../shared/lang';
 import { text } from '../../shared/values/read';
 import { type ToastCloser, toast } from '../../shared/widgets/toast';
@@ -6,7 +7,6 @@ import { event } from '../event/bus';
 import { store } from '../store';
 import { type Offer, readFeed } from './feed';
 import { isWanted, offer } from './offer';
-import { oneAtATime } from './one-at-a-time';
 import { prompt, tell } from './prompt';
 
 const POLL_MS = 600_000;

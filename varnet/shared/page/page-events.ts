@@ -82,6 +82,8 @@ export interface PageEvents {
   /** Whether nobody looks at the window. */
   inactiveChange: [isInactive: boolean];
 
+  /** An app works with the connector: whoever listens makes sure of it, and tells whether it is there. */
+  needConnector: [tell: (isReady: boolean) => void];
   /** Opens the preferences, or closes them, with the value or without. */
   setting: [value?: true];
   showClsManageModal: [];

@@ -1,5 +1,6 @@
 import { handsFree } from '../../../shared/answers/free-hands';
 import { fromHere } from '../../../shared/answers/here';
+import { oneAtATime } from '../../../shared/answers/one-at-a-time';
 import zxFuns from '../../../shared/host/zx-funs';
 import { getText } from '../../../shared/lang';
 import { bus, loginText, mainAction } from '../../../shared/page';
@@ -11,7 +12,6 @@ import { toast } from '../../../shared/widgets/toast';
 import { openOrCreateSession } from '../../opener';
 import { NO_CONTACT } from '../../opener/request';
 import { failed, type PageActions, type PageAnswer, resultOf } from '../answer';
-import { oneAtATime } from '../one-at-a-time';
 
 const VOICE = 1;
 const ERROR_SECONDS = 3;

@@ -1,9 +1,9 @@
+import { oneAtATime } from '../../../shared/answers/one-at-a-time';
 import zxFuns from '../../../shared/host/zx-funs';
 import { getText } from '../../../shared/lang';
 import { record } from '../../../shared/values/read';
 import { type ForwardRequest, forwardMessage } from '../../pickers';
 import { done, failed, type PageActions, type PageAnswer } from '../answer';
-import { oneAtATime } from '../one-at-a-time';
 
 type Request = Omit<ForwardRequest, 'onCallback'>;
 

@@ -8,8 +8,8 @@ import { preprocessUrl } from '../../../shared/shared-utils';
 import { addUrlQuery, getParam } from '../../../shared/values/address';
 import { record } from '../../../shared/values/read';
 import { requestTip } from '../../../shared/widgets/request-tip';
-import { ensureLintra } from '../../connector';
 import { inDesktop } from '../../desktop';
+import { event } from '../../event/bus';
 import { UNLIMITED } from './built-in-navs';
 import { awakeUrlOf, isAwakeApp, isMiniApp } from './cloud-item';
 import type { HandedParams } from './handed-params';
@@ -44,6 +44,10 @@ const misconfigured = (title: string, what: string): void =>
 /** Some apps work with a program that macOS doesn't have by itself. */
 const needsConnector = ({ title, info = {} }: NavItem): boolean =>
   packConfig.isMac && `${info.name}_${info.desc}_${title}`.includes('Lintra');
+
+/** Whether the connector is there, which the user may have to install first. */
+const connectorReady = (): Promise<boolean> =>
+  new Promise((tell) => event.emit('needConnector', tell));
 
 /** The frame in which the app still runs, and whether its sign-on has run out. */
 function liveFrame(appId: string, minutes = 0): { frame?: HTMLElement; expired: boolean } {
@@ -155,7 +159,7 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
     const { app_id: appId, title, info = {} } = item;
     if (!appId) return misconfigured(title, getText('webApps.noId', '缺少字段app_id'));
     const isWanted = handsFree();
-    if (needsConnector(item) && (await ensureLintra()) !== 'ok') return;
+    if (needsConnector(item) && !(await connectorReady())) return;
     if (!isWanted()) return;
     if (isMiniApp(info)) return openMiniApp(appId, info.name);
     if (isAwakeApp(info)) {

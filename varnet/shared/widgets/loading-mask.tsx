@@ -1,6 +1,6 @@
 import { Loading } from 'component-kit';
 import { createRoot, type Root } from 'react-dom/client';
-import { getText } from '../../shared/lang';
+import { getText } from '../lang';
 
 /** Covers the page while it logs in by itself. */
 export class LoadingMask {
