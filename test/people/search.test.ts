@@ -80,6 +80,27 @@ test('the shortcut opens the search over the window; Esc closes it, and its text
   expect(await field().inputValue()).toBe('');
 });
 
+test.each([
+  ['somebody who is in the list', '李四'],
+  ['somebody to whom nobody has written yet', '何伟'],
+])(
+  'by the keys alone from another screen to %s, who gets the first sentence',
+  async (_who, name) => {
+    await page.getByTitle('通讯录', { exact: true }).press('Enter');
+    await page.locator('.collapse-title').first().waitFor();
+    await page.evaluate(() => window._wvq_showGlobalSearch?.());
+    await page.locator('.search-overlay input:focus').waitFor();
+    await page.keyboard.type(name);
+    await expect.poll(() => selected().last().textContent()).toContain(name);
+    await page.keyboard.press('Enter');
+    await expect.poll(() => page.evaluate(() => window._msgInputCom?.hasFocus())).toBe(true);
+    await page.keyboard.type('On my way');
+    await page.keyboard.press('Enter');
+    await page.locator('.im-content-list').getByText('On my way').waitFor();
+    expect(await page.locator('.im-content-head').textContent()).toContain(name);
+  },
+);
+
 test('a server that can’t be reached isn’t taken for one that found nothing', async () => {
   await page.route('**/search/**', (route) => route.abort());
   // At once: a search for half of it could still be on its way when the server is back.

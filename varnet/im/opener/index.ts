@@ -1,3 +1,4 @@
+import { front } from 'component-kit/front';
 import { choosePlace, fromHere } from '../../shared/answers/here';
 import type { StillCounts } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
@@ -51,6 +52,7 @@ async function open(
   request: SessionRequest,
   isWanted: StillCounts,
 ): Promise<OpenResult | undefined> {
+  front.leavePlace();
   const here = idHere(request);
   if (here) {
     show(here, request);

@@ -3,6 +3,7 @@ import { holdEsc } from 'component-kit/esc';
 import { useFocusInside } from 'component-kit/focus';
 import { front } from 'component-kit/front';
 import { useStable } from 'component-kit/use-stable';
+import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
 import { main } from '../../shared/page/event-names';
 import { event } from '../event/bus';
@@ -14,7 +15,7 @@ import { SearchInput } from './search-input';
 const CLOSING_MS = 300;
 
 /** The search over the whole window, as the shortcut and the menus open it. */
-export function SearchOverlay() {
+export const SearchOverlay = observer(function SearchOverlay() {
   const [isClosing, setClosing] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
@@ -28,7 +29,7 @@ export function SearchOverlay() {
   });
 
   const box = useRef<HTMLElement>(null);
-  useFocusInside(box, !isClosing, 'input');
+  useFocusInside(box, !isClosing && !store.state.search.hasOpened, 'input');
   useEffect(() => {
     const releaseEsc = holdEsc(close, 'SearchGlobal');
     // Who gives up a word in an input method, or closes what lies above, goes on searching, though the
@@ -64,4 +65,4 @@ export function SearchOverlay() {
       </div>
     </search>
   );
-}
+});

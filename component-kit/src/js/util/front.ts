@@ -133,6 +133,15 @@ class Front {
 
   isLedTo = (element: Element): boolean => element === this.#ledTo;
 
+  /** The user goes to another place: what is open now leaves the keys there when it closes. */
+  leavePlace(): void {
+    for (const { box } of this.#layers) {
+      const opener = this.#openers.get(box);
+      const isInLayer = this.#layers.some((layer) => opener && layer.box.contains(opener));
+      if (!isInLayer) this.#openers.delete(box);
+    }
+  }
+
   /**
    * What gets the keys back from whatever opens now. A button of the page that was pressed is no place to
    * write, while in a form one goes on from there.
@@ -182,7 +191,8 @@ class Front {
       while (at && !this.#openers.has(at)) at = at.parentElement;
       opener = at ? this.#openers.get(at) : undefined;
     }
-    take(this.#top()?.box);
+    // What closes may still be seen while it goes.
+    if (!take(this.#top()?.box) && box.contains(document.activeElement)) focused()?.blur();
   }
 
   #top(): Layer | undefined {

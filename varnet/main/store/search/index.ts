@@ -53,10 +53,11 @@ export function searchActions(states: Pick<StoreState, 'search' | 'loginInfo'>) 
 
   const openSession = action('打开会话或打开小程序', (entry?: SearchEntry): void => {
     if (!entry) return;
+    state.hasOpened = true;
     setTimeout(
       action(() => {
         history.addHistoryKeyWord(state.keyword);
-        setStatus({ value: '', keyword: '' });
+        setStatus({ value: '', keyword: '', hasOpened: false });
         clearSearchResult();
         event.emit(main.searchView, false);
       }),

@@ -71,6 +71,8 @@ export class SearchState {
   /** A part of the current search got no answer. */
   failed = false;
   loading = false;
+  /** What was found has opened: the search only waits for its end. */
+  hasOpened = false;
   /** As typed. */
   value = '';
   /** What is searched for. */
