@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { autorun } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
 import { timeOfLong } from '../../../scripts/fastest';
 import { clearPage, fakePage } from '../page/page.fake';
@@ -31,6 +32,19 @@ test.each([
 ])('%s, seen on 15 May 2024', (time, shown) => {
   vi.useFakeTimers({ now: at('2024-05-15T12:00:00') });
   expect(([0, 1, 2, 3] as const).map((mode) => dateFormat(at(time), mode))).toEqual(shown);
+});
+
+test('what is shown of a time follows the day', () => {
+  vi.useFakeTimers({ now: at('2024-05-15T23:50:00') });
+  let shown = '';
+  const stop = autorun(() => {
+    shown = dateFormat(at('2024-05-15T18:30:00'), 2);
+  });
+  expect(shown).toBe('18:30');
+  vi.advanceTimersByTime(11 * 60_000);
+  expect(shown).toBe('昨天 18:30');
+  stop();
+  expect(vi.getTimerCount()).toBe(0);
 });
 
 test('on the first of a month, its last day is not yesterday', () => {

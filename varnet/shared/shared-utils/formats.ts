@@ -3,13 +3,18 @@ import ondrel from 'ondrel';
 import { getText } from '../lang';
 import { withColon } from '../lang/punctuation';
 import { loginText } from '../page';
+import { followDay } from './day';
 
 const WEEKDAYS = ['星期日', '星期一', '星期二', '星期三', '星期四', '星期五', '星期六'];
 
 const sunday = (day: dayjs.Dayjs) => day.subtract(day.day(), 'day');
 
-/** Time of day for today, then "yesterday", the weekday and the date. Modes 1 and 2 always add the time. */
+/**
+ * Time of day for today, then "yesterday", the weekday and the date. Modes 1 and 2 always add the time.
+ * Observers are drawn anew when another day has begun.
+ */
 export function dateFormat(milliseconds: number, mode: 0 | 1 | 2 | 3 = 0): string {
+  followDay();
   const time = dayjs(milliseconds);
   // Messages come with whatever their senders take for a time.
   if (!time.isValid()) return '';

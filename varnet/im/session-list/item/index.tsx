@@ -9,7 +9,6 @@ import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import type { SessionView } from '../../store/views';
 import { Badge, isQuiet } from './badge';
-import { followDay } from './day';
 import { Summary } from './summary';
 import { Tag } from './tag';
 import { Unsent } from './unsent';
@@ -38,7 +37,6 @@ function shownAs(row: SessionView) {
 }
 
 const Time = observer(function Time({ seconds }: { seconds: number }) {
-  followDay();
   return <time>{dateFormat(seconds * 1000)}</time>;
 });
 

@@ -21,5 +21,5 @@ const day = createAtom(
   () => clearInterval(timer),
 );
 
-/** Whoever shows "10:42" or "yesterday" calls this, and is drawn anew when another day has begun. */
+/** Whoever derives "10:42" or "yesterday" calls this, and does so anew when another day has begun. */
 export const followDay = (): boolean => day.reportObserved();
