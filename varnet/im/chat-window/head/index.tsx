@@ -26,7 +26,7 @@ const Person = observer(function Person({ uid }: { uid: string }) {
   useEffect(() => void mainAction()?.userInfo.batchQueryUserFields([uid]), [uid]);
   const department = departmentOf(uid);
   const state = mainState()?.userInfo.workInfo.get(uid)?.ws.replaceAll('\n', ' ');
-  if (!department && !state) return null;
+  // What comes later finds its line free: the name stays where it is.
   return (
     <small>
       {department && (
