@@ -1,8 +1,16 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import type { ComponentType, PropsWithChildren } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { escapeText } from '../../../shared/messages/html/escape';
 import { clearPage } from '../../../shared/page/page.fake';
-import type { Alias, DownloadInfo, MessageBody, MessageRecord } from '../../../shared/types';
+import type {
+  Alias,
+  DownloadInfo,
+  MessageBody,
+  MessageRecord,
+  WireItem,
+} from '../../../shared/types';
 import { NOW, startStore } from '../../store/store.fake';
 import type { MessageItemHandle } from '../item';
 
@@ -21,7 +29,12 @@ async function start() {
     file: { fileInfo: new Map(), downloadInfo, downingInfo },
   });
   const { MessageItem } = await import('../message-item');
-  const draw = (type: string, item: object, more: Partial<MessageRecord> = {}) => {
+  const draw = (
+    type: string,
+    item: object,
+    more: Partial<MessageRecord> = {},
+    wrapper?: ComponentType<PropsWithChildren>,
+  ) => {
     const parts: { item: MessageItemHandle | null } = { item: null };
     const msg: MessageBody = { r: { type }, u: { uid: '5' }, dt: [{ ...item }], ...more.msg };
     const data = { type, fromId: '5', serverId: '9', msgOrder: '3', ...more, msg };
@@ -33,6 +46,7 @@ async function start() {
         data={{ ...data, hasLazyLoad: 1 }}
         sessionData={{ id: '5', type: '1' }}
       />,
+      { wrapper },
     );
     const look = () => act(async () => parts.item?.lazyLoad());
     return { ...shown, look };
@@ -197,6 +211,41 @@ test('a quote shows no more than its line holds, however much was quoted', async
       ?.length;
   expect(lengthOf(quote(`@Li：${'W'.repeat(100_000)}`))).toBeLessThan(400);
   expect(lengthOf(quote('@Li：x', { r: { type: '19' }, dt: parts }))).toBeLessThan(20_000);
+});
+
+const XML = '<a href="https://a.example/?b=1&c=2">&</a>';
+/** What the composer sends: a text alone with entities, and one beside pictures as it is, between line breaks. */
+const sendable: [string, string, (text: string) => WireItem[]][] = [
+  ['a text', '1', (text) => [{ txt: { v: escapeText(text) } }]],
+  ['a text beside pictures', '19', (text) => [{ txt: { v: `\n${text}\n` } }, image()]],
+];
+test.each(sendable)('%s that may be sent is never folded', async (_, type, dt) => {
+  const { draw } = await start();
+  for (const piece of [XML, '&', '中', '👍', '\n', `${XML} `]) {
+    const text = piece.repeat(5000).slice(0, 5000);
+    const { container } = draw(type, {}, { msg: { r: { type }, dt: dt(text) } });
+    expect(container.querySelector('.msg-unfold'), piece).toBeNull();
+    expect(container.querySelector('.msg-text-rest'), piece).toBeNull();
+  }
+});
+
+test.each([
+  ['markup', XML],
+  ['links', 'https://a.example/?b=1&c=2 '],
+  ['links without blanks', '见https://a.example/?b=1&c=2，'],
+  ['entities', '<&'],
+])('a text that is drawn in pieces keeps its %s', async (_, piece) => {
+  const { draw } = await start();
+  const { WholeMessages } = await import('./height-limit');
+  const text = piece.repeat(20_000 / piece.length);
+  const { container } = draw('1', { txt: { v: escapeText(text) } }, {}, ({ children }) => (
+    <WholeMessages value={true}>{children}</WholeMessages>
+  ));
+  const words = container.querySelector('.msg-copy-el');
+  expect(words?.childElementCount).toBeGreaterThan(10);
+  expect(words?.textContent).toBe(text);
+  const links = new Set([...(words?.querySelectorAll('a') ?? [])].map(({ href }) => href));
+  expect(links.size).toBeLessThanOrEqual(1);
 });
 
 /** Nobody can read it. */

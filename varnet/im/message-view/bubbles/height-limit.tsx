@@ -3,9 +3,11 @@ import { getText } from '../../../shared/lang';
 import { mainAction, mainState } from '../../../shared/page';
 import type { MessageBody } from '../../../shared/types';
 
-/** The composer takes so many letters, of which some clients write each with up to five signs. */
-const MOST_LETTERS = 5000;
+/** The composer takes 5,000 letters, and puts line breaks between them and the pictures around them. */
+const MOST_LETTERS = 5002;
+/** Some letters are written with five signs: "&" as "&amp;", and some emoji. */
 const MOST_SIGNS = 5 * MOST_LETTERS;
+const ENTITIES = /&(?:#\w+|[a-z]+);/gi;
 /** What follows the first sign of a letter: accents, shades, and what is joined to an emoji. */
 const FURTHER_SIGNS = /[\p{M}\p{Emoji_Modifier}]|\u200d./gsu;
 /** Of the two halves in which a sign may be written, the second. */
@@ -15,7 +17,8 @@ const SECOND_HALVES = /[\uDC00-\uDFFF]/g;
 export function isHuge(text: string): boolean {
   if (text.length <= MOST_LETTERS) return false;
   if (text.length > MOST_SIGNS) return true;
-  return text.replace(FURTHER_SIGNS, '').replace(SECOND_HALVES, '').length > MOST_LETTERS;
+  const letters = text.replace(ENTITIES, '&').replace(FURTHER_SIGNS, '').replace(SECOND_HALVES, '');
+  return letters.length > MOST_LETTERS;
 }
 
 /** True where messages are printed or copied as a whole. */

@@ -9,13 +9,15 @@ const PIECE = 1000;
 /** In the place of what isn't drawn yet. */
 export const REST = 'msg-text-rest';
 
-/** The text in pieces, each to the end of a line where it has one. */
+/** A piece ends after a line, else after a blank, else before what may be an address. */
+const PIECE_OF_WORDS = /^(?:.*\n|.*\s|.*[^!-~]|.*)/s;
+
 function piecesOf(text: string): string[] {
   const pieces: string[] = [];
   for (let start = 0; start < text.length; ) {
     const next = beginningOf(text.slice(start, start + PIECE + 1), PIECE);
-    const lines = start + next.length < text.length ? next.lastIndexOf('\n') + 1 : 0;
-    const piece = lines > 0 ? next.slice(0, lines) : next;
+    const isLast = start + next.length === text.length;
+    const piece = isLast ? next : (PIECE_OF_WORDS.exec(next)?.[0] ?? next);
     pieces.push(piece);
     start += piece.length;
   }
