@@ -1,5 +1,5 @@
 import { debounce } from 'lodash-es';
-import { action, computed, computedStruct, makeObservable, observable } from 'mobx';
+import { action, computed, computedStruct, makeObservable, observable, observableRef } from 'mobx';
 import { store } from '../../store';
 import { hiddenRows, type Row, shownRows } from './rows';
 
@@ -7,24 +7,25 @@ import { hiddenRows, type Row, shownRows } from './rows';
 const ROOM = 60;
 
 const LOWEST_ROW_PX = 48;
-const USUAL_ROW_PX = 74;
 /** As soon as it is calm after a burst, those above follow, a few at a time. */
 const CALM_MS = 200;
 const DRAWN_AT_ONCE = 10;
+
+const NONE: ReadonlySet<string> = new Set();
 
 /** Which messages of a conversation are drawn. */
 export class DrawnRows {
   /** So many of the newest. */
   room = ROOM;
-  /** And no more than these in a burst: what is above them would be gone before anybody has scrolled there. */
-  inBurst = Number.POSITIVE_INFINITY;
+  /** Keys of those that came in a burst above what is in view: more may push them out before anybody sees them. */
+  waiting = NONE;
   /** Key of the message above which history begins. It stays there also when more becomes history. */
   firstNew?: string;
 
   constructor(private readonly conversation: string) {
     makeObservable(this, {
       room: observable,
-      inBurst: observable,
+      waiting: observableRef,
       firstNew: observable,
       rows: computedStruct,
       hasHidden: computed,
@@ -38,18 +39,13 @@ export class DrawnRows {
 
   /** Equal ones are the same: the list is drawn again only when messages come, go or change their place. */
   get rows(): Row[] {
-    const { conversation, firstNew } = this;
-    return shownRows(store.state, conversation, { firstNew, room: this.#count });
+    const { conversation, firstNew, room, waiting } = this;
+    return shownRows(store.state, conversation, { firstNew, room, waiting });
   }
 
   /** Whether older messages are at hand that aren't drawn. */
   get hasHidden(): boolean {
-    return this.#hiddenBehind(this.#count) > 0;
-  }
-
-  /** So many pixels are kept for what a burst leaves undrawn, so that one can scroll there all the same. */
-  get heightAbove(): number {
-    return (this.#hiddenBehind(this.#count) - this.#hiddenBehind(this.room)) * USUAL_ROW_PX;
+    return hiddenRows(store.state, this.conversation, this.room) > 0;
   }
 
   widen(by = ROOM): void {
@@ -61,12 +57,14 @@ export class DrawnRows {
   }
 
   drawAll(): void {
-    this.inBurst = Number.POSITIVE_INFINITY;
+    this.waiting = NONE;
   }
 
-  drawInView(height = 0): void {
-    if (height === 0) return;
-    this.inBurst = Math.ceil(height / LOWEST_ROW_PX);
+  /** Of the messages that have just come, draws those in view. What was drawn before stays, with all that is typed in it. */
+  drawInView(arrived: readonly string[], height = 0): void {
+    const above = height > 0 ? arrived.slice(0, -Math.ceil(height / LOWEST_ROW_PX)) : [];
+    if (above.length === 0) return;
+    this.waiting = new Set([...this.#stillWaiting(), ...above]);
     this.#drawMore();
   }
 
@@ -79,19 +77,14 @@ export class DrawnRows {
     this.#drawMore.cancel();
   }
 
-  get #count(): number {
-    return Math.min(this.room, this.inBurst);
-  }
-
-  #hiddenBehind(room: number): number {
-    return hiddenRows(store.state, this.conversation, room);
+  #stillWaiting(): string[] {
+    return this.rows.filter(({ isWaiting }) => isWaiting).map(({ key }) => key);
   }
 
   readonly #drawMore = debounce(
     action(() => {
-      this.inBurst += DRAWN_AT_ONCE;
-      if (this.inBurst < this.room) this.#drawMore();
-      else this.drawAll();
+      this.waiting = new Set(this.#stillWaiting().slice(0, -DRAWN_AT_ONCE));
+      if (this.waiting.size > 0) this.#drawMore();
     }),
     CALM_MS,
   );

@@ -65,11 +65,15 @@ const Messages = observer(function Messages(props: MessagesProps) {
   useLayoutEffect(() => reading.drawn(), [reading, searchId, rows]);
 
   // All in one list, so that a message that becomes history stays the same element.
-  const messages = rows.flatMap(({ key, id, showTime, isFirstNew }) => [
+  const messages = rows.flatMap(({ key, id, showTime, isFirstNew, isWaiting }) => [
     isFirstNew && (
       <Notice key="history" text={getText('messagePage.body.bar', '——以上是历史消息——')} />
     ),
-    <MessageRow key={key} id={id} showTime={showTime} reading={reading} />,
+    isWaiting ? (
+      <div key={key} className="waiting-row" />
+    ) : (
+      <MessageRow key={key} id={id} showTime={showTime} reading={reading} />
+    ),
   ]);
   const isFirstLoading =
     msgListLoading && (rows.length === 0 || Boolean(switches._wvq_show_msg_loading));
@@ -96,7 +100,6 @@ const Messages = observer(function Messages(props: MessagesProps) {
         <div className="im-content-sheet">
           <div>
             <Steady place={place}>
-              <div style={{ height: reading.drawnRows.heightAbove }} />
               {hisMsgsTopNoMore && !reading.drawnRows.hasHidden && (
                 <Notice text={getText('messagePage.body.noMoreHistory', '已没有更多消息')} />
               )}

@@ -146,3 +146,44 @@ test.each([
   expect(Boolean(state.message.messageInfo.get('2')?.isReadByUI)).toBe(Boolean(expected));
   expect(window.__zxByMsgBoxSid).toBeUndefined();
 });
+
+test('what is drawn stays while others come, also an own message that gets its number', async () => {
+  const { fill, state } = await start();
+  const { Reading } = await import('./reading');
+  vi.useFakeTimers();
+  const all = (from: number, to: number) =>
+    Array.from({ length: to - from + 1 }, (_, at) => said(String(from + at), HOUR));
+  fill(all(1, 20));
+  const reading = new Reading({ ...GROUP, mark: 0, maxServerId: '20' });
+  const box = document.createElement('div');
+  Object.defineProperty(box, 'clientHeight', { value: 480 });
+  reading.place.setBox(box);
+  const stop = reading.start();
+  const waiting = () => reading.rows.filter((row) => row.isWaiting).map(({ id }) => Number(id));
+
+  fill(all(1, 26));
+  expect(waiting()).toEqual([]);
+  fill(all(1, 40));
+  expect(waiting()).toEqual([27, 28, 29, 30]);
+  fill(all(5, 60));
+  expect(waiting()).toEqual([27, 28, 29, 30, ...Array.from({ length: 10 }, (_, at) => 41 + at)]);
+  vi.advanceTimersByTime(200);
+  expect(waiting()).toEqual([27, 28, 29, 30]);
+  vi.advanceTimersByTime(200);
+  expect(waiting()).toEqual([]);
+
+  reading.place.isFollowing = false;
+  const window = state.message.messageList.get(GROUP.id) ?? [];
+  const renamed = (id: string, order: number) =>
+    runInAction(() =>
+      state.message.messageList.set(GROUP.id, [
+        ...window,
+        { id, clientId: 'own', time: HOUR, order },
+      ]),
+    );
+  renamed('own', 60);
+  const counted = reading.bottomUnread;
+  renamed('61', 61);
+  expect(reading.bottomUnread).toBe(counted);
+  stop();
+});

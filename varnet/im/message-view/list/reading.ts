@@ -1,4 +1,4 @@
-import { debounce, throttle } from 'lodash-es';
+import { debounce, differenceBy, throttle } from 'lodash-es';
 import { action, makeObservable, observable, reaction, runInAction } from 'mobx';
 import { choosePlace } from '../../../shared/answers/here';
 import { bus } from '../../../shared/page';
@@ -14,14 +14,11 @@ import { HistoryLoad, type HistoryLoading } from './history-load';
 import { messageJumps } from './jumps';
 import { historyPages } from './paging';
 import { ReadingPlace } from './place';
-import type { Row } from './rows';
+import { keyOf, type Row } from './rows';
 import { itemsInView, reportSeen } from './seen';
 
 /** So many are in sight at once: more are announced. */
 const IN_SIGHT = 7;
-
-/** When more than these come at once, only those are drawn that fit into view. */
-const FEW = 5;
 
 const SCROLLED_MS = 200;
 const SEEN_MS = 150;
@@ -237,12 +234,13 @@ export class Reading {
 
   #count(now: MessageWindow, before: MessageWindow): void {
     const [last, newest] = [before.at(-1), now.at(-1)];
-    const known = now.findIndex(({ id }) => id === last?.id);
+    const known = last ? now.findIndex((entry) => keyOf(entry) === keyOf(last)) : -1;
     // A burst leaves no room for those that were there: then the messages' numbers tell.
     const arrived =
       known < 0 ? Number(newest?.order) - Number(last?.order) : now.length - 1 - known;
     if (this.place.follows()) {
-      if (arrived > FEW) this.drawnRows.drawInView(this.place.box?.clientHeight);
+      const fresh = differenceBy(now, before, keyOf).map(keyOf);
+      this.drawnRows.drawInView(fresh, this.place.box?.clientHeight);
       return;
     }
     this.drawnRows.drawAll();

@@ -1,4 +1,5 @@
 import { isHideDestroyMsg } from '../../../shared/messages/destroyed';
+import type { MessageListEntry } from '../../store/messages/state';
 import type { States } from '../../store/states';
 
 /** A message's place on the screen. */
@@ -9,7 +10,12 @@ export interface Row {
   showTime: boolean;
   /** What stands above it is history. */
   isFirstNew: boolean;
+  /** Only its place is kept for now. */
+  isWaiting: boolean;
 }
+
+/** What was written here has an id of its own before the server gives it another. */
+export const keyOf = ({ id, clientId = id }: MessageListEntry): string => clientId;
 
 const TIME_GAP_MS = 300_000;
 
@@ -21,6 +27,8 @@ export interface RowRules {
   firstNew?: string;
   /** So many of the window's newest messages are drawn, as long as nothing stands above them. */
   room?: number;
+  /** Keys of those that are drawn later. */
+  waiting?: ReadonlySet<string>;
 }
 
 /** How many messages of a conversation's window there is no room for. */
@@ -37,7 +45,7 @@ export const hiddenRows = (
 export function shownRows(
   states: Pick<States, 'message'>,
   id: string,
-  { firstNew, room = Number.POSITIVE_INFINITY }: RowRules = {},
+  { firstNew, room = Number.POSITIVE_INFINITY, waiting }: RowRules = {},
 ): Row[] {
   const { message: state } = states;
   const newest = state.isHisListMod ? [] : (state.messageList.get(id) ?? []);
@@ -46,13 +54,14 @@ export function shownRows(
   const history = state.historyMsgsList.filter((entry) => !inWindow.has(entry.id));
   const rows: Row[] = [];
   let before = Number.NEGATIVE_INFINITY;
-  for (const { id, clientId: key = id } of [...history, ...window]) {
+  for (const entry of [...history, ...window]) {
+    const [id, key] = [entry.id, keyOf(entry)];
     const message = state.messageInfo.get(id);
     if (!message || isHideDestroyMsg(message.msg)) continue;
     const time = Number(message.time) * 1000;
     const isFirstNew = key === firstNew && rows.length > 0;
     const showTime = isFirstNew || Math.abs(time - before) > TIME_GAP_MS;
-    rows.push({ key, id, showTime, isFirstNew });
+    rows.push({ key, id, showTime, isFirstNew, isWaiting: waiting?.has(key) ?? false });
     before = time;
   }
   return rows;
