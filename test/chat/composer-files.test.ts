@@ -81,6 +81,20 @@ test('what can not be sent holds up the others until it is taken out', async () 
   await message('plan.txt').waitFor();
 });
 
+test('files that are dropped on half a sentence are sent by Enter, and the sentence stays', async () => {
+  const editor = page.locator('.msg-rich-text-inner');
+  await editor.click();
+  await page.keyboard.type('see the');
+  await drop(file('draft.txt', 'Tuesday'));
+  await row('draft.txt').waitFor();
+  await page.keyboard.press('Enter');
+  await message('draft.txt').waitFor();
+  await dialog().waitFor({ state: 'hidden' });
+  await page.keyboard.type(' file');
+  expect((await editor.innerText()).trim()).toBe('see the file');
+  await editor.fill('');
+});
+
 test('whoever has sent what he chose goes on writing', async () => {
   const chooser = page.waitForEvent('filechooser');
   await page.getByTitle('发送文件', { exact: true }).click();

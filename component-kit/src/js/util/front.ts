@@ -120,6 +120,8 @@ class Front {
     addEventListener('keypress', this.#keepPress, true);
     addEventListener('focusin', this.#onFocus, true);
     addEventListener('beforeinput', this.#onInput, true);
+    addEventListener('drop', this.#onHanded, true);
+    addEventListener('paste', this.#onHanded, true);
     addEventListener('click', this.settleSoon, true);
     addEventListener('auxclick', this.settleSoon, true);
     addEventListener('keyup', ({ key }) => key === 'Escape' && this.settleSoon(), true);
@@ -245,6 +247,11 @@ class Front {
 
   readonly #onInput = ({ data }: InputEvent): void => {
     if (data) this.#isTyping = true;
+  };
+
+  /** Files come from another program, without a key or a click here. What they open is for the user's next key. */
+  readonly #onHanded = (): void => {
+    this.#isTyping = false;
   };
 
   /**
