@@ -25,12 +25,15 @@ interface Given {
   label?: number;
   /** What the server says of the person or the group. */
   info?: Answer | Promise<Answer>;
+  /** The client shows its messages, and not another screen. */
+  isHere?: () => boolean;
 }
 
 const entries = (length: number) =>
   Array.from({ length }, (_, order) => ({ id: String(order + 1), time: NOW, order }));
 
-async function open({ type, title = '项目组', cached = 0, label, info = answered() }: Given) {
+async function open(given: Given) {
+  const { type, title = '项目组', cached = 0, label, info = answered() } = given;
   const GoSyncMsg = vi.fn(async (_range?: unknown) => answered({ msg_list: [] }));
   const GoSyncGroupMemberList = vi.fn(async () => answered());
   const GoDelSessionList = vi.fn(async () => answered());
@@ -45,7 +48,7 @@ async function open({ type, title = '项目组', cached = 0, label, info = answe
     },
     action: {
       userInfo: { getUserInfo },
-      mainInfo: { currNavIsMsg: () => true },
+      mainInfo: { currNavIsMsg: given.isHere ?? (() => true) },
     },
   });
   const { action, state } = page;
@@ -152,6 +155,17 @@ test('whoever has gone on isn’t stopped by a dialog about the conversation tha
   await vi.advanceTimersByTimeAsync(10);
   expect(document.querySelector('[role=alertdialog]')).toBeNull();
   expect(isThere()).toBe(true);
+});
+
+test('whoever comes back from another screen hears that the group is gone', async () => {
+  const { observable, runInAction } = await import('mobx');
+  const screen = observable.box('contacts');
+  const isHere = () => screen.get() === 'messages';
+  await open({ type: '2', info: answered({}, '10005001'), isHere });
+  expect(document.querySelector('[role=alertdialog]')).toBeNull();
+  runInAction(() => screen.set('messages'));
+  await vi.advanceTimersByTimeAsync(10);
+  expect(document.querySelector('[role=alertdialog]')?.textContent).toContain('已被解散');
 });
 
 test('a group that the user is no longer in goes at once', async () => {

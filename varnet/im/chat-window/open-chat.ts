@@ -1,10 +1,10 @@
 import { debounce } from 'lodash-es';
-import { action, makeObservable, observable, runInAction } from 'mobx';
+import { action, makeObservable, observable, reaction, runInAction } from 'mobx';
 import ondrel from 'ondrel';
 import { outcomeOf } from 'relvo';
 import { codeOf } from '../../shared/answers/answer';
 import { wait } from '../../shared/answers/wait';
-import { bus } from '../../shared/page';
+import { bus, mainAction } from '../../shared/page';
 import type { SessionRecord } from '../../shared/types';
 import { store } from '../store';
 import { hasInfo, isRobot, refreshInfo } from './info';
@@ -38,8 +38,14 @@ export class OpenChat {
     const reload = debounce(() => this.#reload(), REBIRTH_MS);
     bus()?.on(REBIRTH, reload);
     void this.load();
+    // Whoever was on another screen has heard nothing of a conversation that is gone.
+    const stopWatching = reaction(
+      () => mainAction()?.mainInfo.currNavIsMsg(),
+      (isBack) => isBack && void refreshInfo(id, this.#report),
+    );
     return () => {
       this.#isLeft = true;
+      stopWatching();
       reload.cancel();
       bus()?.off(REBIRTH, reload);
     };

@@ -16,7 +16,7 @@ export function endOfGroup(code: string, title: string): string | undefined {
 
 /**
  * Says why a conversation can't go on. It goes however the user answers. Who has gone elsewhere hears it when
- * he comes back, since it is asked for again then.
+ * he comes back, to the conversation or from another screen: it is asked for again then.
  */
 export function showRemoved(id: string, content: string, isGroupGone = false): void {
   const isThere = id === store.state.session.current && mainAction()?.mainInfo.currNavIsMsg();
