@@ -248,6 +248,16 @@ test.each([
   expect(links.size).toBeLessThanOrEqual(1);
 });
 
+test('an emoji of the organisation shows as soon as the client knows it', async () => {
+  const { draw, action } = await start();
+  const { container } = draw('1', { txt: { v: '[加油，三组]' } });
+  expect(container.querySelector('.item-emoji')).toBeNull();
+  await act(async () =>
+    action.emo.setEmoInfos([{ tips: '加油，三组', url: 'https://a.example/3.png' }]),
+  );
+  expect(container.querySelector('.item-emoji')).not.toBeNull();
+});
+
 /** Nobody can read it. */
 const broken = {
   get v(): string {

@@ -2,6 +2,7 @@ import { action } from 'mobx';
 import { exceptNews, freshAnswers, type IsOld } from '../../../shared/answers/fresh-answers';
 import { Latest } from '../../../shared/answers/latest';
 import { sharedRequests } from '../../../shared/answers/shared-requests';
+import { forgetHtml } from '../../../shared/messages';
 import { loginText } from '../../../shared/page';
 import { local } from '../../../shared/page/storage';
 import { list, type Rec, record, text } from '../../../shared/values/read';
@@ -9,7 +10,7 @@ import { io } from '../io';
 import type { States } from '../states';
 import { CUSTOM, favouriteStickers } from './favourites';
 import { readEmojis, readStickerSets, readTabs } from './read';
-import type { Emoji, EmojiTab, Sticker } from './state';
+import type { Emoji, EmojiTab, EmoState, Sticker } from './state';
 import { emo2Url } from './table';
 
 export type { Emoji, EmojiTab, Sticker, StickerSet } from './state';
@@ -24,21 +25,24 @@ const byName = (emojis: readonly Emoji[]): Record<string, Emoji> =>
 export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
   const answers = new Latest(() => loginText('uid'));
 
+  const setTable = (...parts: EmoState['emoInfo'][]): void => {
+    // Texts that were drawn without it are drawn anew.
+    forgetHtml();
+    // What texts name comes from others: "constructor" is no emoji.
+    state.emoInfo = Object.assign(Object.create(null), ...parts);
+  };
+
   const init = action('数据初始化', (): void => {
     const address = local.getServerIp();
     const url = (path: string): string => `${address}/Emoticon/${path}.png`;
-    // What texts name comes from others: "constructor" is no emoji.
-    state.emoInfo = Object.assign(
-      Object.create(null),
-      byName([...emo2Url].map(([tips, path]) => ({ tips, url: url(path) }))),
-    );
+    setTable(byName([...emo2Url].map(([tips, path]) => ({ tips, url: url(path) }))));
     state.emoTabs = [];
     state.gifStickers = [];
   });
 
   const setEmoInfos = action('获取表情回复配置', (emojis: readonly Emoji[] = []): void => {
     if (emojis.length === 0) return;
-    state.emoInfo = Object.assign(Object.create(null), state.emoInfo, byName(emojis));
+    setTable(state.emoInfo, byName(emojis));
   });
 
   const setReplyTips = action((tips: readonly string[]): void => {

@@ -14,4 +14,4 @@ export { innerHtml } from './inner-html';
 export { getHighKws, highlightMsgHtmlKeyword } from './keywords';
 export { MENTION_END } from './mention-end';
 export { Mentions, mentionedIn } from './mentions';
-export { msgTxt2html } from './msg-txt-to-html';
+export { forgetHtml, msgTxt2html } from './msg-txt-to-html';

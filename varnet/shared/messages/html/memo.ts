@@ -22,6 +22,10 @@ export class Memo {
     this.#sweepLater();
   }
 
+  clear(): void {
+    this.#entries.clear();
+  }
+
   #isOld({ readAt }: { readAt: number }): boolean {
     return Date.now() - readAt >= this.#keepMs;
   }

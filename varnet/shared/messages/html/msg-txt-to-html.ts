@@ -7,6 +7,9 @@ import { Memo } from './memo';
 
 const memo = new Memo(3000);
 
+/** To be called when another table of emoji has come: what it knows was text until then. */
+export const forgetHtml = (): void => memo.clear();
+
 let lists = 0;
 const known = new WeakMap<readonly Person[], number>();
 
