@@ -362,4 +362,19 @@ describe('who has read what', () => {
     const readers = () => store.state.message.messageInfo.get('a')?.readUids;
     await expect.poll(readers).toEqual(['5', '6']);
   });
+
+  test('while one after the other reads a message, its readers are asked for twice a second', async () => {
+    const store = await start({ io });
+    store.session.update({ key: '9', value: { id: '9', type: '2', updateTime: '1' } });
+    await store.session.setCurrent('9').catch(() => undefined);
+    store.messageUpdate('a', own('a'));
+    GoGetAtMsgReadStatus.mockReset().mockResolvedValue(answered());
+    const { readStatusGroup } = await import('../../pushes/read-states');
+    vi.useFakeTimers();
+    for (let reader = 1; reader <= 20; reader += 1) {
+      readStatusGroup({ srv_msg_id: 'a', read_id: '9', conversation_type: '2' });
+      await vi.advanceTimersByTimeAsync(100);
+    }
+    expect(GoGetAtMsgReadStatus).toHaveBeenCalledTimes(4);
+  });
 });

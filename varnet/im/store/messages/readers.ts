@@ -31,7 +31,7 @@ interface ShownMessage {
   isCollection?: boolean;
 }
 
-const QUIET_MS = 500;
+const COLLECT_MS = 500;
 /** Users instead of their number. */
 const WITH_USERS = '2';
 const ALL_MEMBERS = 0;
@@ -84,8 +84,8 @@ export function messageReaders(
     queries.set(groupId, query);
     if (isReadByAll) query.asked.delete(messageId);
     add(isReadByAll ? query.readByAll : query.asked, messageId, uids);
-    clearTimeout(query.timer);
-    query.timer = setTimeout(() => void send(groupId, query), QUIET_MS);
+    // While people are reading, one notice follows the other.
+    query.timer ??= setTimeout(() => void send(groupId, query), COLLECT_MS);
     return query.answer.promise;
   }
 
