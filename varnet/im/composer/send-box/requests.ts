@@ -3,6 +3,7 @@ import { debounce } from 'lodash-es';
 import { useEffect } from 'react';
 import { choosePlace } from '../../../shared/answers/here';
 import { bus } from '../../../shared/page';
+import { isOpening } from '../../opener/waiting';
 import type { Mention, RichInput } from '../editor';
 
 const REEDIT_DELAY = 200;
@@ -14,18 +15,21 @@ export function useRequests(onMention: (member: Mention) => void): void {
     const reedit = debounce((value: RichInput) => {
       window._msgInputCom?.insertRichValue(value);
     }, REEDIT_DELAY);
-    // Who answers a message here waits for nobody else.
+    // Who answers a message here waits for nobody else. What he reads here may still be on its way.
+    const stay = () => {
+      if (isOpening()) choosePlace();
+    };
     const release = bus()?.listen({
       msgQuote({ messageData }) {
-        choosePlace();
+        stay();
         window._msgInputCom?.setQuote(messageData);
       },
       msgReedit(value) {
-        choosePlace();
+        stay();
         reedit(value);
       },
       msgAtSelected(member) {
-        choosePlace();
+        stay();
         mention(member);
       },
     });
