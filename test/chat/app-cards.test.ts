@@ -108,6 +108,19 @@ test('an input method may need more letters on its way than the field takes', as
   await session.detach();
 });
 
+test('what is typed into a card stays there while many messages come at once', async () => {
+  receive({
+    head: { text: '意见' },
+    fields: [{ name: '备注', input: { type: 'text' } }],
+    action: [],
+  });
+  const field = page.getByLabel('备注');
+  await field.fill('写到一半');
+  for (let count = 1; count <= 20; count += 1) receive({ head: { text: `通知 ${count}。` } });
+  await page.getByText('通知 20。').last().waitFor();
+  expect(await field.inputValue()).toBe('写到一半');
+});
+
 test('a hostile card runs nothing, asks no stranger, and neither freezes the page nor leaves its bubble', async () => {
   const asked: string[] = [];
   page.on('request', (request) => asked.push(new URL(request.url()).hostname));
@@ -173,11 +186,12 @@ test('what waits in a channel goes from there once it is dealt with, and stays i
 test('folded apps show their latest, and are read once a picture of them was seen', async () => {
   corpConfigOf(server.world, SAMPLE.cid).fold_conf.switch = 1;
   await client.close();
-  receive({ head: { text: '未读' } });
+  receive({ head: { text: 'R&amp;D' } });
   ({ client, page } = await startLoggedIn(server));
   const entry = page.locator('.im-session-list li', { hasText: '订阅号消息' });
   await entry.locator('.mark').waitFor();
   await entry.click();
+  await page.locator('.fold-apps article', { hasText: 'R&D' }).waitFor();
   const news = page.locator('.fold-apps article', { hasText: '企业资讯' });
   await news.getByRole('img').waitFor();
   await entry.locator('.mark').waitFor({ state: 'detached' });

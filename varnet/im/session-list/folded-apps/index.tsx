@@ -2,7 +2,7 @@ import './folded-apps.css';
 import { observer } from 'mobx-react';
 import type { Ref } from 'react';
 import { getText } from '../../../shared/lang';
-import { beginningOf, kinds, messageFormat } from '../../../shared/messages';
+import { beginningOf, decodeHTML, kinds, messageFormat } from '../../../shared/messages';
 import { getFoldConf } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
 import type { MessageBody, SessionRecord } from '../../../shared/types';
@@ -35,7 +35,7 @@ interface NewsProps {
 function News({ msg, picture }: NewsProps) {
   const attachment = kinds.appCard.read(msg);
   const { title, image } = record(attachment.body);
-  const heading = beginningOf(text(title) || messageFormat({ msg }).text);
+  const heading = decodeHTML(beginningOf(text(title) || messageFormat({ msg }).text));
   return (
     <Opening
       className="fold-app-body"
