@@ -18,7 +18,6 @@ const UNSEEN = [
   'gointerface/alias/list',
   'gointerface/client/follow/list',
   'gointerface/getConfByKeys',
-  'im/getAppsBadge',
   'search/message/atme',
   'search/message/convLastFollow',
   'dealLater/count',

@@ -23,7 +23,7 @@ export function renewals({ userInfo, msgTrain, mainInfo }: Neighbours) {
     /** Classes, folded groups, and which shortcuts there are, with what they lead to. */
     confs: msgTrain.confRenewal,
     quickReplies: msgTrain.quickReplyRenewal,
-    badges: renewal(askForBadges),
+    badges: renewal(askForBadges, { isInView: true }),
   };
   const all = Object.values(parts);
 

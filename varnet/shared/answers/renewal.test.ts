@@ -52,6 +52,21 @@ test('what is on the screen comes at once, until it is closed', async () => {
   expect(ask).toHaveBeenCalledOnce();
 });
 
+test('what all clients have on the screen comes within ten seconds, to each at another moment', async () => {
+  for (const [random, moment] of [
+    [0.1, 1000],
+    [0.9, 9000],
+  ] as const) {
+    ask.mockClear();
+    vi.spyOn(Math, 'random').mockReturnValueOnce(random);
+    renewal(ask, { isInView: true }).soon();
+    await vi.advanceTimersByTimeAsync(moment - 1);
+    expect(ask).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(1);
+    expect(ask).toHaveBeenCalledOnce();
+  }
+});
+
 test('what failed is asked for again by the next who needs it', async () => {
   const names = renewal(ask);
   names.soon();

@@ -6,8 +6,16 @@ type Renewals = NonNullable<ReturnType<typeof mainAction>>['renewals'];
 /** The first seconds on a new line belong to what people look at. */
 const EARLIEST_MS = 5000;
 const LATEST_MS = 60_000;
+const LATEST_IN_VIEW_MS = 10_000;
 
-const sometime = (): number => EARLIEST_MS + Math.random() * (LATEST_MS - EARLIEST_MS);
+const between = (from: number, to: number): number => from + Math.random() * (to - from);
+
+interface Options {
+  /** What is also written goes its own way, where it meets no write. */
+  way?: () => Promise<unknown>;
+  /** It is on the screen of every client all the time: asked for soon, but not by all at once. */
+  isInView?: boolean;
+}
 
 /**
  * What the server tells by notices grows old while the line is broken. After a restart of the server all its clients
@@ -20,13 +28,16 @@ const sometime = (): number => EARLIEST_MS + Math.random() * (LATEST_MS - EARLIE
  *   const hide = names.show(); // somebody sees them; components call `useRenewed`
  *   names.stop();             // the user has logged out
  *
- * `ask` answers whether the newest is here. What is also written goes its own `way`, where it meets no write.
+ * `ask` answers whether the newest is here.
  */
-export function renewal(ask: () => Promise<boolean>, way?: () => Promise<unknown>) {
+export function renewal(ask: () => Promise<boolean>, { way, isInView }: Options = {}) {
   /** Stands for one return of the line: an answer that was asked for before leaves the next one's task undone. */
   let due: { asked?: Promise<boolean> } | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let viewers = 0;
+
+  const moment = (): number =>
+    isInView ? between(0, LATEST_IN_VIEW_MS) : between(EARLIEST_MS, LATEST_MS);
 
   function stop(): void {
     clearTimeout(timer);
@@ -56,7 +67,7 @@ export function renewal(ask: () => Promise<boolean>, way?: () => Promise<unknown
       stop();
       due = {};
       if (viewers > 0) renew();
-      else timer = setTimeout(renew, sometime());
+      else timer = setTimeout(renew, moment());
     },
 
     /** Somebody sees it, until the result is called. */

@@ -120,7 +120,9 @@ export function cloudConfActions(
   }
 
   // Every turn begins with the newest.
-  const confRenewal = renewal(readAll, () => inTurnOfConfs(async () => undefined, undefined));
+  const confRenewal = renewal(readAll, {
+    way: () => inTurnOfConfs(async () => undefined, undefined),
+  });
 
   /** Only for whoever has the turn. Answers whether it is stored. */
   async function writeConfs(confs: CloudConf[]): Promise<boolean> {

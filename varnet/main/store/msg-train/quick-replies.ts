@@ -113,7 +113,7 @@ export function quickReplies(
   // What nobody has read yet is read when he opens it.
   const quickReplyRenewal = renewal(
     async () => !state.quickReplyConf.key || (await read()) !== undefined,
-    () => confs.inTurnOfConfs(quickReplyRenewal.now, false),
+    { way: () => confs.inTurnOfConfs(quickReplyRenewal.now, false) },
   );
 
   async function save(edit: Edit): Promise<Saved> {
