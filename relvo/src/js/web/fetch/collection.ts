@@ -1,5 +1,5 @@
 import { geData } from '../data-handle/main';
-import { type EndpointData, endpoint } from './config';
+import { type EndpointData, endpoint, reading } from './config';
 
 const favourites = {
   host: 'web_go',
@@ -11,14 +11,14 @@ export const addCollection = endpoint<'target_uid' | 'object_id' | 'object_type'
   path: 'collection/add',
   ...favourites,
 });
-export const getCollectionList = endpoint<'target_uid' | 'last_id' | 'page_size'>({
+export const getCollectionList = reading<'target_uid' | 'last_id' | 'page_size'>({
   path: 'collection/list',
   ...favourites,
 });
-export const searchCollectionList = endpoint<
+export const searchCollectionList = reading<
   'target_uid' | 'from' | 'size' | 'keyword' | 'msg_type'
 >({ path: 'search/message/collection' });
-export const getCollectionMsgList = endpoint<'target_uid' | 'collect_id'>({
+export const getCollectionMsgList = reading<'target_uid' | 'collect_id'>({
   path: 'collection/msglist',
   ...favourites,
 });

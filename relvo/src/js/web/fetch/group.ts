@@ -1,5 +1,5 @@
 import { geData } from '../data-handle/main';
-import { endpoint } from './config';
+import { endpoint, reading } from './config';
 
 const group_id = '';
 
@@ -72,7 +72,7 @@ export const applyJoinGroup = endpoint<'group_id' | 'inviter_uid' | 'join_type'>
   before: { group_id, inviter_uid: '0', join_type: '0' },
 });
 
-export const getMemberGroupInfo = endpoint<'group_id'>({
+export const getMemberGroupInfo = reading<'group_id'>({
   path: 'im/group/getMemberGroupInfo',
   before: { group_id },
 });

@@ -1,4 +1,4 @@
-import { endpoint } from './config';
+import { endpoint, reading } from './config';
 
 const onGo = { host: 'web_go', json: true } as const;
 
@@ -28,10 +28,10 @@ export const stickMessage = endpoint<Conversation | 'message_ids'>({
 export const cancelStickMessage = endpoint<Conversation | 'message_ids'>({
   path: 'gointerface/session/cancelStickMessage',
 });
-export const getStickMessage = endpoint<Conversation>({
+export const getStickMessage = reading<Conversation>({
   path: 'gointerface/session/getStickMessage',
 });
-export const getPinMsgs = endpoint<Conversation | 'from_ts' | 'size'>({
+export const getPinMsgs = reading<Conversation | 'from_ts' | 'size'>({
   path: 'gointerface/client/getPinMsg',
 });
 

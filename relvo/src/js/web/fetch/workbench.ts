@@ -1,7 +1,7 @@
-import { endpoint } from './config';
+import { endpoint, reading } from './config';
 
 export const getAppList = endpoint<string>({ path: 'im/worktable/appList' });
-export const getAppListV2 = endpoint<string>({ path: 'v2/im/worktable/applist' });
+export const getAppListV2 = reading<string>({ path: 'v2/im/worktable/applist' });
 
 /** The signed address at which an app opens for this user. */
 export const getAppSsoUrl = endpoint<'appid' | 'type' | 'head_action'>({

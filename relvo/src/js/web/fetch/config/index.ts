@@ -65,6 +65,8 @@ interface EndpointRow<Name extends string> {
   without?: readonly (keyof ReqConfig)[];
   /** The server answers with an address as text: it becomes `url` of a record. */
   givesUrl?: true;
+  /** Milliseconds until a request without an answer has failed. */
+  timeout?: number;
 }
 
 const urlRecord = (url: unknown) => (typeof url === 'string' ? { err_code: '0', url } : url);
@@ -75,11 +77,11 @@ type Endpoint<Name extends string> = (data?: EndpointData<Name>) => CallHandle;
 /** `endpoint<'group_id'>({ path: 'im/group/quitGroup' })` is the call that leaves a group. */
 export function endpoint<Name extends string = never>(row: EndpointRow<Name>): Endpoint<Name> {
   const { path: url, host: hostType, method = 'POST', json: isBodyJson, before, after } = row;
-  const { address, without = [] } = row;
+  const { address, without = [], timeout } = row;
   const read = row.givesUrl && urlRecord;
   return (data = {}) => {
     const fields = toPlainObject(new ReqConfig({ ...before, ...data, ...after?.(data) }));
-    const param = { method, isBodyJson, body: omit(fields, without) };
+    const param = { method, isBodyJson, timeout, body: omit(fields, without) };
     const call = { url, param, explain: url };
     // Without the address that it is meant for, a call must not reach the login's server.
     const answer = address
@@ -88,6 +90,15 @@ export function endpoint<Name extends string = never>(row: EndpointRow<Name>): E
     return recordOf(answer, read);
   };
 }
+
+const READING_MS = 30_000;
+
+/**
+ * As `endpoint`, for what people wait for to read: it ends when nothing comes, so that they can ask again. A change
+ * has no such end, since it may be done all the same.
+ */
+export const reading = <Name extends string = never>(row: EndpointRow<Name>): Endpoint<Name> =>
+  endpoint({ ...row, timeout: READING_MS });
 
 type Post = (path: string, data?: EndpointData<string>) => CallHandle;
 

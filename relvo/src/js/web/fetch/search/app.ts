@@ -1,7 +1,7 @@
-import { endpoint } from '../config';
+import { reading } from '../config';
 
-export const searchApp = endpoint<'keyword'>({ path: 'search/app' });
+export const searchApp = reading<'keyword'>({ path: 'search/app' });
 /** Articles of one app, or the first few of each. */
-export const searchAppMsg = endpoint<'keyword' | 'from' | 'size' | 'app_id' | 'part_size'>({
+export const searchAppMsg = reading<'keyword' | 'from' | 'size' | 'app_id' | 'part_size'>({
   path: 'search/appmsg',
 });

@@ -1,9 +1,9 @@
-import { endpoint } from '../config';
+import { reading } from '../config';
 
-export const searchGroup = endpoint<'keyword' | 'from' | 'size' | 'search_public'>({
+export const searchGroup = reading<'keyword' | 'from' | 'size' | 'search_public'>({
   path: 'cloud/search/allgroup',
 });
 /** The groups that the user shares with somebody. */
-export const commonGroup = endpoint<'member_uid' | 'from' | 'size'>({
+export const commonGroup = reading<'member_uid' | 'from' | 'size'>({
   path: 'search/group/common',
 });

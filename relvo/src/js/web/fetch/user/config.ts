@@ -1,4 +1,4 @@
-import { endpoint } from '../config';
+import { endpoint, reading } from '../config';
 
 /** The apps of the navigation, and what the organisation has settled for everybody. */
 export const getUserConfig = endpoint({ path: 'im/user/config' });
@@ -7,7 +7,7 @@ export const getUserConfig = endpoint({ path: 'im/user/config' });
 export const hideLeftApp = endpoint<'app_id' | 'hide'>({ path: 'im/user/hideLeftApp' });
 
 // Settings that follow the user from device to device.
-export const getConfByKeys = endpoint<'keys'>({ path: 'gointerface/getConfByKeys', json: true });
+export const getConfByKeys = reading<'keys'>({ path: 'gointerface/getConfByKeys', json: true });
 export const setConfByKeys = endpoint<'conf_datas'>({
   path: 'gointerface/setConfByKeys',
   json: true,

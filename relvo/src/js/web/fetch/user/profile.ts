@@ -4,9 +4,9 @@ import type { Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
 import { toPlainObject } from '../../../util/to-plain-object';
 import { geData } from '../../data-handle/main';
-import { type EndpointData, endpoint } from '../config';
+import { type EndpointData, endpoint, reading } from '../config';
 
-export const getUserinfo = endpoint<'target_uid' | 'web_support'>({
+export const getUserinfo = reading<'target_uid' | 'web_support'>({
   path: 'custom/userinfo',
   after: ({ target_uid }) => ({ target_uid: target_uid || geData.uid }),
 });
@@ -54,7 +54,7 @@ export const queryUserFields = endpoint<'uids' | 'fields'>({
 export const getUid = endpoint<'name'>({ path: 'im/user/getUid' });
 
 /** Names that the user gives to people ("1") and groups ("2"). */
-export const getAlias = endpoint({ path: 'gointerface/alias/list' });
+export const getAlias = reading({ path: 'gointerface/alias/list' });
 export const setAlias = endpoint<'ptg' | 'type' | 'alias' | 'description'>({
   path: 'gointerface/alias/set',
 });

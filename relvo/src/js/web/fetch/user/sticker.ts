@@ -1,6 +1,6 @@
-import { endpoint } from '../config';
+import { endpoint, reading } from '../config';
 
-export const getStickerList = endpoint<'custom'>({ path: 'gointerface/client/stickerList' });
+export const getStickerList = reading<'custom'>({ path: 'gointerface/client/stickerList' });
 export const addSticker = endpoint<'mid' | 'md5' | 'size' | 'ext' | 'width' | 'height'>({
   path: 'gointerface/client/sticker/add',
 });

@@ -1,17 +1,17 @@
-import { endpoint } from '../config';
+import { endpoint, reading } from '../config';
 
 // Messages that the user should not miss.
-export const getAtMeMsgList = endpoint({ path: 'search/message/atme' });
-export const getAtOthersMsgList = endpoint({ path: 'search/message/atOthers' });
-export const getFollowMsgList = endpoint<'size' | 'search_after'>({
+export const getAtMeMsgList = reading({ path: 'search/message/atme' });
+export const getAtOthersMsgList = reading({ path: 'search/message/atOthers' });
+export const getFollowMsgList = reading<'size' | 'search_after'>({
   path: 'search/message/follow',
   after: ({ size }) => ({ size: size || 20 }),
 });
-export const getLastFollowMsg = endpoint({ path: 'search/message/convLastFollow' });
-export const getEmojiReactionMsg = endpoint({ path: 'search/message/emojiReaction' });
+export const getLastFollowMsg = reading({ path: 'search/message/convLastFollow' });
+export const getEmojiReactionMsg = reading({ path: 'search/message/emojiReaction' });
 
 // People whose messages the user follows.
-export const getFollowList = endpoint({ path: 'gointerface/client/follow/list' });
+export const getFollowList = reading({ path: 'gointerface/client/follow/list' });
 export const addFollow = endpoint<'target_uid' | 'target_cid'>({
   path: 'gointerface/client/follow/set',
 });
@@ -23,8 +23,8 @@ export const delFollow = endpoint<'target_uid' | 'target_cid'>({
 const queried = { host: 'web_go', method: 'GET' } as const;
 const changed = { host: 'web_go', json: true } as const;
 
-export const getDealLaterCount = endpoint({ path: 'dealLater/count', ...queried });
-export const getDealLaterList = endpoint<'status' | 'order_id' | 'page_size'>({
+export const getDealLaterCount = reading({ path: 'dealLater/count', ...queried });
+export const getDealLaterList = reading<'status' | 'order_id' | 'page_size'>({
   path: 'dealLater/list',
   ...queried,
   after: ({ status, order_id, page_size }) => ({

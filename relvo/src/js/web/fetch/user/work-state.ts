@@ -1,7 +1,7 @@
 import type { Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
 import { records } from '../../../util/records';
-import { endpoint } from '../config';
+import { endpoint, reading } from '../config';
 
 const NONE = 'default';
 
@@ -12,7 +12,7 @@ function withNone(states: Rec[]): Rec[] {
   return [{ key: NONE, val: '', editable: '0', status }, ...states];
 }
 
-const getStates = endpoint({ path: 'gointerface/client/workState/get' });
+const getStates = reading({ path: 'gointerface/client/workState/get' });
 
 /** The states that the user can choose from, the chosen one with the status "1". */
 export async function getWorkState(data?: Parameters<typeof getStates>[0]): Promise<Rec> {
