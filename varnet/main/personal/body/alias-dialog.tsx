@@ -1,13 +1,12 @@
-import { Input } from 'component-kit';
-import { useId } from 'react';
+import { Input, Modal, type ShowDom } from 'component-kit';
+import { useId, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import type { Alias } from '../../../shared/types';
-import { ofLogin } from '../../../shared/widgets/dialogs/own-layer';
+import { openDialog } from '../../../shared/widgets/dialogs/own-layer';
 import { DIALOG_LAYER } from '../layers';
 import { fail } from './fail';
 
 const SAVE = '1';
-const MASK = '-2';
 const LONGEST = { alias: 20, description: 500 };
 
 export type AliasField = 'alias' | 'desc';
@@ -66,32 +65,49 @@ const titleFor = (name?: string): string =>
     ? getText('infoCard.alias.title', '为 {text} 设置备注', { text: name })
     : getText('infoCard.alias.titleOnly', '设置备注');
 
-/** Asks what the user wants to call somebody. */
-export function showAliasDialog(options: AliasOptions): Promise<Alias & { isSave: boolean }> {
-  const { alias, description, name } = options;
-  const typed: Alias = { alias, description };
-  return new Promise((resolve) => {
-    ofLogin.show({
-      className: 'modal-set-alias',
-      title: titleFor(name),
-      content: <Fields {...options} onChange={(change) => Object.assign(typed, change)} />,
-      btn: [
-        { txt: getText('button.no', '取消') },
-        { txt: getText('button.save', '保存'), type: 'primary' },
-      ],
-      maskClosable: false,
-      maskProps: { style: { zIndex: DIALOG_LAYER } },
-      onClickKey(key) {
-        if (key === MASK) return undefined;
-        const result = { alias: typed.alias.trim(), description: typed.description.trim() };
-        const refusal = key === SAVE ? refusalOf(result) : undefined;
-        if (refusal) {
-          fail(refusal);
-          return false;
-        }
-        resolve({ ...result, isSave: key === SAVE });
-        return undefined;
-      },
-    });
-  });
+interface Saving {
+  /** Answers whether it is stored. Until then the dialog stays, with what was typed. */
+  save(typed: Alias): Promise<boolean>;
 }
+
+function AliasDialog({ layer, save, ...options }: AliasOptions & Saving & { layer: ShowDom }) {
+  const { alias, description, name } = options;
+  const typed = useRef<Alias>({ alias, description });
+  const [isSaving, setSaving] = useState(false);
+
+  async function finish(): Promise<void> {
+    const { alias, description } = typed.current;
+    const result = { alias: alias.trim(), description: description.trim() };
+    const refusal = refusalOf(result);
+    if (refusal) return fail(refusal);
+    setSaving(true);
+    if (await save(result)) layer.remove();
+    else setSaving(false);
+  }
+
+  return (
+    <Modal
+      visible
+      rdom={layer}
+      className="modal-set-alias"
+      title={titleFor(name)}
+      btn={[
+        { txt: getText('button.no', '取消') },
+        { txt: getText('button.save', '保存'), type: 'primary', loading: isSaving },
+      ]}
+      maskClosable={false}
+      maskProps={{ style: { zIndex: DIALOG_LAYER } }}
+      onClickKey={(key) => {
+        if (key !== SAVE) return undefined;
+        if (!isSaving) void finish();
+        return false;
+      }}
+    >
+      <Fields {...options} onChange={(change) => Object.assign(typed.current, change)} />
+    </Modal>
+  );
+}
+
+/** Asks what the user wants to call somebody. */
+export const showAliasDialog = (options: AliasOptions & Saving): ShowDom =>
+  openDialog((layer) => <AliasDialog {...options} layer={layer} />);

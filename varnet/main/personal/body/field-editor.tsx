@@ -1,12 +1,11 @@
 import { Input } from 'component-kit';
-import { holdEsc } from 'component-kit/esc';
-import { useStable } from 'component-kit/use-stable';
 import { isEnter } from 'component-kit/use-typed';
 import { set } from 'lodash-es';
-import { type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useCallback } from 'react';
 import { codeOf, reasonOf } from '../../../shared/answers/answer';
 import { useLatest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
+import { useSavedText } from '../../../shared/widgets/use-saved-text';
 import { store } from '../../store';
 import { fail } from './fail';
 
@@ -25,51 +24,38 @@ interface FieldEditorProps {
 /** Saves what is typed by Enter, or by leaving the field. Esc leaves everything as it was. */
 export function FieldEditor(props: FieldEditorProps) {
   const { path, label, value, longest, isLong, onSaved, onClose } = props;
-  const [typed, type] = useState(value);
-  const isBusy = useRef(false);
   const latest = useLatest();
   const focus = useCallback((field: HTMLInputElement | HTMLTextAreaElement | null) => {
     field?.focus();
     field?.setSelectionRange(field.value.length, field.value.length);
   }, []);
-  const cancel = useStable(() => {
-    // The field is left when it goes, which mustn't save it.
-    isBusy.current = true;
-    onClose();
-  });
-  useEffect(() => holdEsc(cancel, 'FieldEditor'), [cancel]);
 
-  async function saveEditByKey(): Promise<void> {
-    if (isBusy.current) return;
+  async function saveEditByKey(typed: string): Promise<boolean> {
     const text = typed.trim();
     if (text.length > longest) {
       const told = '输入字符超出最大按长度({text})，请适当删减后再试。';
       fail(getText('infoCard.tooLong', told, { text: longest }));
-      return;
+      return false;
     }
-    if (text === value.trim()) return onClose();
-    isBusy.current = true;
-    await latest.use(store.action.userInfo.updateCustomUserInfo(set({}, path, text)), (answer) => {
-      isBusy.current = false;
-      if (codeOf(answer) !== 0) {
-        fail(getText('infoCard.notSaved', '信息保存失败：') + reasonOf(answer));
-        return;
-      }
-      onSaved(text);
-      onClose();
-    });
+    const counts = latest.join();
+    const answer = await store.action.userInfo.updateCustomUserInfo(set({}, path, text));
+    if (!counts()) return false;
+    const isSaved = codeOf(answer) === 0;
+    if (isSaved) onSaved(text);
+    else fail(getText('infoCard.notSaved', '信息保存失败：') + reasonOf(answer));
+    return isSaved;
   }
 
-  const field = {
-    ref: focus,
-    value: typed,
-    'aria-label': label,
-    onChange: ({ target }: { target: { value: string } }) => type(target.value),
-    onBlur: () => void saveEditByKey(),
-  };
-  if (isLong) return <Input.TextArea {...field} rows={3} />;
+  const { field, finish } = useSavedText({
+    name: 'FieldEditor',
+    value,
+    save: saveEditByKey,
+    onClose,
+  });
+  const named = { ...field, ref: focus, 'aria-label': label };
+  if (isLong) return <Input.TextArea {...named} rows={3} />;
   const press = (event: KeyboardEvent) => {
-    if (isEnter(event)) void saveEditByKey();
+    if (isEnter(event)) void finish();
   };
-  return <Input {...field} onKeyDown={press} />;
+  return <Input {...named} onKeyDown={press} />;
 }

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { act, cleanup, render, screen } from '@testing-library/react';
-import { afterEach, expect, test } from 'vitest';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, expect, test, vi } from 'vitest';
 import { TextField } from './text-field';
 
 afterEach(cleanup);
@@ -17,4 +17,30 @@ test('a field that was left with a refused name leaves the keys to the next one'
   await act(async () => screen.getByLabelText('search').focus());
   rerender(fields());
   expect(document.activeElement).toBe(screen.getByLabelText('search'));
+});
+
+test('a name that is typed while the one before is being saved goes out after it', async () => {
+  const answers: ((isDone: boolean) => void)[] = [];
+  const save = vi.fn((_: string) => new Promise<boolean>((resolve) => answers.push(resolve)));
+  const onClose = vi.fn();
+  render(<TextField value="a" label="name" save={save} onClose={onClose} />);
+  const field = screen.getByLabelText('name');
+  const enter = async (value: string) => {
+    fireEvent.change(field, { target: { value } });
+    await act(async () => void fireEvent.keyDown(field, { key: 'Enter' }));
+  };
+  await enter('first');
+  await enter('second');
+  expect(save.mock.calls).toEqual([['first']]);
+  await act(async () => answers[0]?.(true));
+  expect(save.mock.calls).toEqual([['first'], ['second']]);
+  expect(onClose).not.toHaveBeenCalled();
+  // He goes on writing, and nothing of it is lost.
+  fireEvent.change(field, { target: { value: 'third' } });
+  await act(async () => answers[1]?.(true));
+  expect(onClose).not.toHaveBeenCalled();
+  await act(async () => field.blur());
+  await act(async () => answers[2]?.(true));
+  expect(save).toHaveBeenLastCalledWith('third');
+  expect(onClose).toHaveBeenCalledOnce();
 });

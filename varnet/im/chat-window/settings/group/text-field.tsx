@@ -1,6 +1,6 @@
-import { holdEsc } from 'component-kit/esc';
 import { isEnter } from 'component-kit/use-typed';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import type { KeyboardEvent } from 'react';
+import { useSavedText } from '../../../../shared/widgets/use-saved-text';
 
 /** As the `ref` of a field: once, when it appears. One made anew would take the focus at each drawing. */
 export const takeFocus = (field: HTMLElement | null): void => field?.focus();
@@ -14,32 +14,19 @@ interface TextFieldProps {
 }
 
 /** One line that is saved by Enter, or by leaving it. Esc leaves everything as it was. */
-export function TextField({ value, label, save, onClose }: TextFieldProps) {
-  const [typed, type] = useState(value);
-  const isSaving = useRef(false);
-  useEffect(() => holdEsc(onClose, 'TextField'), [onClose]);
-
-  const finish = async (): Promise<void> => {
-    // Enter is followed by leaving the field.
-    if (isSaving.current) return;
-    isSaving.current = true;
-    const isDone = typed.trim() === value.trim() || (await save(typed));
-    isSaving.current = false;
-    if (isDone) onClose();
-  };
+export function TextField({ label, ...text }: TextFieldProps) {
+  const { field, finish } = useSavedText({ name: 'TextField', ...text });
   const press = (event: KeyboardEvent) => {
     if (isEnter(event)) void finish();
   };
   return (
     <input
+      {...field}
       ref={takeFocus}
       className="setting-field"
-      value={typed}
       placeholder={label}
       aria-label={label}
-      onChange={({ target }) => type(target.value)}
       onKeyDown={press}
-      onBlur={() => void finish()}
     />
   );
 }

@@ -1,0 +1,54 @@
+import { holdEsc } from 'component-kit/esc';
+import { useStable } from 'component-kit/use-stable';
+import { useEffect, useRef } from 'react';
+
+interface SavedText {
+  /** In the list of what Esc closes. */
+  name: string;
+  value: string;
+  /** Answers whether it is stored. Else the field stays, with what was typed. */
+  save(text: string): Promise<boolean>;
+  onClose(): void;
+}
+
+/**
+ * For a field that is saved by Enter, or by leaving it; Esc leaves everything as it was. What is typed while the
+ * words before are being saved goes out after them.
+ */
+export function useSavedText({ name, value, save, onClose }: SavedText) {
+  const typed = useRef(value);
+  const state = useRef<'open' | 'saving' | 'asked' | 'closed'>('open');
+  const is = (one: typeof state.current): boolean => state.current === one;
+  const close = useStable(() => {
+    // The field is left when it goes, which mustn't save it.
+    state.current = 'closed';
+    onClose();
+  });
+  useEffect(() => holdEsc(close, name), [close, name]);
+
+  const finish = useStable(async (): Promise<void> => {
+    if (is('saving')) state.current = 'asked';
+    if (!is('open')) return;
+    let stored = value.trim();
+    let text: string;
+    do {
+      state.current = 'saving';
+      text = typed.current;
+      if (text.trim() === stored || (await save(text))) stored = text.trim();
+    } while (is('asked') && typed.current !== text);
+    if (is('closed')) return;
+    state.current = 'open';
+    if (typed.current.trim() === stored) close();
+  });
+
+  return {
+    finish,
+    field: {
+      defaultValue: value,
+      onChange: ({ target }: { target: { value: string } }): void => {
+        typed.current = target.value;
+      },
+      onBlur: (): void => void finish(),
+    },
+  };
+}
