@@ -44,7 +44,13 @@ function assemble(): ImStore {
   const sessions = sessionRecords(states, { scrollToRow, onMarks: lights.checkSoon });
   const app = appActions(states, sessions);
   const messages = messageActions({ states, sessions, app });
-  const groups = groupActions({ states, records: groupRecords(states), sessions, messages });
+  const groups = groupActions({
+    states,
+    records: groupRecords(states),
+    sessions,
+    messages,
+    refreshList: () => session.getSessionList(),
+  });
   const session = sessionActions({
     states,
     records: sessions,

@@ -1,9 +1,9 @@
 import { action, runInAction } from 'mobx';
+import { reasonOf } from '../../shared/answers/answer';
 import { guardState } from '../../shared/state';
 import { list, type Rec, record } from '../../shared/values/read';
 import { isResSuccess, requestTip } from '../../shared/widgets/request-tip';
 import { io } from '../io';
-import { reasonOf } from '../reason';
 import type { StoreState } from '.';
 
 const REFUSED = '10009324';

@@ -1,4 +1,5 @@
 import ondrel from 'ondrel';
+import { codeError } from 'relvo';
 import { getText } from '../lang';
 import { record, table, text } from '../values/read';
 
@@ -9,6 +10,12 @@ const UNKNOWN = -1;
 export function codeOf(answer: unknown, none = UNKNOWN): number {
   const { err_code, res } = record(answer);
   return Number(text(err_code) || text(record(res).err_code) || none);
+}
+
+/** Nothing came from the server, whose codes are never negative, or nothing that made sense. */
+export function isUnanswered(answer: unknown): boolean {
+  const code = codeOf(answer);
+  return code < 0 || code === codeOf(codeError());
 }
 
 /** What the client library says where the server has said nothing: it knows no other language. */

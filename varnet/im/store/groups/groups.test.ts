@@ -3,7 +3,8 @@ import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page/page.fake';
 import type { Rec } from '../../../shared/values/read';
-import { answered, emptyDisk, piecesOf, startStore, writeAfter } from '../store.fake';
+import type { ImStore } from '..';
+import { answered, emptyDisk, entry, piecesOf, startStore, writeAfter } from '../store.fake';
 
 const GoSyncGroupMemberList = vi.fn(async (_query?: Rec) => answered());
 const GoGetInfo = vi.fn(async (_query?: Rec) => answered());
@@ -143,4 +144,98 @@ test('settings follow the server, and a new notice can stay on top', async () =>
   expect(groupInfo.has('5')).toBe(true);
   await outGroup('5');
   expect(groupInfo.has('5')).toBe(false);
+});
+
+/** The server has done it, and the line broke behind the request. */
+const LOST = async () => answered({}, '-3');
+const members =
+  (...uids: string[]) =>
+  async () =>
+    answered({ members: uids.map((uid) => member(uid, uid === '10' ? '109' : '110')) });
+const group = (datas: Rec, code?: string) => async () => answered({ datas }, code);
+
+test.each<[string, (group: ImStore['action']['group']) => Promise<Rec>, Rec, Rec, string?]>([
+  [
+    'leaves it',
+    ({ outGroup }) => outGroup('5'),
+    { GoQuitGroup: LOST, GoGetInfo: group({}, '10005004') },
+    { GoGetInfo: group({ in_group: '1' }) },
+  ],
+  [
+    'dissolves it',
+    ({ disband }) => disband('5'),
+    { GoDismissGroup: LOST, GoGetInfo: group({}, '10005001') },
+    { GoGetInfo: group({}, '10005003') },
+  ],
+  [
+    'takes somebody out',
+    ({ removeMember }) => removeMember('5', ['30']),
+    { GoRemoveGroupMember: LOST, GoSyncGroupMemberList: members('10', '20') },
+    { GoSyncGroupMemberList: members('10', '30') },
+  ],
+  [
+    'invites somebody',
+    ({ addMember }) => addMember({ group_id: '5', members: ['30'] }),
+    { GoAddGroupMember: LOST, GoSyncGroupMemberList: members('10', '30') },
+    { GoSyncGroupMemberList: members('10') },
+  ],
+  [
+    'makes a manager',
+    ({ setAdmins }) => setAdmins({ group_id: '5', manager_uids: ['10'] }),
+    { GoSetGroupManager: LOST, GoSyncGroupMemberList: members('10', '20') },
+    { GoSyncGroupMemberList: members('20') },
+  ],
+  [
+    'hands it over',
+    ({ setCroupMain }) => setCroupMain({ group_id: '5', owner_uid: '10' }),
+    { GoTransferGroup: LOST, GoGetInfo: group({ host_uid: '10' }) },
+    { GoGetInfo: group({ host_uid: '1' }) },
+  ],
+  [
+    'renames it',
+    ({ updateGroup }) => updateGroup({ group_id: '5', name: 'new ' }),
+    { GoUpGroupInfo: LOST, GoGetInfo: group({ name: 'new' }) },
+    { GoGetInfo: group({ name: 'old' }) },
+  ],
+  [
+    'writes its notice',
+    ({ updateGroup }) => updateGroup({ group_id: '5', announce: 'hi' }),
+    { GoUpGroupInfo: LOST, GoGetInfo: group({ announce: { groupNotice: 'hi' } }) },
+    { GoGetInfo: group({ announce: '' }) },
+  ],
+])(
+  'whoever %s hears what came of it, also when the answer was lost',
+  async (_, act, done, undone) => {
+    for (const [server, code] of [
+      [done, '0'],
+      [{ ...done, ...undone }, '-3'],
+    ] as const) {
+      const { action } = await startStore({ io: { group: server } });
+      expect(await act(action.group)).toMatchObject({ res: { err_code: code } });
+    }
+  },
+);
+
+test('a group whose answer was lost is found in the list: nobody makes it twice', async () => {
+  const entries = [entry('5', 5, { conversation_type: '2' })];
+  const list = async () => answered({ msg_conversation_info: entries });
+  const GoCreateGroup = vi.fn(async () => {
+    entries.push(
+      entry('6', 6, { conversation_type: '2' }),
+      entry('7', 7, { conversation_type: '2' }),
+    );
+    return answered({}, '-3');
+  });
+  const info = async ({ group_id }: Rec) =>
+    answered({ datas: { group_id, host_uid: group_id === '6' ? '2' : '1' } });
+  const io = {
+    group: { GoCreateGroup, GoGetInfo: info },
+    sessionList: { GoSyncSessionList: list },
+  };
+  const { action, state } = await startStore({ io: io as never });
+  await action.session.getSessionList();
+  const made = await action.group.createGroup({ members: ['2', '3'] });
+  expect(made).toMatchObject({ err_code: '0', datas: { group_id: '7' } });
+  expect(state.group.groupInfo.has('7')).toBe(true);
+  expect(GoCreateGroup).toHaveBeenCalledOnce();
 });

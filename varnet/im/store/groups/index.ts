@@ -13,6 +13,8 @@ import type { MessageActions } from '../messages';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
 import { sessionInStep } from './in-step';
+import { leaving } from './leaving';
+import { groupMaking } from './making';
 import { groupMembers } from './members';
 import { groupOperations } from './operations';
 import type { GroupRecords } from './records';
@@ -25,12 +27,15 @@ interface GroupParts {
   records: GroupRecords;
   sessions: SessionRecords;
   messages: MessageActions;
+  /** Brings the list of conversations up to date. */
+  refreshList(): Promise<Rec>;
 }
 
 export type GroupAnswer = Rec & { formatData?: GroupInfo };
 
 /** Everything that changes groups, by the names that the screens call. */
-export function groupActions({ states, records, sessions, messages }: GroupParts) {
+export function groupActions(parts: GroupParts) {
+  const { states, records, sessions, messages, refreshList } = parts;
   const { group: state } = states;
   const snapshots = groupSnapshots(states, records);
   const inStep = sessionInStep(states, sessions);
@@ -49,6 +54,7 @@ export function groupActions({ states, records, sessions, messages }: GroupParts
   const init = action('数据初始化', (): void => {
     state.groupInfo.clear();
     state.groupMembers.clear();
+    leaving.clear();
     void snapshots.restart();
   });
 
@@ -83,6 +89,7 @@ export function groupActions({ states, records, sessions, messages }: GroupParts
     ...groupMembers(records, snapshots, news),
     ...groupSettings({ getGroupData, mergeGroupInfo, inStep, messages }),
     ...groupOperations(records),
+    ...groupMaking(states, { records, refreshList }),
   };
 }
 

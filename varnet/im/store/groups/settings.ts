@@ -1,10 +1,12 @@
-import { get, isEqual, isUndefined, mapValues, omitBy, pickBy } from 'lodash-es';
+import { entries, get, isEqual, isUndefined, mapValues, omitBy, pickBy } from 'lodash-es';
 import { action } from 'mobx';
 import { codeOf, isResSuccess, reasonOf } from '../../../shared/answers/answer';
+import { changes } from '../../../shared/answers/changes';
 import { type Rec, record, text } from '../../../shared/values/read';
 import { type ErrType, requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../io';
 import type { MessageActions } from '../messages';
+import { byRecord } from './lookups';
 import type { Fields } from './operations';
 import type { GroupRecords } from './records';
 import type { GroupInfo } from './state';
@@ -38,6 +40,9 @@ const RECORDED = {
   public_group: 'public_group',
 } as const satisfies { [Field in keyof GroupInfo]?: keyof GroupSettings };
 
+/** The server keeps no blanks around a name. */
+const trimmed = (value: unknown): string | undefined => text(value)?.trim();
+
 /** What the settings make of a group. */
 function changesOf(settings: GroupSettings, { notice }: Partial<GroupInfo>): Partial<GroupInfo> {
   const { announce } = settings;
@@ -55,6 +60,7 @@ interface SettingsParts extends Pick<GroupRecords, 'getGroupData' | 'mergeGroupI
 
 export const groupSettings = (parts: SettingsParts) => {
   const { getGroupData, mergeGroupInfo, inStep, messages } = parts;
+  const change = changes();
 
   /** The message that tells of the notice. */
   function stick(answer: Rec): void {
@@ -67,9 +73,19 @@ export const groupSettings = (parts: SettingsParts) => {
   return {
     updateGroup: action('更新群信息', async (settings: GroupSettings): Promise<Rec> => {
       const { noticeStick, ...fields } = settings;
-      const { group_id } = fields;
-      const before = getGroupData(group_id) ?? {};
-      const answer: Rec = await io().group.GoUpGroupInfo(fields);
+      const { group_id, ...values } = fields;
+      let before: Partial<GroupInfo> = {};
+      const answer: Rec = await change(
+        `${group_id} ${Object.keys(values)}`,
+        () => {
+          before = getGroupData(group_id) ?? {};
+          return io().group.GoUpGroupInfo(fields);
+        },
+        byRecord(group_id, ({ announce, ...group }) => {
+          const stored: Rec = { ...group, announce: record(announce).groupNotice };
+          return entries(values).every(([name, value]) => trimmed(stored[name]) === trimmed(value));
+        }),
+      );
       const isDone = isResSuccess(answer);
       if (isDone) {
         // Whatever is another than it was has been changed by somebody since, and told.

@@ -120,7 +120,7 @@ export function sessionActions(parts: SessionParts) {
     ...siblingSwitch(current, scrollToRow),
     ...sync,
     ...deletion(states, { current, removing, groups, check }),
-    ...sessionSettings(states),
+    ...sessionSettings(states, sync),
   };
 }
 

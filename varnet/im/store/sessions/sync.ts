@@ -286,3 +286,5 @@ export function listSync(
     whenListed: async (): Promise<void> => void (await running),
   };
 }
+
+export type ListSync = ReturnType<typeof listSync>;

@@ -1,12 +1,12 @@
 import { castArray } from 'lodash-es';
 import { action, runInAction } from 'mobx';
 import type { DownloadRecord } from '../../../../host/channel';
+import { codeOf, isUnanswered } from '../../../shared/answers/answer';
 import { verifyFileUrl } from '../../../shared/shared-utils';
 import type { DownloadInfo } from '../../../shared/types';
 import { type Rec, record, text } from '../../../shared/values/read';
 import { inDesktop } from '../../desktop';
 import { io } from '../../io';
-import { codeOf, isUnanswered } from '../../reason';
 import type { StoreState } from '..';
 import { cacheKey, directAddress, type FileQuery } from './address';
 import { textOfImage } from './image-text';

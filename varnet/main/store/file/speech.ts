@@ -1,7 +1,7 @@
+import { isUnanswered } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
-import { isUnanswered } from '../../reason';
 
 /** Who asks shows the reason as it is, so that it is a text and no error. */
 const refuse = (reason: string): Promise<never> => Promise.reject(reason);

@@ -1,8 +1,8 @@
+import { isUnanswered, reasonOf } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import type { Rec } from '../../../shared/values/read';
 import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { toast } from '../../../shared/widgets/toast';
-import { isUnanswered, reasonOf } from '../../reason';
 
 const SECONDS = 5;
 

@@ -1,11 +1,11 @@
 import { cloneDeep } from 'lodash-es';
 import { action } from 'mobx';
+import { reasonOf } from '../../../shared/answers/answer';
 import { Latest } from '../../../shared/answers/latest';
 import { renewal } from '../../../shared/answers/renewal';
 import { getText } from '../../../shared/lang';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { list, record, text } from '../../../shared/values/read';
-import { reasonOf } from '../../reason';
 import {
   type CloudConf,
   type CloudConfActions,

@@ -1,8 +1,8 @@
 import { action, runInAction } from 'mobx';
+import { isUnanswered } from '../../../shared/answers/answer';
 import type { Latest } from '../../../shared/answers/latest';
 import type { Rec } from '../../../shared/values/read';
 import { io } from '../../io';
-import { isUnanswered } from '../../reason';
 import { conversationOf, fileOf, type SearchEntry } from './entries';
 import { filing, PAGE_SIZE } from './filing';
 import { type BucketName, emptyBucket, type SearchState } from './state';

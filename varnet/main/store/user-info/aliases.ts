@@ -1,4 +1,6 @@
+import { isEqual, pick } from 'lodash-es';
 import { action, runInAction } from 'mobx';
+import { changes } from '../../../shared/answers/changes';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { Latest } from '../../../shared/answers/latest';
 import { renewal } from '../../../shared/answers/renewal';
@@ -45,24 +47,34 @@ export function aliases({ aliasInfo }: UserInfoState, { loginInfo }: LoginInfoSt
     return newest.err_code === '0';
   });
 
+  const change = changes();
+
+  async function setAlias(wanted: Partial<Alias> & { ptg: string; type: number }): Promise<Rec> {
+    const { ptg } = wanted;
+    let sent: Partial<Alias> | undefined;
+
+    async function save(): Promise<Rec> {
+      if (!(await aliasRenewal.now())) return newest;
+      // The server takes both at once: what the user hasn't changed goes as it is now.
+      const { alias = '', description = '' } = aliasInfo.get(ptg) ?? {};
+      const data = { alias, description, ...wanted };
+      sent = pick(data, ['alias', 'description']);
+      const isOld = since();
+      const answer: Rec = await io.user.GoSetAlias(data);
+      if (answer.err_code === '0' && !isOld(ptg)) updateAlias(ptg, data);
+      return answer;
+    }
+    return change(ptg, save, async () => {
+      if (!sent) return false;
+      const isRead = (await getAlias()).err_code === '0';
+      return isRead ? isEqual(aliasInfo.get(ptg), sent) : undefined;
+    });
+  }
+
   return {
     updateAlias,
     getAlias,
     aliasRenewal,
-
-    setAlias: action(
-      '设置别名',
-      async (change: Partial<Alias> & { ptg: string; type: number }): Promise<Rec> => {
-        const { ptg } = change;
-        if (!(await aliasRenewal.now())) return newest;
-        // The server takes both at once: what the user hasn't changed goes as it is now.
-        const { alias = '', description = '' } = aliasInfo.get(ptg) ?? {};
-        const data = { alias, description, ...change };
-        const isOld = since();
-        const answer: Rec = await io.user.GoSetAlias(data);
-        if (answer.err_code === '0' && !isOld(ptg)) updateAlias(ptg, data);
-        return answer;
-      },
-    ),
+    setAlias: action('设置别名', setAlias),
   };
 }

@@ -119,6 +119,32 @@ test('remarks that were changed since somebody asked or saved stay, as does what
   expect(Object.fromEntries(aliasInfo)).toEqual({ ...all, b: remark('Bo', 'tall') });
 });
 
+test('the last of two remark names is stored, and one whose answer is lost is looked up', async () => {
+  const { aliasInfo } = store.state.userInfo;
+  const stored: Record<string, string> = {};
+  const set = vi.fn(async ({ ptg, alias }: { ptg: string; alias: string }) => {
+    await new Promise((resolve) => setTimeout(resolve, alias === 'Wrong' ? 500 : 0));
+    stored[ptg] = alias;
+    return { err_code: alias === 'Lost' ? '-3' : '0' };
+  });
+  const list = async () => ({
+    err_code: '0',
+    datas: Object.entries(stored).map(([ptg, alias]) => ({ ptg, alias })),
+  });
+  Object.assign(io.user, { GoGetAlias: list, GoSetAlias: set });
+  vi.spyOn(io.login, 'isLoggedOn', 'get').mockReturnValue(true);
+  vi.spyOn(io.login, 'whenLoggedOn').mockResolvedValue();
+  const names = ['Wrong', 'Right', 'Lost'];
+  const answers = Promise.all(
+    names.map((alias) => userInfo.setAlias({ ptg: 'd', type: 1, alias })),
+  );
+  await vi.advanceTimersByTimeAsync(1000);
+  expect((await answers).map(({ err_code }) => err_code)).toEqual(['0', '0', '0']);
+  expect(set.mock.calls.map(([{ alias }]) => alias)).toEqual(names);
+  expect([stored.d, aliasInfo.get('d')?.alias]).toEqual(['Lost', 'Lost']);
+  vi.restoreAllMocks();
+});
+
 test('what a person is called and does since he was looked up is newer than the answer', async () => {
   const found = vi.fn(async ({ uids }: { uids: string[] }) => {
     userInfo.learn('a', { name: 'new' });

@@ -1,0 +1,112 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { SAMPLE } from '../../server/index';
+import { startTestServer, type TestServer } from '../../server/testing';
+import { inboxOf } from '../../server/world/inbox';
+import { im } from '../../varnet/shared/page/event-names';
+import { rowOf } from '../tools/opened';
+import { openWriters } from '../tools/two-people';
+
+const GROUP = '桌面端项目组';
+const SETTING = 'im/session/update';
+
+let server: TestServer;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  const { browser, writers } = await openWriters(server, [SAMPLE.account]);
+  if (!writers[0]) throw new Error('Nobody has logged in');
+  ({ page } = writers[0]);
+  return async () => {
+    await browser.close();
+    await server.close();
+  };
+});
+afterEach(() => server.forget());
+
+const groups = (name: string) =>
+  [...server.world.groups.values()].filter((group) => group.name === name && !group.dismissed);
+const groupId = (name: string) => groups(name)[0]?.id ?? '';
+const lisi = () => [...server.world.users.values()].find(({ account }) => account === 'lisi')?.uid;
+const settingsOf = (name: string) => inboxOf(server.world, SAMPLE.uid).find(groupId(name));
+
+async function choose(name: string, entry: string): Promise<void> {
+  await rowOf(page, name).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: entry, exact: true }).click();
+}
+
+test('the last of two choices wins, whichever request is faster', async () => {
+  let delay = 1000;
+  await page.route(`**/${SETTING}`, async (route) => {
+    await page.waitForTimeout(delay);
+    await route.continue();
+  });
+  await choose(GROUP, '消息免打扰');
+  delay = 0;
+  await page.evaluate((id) => {
+    void globalThis.__zxImStore__?.action.session.messageIsCall(id, '0');
+  }, groupId(GROUP));
+  await expect.poll(() => server.received(SETTING).length).toBe(2);
+  expect(settingsOf(GROUP)?.muted).toBe(false);
+  await page.unroute(`**/${SETTING}`);
+});
+
+/** The line breaks exactly behind the next request of that name, and is back a moment later. */
+function breakBehind(name: string): void {
+  server.lose(name);
+  void server.next(name).then(async () => {
+    const comeBack = server.goOffline();
+    await sleep(300);
+    comeBack();
+  });
+}
+
+const failures = () => page.locator('.message-notice-error, .message-notice-warning').count();
+
+test('a setting whose answer is lost is done, and was sent once', async () => {
+  const before = server.received(SETTING).length;
+  breakBehind(SETTING);
+  await choose(GROUP, '消息免打扰');
+  const isShown = () =>
+    page.evaluate(
+      (id) => globalThis.__zxImStore__?.state.session.sessionInfo.get(id)?.isCall,
+      groupId(GROUP),
+    );
+  await expect.poll(isShown).toBe('1');
+  expect([server.received(SETTING).length, await failures()]).toEqual([before + 1, 0]);
+});
+
+test('a group whose making wasn’t answered is there once, and opens', async () => {
+  const making = 'im/group/createGroup';
+  const count = server.world.groups.size;
+  await rowOf(page, '李四').click();
+  await page.evaluate(([event, userId]) => void globalThis.__mainEvent__?.emit(event, { userId }), [
+    im.createGroup,
+    lisi(),
+  ] as const);
+  const dialog = page.getByRole('dialog', { name: '创建群聊', exact: true });
+  breakBehind(making);
+  await dialog.getByRole('button', { name: '确定' }).click();
+  await dialog.waitFor({ state: 'detached' });
+  await page.locator('.im-content-head', { hasText: '(2)' }).waitFor();
+  expect([server.received(making).length, await failures()]).toEqual([1, 0]);
+  expect(server.world.groups.size).toBe(count + 1);
+});
+
+test('a group that the user leaves goes from his list, whatever became of the answer', async () => {
+  const leaving = 'im/group/quitGroup';
+  const name = '读书会';
+  await server
+    .login('wuting')
+    .then((owner) => owner.post('im/group/createGroup', { name, members: [SAMPLE.uid] }));
+  await rowOf(page, name).click();
+  await page.getByTitle('群设置').click();
+  await page.getByRole('button', { name: '退出群聊' }).click();
+  breakBehind(leaving);
+  await page.getByRole('button', { name: '确定', exact: true }).click();
+  await rowOf(page, name).waitFor({ state: 'detached' });
+  expect(await page.getByRole('alertdialog').count()).toBe(0);
+  expect([server.received(leaving).length, await failures()]).toEqual([1, 0]);
+});
