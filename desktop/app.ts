@@ -81,6 +81,10 @@ class App
     return browser.agent;
   }
 
+  set userAgentFallback(agent: string) {
+    browser.agent = agent;
+  }
+
   getName = () => productName;
   getVersion = () => version;
   getPath = (name: Folder) => folderOf(name);

@@ -286,8 +286,13 @@ export class WebContents
 
   /** What holds for all pages can change while this one lives. */
   #keepInStep(tab: Tab): void {
-    const hooks = () =>
-      tab.frames.intercept([PageLink.pattern, PAGES, ...this.session.webRequest.patterns]);
+    const { webRequest } = this.session;
+    const hooks = () => {
+      const always = [PageLink.pattern, PAGES];
+      const isOurs = this.getURL().startsWith('file:');
+      const own = [...always, ...webRequest.patternsFor(isOurs)];
+      tab.frames.intercept(own, [...always, ...webRequest.patternsFor(false)]);
+    };
     const colours = () => tab.setColourScheme(nativeTheme.themeSource).catch(unlessGone);
     hooks();
     colours();

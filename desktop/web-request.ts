@@ -2,21 +2,16 @@ import type { Protocol } from './engine/connection';
 import { unlessGone } from './engine/connection';
 import type { Paused } from './engine/frames';
 
-type Listener<Headers, Answer> = (
-  details: Headers & { url: string },
-  callback: (answer: Answer) => void,
-) => void;
-
-type RequestHeaders = { requestHeaders: Record<string, string> };
-type ResponseHeaders = { responseHeaders: Record<string, string[]> };
-type RequestAnswer = { cancel?: boolean; requestHeaders?: Record<string, string | string[]> };
-type ResponseAnswer = { cancel?: boolean; responseHeaders?: Record<string, string | string[]> };
+type Headers = Record<string, string | string[]>;
+type Details = { url: string; responseHeaders: Record<string, string[]> };
+type Answer = { cancel?: boolean; responseHeaders?: Headers };
+type Listener = (details: Details, callback: (answer: Answer) => void) => void;
 
 type Entry = Protocol.Fetch.HeaderEntry;
 
 const WEB = 'http*://*';
 
-const toEntries = (headers: Record<string, string | string[]>): Entry[] =>
+const toEntries = (headers: Headers): Entry[] =>
   Object.entries(headers).flatMap(([name, value]) =>
     [value].flat().map((item) => ({ name, value: item })),
   );
@@ -27,79 +22,58 @@ function toLists(entries: Entry[]): Record<string, string[]> {
   return lists;
 }
 
-/** Hooks on the headers of every page's requests and answers. */
+/** What can bring cookies to a page of ours: all but what it fetches, which comes and goes without them. */
+const WITH_COOKIES: Protocol.Network.ResourceType[] = [
+  ...(['Document', 'Stylesheet', 'Script', 'Image', 'Media', 'Font', 'Ping', 'Other'] as const),
+];
+
+/** A hook on the headers of answers, for what they say of cookies. */
 export class WebRequest {
-  #onSend?: Listener<RequestHeaders, RequestAnswer>;
-  #onReceive?: Listener<ResponseHeaders, ResponseAnswer>;
+  #onReceive?: Listener;
   readonly #changed: () => void;
 
   constructor(changed: () => void) {
     this.#changed = changed;
   }
 
-  onBeforeSendHeaders(listener: Listener<RequestHeaders, RequestAnswer> | null): void {
-    this.#onSend = listener ?? undefined;
-    this.#changed();
-  }
-
-  onHeadersReceived(listener: Listener<ResponseHeaders, ResponseAnswer> | null): void {
+  onHeadersReceived(listener: Listener | null): void {
     this.#onReceive = listener ?? undefined;
     this.#changed();
   }
 
-  /** The engine holds only what a hook wants to see. */
-  get patterns(): Protocol.Fetch.RequestPattern[] {
-    return [
-      ...(this.#onSend ? [{ urlPattern: WEB, requestStage: 'Request' } as const] : []),
-      ...(this.#onReceive ? [{ urlPattern: WEB, requestStage: 'Response' } as const] : []),
-    ];
+  /** The engine holds nothing else. A part of an upload takes ten times as long when it is held. */
+  patternsFor(isOurs: boolean): Protocol.Fetch.RequestPattern[] {
+    if (!this.#onReceive) return [];
+    const answers = { urlPattern: WEB, requestStage: 'Response' } as const;
+    return isOurs ? WITH_COOKIES.map((resourceType) => ({ ...answers, resourceType })) : [answers];
   }
 
   async answer(paused: Paused): Promise<void> {
-    const isResponse = paused.responseStatusCode !== undefined;
-    if (paused.responseErrorReason) {
-      // It fails as it would have by itself: we only know few of the reasons.
-      const { session, requestId } = paused;
-      await session.send('Fetch.continueRequest', { requestId }).catch(unlessGone);
-      return;
-    }
-    return isResponse ? this.#received(paused) : this.#sending(paused);
-  }
-
-  async #sending(paused: Paused): Promise<void> {
-    const { requestId, request, session } = paused;
-    const details = { url: request.url, requestHeaders: { ...request.headers } };
-    const answer = await ask(this.#onSend, details);
-    if (answer.cancel) return fail(paused, 'BlockedByClient');
-    const headers = answer.requestHeaders && toEntries(answer.requestHeaders);
-    await session.send('Fetch.continueRequest', { requestId, headers });
+    if (paused.responseStatusCode !== undefined) return this.#received(paused);
+    // What has failed does so as it would have by itself: we only know few of the reasons.
+    const { session, requestId } = paused;
+    await session.send('Fetch.continueRequest', { requestId });
   }
 
   async #received(paused: Paused): Promise<void> {
     const { requestId, request, responseStatusCode: responseCode, session } = paused;
     const before = paused.responseHeaders ?? [];
     const details = { url: request.url, responseHeaders: toLists(before) };
-    const answer = await ask(this.#onReceive, details);
-    if (answer.cancel) return fail(paused, 'BlockedByClient');
+    const answer = await this.#ask(details);
+    if (answer.cancel) {
+      await session.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
+      return;
+    }
     const after = answer.responseHeaders && toEntries(answer.responseHeaders);
     if (after) await keepChangedCookies(paused, before, after);
     const change = after && { responseCode, responseHeaders: after };
     await session.send('Fetch.continueResponse', { requestId, ...change });
   }
-}
 
-function ask<Headers, Answer extends object>(
-  listener: Listener<Headers, Answer> | undefined,
-  details: Headers & { url: string },
-): Promise<Partial<Answer>> {
-  return new Promise((resolve) => (listener ? listener(details, resolve) : resolve({})));
-}
-
-async function fail(
-  { requestId, session }: Paused,
-  errorReason: Protocol.Network.ErrorReason,
-): Promise<void> {
-  await session.send('Fetch.failRequest', { requestId, errorReason }).catch(unlessGone);
+  #ask(details: Details): Promise<Answer> {
+    const listener = this.#onReceive;
+    return new Promise((resolve) => (listener ? listener(details, resolve) : resolve({})));
+  }
 }
 
 const cookiesOf = (entries: Entry[]) =>

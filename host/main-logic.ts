@@ -51,6 +51,8 @@ export class MainLogic {
     setTimeout(() => this.bridge.openPicPreview({ preload: true }), PIC_PREVIEW_DELAY_MS);
     void this.bridge._initHotkeys();
     void this.bridge.isArm();
+    // Web servers know the client by this word.
+    app.userAgentFallback += ' zelvox';
     app.commandLine.appendSwitch('no-proxy-server');
     // As on macOS, scroll bars lie over the content and fade: lists keep their whole width.
     app.commandLine.appendSwitch('enable-features', 'OverlayScrollbar');

@@ -1,4 +1,4 @@
-import { app, type BrowserWindowConstructorOptions, session } from 'electron';
+import { app, type BrowserWindowConstructorOptions } from 'electron';
 import { createBrowserWindow } from './component/window';
 import { bindPermissions } from './component/window/permissions';
 import { defWinOptions, displayName, hasVantry, page, pagePreferences } from './config';
@@ -6,12 +6,10 @@ import type { MainLogic } from './main-logic';
 import { system } from './system';
 import type { HostWindow } from './types';
 
-const AGENT = 'zelvox';
 /** A burst of resize events writes once. */
 const SIZE_QUIET_MS = 300;
 
 export function makeMainWindow(main: MainLogic): HostWindow {
-  nameAgent();
   bindPermissions(main);
   // Must equal the id of the start-menu entry, else notifications show neither icon nor settings.
   if (system.isWindows) app.setAppUserModelId(displayName);
@@ -44,15 +42,6 @@ export function makeMainWindow(main: MainLogic): HostWindow {
     if (main.picPreviewWin?.isVisible()) main.picPreviewWin.close();
   });
   return win;
-}
-
-/** Web servers know the client by a word in the user agent. */
-function nameAgent(): void {
-  session.defaultSession.webRequest.onBeforeSendHeaders(({ requestHeaders }, answer) => {
-    const agent = requestHeaders['User-Agent'];
-    if (agent && !agent.includes(AGENT)) requestHeaders['User-Agent'] = `${agent} ${AGENT}`;
-    answer({ requestHeaders });
-  });
 }
 
 /** Keeps, for each user, the last size that was not maximised. */

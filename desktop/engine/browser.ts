@@ -9,6 +9,7 @@ import { findBrowser } from '../../scripts/browser';
 import { folderOf } from '../folders';
 import { Connection, type Protocol, type Session, unlessGone } from './connection';
 import { browserFlags } from './flags';
+import { nameFor } from './name';
 import { writePreferences } from './preferences';
 import { layOutProfile, removeLeftover } from './profile';
 import { Tab } from './tab';
@@ -26,6 +27,9 @@ const GRANTED: Protocol.Browser.PermissionType[] = [
 /** The client's own pages. */
 const FILES = 'file://';
 
+/** Stands in the agent for what the engine says of itself, until it runs and tells it. */
+const OWN_WORDS = '{engine}';
+
 const QUIT_PATIENCE_MS = 3000;
 const START_TRIES = 10;
 const RETRY_MS = 300;
@@ -42,8 +46,8 @@ class Browser extends EventEmitter<Events> {
   /** Start switches; they count until the browser starts. */
   switches: string[] = [];
   version = '';
-  /** How its pages name themselves to servers; known once it runs. */
-  agent = '';
+  /** How its pages name themselves to servers. Of windows that are open already, this changes nothing. */
+  agent = OWN_WORDS;
   readonly #tabs = new Map<string, Tab>();
   #process?: ChildProcess;
   #connection?: Connection;
@@ -194,7 +198,7 @@ class Browser extends EventEmitter<Events> {
       const session = await this.#spawn(tries === START_TRIES ? 'inherit' : 'ignore');
       try {
         const { product, userAgent } = await session.send('Browser.getVersion');
-        this.agent = userAgent;
+        this.agent = this.agent.replace(OWN_WORDS, userAgent);
         this.version = product.split('/')[1] ?? '';
         return session;
       } catch (error) {
@@ -267,7 +271,7 @@ class Browser extends EventEmitter<Events> {
       return;
     }
     this.#expect = undefined;
-    const tab = new Tab(session, targetInfo.targetId, connection);
+    const tab = new Tab(session, targetInfo.targetId, connection, nameFor(this));
     this.#tabs.set(tab.id, tab);
     expect(tab.prepare().then(() => tab));
   }

@@ -4,12 +4,15 @@ import { OUTBOX } from '../page/source';
 import type { PageNews } from '../page/start';
 import { type Connection, type Protocol, type Session, unlessGone } from './connection';
 import { isHeadless } from './flags';
+import type { EngineName } from './name';
 import { redirects } from './redirects';
 import { SavedFiles } from './saved-files';
 import type { Tab } from './tab';
 
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
 export type Chooser = Protocol.Page.fileChooserOpenedPayload & { session: Session };
+
+type Patterns = Protocol.Fetch.RequestPattern[];
 
 interface Events {
   news: [news: PageNews | FrameNews];
@@ -43,7 +46,7 @@ const PAGE_NEWS: Record<PageNews[0], true> = {
 /** There the engine's own chooser takes a double click, and the Enter key, for "Cancel". */
 const showsChoosers = process.platform === 'linux' && !isHeadless;
 
-/** No page needs so many requests and errors at once. The engine tells us of each, and the user's keys wait meanwhile. */
+/** No page needs so many errors and pages at once. The engine tells us of each, and the user's keys wait meanwhile. */
 const MOST_NEWS = 2000;
 /** In so long. */
 const COUNTED_FOR_MS = 1000;
@@ -51,7 +54,7 @@ const COUNTED_FOR_MS = 1000;
 const MOST_FLOODS = 5;
 const FORGOTTEN_AFTER_MS = 10_000;
 
-/** Stops the scripts of pages that ask, write or fail without end. */
+/** Stops the scripts of pages that write, fail or load others without end. What we don't hold holds up nobody. */
 function stopFloods(session: Session, isOurs: () => boolean): void {
   let news = 0;
   let begin = 0;
@@ -97,6 +100,15 @@ function leadsOut({
 
 const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
 
+function hold(session: Session, patterns: Patterns): Promise<unknown>[] {
+  const seesAnswers = patterns.some(({ requestStage }) => requestStage === 'Response');
+  return [
+    // Only there does an answer's `Set-Cookie` show.
+    ...(seesAnswers ? [session.send('Network.enable', KEEP_NO_BODIES)] : []),
+    session.send('Fetch.enable', { patterns: [...patterns, ANSWERED_DOCUMENTS] }),
+  ];
+}
+
 /**
  * The frames of a page, the main one among them. A frame of another site has a process, and so a session,
  * of its own; what holds for one session holds for all.
@@ -108,18 +120,20 @@ export class Frames extends EventEmitter<Events> {
   readonly savedFiles: SavedFiles;
   readonly #tab: Tab;
   readonly #connection: Connection;
+  readonly #name: EngineName;
   /** Those of frames with a process of their own, by their ids. */
   readonly #sessions = new Map<string, Session>();
-  #patterns: Protocol.Fetch.RequestPattern[] = [];
+  #patterns: Patterns = [];
   /** The script world of the page itself, by the engine's number. */
   #mainWorld?: number;
   /** Whether the page itself is one of our files. */
   #isOurs = false;
 
-  constructor(tab: Tab, connection: Connection) {
+  constructor(tab: Tab, connection: Connection, name: EngineName) {
     super();
     this.#tab = tab;
     this.#connection = connection;
+    this.#name = name;
     this.savedFiles = new SavedFiles(tab);
   }
 
@@ -143,6 +157,7 @@ export class Frames extends EventEmitter<Events> {
     return [
       session.send('Page.enable'),
       session.send('Runtime.enable'),
+      session.send('Emulation.setUserAgentOverride', this.#name),
       ...(showsChoosers
         ? [session.send('Page.setInterceptFileChooserDialog', { enabled: true, mode: 'handle' })]
         : []),
@@ -159,16 +174,14 @@ export class Frames extends EventEmitter<Events> {
     ];
   }
 
-  /** Which requests wait for the host. */
-  intercept(patterns: Protocol.Fetch.RequestPattern[]): void {
-    this.#patterns = patterns;
-    const all = [...patterns, ANSWERED_DOCUMENTS];
-    const seesAnswers = patterns.some(({ requestStage }) => requestStage === 'Response');
-    for (const session of [this.#tab.session, ...this.#sessions.values()]) {
-      // Only there does an answer's `Set-Cookie` show.
-      if (seesAnswers) session.send('Network.enable', KEEP_NO_BODIES).catch(unlessGone);
-      session.send('Fetch.enable', { patterns: all }).catch(unlessGone);
-    }
+  /** Which requests wait for the host: those of the page itself, and those of frames with a process of their own. */
+  intercept(own: Patterns, others: Patterns): void {
+    this.#patterns = others;
+    const sessions = [...this.#sessions.values()];
+    Promise.all([
+      ...hold(this.#tab.session, own),
+      ...sessions.flatMap((session) => hold(session, others)),
+    ]).catch(unlessGone);
   }
 
   #join(id: string, session: Session): void {
@@ -176,7 +189,7 @@ export class Frames extends EventEmitter<Events> {
     Promise.all([
       ...this.watch(session),
       ...addStartScripts(session, this.scripts),
-      session.send('Fetch.enable', { patterns: [...this.#patterns, ANSWERED_DOCUMENTS] }),
+      ...hold(session, this.#patterns),
       session.send('Runtime.runIfWaitingForDebugger'),
     ]).catch(unlessGone);
   }
@@ -209,8 +222,10 @@ export class Frames extends EventEmitter<Events> {
     // The engine tells of an answer's cookies apart from its other headers, and before we hold it.
     const cookies = new Map<string, Protocol.Fetch.HeaderEntry[]>();
     session.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
-      const lines = headers['Set-Cookie']?.split('\n') ?? [];
-      const entries = lines.map((value) => ({ name: 'Set-Cookie', value }));
+      const lines = Object.entries(headers).filter(([name]) => /^set-cookie$/i.test(name));
+      const entries = lines.flatMap(([, text]) =>
+        text.split('\n').map((value) => ({ name: 'Set-Cookie', value })),
+      );
       if (entries.length) cookies.set(requestId, entries);
     });
     session.on('Network.loadingFinished', ({ requestId }) => cookies.delete(requestId));

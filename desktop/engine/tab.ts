@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { HostMessage } from '../page/start';
 import { type Connection, type Protocol, type Session, unlessGone } from './connection';
 import { addStartScripts, Frames, type StartScripts } from './frames';
+import type { EngineName } from './name';
 
 export type Dialog = Protocol.Page.javascriptDialogOpeningPayload;
 
@@ -35,12 +36,12 @@ export class Tab extends EventEmitter<Events> {
   /** Id of the window with the developer tools. */
   #tools = '';
 
-  constructor(session: Session, id: string, connection: Connection) {
+  constructor(session: Session, id: string, connection: Connection, name: EngineName) {
     super();
     this.session = session;
     this.id = id;
     this.#connection = connection;
-    this.frames = new Frames(this, connection);
+    this.frames = new Frames(this, connection, name);
   }
 
   /** Everything goes out at once; the page runs on after the last of it. */

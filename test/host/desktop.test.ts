@@ -32,11 +32,18 @@ const FORGER = `<body style="height: 100px"><script>
   onclick();
 </script>`;
 
+const PAGES: Record<string, string> = {
+  '/forger': FORGER,
+  '/signs-on': `<script>fetch('/cookie')</script>`,
+  '/framed': `<script>fetch('/asked-by-frame')</script>`,
+};
+
 const server = createServer((request, response) => {
   requests.push(request);
-  const path = request.url?.split('?')[0];
+  const path = request.url?.split('?')[0] ?? '';
   if (path === '/missing') response.statusCode = 404;
-  if (path === '/cookie') response.setHeader('Set-Cookie', 'a=1; Secure');
+  // Newer servers write it so.
+  if (path === '/cookie') response.setHeader('set-cookie', 'a=1; Secure');
   if (path === '/moved') {
     response.writeHead(302, { location: '/moved-again#page=2' }).end();
     return;
@@ -56,7 +63,7 @@ const server = createServer((request, response) => {
     return;
   }
   response.setHeader('Content-Type', 'text/html');
-  response.end(path === '/forger' ? FORGER : `<title>A page</title><body>${path}`);
+  response.end(PAGES[path] ?? `<title>A page</title><body>${path}`);
 });
 const address = (path: string) =>
   `http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`;
@@ -71,6 +78,7 @@ beforeAll(async () => {
   });
   desktop = await import('../../desktop/index');
   desktop.app.on('window-all-closed', () => {});
+  desktop.app.userAgentFallback += ' tester';
   // The browser opens further windows from one that is there.
   await new desktop.BrowserWindow().loadURL('about:blank');
 });
@@ -304,25 +312,55 @@ test('new windows are refused and their addresses handed over', async () => {
   window.destroy();
 });
 
-test('hooks see and change the headers of every request', async () => {
+test('every request names the program, also those of frames and workers', async () => {
+  const asks = (who: string) => `fetch('${address('/asked-by-')}${who}')`;
+  const elsewhere = address('/framed').replace('127.0.0.1', 'localhost');
+  const { window } = await openWindow(
+    {},
+    `<iframe src="${elsewhere}"></iframe>
+     <script>
+       ${asks('page')};
+       new Worker(URL.createObjectURL(new Blob([${JSON.stringify(asks('worker'))}])));
+     </script>`,
+  );
+  const agents = () =>
+    requests
+      .filter(({ url = '' }) => /^.(asked|framed)/.test(url))
+      .map(({ url, headers }) => [
+        url,
+        headers['user-agent']?.replace(/^Mozilla.* Safari\S+ /, ''),
+      ]);
+  await soon(() =>
+    expect(Object.fromEntries(agents())).toEqual({
+      '/framed': 'tester',
+      '/asked-by-frame': 'tester',
+      '/asked-by-page': 'tester',
+      '/asked-by-worker': 'tester',
+    }),
+  );
+  window.destroy();
+});
+
+test('a hook changes the cookies of frames, and holds up nothing that our own page sends', async () => {
   const { webRequest } = desktop.session.defaultSession;
-  webRequest.onBeforeSendHeaders(({ requestHeaders }, answer) => {
-    answer({ requestHeaders: { ...requestHeaders, 'User-Agent': 'client zelvox' } });
-  });
   webRequest.onHeadersReceived(({ responseHeaders }, answer) => {
     const cookies = responseHeaders['Set-Cookie']?.map((cookie) => `${cookie}; SameSite=None`);
     answer({
       responseHeaders: cookies ? { ...responseHeaders, 'Set-Cookie': cookies } : undefined,
     });
   });
-  const { window, run } = await openWindow();
-  await window.loadURL(address('/cookie'));
-  expect(requests.findLast(({ url }) => url === '/cookie')?.headers['user-agent']).toBe(
-    'client zelvox',
-  );
-  const cookies = `cookieStore.getAll().then((all) => all.map(({ name, sameSite }) => [name, sameSite]))`;
-  expect(await run(cookies)).toEqual([['a', 'none']]);
-  webRequest.onBeforeSendHeaders(null);
+  const elsewhere = address('/signs-on').replace('127.0.0.1', 'localhost');
+  const { window, page, run } = await openWindow({}, `<iframe src="${elsewhere}"></iframe>`);
+  const tab = await page.currentTab();
+  const held: string[] = [];
+  tab?.frames.on('request', ({ request }) => held.push(request.url));
+  await soon(async () => {
+    const { cookies = [] } = (await tab?.session.send('Storage.getCookies', {})) ?? {};
+    expect(cookies).toMatchObject([{ name: 'a', sameSite: 'None' }]);
+  });
+  const upload = { method: 'POST', body: 'A part', mode: 'no-cors' };
+  await run(`fetch('${address('/upload')}', ${JSON.stringify(upload)}).then(() => 'done')`);
+  expect(held).not.toContain(address('/upload'));
   webRequest.onHeadersReceived(null);
   window.destroy();
 });

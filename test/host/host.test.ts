@@ -72,6 +72,10 @@ test('the client opens on its login window, and its close button only hides it',
   await soon(async () => expect(await windowAt(MAIN)).toMatchObject({ isVisible: true }));
 });
 
+test('web servers know the client by a word', async () => {
+  expect(await page.evaluate(() => navigator.userAgent)).toMatch(/^Mozilla.* zelvox$/);
+});
+
 test('each kind of window gets its own part of the host', async () => {
   expect(await ask(page, 'pathsExists', [client.home, '/nowhere'])).toEqual([true, false]);
   expect(await ask(page, 'callAppSdk', { action: 'commonParams' })).toBeNull();

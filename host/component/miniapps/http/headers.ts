@@ -18,7 +18,7 @@ const printable = (text: string) =>
 export function requestHeaders(headers: Headers, body?: string | Uint8Array) {
   const all: Headers = {
     Connection: 'keep-alive',
-    'User-Agent': `${app.userAgentFallback} zelvox Borvminiapp`,
+    'User-Agent': `${app.userAgentFallback} Borvminiapp`,
     ...headers,
     ...(body !== undefined && { 'Content-Length': Buffer.byteLength(body) }),
   };

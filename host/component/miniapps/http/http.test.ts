@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { app } from 'electron';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import {
   downloadAsync,
@@ -79,7 +80,7 @@ test('what no header can hold travels encoded, and its length is the true one', 
     headers: {
       'x-name': '%E5%B0%8F%E6%98%8E%0D%0AX-Other: 1',
       'x-half': '%EF%BF%BD',
-      'user-agent': expect.stringMatching(/zelvox Borvminiapp$/),
+      'user-agent': `${app.userAgentFallback} Borvminiapp`,
     },
   });
   expect(seen[0]?.headers).not.toHaveProperty('x-other');
