@@ -5,6 +5,7 @@ import { get, has } from 'lodash-es';
 import { expect, test, vi } from 'vitest';
 import lang from '../varnet/shared/lang';
 import { messageFormat, tipsEvents } from '../varnet/shared/messages';
+import { messageKinds } from '../varnet/shared/messages/kinds';
 import type { WireItem } from '../varnet/shared/types';
 import { reqErrorTable } from '../varnet/shared/widgets/request-tip';
 import en from './en.json';
@@ -78,7 +79,7 @@ test('every key that is put together has a text', () => {
       }
     }
   }
-  for (let type = 0; type < 20; type += 1) {
+  for (const { type } of [...messageKinds, { type: 'from a newer client' }]) {
     const kinds: WireItem[] = [
       { img: { sticker: '1' } },
       { txt: { v: 'a' } },

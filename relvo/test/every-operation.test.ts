@@ -1,4 +1,6 @@
 import { EventEmitter } from 'node:events';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { range } from 'lodash-es';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type InitSockets, init } from '../src/js/entry';
@@ -63,6 +65,28 @@ const operations = Object.entries(init()).flatMap(([facade, members]) =>
 
 const operationOf = (io: InitSockets, [facade, name]: readonly [string, string]): Operation =>
   Reflect.get(Reflect.get(io, facade), name);
+
+it('every operation has the name of its member, by which its messages are found', () => {
+  const io = init();
+  const named = operations.map((at) => [operationOf(io, at).name, at[1]] as const);
+  const made = named.filter(([name]) => name.startsWith('Go'));
+  expect(made.length).toBeGreaterThan(100);
+  expect(made.filter(([name, member]) => name !== member)).toEqual([]);
+});
+
+it('every push that a facade declares is bound', () => {
+  const folder = join(import.meta.dirname, '../src/js');
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
+  const sources = files
+    .filter((file) => /(?<!\.(test|bench))\.ts$/.test(file))
+    .map((file) => readFileSync(join(folder, file), 'utf8'));
+  const declared = sources.flatMap((source) =>
+    [...source.matchAll(/declare readonly (To\w+)/g)].map(([, name = '']) => ({ name, source })),
+  );
+  expect(declared.length).toBeGreaterThan(30);
+  const unbound = declared.filter(({ name, source }) => !source.includes(`name: '${name}'`));
+  expect(unbound.map(({ name }) => name)).toEqual([]);
+});
 
 /** Whatever an operation may want, with values of every kind. */
 const data = () => ({

@@ -8,6 +8,10 @@ export const codeError = (): Rec => ({
   err_msg: '代码错误',
 });
 
+/** Its messages are looked up by the name, so a test compares it with the member that holds the operation. */
+const named = <Operation extends object>(name: string, operation: Operation): Operation =>
+  Object.defineProperty(operation, 'name', { value: name });
+
 /**
  * Makes the request operations of a facade: they settle with a result record, whatever happens, and
  * a failure carries its message for the user.
@@ -23,7 +27,7 @@ export function decoratorTool(scope: string) {
     operation: (...args: Args) => object | Promise<object>,
   ) => {
     const addMessage = errMsgTool([scope, name]);
-    return async (...args: Args): Promise<Result> => {
+    const go = async (...args: Args): Promise<Result> => {
       let answer: unknown;
       try {
         answer = await operation(...args);
@@ -32,6 +36,7 @@ export function decoratorTool(scope: string) {
       }
       return addMessage(isRecord(answer) ? answer : codeError());
     };
+    return named(name, go);
   };
 }
 
@@ -42,11 +47,12 @@ export function decoratorTool(scope: string) {
 export function uploadTool(scope: string) {
   return <Args extends unknown[]>(name: string, operation: (...args: Args) => CallHandle) => {
     const addMessage = errMsgTool([scope, name]);
-    return (...args: Args): CallHandle<Result> => {
+    const go = (...args: Args): CallHandle<Result> => {
       const upload = operation(...args);
       return Object.assign(upload.then(addMessage), {
         abort: (reason?: string) => upload.abort(reason),
       });
     };
+    return named(name, go);
   };
 }

@@ -1,11 +1,23 @@
 // @vitest-environment jsdom
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { forwardedMessage, msgValue2ClientDt } from '../client-items';
-import { kindOf, kinds, messageKinds } from './index';
+import { kindOf, kinds, type MessageKind, messageKinds } from './index';
 
 test('each type has one kind, and a type from a newer client that of the unknown', () => {
   expect(new Set(messageKinds.map(({ type }) => type)).size).toBe(messageKinds.length);
   expect(kindOf('16')).toBe(kindOf('constructor'));
+});
+
+test('every kind that has a file is in the table', async () => {
+  const names = readdirSync(import.meta.dirname).filter(
+    (file) => !/^(index|kind|placeholders)\.ts$|\.test\.ts$/.test(file),
+  );
+  const files = await Promise.all(names.map((name) => import(join(import.meta.dirname, name))));
+  const made = files.flatMap((file) => Object.values<MessageKind>(file)).filter((one) => one.type);
+  expect(made).toHaveLength(names.length);
+  expect(made.filter((kind) => !messageKinds.includes(kind))).toEqual([]);
 });
 
 test('content reads the same from a stored message and from one that is being sent', () => {
