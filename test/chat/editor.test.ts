@@ -514,6 +514,20 @@ test('a quick reply is written once, moves to another group, and goes into the t
   await page.getByRole('tab', { name: 'away' }).click();
   await reply.click();
   expect(await written()).toBe('Back at two.');
+
+  // Somebody else comes to the screen under the open dialog.
+  await page.getByTitle('快捷回复', { exact: true }).click();
+  await page.getByRole('tab', { name: 'away' }).click();
+  const colleague = [...server.world.users.values()].find(({ name }) => name === COLLEAGUE)?.uid;
+  await page.evaluate(
+    (id) => void globalThis.__zxImStore__?.action.session.setCurrent(id ?? null),
+    colleague,
+  );
+  await expect.poll(() => page.evaluate(() => window._msgInputCom?.sessionId)).toBe(colleague);
+  await reply.click();
+  expect(await written()).toBe('');
+  await row(GROUP).click();
+  await expect.poll(written).toBe('Back at two.Back at two.');
 });
 
 test('a strong notice goes to the members that were ticked', async () => {

@@ -81,6 +81,10 @@ test('a colleague gets a remark, shows his number, and leads to a common group',
   await members.getByTitle('李四', { exact: true }).click();
   await button('编辑备注').click();
   await page.keyboard.type('组长');
+  server.answerOnce('gointerface/alias/set', { err_code: '1', err_msg: '服务器忙' });
+  await button('保存').click();
+  await page.getByText('备注信息保存失败：服务器忙').waitFor();
+  // What he has written is still there.
   await button('保存').click();
   await field('李四', '备注名称').getByText('组长').waitFor();
 
@@ -117,6 +121,12 @@ test('somebody of another organisation is found and asked, and a contact is give
   await page.getByRole('menuitem', { name: '添加联系人' }).click();
   await page.keyboard.type('mei');
   await button('添加').click();
+  server.answerOnce('cloud/contactor/add', { err_code: '10009324', err_msg: '服务器忙' });
+  const greeting = card('Mei Tanaka').getByRole('textbox');
+  await greeting.fill('项目上见过');
+  await card('Mei Tanaka').getByRole('button', { name: '发送' }).click();
+  await card('Mei Tanaka').getByRole('button', { name: '加为联系人' }).click();
+  expect(await greeting.inputValue()).toBe('项目上见过');
   await card('Mei Tanaka').getByRole('button', { name: '发送' }).click();
   await card('Mei Tanaka').getByText('已发送验证请求').waitFor();
   await button('确认').click();

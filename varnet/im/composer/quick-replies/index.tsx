@@ -11,6 +11,7 @@ import { requestTip } from '../../../shared/widgets/request-tip';
 import { RetryLink } from '../../../shared/widgets/retry-link';
 import { ToolButton } from '../../../shared/widgets/tool-button';
 import { useWheel } from '../../../shared/widgets/use-wheel';
+import { changeWritten } from '../editor/of-session';
 import { QuickReplyClassManager } from './class-manager';
 import { DEFAULT_CLASS, nameOf, type Reply, replyActions, replyClasses, told } from './replies';
 import { QuickReplyEditModal } from './reply-dialog';
@@ -98,7 +99,24 @@ const Nothing = observer(function Nothing({ retry }: { retry(): void }) {
   );
 });
 
-const QuickReplies = observer(function QuickReplies({ layer }: { layer: ShowDom }) {
+/** At the caret, or behind the draft of who isn't on the screen any more. */
+const write = (sessionId: string, text: string) =>
+  changeWritten(sessionId, {
+    inEditor: (editor) => editor.insertText(text),
+    inDraft: ({ txt, msgs, ...draft }) => ({
+      ...draft,
+      txt: txt + text,
+      msgs: [...msgs, { key: 'txt', val: text }],
+    }),
+  });
+
+interface QuickRepliesProps {
+  layer: ShowDom;
+  /** Where it was opened. Another conversation may have come to the screen since. */
+  sessionId?: string;
+}
+
+const QuickReplies = observer(function QuickReplies({ layer, sessionId }: QuickRepliesProps) {
   const [isLoading, setLoading] = useState(true);
   useEffect(() => replyActions().setCurrQuickReplyClsId(DEFAULT_CLASS), []);
   useEffect(() => {
@@ -113,9 +131,9 @@ const QuickReplies = observer(function QuickReplies({ layer }: { layer: ShowDom 
 
   function insert(text: string): void {
     if (!text) return;
-    if (window._msgInputCom) {
+    if (window._msgInputCom && sessionId) {
       layer.remove();
-      window._msgInputCom.insertText(text);
+      void write(sessionId, text);
       return;
     }
     const errMsg = getText(
@@ -165,4 +183,7 @@ const QuickReplies = observer(function QuickReplies({ layer }: { layer: ShowDom 
 });
 
 /** The texts that the user sends again and again. One that is chosen goes into the editor. */
-export const QuickReplyModal = (): ShowDom => openDialog((layer) => <QuickReplies layer={layer} />);
+export function QuickReplyModal(): ShowDom {
+  const sessionId = window._msgInputCom?.sessionId;
+  return openDialog((layer) => <QuickReplies layer={layer} sessionId={sessionId} />);
+}

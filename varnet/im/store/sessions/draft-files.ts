@@ -14,7 +14,8 @@ declare global {
   }
 }
 
-const WRITE_DELAY = 2000;
+/** What has left a draft may stay on the disk for a moment. A new picture must be there before the window closes. */
+const REMOVAL_DELAY = 2000;
 /** So long a picture that was taken out of a draft can be put back into one. */
 const KEPT_MS = 300_000;
 
@@ -30,17 +31,17 @@ export function draftFiles() {
   const writes = new Map<string, ReturnType<typeof setTimeout>>();
   const farewells = new Map<string, ReturnType<typeof setTimeout>>();
 
-  function writeSoon(id: string): void {
+  function write(id: string, delay = 0): void {
     const sid = entryOf(id);
     clearTimeout(writes.get(sid));
-    const write = (): void => {
+    const run = (): void => {
       writes.delete(sid);
       const files = drafts[sid];
       void (files
         ? pageDatabase().writeDraftFiles({ sid, files })
         : pageDatabase().delDraftFiles(sid));
     };
-    writes.set(sid, setTimeout(write, WRITE_DELAY));
+    writes.set(sid, setTimeout(run, delay));
   }
 
   function hold(id: string, fileId: string, file: Blob): void {
@@ -66,7 +67,7 @@ export function draftFiles() {
     const fileId = file._draftId ?? getUuid();
     if (!drafts[entryOf(id)]?.[fileId]) {
       hold(id, fileId, file);
-      writeSoon(id);
+      write(id);
     }
     return fileId;
   }
@@ -90,7 +91,8 @@ export function draftFiles() {
       const left = Object.entries(held).filter(([fileId]) => fileIds.includes(fileId));
       if (left.length > 0) drafts[entryOf(id)] = Object.fromEntries(left);
       else delete drafts[entryOf(id)];
-      writeSoon(id);
+      // A write that waits already takes it along.
+      if (!writes.has(entryOf(id))) write(id, REMOVAL_DELAY);
     },
 
     /** Gets the named pictures from the last start. */

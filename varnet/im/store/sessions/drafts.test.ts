@@ -94,7 +94,8 @@ test('a picture comes back with its draft after a new start; without its file it
   const draft = { txt: '', msgs: [{ key: 'img', file }] };
   first.setCurrDraft(draft);
   expect(first.getDraftBySid('4').msgs).toEqual([{ key: 'img', file }]);
-  await vi.advanceTimersByTimeAsync(2000);
+  // The user closes the window at once.
+  await vi.advanceTimersByTimeAsync(50);
 
   const second = await start();
   await second.setCurrent('4');
@@ -108,9 +109,10 @@ test('a picture comes back with its draft after a new start; without its file it
   expect(await pageDatabase().getAllDraftFiles()).toMatchObject({ result: [] });
   expect(second.getFileByDraftfId(id)).toBeDefined();
 
-  // The client ends before the picture is on the disk.
+  // The disk has lost the picture.
   second.setCurrDraft(draft);
-  vi.advanceTimersByTime(500);
+  await vi.advanceTimersByTimeAsync(500);
+  await pageDatabase().delDraftFiles('1/4');
   const third = await start();
   expect(third.getDraftBySid('4').msgs).toEqual([{ key: 'txt', val: '[图片]' }]);
 });

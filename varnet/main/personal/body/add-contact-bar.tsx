@@ -18,12 +18,13 @@ const greeting = (): string =>
 
 interface FormProps {
   uid: string;
+  value: string;
+  onChange(value: string): void;
   onCancel(): void;
   onAnswer(answer: unknown): void;
 }
 
-function Form({ uid, onCancel, onAnswer }: FormProps) {
-  const [value, setValue] = useState(greeting);
+function Form({ uid, value, onChange, onCancel, onAnswer }: FormProps) {
   const [loading, setLoading] = useState(false);
   const latest = useLatest();
   const onSend = (): void => {
@@ -39,7 +40,7 @@ function Form({ uid, onCancel, onAnswer }: FormProps) {
         value={value}
         aria-label={label}
         autoFocus
-        onChange={({ target }) => setValue(target.value)}
+        onChange={({ target }) => onChange(target.value)}
       />
       <div>
         <Button onClick={onCancel}>{getText('button.no', '取消')}</Button>
@@ -75,13 +76,23 @@ export function AddContactBar({ uid, isAdd, onClose }: AddContactBarProps) {
   const [view, setView] = useState<'button' | 'form' | 'waits' | 'added'>(
     isAdd ? 'form' : 'button',
   );
+  // Whoever is refused finds his words again.
+  const [value, setValue] = useState(greeting);
   // Why a request was refused is told where it is sent.
   const take = (answer: unknown): void => {
     if (isResSuccess(answer, WAITS)) setView('waits');
     else setView(isResSuccess(answer) ? 'added' : 'button');
   };
   const views = {
-    form: () => <Form uid={uid} onCancel={() => setView('button')} onAnswer={take} />,
+    form: () => (
+      <Form
+        uid={uid}
+        value={value}
+        onChange={setValue}
+        onCancel={() => setView('button')}
+        onAnswer={take}
+      />
+    ),
     waits: () => (
       <Done text={getText('infoCard.addFriends.text3', '已发送验证请求')} onClose={onClose} />
     ),
