@@ -2,10 +2,10 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { profileFolder } from './profile';
 
-/** Addresses that the engine opens. */
+/** Addresses that the engine opens. It has pages of its own, such as the preview of what is printed. */
 const PAGES = [
   ...['http://*', 'https://*', 'file://*', 'about:*', 'blob:*', 'data:*'],
-  ...['chrome://*', 'chrome-extension://*', 'devtools://*'],
+  ...['chrome://*', 'chrome-untrusted://*', 'chrome-extension://*', 'devtools://*'],
 ];
 
 /** What the browser would offer over our pages, and has no start switch for. */

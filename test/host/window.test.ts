@@ -112,6 +112,29 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     await page.waitForFunction(() => innerWidth === 800);
   });
 
+  test('who prints a page sees first how it comes out', async () => {
+    await page.evaluate(async () => {
+      // Backgrounds aren't printed, and pictures are. The page itself doesn't show this one.
+      const red = `<svg xmlns="http://www.w3.org/2000/svg"><rect width="9999" height="9999" fill="#c00000"/></svg>`;
+      const picture = Object.assign(new Image(), { id: 'printed' });
+      picture.src = `data:image/svg+xml,${encodeURIComponent(red)}`;
+      picture.style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%';
+      const onScreen = new CSSStyleSheet({ media: 'screen' });
+      onScreen.replaceSync('#printed { visibility: hidden }');
+      document.adoptedStyleSheets.push(onScreen);
+      await picture.decode();
+      document.body.append(picture);
+      setTimeout(() => {
+        print();
+        picture.remove();
+      });
+    });
+    const { x, y } = (await main()).bounds;
+    await vi.waitFor(() => expect(screen.colourAt(x + 200, y + 250)).toBe('c00000'));
+    screen.hand('key', 'Escape');
+    await page.waitForFunction(() => !document.querySelector('#printed'));
+  });
+
   test('a file that the user chooses is replaced by what is saved', async () => {
     const answer = await page.evaluate(() => window.zxBridge?.send('printToPDF', 'notes'));
     expect(answer).toEqual({ isOk: true, pdfPath: saved });
