@@ -47,6 +47,25 @@ test('who was cut off hears of what changed meanwhile, without logging in anew',
   await close();
 });
 
+test('whoever looks at his contacts meanwhile learns at his messages that a group is gone', async () => {
+  const { server, page, close } = await openInBrowser();
+  await rowOf(page, GROUP).click();
+  await page.locator('.im-footer').waitFor();
+  await page.getByTitle('通讯录', { exact: true }).click();
+  const group = [...server.world.groups.values()].find(({ name }) => name === GROUP);
+  if (!group) throw new Error('The sample lacks its group');
+  const comeBack = server.goOffline();
+  group.dismissed = true;
+  const asked = server.next('im/group/getMemberGroupInfo');
+  comeBack();
+  await asked;
+  const question = page.getByRole('alertdialog');
+  expect(await question.count()).toBe(0);
+  await page.getByTitle('聊天', { exact: true }).click();
+  await question.getByText(`群聊${GROUP}已被解散`).waitFor();
+  await close();
+});
+
 test('after a restart of the server a client asks for what its user sees, and later for the rest', async () => {
   const { server, page, close } = await openInBrowser();
   const { world } = server;
