@@ -153,7 +153,6 @@ test('what is drawn stays while others come, also an own message that gets its n
   vi.useFakeTimers();
   const all = (from: number, to: number) =>
     Array.from({ length: to - from + 1 }, (_, at) => said(String(from + at), HOUR));
-  fill(all(1, 20));
   const reading = new Reading({ ...GROUP, mark: 0, maxServerId: '20' });
   const box = document.createElement('div');
   Object.defineProperty(box, 'clientHeight', { value: 480 });
@@ -161,8 +160,11 @@ test('what is drawn stays while others come, also an own message that gets its n
   const stop = reading.start();
   const waiting = () => reading.rows.filter((row) => row.isWaiting).map(({ id }) => Number(id));
 
-  fill(all(1, 26));
-  expect(waiting()).toEqual([]);
+  // The newest, what was written before it, and a few more.
+  for (const window of [all(20, 20), all(1, 20), all(1, 26)]) {
+    fill(window);
+    expect(waiting()).toEqual([]);
+  }
   fill(all(1, 40));
   expect(waiting()).toEqual([27, 28, 29, 30]);
   fill(all(5, 60));

@@ -1,4 +1,4 @@
-import { debounce, differenceBy, throttle } from 'lodash-es';
+import { debounce, throttle } from 'lodash-es';
 import { action, makeObservable, observable, reaction, runInAction } from 'mobx';
 import { choosePlace } from '../../../shared/answers/here';
 import { bus } from '../../../shared/page';
@@ -239,8 +239,8 @@ export class Reading {
     const arrived =
       known < 0 ? Number(newest?.order) - Number(last?.order) : now.length - 1 - known;
     if (this.place.follows()) {
-      const fresh = differenceBy(now, before, keyOf).map(keyOf);
-      this.drawnRows.drawInView(fresh, this.place.box?.clientHeight);
+      const keys = arrived > 0 ? now.slice(known + 1).map(keyOf) : [];
+      this.drawnRows.drawInView(keys, this.place.box?.clientHeight);
       return;
     }
     this.drawnRows.drawAll();
