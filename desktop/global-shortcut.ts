@@ -1,12 +1,17 @@
+import { isHeadless } from './engine/flags';
 import type { Like } from './like';
 
-/** Shortcuts are held here and pressed through `press`; `takenElsewhere` are those that other programs hold. */
+/**
+ * Chromium holds no keys outside its windows: on a screen every shortcut is refused. Without one, shortcuts are held
+ * here and pressed through `press`; `takenElsewhere` are those that other programs hold.
+ */
 class GlobalShortcut implements Like<GlobalShortcut, Electron.GlobalShortcut> {
   readonly #bound = new Map<string, () => void>();
   readonly takenElsewhere = new Set<string>();
 
   register(accelerator: string, callback: () => void): boolean {
-    if (this.takenElsewhere.has(accelerator) || this.#bound.has(accelerator)) return false;
+    if (!isHeadless || this.takenElsewhere.has(accelerator) || this.#bound.has(accelerator))
+      return false;
     this.#bound.set(accelerator, callback);
     return true;
   }

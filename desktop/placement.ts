@@ -40,6 +40,8 @@ export class Placement {
   readonly #tab: Tab;
   readonly #curtain: Curtain;
   #state: State = 'normal';
+  /** The engine gives a window that comes back from the taskbar the size that it had there. */
+  #wentMaximized = false;
   #isFocused?: boolean;
   #bounds = '';
   #last: Promise<void> = Promise.resolve();
@@ -88,10 +90,12 @@ export class Placement {
     if (this.#curtain.isDrawn) return this.#move(place.bounds);
     const state = stateOf(place);
     if (state !== this.#state) {
-      // The engine only changes to and from the normal state.
-      if (state !== 'normal' && this.#state !== 'normal')
+      const goesMaximized = this.#state === 'maximized' && state === 'minimized';
+      // The engine makes all other changes to and from the normal state.
+      if (state !== 'normal' && this.#state !== 'normal' && !goesMaximized)
         await this.#set({ windowState: 'normal' });
       await this.#become(state);
+      this.#wentMaximized = goesMaximized;
       this.#state = state;
     }
     if (state === 'normal') await this.#move(place.bounds);
@@ -104,7 +108,8 @@ export class Placement {
   /** Nobody listens to the wishes of a window that has just come in sight: the desktop has yet to meet it. */
   async #become(state: State): Promise<void> {
     await this.#set({ windowState: state });
-    if (isHeadless || state === 'normal' || state === 'minimized') return;
+    if (isHeadless || state === 'minimized') return;
+    if (state === 'normal' && !this.#wentMaximized) return;
     for (let tries = 0; tries < MOST_TRIES; tries += 1) {
       await wait(STEP_MS);
       if (readingOf(await this.#tab.readBounds()).state === state) return;

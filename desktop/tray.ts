@@ -2,8 +2,12 @@ import { Emitter } from './emitter';
 import type { Like } from './like';
 import type { Menu } from './menu';
 import { type NativeImage, toImage } from './native-image';
+import { BrowserWindow } from './window';
 
-/** The icon in the notification area. Chromium has none: it is state to read and events to fire. */
+/**
+ * The icon in the notification area. Chromium has none: it is state to read and events to fire. Its text, which is the
+ * number of unread messages, stands before the main window's title instead.
+ */
 export class Tray
   extends Emitter
   implements Like<Tray, Electron.Tray, 'setImage' | 'popUpContextMenu'>
@@ -31,6 +35,8 @@ export class Tray
 
   setTitle(title: string): void {
     this.#title = title;
+    const [main] = BrowserWindow.getAllWindows().filter(({ shown }) => !shown.skipsTaskbar);
+    main?.webContents.showCount(title);
   }
 
   getTitle(): string {

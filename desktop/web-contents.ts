@@ -27,6 +27,9 @@ type OpenHandler = (details: { url: string }) => { action: 'deny' | 'allow' };
 /** The host is asked before a page goes elsewhere. */
 const PAGES = { urlPattern: '*', resourceType: 'Document', requestStage: 'Request' } as const;
 
+/** A number of unread messages before a title, up to "99+". */
+const COUNT = /^\(\d+\+?\) /;
+
 const all = new Map<number, WebContents>();
 let nextId = 1;
 
@@ -96,6 +99,14 @@ export class WebContents
   showTitle(title: string): void {
     if (!title || title === this.#title) return;
     this.#run((tab) => tab.runAside(`document.title = ${JSON.stringify(title)}`));
+  }
+
+  /** Puts a number before whatever the title is by then, or takes the last one away. */
+  showCount(count: string): void {
+    const before = JSON.stringify(count && `(${count}) `);
+    this.#run((tab) =>
+      tab.runAside(`document.title = ${before} + document.title.replace(${COUNT}, '')`),
+    );
   }
 
   showIcon(icon: NativeImage): void {

@@ -196,11 +196,13 @@ export class BrowserWindow
       if (this.#isVisible) this.minimize();
       return;
     }
+    // The desktop brings a window back as large as it went, though the host may want it small by then.
+    const isAsItWent = !this.#isVisible || this.#isMinimized;
     this.#setVisible(true);
     if (this.#isMinimized) this.restore();
     const wasMaximized = this.isMaximized();
-    if (state === 'maximized') this.maximize();
-    else this.unmaximize();
+    if (state !== 'maximized') this.unmaximize();
+    else if (!isAsItWent) this.maximize();
     this.setFullScreen(state === 'fullscreen');
     // One that came in sight maximised goes back to the size that the host has for it.
     if (state === 'normal' && !(wasMaximized && fillsScreen(bounds))) {

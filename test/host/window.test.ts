@@ -135,6 +135,52 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     await page.waitForFunction(() => !document.querySelector('#printed'));
   });
 
+  test('the number of unread messages stands before its title', async () => {
+    const shown = () => screen.hand('getactivewindow', 'getwindowname');
+    const tell = (count: number) =>
+      page.evaluate((unread) => window.zxBridge?.send('updateTray', unread), count);
+    await tell(3);
+    await vi.waitFor(() => expect(shown()).toBe('(3) Pellin'));
+    await tell(12);
+    await vi.waitFor(() => expect(shown()).toBe('(12) Pellin'));
+    await tell(0);
+    await vi.waitFor(() => expect(shown()).toBe('Pellin'));
+  });
+
+  test('it comes back from the taskbar as large as it went, unless the host wants it small by then', async () => {
+    const id = screen.hand('getactivewindow');
+    const toggle = () => page.evaluate(() => window.zxBridge?.send('maximizeToggle'));
+    const expectWide = (isWide: boolean) =>
+      vi.waitFor(() => {
+        const [, width] = /WIDTH=(\d+)/.exec(screen.hand('getwindowgeometry', '--shell', id)) ?? [];
+        expect(Number(width) > 1200).toBe(isWide);
+      });
+    const hide = async () => {
+      screen.hand('key', 'alt+F4');
+      await vi.waitFor(async () => expect(await main()).toMatchObject({ isVisible: false }));
+      await wait(500);
+    };
+    await toggle();
+    await expectWide(true);
+    await hide();
+    screen.hand('windowactivate', id);
+    await vi.waitFor(async () => expect(await main()).toMatchObject({ isVisible: true }));
+    await expectWide(true);
+    for (const comeBack of [
+      () => screen.hand('windowactivate', id),
+      () => client.fireTray('click'),
+    ]) {
+      await hide();
+      await toggle();
+      await comeBack();
+      await expectWide(false);
+      await toggle();
+      await expectWide(true);
+    }
+    await toggle();
+    await expectWide(false);
+  });
+
   test('a file that the user chooses is replaced by what is saved', async () => {
     const answer = await page.evaluate(() => window.zxBridge?.send('printToPDF', 'notes'));
     expect(answer).toEqual({ isOk: true, pdfPath: saved });
