@@ -36,10 +36,12 @@ const ALWAYS = [
   '--allow-file-access-from-files',
   // Keeps the system from asking for a key ring's password on every start.
   '--password-store=basic',
+  // Keeps the windows free of a warning about flags that Chromium wouldn't recommend.
+  '--test-type',
 ];
 
-/** Chromium's sandbox refuses to run as root; the second flag keeps the windows free of its warning. */
-const AS_ROOT = ['--no-sandbox', '--test-type'];
+/** Chromium's sandbox refuses to run as root. */
+const AS_ROOT = ['--no-sandbox'];
 
 const hasDisplay =
   process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
