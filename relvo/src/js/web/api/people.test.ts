@@ -62,6 +62,16 @@ describe('a user', () => {
     expect(sentTo('2008')[0]).not.toHaveProperty('sceneName');
   });
 
+  it('has his organisations looked up while his record is on its way', async () => {
+    const arrive = server.hold('2008');
+    const lookUps = ['2014', '2016'].map((name) => server.next(name));
+    const answer = io.user.GoGetUserInfo({ uids: [io.uid], sceneName: 'sessionList_ferrow' });
+    await Promise.all(lookUps);
+    arrive();
+    const corp_list = [{ cid: io.cid, name: '明远科技' }];
+    expect((await answer).users).toMatchObject([{ uid: io.uid, is_external_user: '0', corp_list }]);
+  });
+
   it('hides from others what he does not want to show', async () => {
     const shown = '{"user_info.mobile":"0","user_info.address":1,"mobile":"0"}';
     const datas = [field(MOBILE, '139'), field(ADDRESS, 'Pier 4'), field(SHOWN, shown)];

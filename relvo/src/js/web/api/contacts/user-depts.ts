@@ -14,8 +14,8 @@ export type UserDeptsQuery = GetUserDeptListData & Scene & { showDepartmentNumbe
 type Io = Socket[typeof socketSymbol][typeof SELF];
 
 /** Adds the user's posts, and each department in words: "Company-Centre-Team(Engineer)". */
-async function addPosts(io: Io, depts: Rec[], corp_user: unknown): Promise<void> {
-  const answer = await io.contacts.GoGetCorpUserPos({ corp_users: [corp_user] });
+async function addPosts(depts: Rec[], asked: Promise<Rec>): Promise<void> {
+  const answer = await asked;
   if (!isSuccess(answer)) return;
   const posts = records(answer.results).flatMap(({ pos_datas }) => records(pos_datas));
   for (const dept of depts) {
@@ -44,11 +44,15 @@ export function getUserDepts(
   { showDepartmentNumbers, ...query }: UserDeptsQuery = {},
 ): Promise<Rec> {
   const io = facade[socketSymbol][SELF];
+  const askPosts = (corp_user: unknown) =>
+    io.contacts.GoGetCorpUserPos({ corp_users: [corp_user] });
+  // The contacts screen names no posts.
+  const hasPosts = query.sceneName !== 'contacts_ferrow';
+  const posts = hasPosts && query.corp_user ? askPosts(query.corp_user) : undefined;
   const fnData = async (answer: Rec, { corp_user }: PlainRecord): Promise<Rec> => {
     const depts = isSuccess(answer) ? records(answer.dept_list) : [];
     if (depts.length === 0) return answer;
-    // The contacts screen names no posts.
-    if (query.sceneName !== 'contacts_ferrow') await addPosts(io, depts, corp_user);
+    if (hasPosts) await addPosts(depts, posts ?? askPosts(corp_user));
     if (showDepartmentNumbers) await addCounts(io, depts);
     return { ...answer, dept_list: depts };
   };

@@ -10,47 +10,66 @@ import { binIntJsonParse } from '../../data-handle/msg-analysis';
 import { user } from '../../mask/user';
 
 type Io = Socket[typeof socketSymbol][typeof SELF];
-/** Adds to all users what one request can tell of them. None of them fails the caller. */
-type LookUp = (io: Io, users: Rec[], asked: PlainRecord) => Promise<void>;
+type Add = (one: Rec) => void;
+/** Asks for all users at once, and gives what adds each one's part to his record. None of them fails the caller. */
+type LookUp = (io: Io, uids: string[], if_dept_list: string) => Promise<Add>;
 
 const maskOf = (asked: PlainRecord) => asked.mask ?? asked.user_mask;
 
-const addAvatarUrls: LookUp = async (io, users, asked) => {
+async function addAvatarUrls(io: Io, users: Rec[], asked: PlainRecord): Promise<void> {
   if (!user.isState(maskOf(asked), 'avatar')) return;
   const fids = users.map(({ avatar }) => avatar);
   const { avatar_url: urls } = await getData({ restData: { avatar_url: { data: { fids } } }, io });
   for (const one of users) one.avatar_url = toText(urls?.[toText(one.avatar)]);
-};
+}
 
-const addExternalFlags: LookUp = async (io, users) => {
-  const answer = await io.cloudContacts.GoIsExUser({ uids: users.map(({ uid }) => uid) });
+const externalFlags: LookUp = async (io, uids) => {
+  const answer = await io.cloudContacts.GoIsExUser({ uids });
   const checked = keyBy(isSuccess(answer) ? records(answer.check_ret) : [], 'uid');
-  for (const one of users) {
+  return (one) => {
     one.is_external_user = toText(checked[toText(one.uid)]?.is_ex_contactor) || '0';
-  }
+  };
 };
 
-const addCorps: LookUp = async (io, users, { if_dept_list }) => {
-  const uids = users.map(({ uid }) => toText(uid));
-  const answer = await io.user.GoGetUserCorpList({ uids, if_dept_list: toText(if_dept_list) });
+const corps: LookUp = async (io, uids, if_dept_list) => {
+  const answer = await io.user.GoGetUserCorpList({ uids, if_dept_list });
   const found = keyBy(isSuccess(answer) ? records(answer.user_infos) : [], 'uid');
-  for (const one of users) {
-    const corps = found[toText(one.uid)];
-    if (!corps) continue;
-    one.corp_list = corps.infos;
-    one.cid = one.cid || toText(records(corps.infos)[0]?.cid);
-  }
+  return (one) => {
+    const own = found[toText(one.uid)];
+    if (!own) return;
+    one.corp_list = own.infos;
+    one.cid = one.cid || toText(records(own.infos)[0]?.cid);
+  };
 };
 
-const everything = [addAvatarUrls, addExternalFlags, addCorps];
+interface Shown {
+  avatars?: boolean;
+  corps?: boolean;
+}
+
+const EVERYTHING: Shown = { avatars: true, corps: true };
 
 /** Screens that show less say who they are, and spare the server the rest. */
-const lookUpsFor = new Map([
-  ['sessionList_ferrow', [addExternalFlags, addCorps]],
-  ['groupMembers_ferrow', [addExternalFlags, addCorps]],
-  ['contacts_ferrow', []],
-  ['tree_ferrow', [addAvatarUrls]],
-]);
+const shownBy: Readonly<Record<string, Shown>> = {
+  sessionList_ferrow: { corps: true },
+  groupMembers_ferrow: { corps: true },
+  contacts_ferrow: {},
+  tree_ferrow: { avatars: true },
+};
+
+const shownIn = (sceneName = '') => shownBy[sceneName] ?? EVERYTHING;
+
+/** What other commands tell of users. It needs their ids alone, and can be asked for beside their records. */
+export async function lookUp(
+  facade: Socket,
+  uids: string[],
+  if_dept_list: string,
+  sceneName?: string,
+): Promise<Add[]> {
+  if (!shownIn(sceneName).corps) return [];
+  const io = facade[socketSymbol][SELF];
+  return Promise.all([externalFlags, corps].map((one) => one(io, uids, if_dept_list)));
+}
 
 /** Takes out what others have hidden of themselves: `{ "user_info.mobile": "0" }`. */
 function hideFields(one: Rec): void {
@@ -72,12 +91,12 @@ function addPlace(one: Rec): void {
   one.hide_flag = own?.hide_flag ?? '0';
 }
 
-/** Makes user records of an answer, with all that the screens show of people. */
+/** Makes user records of an answer, with all that the screens show of people. `known` may be on its way already. */
 export async function enrich(
   facade: Socket,
   answer: Rec,
   asked: PlainRecord,
-  sceneName = '',
+  { sceneName, known }: { sceneName?: string; known?: Promise<Add[]> } = {},
 ): Promise<Rec> {
   if (!isSuccess(answer)) return answer;
   const mask = maskOf(asked);
@@ -87,9 +106,14 @@ export async function enrich(
     if (mayHide) hideFields(one);
     return one;
   });
-  const io = facade[socketSymbol][SELF];
-  const lookUps = lookUpsFor.get(sceneName) ?? everything;
-  await Promise.all(lookUps.map((lookUp) => lookUp(io, users, asked)));
-  await mapInSlices(users, addPlace);
+  const uids = users.map(({ uid }) => toText(uid));
+  const [additions] = await Promise.all([
+    known ?? lookUp(facade, uids, toText(asked.if_dept_list), sceneName),
+    shownIn(sceneName).avatars && addAvatarUrls(facade[socketSymbol][SELF], users, asked),
+  ]);
+  await mapInSlices(users, (one) => {
+    for (const add of additions) add(one);
+    addPlace(one);
+  });
   return { ...answer, users };
 }

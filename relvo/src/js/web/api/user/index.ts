@@ -1,4 +1,4 @@
-import { castArray, clone, get, setWith, toString as toText } from 'lodash-es';
+import { castArray, clone, get, setWith, toString as toText, uniq } from 'lodash-es';
 import { ask, type Scene } from '../../../helpers/ask';
 import { decoratorTool } from '../../../helpers/decorator-tool';
 import { isSuccess } from '../../../helpers/is-success';
@@ -13,7 +13,7 @@ import type { FieldNames } from '../../mask/mask-min';
 import { user, userCorp } from '../../mask/user';
 import * as commands from '../../protocol/user';
 import { getUserCorps, type UserCorpsQuery } from './corps';
-import { enrich } from './enrich';
+import { enrich, lookUp } from './enrich';
 import { UserServices } from './services';
 
 const go = decoratorTool('user');
@@ -44,13 +44,21 @@ export class User extends UserServices {
   }
 
   /** Users by id, with picture, organisations and departments, as far as the screen shows them. */
-  readonly GoGetUserInfo = go('GoGetUserInfo', (query: UserInfoQuery = {}) =>
-    ask(
-      this,
-      commands.getUserInfo,
-      { ...query, mask: user.Get(query.mask) },
-      { fnData: (answer, asked) => enrich(this, answer, asked, query.sceneName) },
-    ),
+  readonly GoGetUserInfo = go(
+    'GoGetUserInfo',
+    ({ sceneName, ...query }: UserInfoQuery = {}): Promise<Rec> => {
+      const { uids = [], if_dept_list = '0' } = query;
+      const answer = ask(
+        this,
+        commands.getUserInfo,
+        { ...query, mask: user.Get(query.mask) },
+        { fnData: (found, asked) => enrich(this, found, asked, { sceneName, known }) },
+      );
+      const known = uids.length
+        ? lookUp(this, uniq(uids), toText(if_dept_list), sceneName)
+        : undefined;
+      return answer;
+    },
   );
 
   /** The same by account name or mobile number. */
