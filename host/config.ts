@@ -146,7 +146,7 @@ export const umappUrlPrefixs = [
 export const dormixUrlPrefixs = [
   '<web-fed>/fed/web-meeting',
   ...settings.linkPrefixes.dormix,
-  `${settings.meetingSite}/?roomid=`,
+  ...(meetingSite ? [`${meetingSite}/?roomid=`] : []),
   'zelvox://dormix',
   'pellin://dormix',
 ];

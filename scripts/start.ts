@@ -5,10 +5,10 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { parseArgs } from 'node:util';
 import { HOW_TO_LOG_IN } from '../server/index';
-import settings from '../settings.json';
 import { browserOrExit } from './browser';
 import { PORT, startOwnServer } from './own-server';
 import { claim, noteRunning, type Server } from './running';
+import { settingsOrExit } from './settings';
 
 const OWN_SERVER = `http://127.0.0.1:${PORT}`;
 const LANGUAGES = ['zh', 'en'];
@@ -34,6 +34,7 @@ function readOptions() {
         electron: { type: 'boolean', default: false },
       },
     });
+    const settings = settingsOrExit();
     const named = values.server ?? (settings.server === OWN_SERVER ? '' : settings.server);
     return { ...values, server: named.replace(/\/+$/, '') };
   } catch {

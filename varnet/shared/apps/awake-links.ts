@@ -27,10 +27,12 @@ export const zelvoxRE = startsWith('');
 export const zxUrlRE = startsWith(`(?:${HOSTS.join('|')})(?:$|[?/])`);
 /** A meeting of the outside meeting client. */
 export const zoomRE = startsWith('conference/showZoomVCWithParam');
+/** A meeting on the organisation's own site, if it has one. */
+const onMeetingSite = settings.meetingSite
+  ? `|^https?://${escapeRegExp(new URL(settings.meetingSite).host)}/?\\?.*roomid=`
+  : '';
 /** A meeting in the video-meeting web app. */
-export const dormixUriRE = new RegExp(
-  `/fed/web-meeting|^https?://${escapeRegExp(new URL(settings.meetingSite).host)}/?\\?.*roomid=`,
-);
+export const dormixUriRE = new RegExp(`/fed/web-meeting${onMeetingSite}`);
 
 const bareRE = startsWith('(\\w+)$');
 const vantryNsRE = startsWith('vantry_with_ns');

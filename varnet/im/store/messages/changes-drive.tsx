@@ -10,6 +10,7 @@ const SECONDS = 3;
 const OWN_FILES = '/apps/files/desktop/files/own';
 
 function Accepted() {
+  const ownFiles = getText('messagePage.change.ownFiles', '个人文件');
   const [before, after] = getText(
     'messagePage.change.inDrive',
     '转存任务提交成功，稍后至云盘‘{link}’查看',
@@ -17,9 +18,13 @@ function Accepted() {
   return (
     <>
       {before}
-      <a href={settings.driveSite + OWN_FILES} target="_blank" rel="noreferrer">
-        {getText('messagePage.change.ownFiles', '个人文件')}
-      </a>
+      {settings.driveSite ? (
+        <a href={settings.driveSite + OWN_FILES} target="_blank" rel="noreferrer">
+          {ownFiles}
+        </a>
+      ) : (
+        ownFiles
+      )}
       {after}
     </>
   );

@@ -61,8 +61,9 @@ function liveFrame(appId: string, minutes = 0): { frame?: HTMLElement; expired: 
 
 function isMeetingHome({ info }: NavItem): boolean {
   const home = info?.home_url ?? '';
-  const isMeetingSite = home.startsWith(settings.meetingSite) && home.includes('roomid=');
-  return home.includes('/fed/web-meeting') || isMeetingSite;
+  const { meetingSite } = settings;
+  const isMeetingSite = meetingSite !== '' && home.startsWith(meetingSite);
+  return home.includes('/fed/web-meeting') || (isMeetingSite && home.includes('roomid='));
 }
 
 async function openMiniApp(appId: string, name?: string): Promise<void> {
