@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import type { Bench } from '../../scripts/bench';
 import { buildAll } from '../../scripts/build';
 import { startServer } from '../../server/index';
+import { clickToClose } from '../tools/closing';
 import type { Client } from '../tools/launch';
 import { startLoggedIn } from '../tools/login-screen';
 import { median } from '../tools/measure';
@@ -29,9 +30,7 @@ async function openApp(client: Client, page: Page): Promise<number> {
   });
   const shell = await client.page('.localhost:');
   const took = (await paintedAt(shell)) - clickedAt;
-  const closed = shell.waitForEvent('close');
-  await shell.getByTitle('关闭', { exact: true }).click();
-  await closed;
+  await clickToClose(shell.getByTitle('关闭', { exact: true }));
   return took;
 }
 

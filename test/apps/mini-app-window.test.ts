@@ -2,6 +2,7 @@ import JSZip from 'jszip';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../server/index';
+import { untilDrawn } from '../tools/drawn-app';
 import type { Client } from '../tools/launch';
 import { startLoggedIn } from '../tools/login-screen';
 
@@ -53,6 +54,8 @@ async function appPage(): Promise<Frame> {
 }
 
 test('links of an app open outside, and those to itself nowhere', async () => {
+  await link('Own').waitFor();
+  await untilDrawn(shell, shell.frameLocator('iframe'));
   for (const name of ['Own', 'Out', 'Top']) await link(name).click();
   const targets = async () => (await client.opened()).map(({ target }) => target);
   await expect.poll(targets).toEqual(['https://out.example/', 'https://top.example/']);

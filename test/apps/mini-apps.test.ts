@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { FrameLocator, Locator, Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
+import { clickToClose } from '../tools/closing';
 import { untilDrawn } from '../tools/drawn-app';
 import type { Client } from '../tools/launch';
 import { openClient } from '../tools/opened';
@@ -48,9 +49,7 @@ async function openFromWorkbench(): Promise<MiniApp> {
 }
 
 async function close({ shell }: MiniApp): Promise<void> {
-  const closed = shell.waitForEvent('close');
-  await shell.getByTitle('关闭', { exact: true }).click();
-  await closed;
+  await clickToClose(shell.getByTitle('关闭', { exact: true }));
 }
 
 test('somebody books a room in the sample app, and finds it booked the next time', async () => {
@@ -193,10 +192,8 @@ test('who starts the app anew finds it as on its first day', async () => {
   const mini = await openFromWorkbench();
   await tabOf(mini, '我的预订').click();
   await mini.app.getByText('看样机').waitFor();
-  const ended = mini.shell.waitForEvent('close');
   await mini.shell.getByTitle('更多').click();
-  await mini.shell.getByRole('button', { name: '重新进入小程序' }).click();
-  await ended;
+  await clickToClose(mini.shell.getByRole('button', { name: '重新进入小程序' }));
   const anew = await opened();
   await tabOf(anew, '我的预订').click();
   await anew.app.getByText('还没有预订').waitFor();

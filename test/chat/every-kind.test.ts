@@ -2,9 +2,10 @@ import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../server/index';
 import { LUNCH } from '../../server/world/sample/groups';
+import { clickToClose } from '../tools/closing';
 import { oneOfEachKind, postTo } from '../tools/kinds';
 import type { Client } from '../tools/launch';
-import { startLoggedIn } from '../tools/login-screen';
+import { startLoggedIn, untilLoggedIn } from '../tools/login-screen';
 import { rowOf } from '../tools/opened';
 
 let server: RunningServer;
@@ -91,9 +92,7 @@ async function openOutside(): Promise<void> {
 
   await list.locator('.msg-mini .card-button').last().click();
   const app = await client.page('.localhost:');
-  const closed = app.waitForEvent('close');
-  await app.getByTitle(spoken === 'en' ? 'Close' : '关闭', { exact: true }).click();
-  await closed;
+  await clickToClose(app.getByTitle(spoken === 'en' ? 'Close' : '关闭', { exact: true }));
 }
 
 /** The page begins anew in another language, in the same conversation. */
@@ -102,6 +101,7 @@ async function speak(language: string): Promise<void> {
   const isThere = page.waitForEvent('load');
   await page.evaluate((to) => void window._zxLang?.setLang(to, true), language);
   await isThere;
+  await untilLoggedIn(page);
   spoken = language;
 }
 

@@ -3,6 +3,7 @@ import JSZip from 'jszip';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import type { RunningServer } from '../../server/index';
+import { clickToClose } from '../tools/closing';
 import type { Client } from '../tools/launch';
 import { openClient } from '../tools/opened';
 
@@ -45,9 +46,7 @@ async function openApp(files: Files): Promise<Page> {
 }
 
 async function close(shell: Page): Promise<void> {
-  const closed = shell.waitForEvent('close');
-  await shell.getByTitle('关闭', { exact: true }).click();
-  await closed;
+  await clickToClose(shell.getByTitle('关闭', { exact: true }));
 }
 
 /** Everything that the client has on the disk. */

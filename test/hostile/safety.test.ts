@@ -6,6 +6,7 @@ import { pathToFileURL } from 'node:url';
 import type { FrameLocator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../server/index';
+import { untilDrawn } from '../tools/drawn-app';
 import type { Client } from '../tools/launch';
 import { MAIN_PAGE, startLoggedIn, untilLoggedIn } from '../tools/login-screen';
 
@@ -93,7 +94,9 @@ async function frame(path: string): Promise<FrameLocator> {
     frame.style.cssText = 'position:fixed;inset:50px;z-index:9999;background:white';
     document.body.append(frame);
   }, site + path);
-  return page.frameLocator('#stranger');
+  const stranger = page.frameLocator('#stranger');
+  await untilDrawn(page, stranger);
+  return stranger;
 }
 
 test('no click in a frame, and no dropped file, replaces the main page', async () => {

@@ -277,13 +277,23 @@ test('an app that has gone bad can’t cover the client with windows, dialogs an
       },
       [key, data] as const,
     );
-  await flood('biz.util.openLink', { url: `${site}/flood`, target: 'new' });
-  await expect.poll(windows).toBe(2);
+  const begin = performance.now();
+  const opened = await app.locator(':root').evaluate(async (_, url) => {
+    const openings = Array.from({ length: 25 }, () =>
+      client.call('biz.util.openLink', { url, target: 'new' }),
+    );
+    return (await Promise.all(openings)).filter(({ errcode }) => Number(errcode) === 0).length;
+  }, `${site}/flood`);
+  const seconds = (performance.now() - begin) / 1000;
+  // A window opens at once, and one more every two seconds.
+  expect(opened).toBeGreaterThan(0);
+  expect(opened).toBeLessThanOrEqual(1 + seconds / 2);
+  await expect.poll(windows).toBe(opened);
 
   await flood('device.notification.toast', { text: 'For ever', duration: 0 });
   expect(await call(app, 'device.local.getLang')).toMatchObject({ errcode: 0 });
   await expect.poll(() => page.getByText('For ever').count()).toBe(5);
-  expect(await windows()).toBe(2);
+  expect(await windows()).toBe(opened);
 
   await app.locator(':root').evaluate((_, url) => {
     for (let count = 0; count < 25; count += 1) {

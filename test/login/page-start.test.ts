@@ -39,19 +39,21 @@ test('the desktop window starts the shell from the application’s files', async
   })()`;
   expect(await page.evaluate(late)).toEqual([]);
 
-  // Letting go of the mouse computes the window's drag region anew.
-  const states = page.evaluate(
+  // Letting go of the mouse computes the window's drag region anew: its class goes, and comes back.
+  await page.evaluate(
     () =>
-      new Promise((resolve) => {
-        const seen: boolean[] = [];
+      new Promise<void>((resolve) => {
+        // A new size does the same, and the engine may tell it late.
+        addEventListener('resize', (event) => event.stopImmediatePropagation(), true);
+        let isGone = false;
         new MutationObserver(() => {
           const isDraggable = document.body.classList.contains('app-region-drag');
-          if (seen.push(isDraggable) === 2) resolve(seen);
+          if (isGone && isDraggable) resolve();
+          isGone = !isDraggable;
         }).observe(document.body, { attributeFilter: ['class'] });
         document.body.dispatchEvent(new MouseEvent('mouseup', { bubbles: true }));
       }),
   );
-  expect(await states).toEqual([false, true]);
   await client.close();
 });
 
@@ -78,14 +80,9 @@ test('a browser gets the same page from a server, and asks before it leaves', as
 
 test('a script error that leaves the page empty loads it anew', async () => {
   const page = await browser.newPage();
-  let isBroken = true;
-  await page.route(/main\.min\.js/, (route) =>
-    isBroken ? route.fulfill({ body: 'throw new Error("broken")' }) : route.continue(),
-  );
+  const broken = { body: 'throw new Error("broken")' };
+  await page.route(/main\.min\.js/, (route) => route.fulfill(broken), { times: 1 });
   await page.goto(file);
-  const reloaded = page.waitForEvent('load');
-  isBroken = false;
-  await reloaded;
   await page.waitForSelector(SHELL);
   await page.close();
 });

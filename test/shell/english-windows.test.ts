@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { SAMPLE } from '../../server/index';
+import { clickToClose } from '../tools/closing';
 import { type English, inEnglish, openInEnglish } from '../tools/english';
 import { untilLoggedIn } from '../tools/login-screen';
 import { openWriters } from '../tools/two-people';
@@ -62,9 +63,7 @@ test('in a browser pictures open over the page, in English too', async () => {
 });
 
 async function closeWindow(one: Page): Promise<void> {
-  const closed = one.waitForEvent('close');
-  await one.getByTitle(inEnglish('关闭')).click();
-  await closed;
+  await clickToClose(one.getByTitle(inEnglish('关闭')));
 }
 
 test('the bars and dialogs around mini-apps are English', async () => {
