@@ -8,7 +8,10 @@ export type HistoryLoading = 'top' | 'bottom' | null;
 /** The server may never answer; then the user can ask again. */
 const PATIENCE_MS = 60_000;
 
-/** One load of older or newer messages at a time. Going elsewhere ends it, also to the newest message. */
+/**
+ * One load of older or newer messages at a time. It belongs to the list, and comes also to whoever opens something
+ * else meanwhile. Only what leads him away ends with his next choice, and waits for no page.
+ */
 export class HistoryLoad {
   readonly #show: (loading: HistoryLoading) => void;
   #end: (() => void) | undefined;
@@ -26,8 +29,9 @@ export class HistoryLoad {
     ask: (isWanted: StillCounts) => Promise<Page>,
     isJump = false,
   ): Promise<Page | undefined> {
+    if (isJump && !this.isJump) this.cancel();
     if (this.#end || this.#isOver) return undefined;
-    const isStillHere = fromHere();
+    const isStillHere = isJump ? fromHere() : () => true;
     const end = (): void => {
       if (this.#end !== end) return;
       this.#end = undefined;

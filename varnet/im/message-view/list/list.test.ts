@@ -105,6 +105,21 @@ test('going elsewhere frees the way at once, and what was asked for isn’t want
   expect(shown.mock.calls).toEqual([['top'], [null], ['top'], [null]]);
 });
 
+test('a page comes also to who opens a link meanwhile, and to nobody who is led away', async () => {
+  const load = new HistoryLoad(() => {});
+  const answers: ((page: string) => void)[] = [];
+  const ask = () => new Promise<string>((resolve) => answers.push(resolve));
+  const first = load.run('top', ask);
+  choosePlace();
+  answers[0]?.('older');
+  expect(await first).toBe('older');
+
+  const second = load.run('top', ask);
+  const jump = load.run('top', ask, true);
+  for (const answer of answers) answer('page');
+  expect(await Promise.all([second, jump])).toEqual([undefined, 'page']);
+});
+
 const notice = (id: string, ...uids: string[]) =>
   said(id, HOUR, {
     msg: {

@@ -180,6 +180,7 @@ export class Reading {
   };
 
   toNewest(): void {
+    this.#load.cancel();
     if (state.isHisListMod) store.action.message.clearHistoryMsgsList();
     this.closeBottom();
     this.place.toEnd();
