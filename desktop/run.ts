@@ -9,6 +9,9 @@ import { BrowserWindow } from './window';
 // Built into the host's program before its own code. A real run makes the application ready by itself,
 // and its browser starts while the host does.
 if (!isHeadless) recallScreens();
+else if (process.env.PELLIN_HEADLESS !== '1') {
+  console.warn('There is no display here: the client runs, and nobody sees its windows.');
+}
 app.whenReady().then(() => setImmediate(startBrowser));
 
 /** The browser comes with one window, which is the host's first one: it opens where that is to be. */

@@ -1,4 +1,5 @@
 import { pathToFileURL } from 'node:url';
+import { tellOfCertificates } from './certificates';
 import { clipboardWritten, takeCopied } from './clipboard-sync';
 import { lostDownload } from './download';
 import { Emitter } from './emitter';
@@ -290,6 +291,7 @@ export class WebContents
     tab.on('stuck', () => this.window.emit('unresponsive'));
     tab.on('gone', () => this.window.destroy());
     this.#keepInStep(tab);
+    tellOfCertificates(tab);
     await this.#link.follow(tab);
     this.window.appear(tab);
     return tab;

@@ -9,6 +9,7 @@ import { findBrowser } from '../../scripts/browser';
 import { folderOf } from '../folders';
 import { Connection, type Protocol, type Session, unlessGone } from './connection';
 import { browserFlags } from './flags';
+import { withUnicode } from './letters';
 import { nameFor } from './name';
 import { writePreferences } from './preferences';
 import { layOutProfile, removeLeftover } from './profile';
@@ -215,6 +216,7 @@ class Browser extends EventEmitter<Events> {
     const args = [...browserFlags(this.switches), `--app=${pathToFileURL(this.emptyPage)}`];
     const child = spawn(findBrowser(), args, {
       stdio: ['ignore', 'ignore', words, 'pipe', 'pipe'],
+      env: withUnicode(process.env),
     });
     // What is no program now is none at the next try either.
     if (!child.pid) throw (await once(child, 'error'))[0];

@@ -1,3 +1,5 @@
+import { mkdirSync, mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { type Browser, chromium } from 'playwright-core';
@@ -17,7 +19,10 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 test('the desktop window starts the shell from the application’s files', async () => {
-  const client = await launch({ system: 'windows 10.0.19045' });
+  // Wherever the user's folders lie, and in whatever letters the system writes.
+  const home = join(mkdtempSync(join(tmpdir(), 'pellin-')), '张三');
+  mkdirSync(home);
+  const client = await launch({ system: 'windows 10.0.19045', home, env: { LC_ALL: 'C' } });
   const page = await client.page('dist/index.html');
   await page.waitForSelector(SHELL);
   await page.waitForSelector('body.is-mac.is-desktop-win.app-region-drag');
