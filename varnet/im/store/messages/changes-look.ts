@@ -1,4 +1,5 @@
-import { isResSuccess } from '../../../shared/answers/answer';
+import { isResSuccess, isUnanswered } from '../../../shared/answers/answer';
+import type { Look } from '../../../shared/answers/changes';
 import type { MessageBody } from '../../../shared/types';
 import type { Rec } from '../../../shared/values/read';
 import { OLDER } from './pull-ranges';
@@ -12,6 +13,9 @@ interface LookParts {
   windows: MessageWindows;
   pulls: Pick<MessagePulls, 'fetchMessages'>;
 }
+
+/** As the server says it of what it doesn't know. */
+const NOTHING_THERE = '99';
 
 /** Of a message: its conversation with its type, and its id. */
 export interface MessagePlace {
@@ -34,11 +38,20 @@ export const looking =
     const answer = (await pulls.fetchMessages(page)) ?? {};
     if (!isResSuccess(answer)) return { answer };
     const found = messagesOf(answer).find(({ serverId }) => serverId === id);
-    if (!found) return { answer: { res: { err_code: '-1', err_msg: '消息已不存在' } } };
+    if (!found) return { answer: { res: { err_code: NOTHING_THERE, err_msg: '消息已不存在' } } };
     const { msg } = found;
     records.mergeMsgInfo(id, { type: found.type, msg });
     windows.updateSesMsg(sessionId, id, msg);
     return { answer, msg };
   };
 
-export type Look = ReturnType<typeof looking>;
+export type LookAt = ReturnType<typeof looking>;
+
+/** Whether a change is done, as the message tells. */
+export const byMessage =
+  (look: LookAt, place: MessagePlace, isDone: (msg: MessageBody) => boolean): Look =>
+  async () => {
+    const { answer, msg } = await look(place);
+    if (msg) return isDone(msg);
+    return isUnanswered(answer) ? undefined : false;
+  };

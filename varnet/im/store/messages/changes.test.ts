@@ -178,6 +178,30 @@ test('a recall goes out again, before an edit of the message, which ends', async
   expect(page.refusals()).toEqual([]);
 });
 
+test.each<[string, Rec, boolean]>([
+  [
+    'is there',
+    { r: { type: '1', pin: PIN }, reactions: [{ emoji: '[OK]', users: [{ uid: '1' }] }] },
+    true,
+  ],
+  ['isn’t there', { r: { type: '1' } }, false],
+])(
+  'a mark and an emoji whose answer got lost go out once, and fail if nothing %s',
+  async (_what, there, isDone) => {
+    const page = await start();
+    const { modify } = page;
+    page.sayThere(() => ({ ...page.msg, ...there }));
+    page.breakOff(modify);
+    expect(await page.pinMessage({ sesId: '5', msgId: '70', action: '1' })).toBe(isDone);
+    page.breakOff(modify);
+    const emojiAction = { action: '1', emoji: '[OK]', uid: '1' };
+    const content = { modify_msg_content: JSON.stringify({ emojiAction }) };
+    await page.emojiReply({ object_id: '5', conv_type: '1', modify_msg_id: '70', ...content });
+    expect(modify).toHaveBeenCalledTimes(2);
+    expect(page.refusals()).toEqual(isDone ? [] : [['消息标记失败！'], ['表情回复操作失败！']]);
+  },
+);
+
 test('a recall that the user has made elsewhere is no failure', async () => {
   const page = await start('31');
   page.sayThere(() => RECALLED);

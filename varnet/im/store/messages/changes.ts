@@ -1,5 +1,6 @@
 import ondrel from 'ondrel';
 import { codeOf, isResSuccess } from '../../../shared/answers/answer';
+import { changes as changesInTurn } from '../../../shared/answers/changes';
 import type { Latest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
 import { readBody } from '../../../shared/messages/body';
@@ -12,13 +13,14 @@ import { io } from '../io';
 import type { States } from '../states';
 import type { messageEditing } from './changes-edit';
 import { showChangeError } from './changes-errors';
-import type { Look } from './changes-look';
+import { byMessage, type LookAt, type MessagePlace } from './changes-look';
 import { isRecall, type MessageRecords } from './records';
 import type { ToldChanges } from './told-changes';
 import { untilAnswered } from './until-answered';
 import type { MessageWindows } from './windows';
 
 type Client = ReturnType<typeof io>['msg'];
+type ModifyRequest = Parameters<Client['GoEmojiReplyMsg']>[0];
 type StickRequest = Parameters<Client['GoStickMessage']>[0];
 
 export interface ChangeParts {
@@ -26,13 +28,14 @@ export interface ChangeParts {
   records: MessageRecords;
   windows: MessageWindows;
   changes: Pick<ToldChanges, 'rewriting'>;
-  look: Look;
+  look: LookAt;
 }
 
 type Editing = Pick<ReturnType<typeof messageEditing>, 'endEdit'>;
 
 const STUCK = '1';
 const MARKED = '1';
+const ADDED = '1';
 
 /** Mentions and reactions as bodies on the wire have them. Nothing stands there when there is none. */
 export function withOthersWords({ at, client_at, reactions }: MessageBody): Partial<MessageBody> {
@@ -49,11 +52,38 @@ export function withOthersWords({ at, client_at, reactions }: MessageBody): Part
   };
 }
 
+/** The message that a request changes. */
+const placeOf = ({ object_id, conv_type, modify_msg_id }: Rec): MessagePlace => ({
+  sessionId: text(object_id) ?? '',
+  type: text(conv_type) ?? '',
+  id: text(modify_msg_id) ?? '',
+});
+
+const isMarked = ({ r }: MessageBody): boolean => text(r?.pin?.action) === MARKED;
+
+/** Whether the user's emoji stands there, or doesn't any more, as he wanted. */
+function hasReacted({ reactions }: MessageBody, { modify_msg_content }: Rec): boolean {
+  const { emojiAction } = record(JSON.parse(text(modify_msg_content) ?? '{}'));
+  const { action, emoji, uid } = record(emojiAction);
+  const users = reactions?.find((reaction) => reaction.emoji === emoji)?.users ?? [];
+  return users.some((user) => user.uid === uid) === (action === ADDED);
+}
+
 /** What can be done to messages that were sent. Nothing changes here before the server has agreed. */
 export function messageChanges(
   { message: state, session }: Pick<States, 'message' | 'session'>,
   { users, records, windows, changes, look, endEdit }: ChangeParts & Editing,
 ) {
+  const inTurn = changesInTurn();
+
+  /** Goes out once. When its answer gets lost, the message tells whether it is done. */
+  const change = (what: string, request: ModifyRequest, isDone: (msg: MessageBody) => boolean) =>
+    inTurn(
+      `${what} ${text(request.modify_msg_id)}`,
+      (): Promise<Rec> => io().msg.GoEmojiReplyMsg(request),
+      byMessage(look, placeOf(request), isDone),
+    );
+
   return {
     /**
      * Replaces a message by the line that it was recalled. After a broken line that goes before all edits, since
@@ -61,16 +91,15 @@ export function messageChanges(
      */
     async recallMessage(request: Parameters<Client['GoRevokeMsg']>[0]): Promise<Rec> {
       const counts = users.join();
-      const id = text(request.modify_msg_id) ?? '';
-      const sessionId = text(request.object_id) ?? '';
+      const place = placeOf(request);
+      const { sessionId, id } = place;
       endEdit(id);
       const ask = () => io().msg.GoRevokeMsg(request);
       const answer = await untilAnswered(() => askTwice(ask), counts);
       if (!counts()) return answer;
       if (!isResSuccess(answer)) {
         // Perhaps he has done it on his phone.
-        const type = text(request.conv_type) ?? '';
-        const { answer: found, msg } = await look({ sessionId, type, id });
+        const { answer: found, msg } = await look(place);
         if (!counts() || (msg && isRecall(msg))) return found;
         showChangeError(getText('messagePageBody.error.recall', '消息撤回失败'));
         return answer;
@@ -83,7 +112,7 @@ export function messageChanges(
     },
 
     /** Marks a message for everybody in the conversation, or takes the mark off. */
-    async pinMessage(request: {
+    async pinMessage(wanted: {
       sesId: string;
       msgId: string;
       /** For a message that isn't known here. */
@@ -91,7 +120,7 @@ export function messageChanges(
       /** "1" marks, "0" takes the mark off. */
       action: string;
     }): Promise<boolean> {
-      const { sesId, msgId, action } = request;
+      const { sesId, msgId, action } = wanted;
       const label =
         action === MARKED
           ? getText('messagePage.change.mark', '消息标记')
@@ -101,7 +130,7 @@ export function messageChanges(
       const conversation = session.sessionInfo.get(sesId);
       if (!conversation) return refuse('noConversation', '会话数据异常，无法{label}。');
       const message = state.messageInfo.get(msgId);
-      const msgData = message?.msg ?? request.msgData;
+      const msgData = message?.msg ?? wanted.msgData;
       if (!msgData) return refuse('noMessage', '消息数据异常，无法{label}。');
 
       const { dt, u, r, rf } = msgData;
@@ -114,7 +143,7 @@ export function messageChanges(
         ...withOthersWords(msgData),
       };
       const isRewritten = changes.rewriting(msgId);
-      const answer = await io().msg.GoEmojiReplyMsg({
+      const request = {
         conv_type: conversation.type,
         object_id: sesId,
         cli_msg_id: getCliId(),
@@ -122,7 +151,9 @@ export function messageChanges(
         modify_msg_order: message?.msgOrder || 0,
         modify_msg_type: r?.type,
         modify_msg_content: JSON.stringify(msg),
-      });
+      };
+      const isDone = (now: MessageBody) => isMarked(now) === (action === MARKED);
+      const answer = await change('mark', request, isDone);
       if (codeOf(answer) !== 0) return refuse('refused', '{label}失败！');
       const now = state.messageInfo.get(msgId)?.msg;
       if (now && !isRewritten()) {
@@ -132,8 +163,8 @@ export function messageChanges(
     },
 
     /** Adds or takes back a reaction. The server tells everybody of the new ones, this client too. */
-    async emojiReply(request: Parameters<Client['GoEmojiReplyMsg']>[0]): Promise<Rec> {
-      const answer = await io().msg.GoEmojiReplyMsg(request);
+    async emojiReply(request: ModifyRequest): Promise<Rec> {
+      const answer = await change('reactions', request, (now) => hasReacted(now, request));
       const code = codeOf(answer);
       if (code !== 0) showChangeError(reactionError(code));
       return answer;
