@@ -55,6 +55,17 @@ async function breakBehind(lost: 'request' | 'answer', run: () => Promise<void>)
   return server.goOffline();
 }
 
+/** Writes a message and changes it by some more letters, behind which the line breaks. The composer is free again then. */
+async function editInVain(text: string, more: string, lost: 'request' | 'answer') {
+  await write(text);
+  await choose(text, '编辑');
+  await expect.poll(written).toBe(text);
+  await page.keyboard.type(more);
+  const comeBack = await breakBehind(lost, () => page.keyboard.press('Enter'));
+  await page.locator('.send-box-saving').waitFor({ state: 'detached' });
+  return comeBack;
+}
+
 /** So often the server was asked to change a message, and by how many ids. */
 function asked(before: number): [times: number, ids: number] {
   const ids = server.received(CHANGE).map(({ data }) => data.cli_msg_id);
@@ -68,13 +79,8 @@ test.each([
   'when the %s of an edit gets lost, the edit arrives, and the next sentence is a message of its own',
   async (lost, times) => {
     const text = `price 10, ${lost}`;
-    await write(text);
-    await choose(text, '编辑');
-    await expect.poll(written).toBe(text);
-    await page.keyboard.type('!');
     const before = server.received(CHANGE).length;
-    const comeBack = await breakBehind(lost, () => page.keyboard.press('Enter'));
-    await page.locator('.send-box-saving').waitFor({ state: 'detached' });
+    const comeBack = await editInVain(text, '!', lost);
     await page.keyboard.press('Enter');
     await page.keyboard.type('see you at five');
     await page.getByRole('button', { name: '发送', exact: true }).waitFor();
@@ -90,6 +96,27 @@ test.each([
     expect(await errors().count()).toBe(0);
   },
 );
+
+test('who deletes an edit that waits writes the next message, and who cancels it changes nothing', async () => {
+  const comeBack = await editInVain('tea', ' at four', 'request');
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await page.keyboard.type('cake?');
+  await page.keyboard.press('Enter');
+  comeBack();
+  await message(there, 'cake?').waitFor();
+  await message(there, 'tea at four').getByText('已编辑').waitFor();
+
+  const before = server.received(CHANGE).length;
+  const comeBackAgain = await editInVain('coffee', ' at five', 'request');
+  await page.locator('.im-send-box').getByRole('button', { name: '更多' }).click();
+  await page.getByText('取消编辑并清空').click();
+  await expect.poll(written).toBe('');
+  comeBackAgain();
+  await write('milk');
+  expect(asked(before)).toEqual([1, 1]);
+  expect(await there.getByText('coffee at five').count()).toBe(0);
+});
 
 test.each([['answer'], ['request']] as const)(
   'when the %s of a recall gets lost, the message is taken back all the same',

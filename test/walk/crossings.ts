@@ -44,6 +44,37 @@ export function crossings(scene: Crossing) {
     await here.send();
   };
 
+  /** A message that has been sent, and that both devices show. */
+  const say = async (place: Place) => {
+    await Promise.all([here.enter(place), there.enter(place)]);
+    await here.send();
+    const stroke = await here.device.lastStroke();
+    const message = await isShown(here, stroke);
+    await message.locator('.status-progress').waitFor({ state: 'detached' });
+    return isShown(there, stroke);
+  };
+
+  /**
+   * What he does while the line breaks exactly behind the request for it, which is a command's number or a path. It is
+   * done all the same, and nobody is told that it failed.
+   */
+  const deeds: readonly [what: string, request: string, run: () => Promise<unknown>][] = [
+    ['corrects', '10017', () => say(friend).then(() => here.correct())],
+    ['recalls', '10017', () => say(group).then(() => here.recall())],
+  ];
+  const whileItBreaks = deeds.flatMap(([what, request, run]) =>
+    (['request', 'answer'] as const).map((lost) => {
+      const take = async () => {
+        await here.device.newFailures();
+        await line.breakBehind(request, lost, run);
+        await untilCalm([here.device, there.device]);
+        const [failure] = await here.device.newFailures();
+        if (failure) throw new Error(failure);
+      };
+      return [`${what}, and the ${lost} gets lost`, take] as const;
+    }),
+  );
+
   return {
     // The first, since a list that can be scrolled moves when it is seen again.
     'looks at his contacts while somebody writes': async () => {
@@ -139,5 +170,28 @@ export function crossings(scene: Crossing) {
         await here.remove(friend);
         await others.writeTo(friend);
       }),
+    'corrects here what he has corrected there while the line was broken': async () => {
+      const message = await say(friend);
+      await line.breakBehind(
+        '10017',
+        'request',
+        () => here.correct(),
+        async () => {
+          await there.correct(message);
+          await isShown(there, await there.device.lastStroke());
+          await untilCalm([there.device]);
+        },
+      );
+      const stroke = await there.device.lastStroke();
+      await isShown(here, stroke);
+      // What he has written here is still there, and the next sentence is another message.
+      await expectSoon(here.device, 'The correction is gone', async () =>
+        (await here.device.correction()).includes(await here.device.lastStroke()),
+      );
+      await here.send();
+      await isShown(there, await here.device.lastStroke());
+      await isShown(there, stroke);
+    },
+    ...Object.fromEntries(whileItBreaks),
   } satisfies Record<string, () => Promise<void>>;
 }

@@ -12,6 +12,8 @@ declare global {
     reader?: string;
     /** So often the page has had time for a timer. */
     beats: number;
+    /** What the user was told to have failed. */
+    failures: string[];
   }
 }
 
@@ -78,6 +80,18 @@ function beat(every: number): void {
   }, every);
 }
 
+/** Runs in the page: messages about failures are gone after some seconds. */
+function noteFailures(): void {
+  window.failures = [];
+  const watch = new MutationObserver((changes) => {
+    for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
+      const notice = node.parentElement?.querySelector('.message-notice-error');
+      if (notice && node.contains(notice)) window.failures.push(notice.textContent ?? '');
+    }
+  });
+  watch.observe(document, { childList: true, subtree: true });
+}
+
 /** The server lets one device of a kind in, so these pass for the same. */
 function shareId(): void {
   localStorage.setItem(`${location.pathname}bridge_umid`, '"walk"');
@@ -108,6 +122,7 @@ export class Device {
     await context.addInitScript(shareId);
     await context.addInitScript(signStrokes, { key: KEY, device: name });
     await context.addInitScript(beat, BEAT_MS);
+    await context.addInitScript(noteFailures);
     await context.addInitScript(hurry);
     const device = new Device(name, await context.newPage(), line);
     device.page.setDefaultTimeout(START_MS);
@@ -183,6 +198,12 @@ export class Device {
 
   strokes(): Promise<string[]> {
     return this.page.evaluate(() => window.strokes);
+  }
+
+  /** Since the last call. That there is no line isn't one. */
+  async newFailures(): Promise<string[]> {
+    const failures = await this.page.evaluate(() => window.failures.splice(0));
+    return failures.filter((text) => !text.includes('服务器'));
   }
 
   async lastStroke(): Promise<string> {

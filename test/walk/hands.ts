@@ -34,7 +34,7 @@ export class Hands {
     [3, 'opens a stranger', () => this.#openStranger()],
     [3, 'corrects', () => this.correct()],
     [2, 'marks', () => this.mark(this.device.messages.nth(-this.#some()))],
-    [1, 'recalls', () => this.#recall()],
+    [1, 'recalls', () => this.recall()],
     [1, 'silences', () => this.#set(this.#somebody(), '消息免打扰', '关闭免打扰')],
     [1, 'marks as unread', () => this.#set(this.#anyone(), '标为未读', '标为已读')],
     [2, 'removes', () => this.remove(this.#anyone())],
@@ -83,10 +83,10 @@ export class Hands {
     if (this.roll() < 0.3) await this.type();
   }
 
-  async correct(): Promise<void> {
+  async correct(message = this.own): Promise<void> {
     // One that the server has refused gives way to the next.
     this.around.onWithdrawn(await this.device.correction());
-    await this.device.choose(this.own, '编辑');
+    await this.device.choose(message, '编辑');
     await this.device.stay();
     const before = await this.device.strokes();
     await this.send();
@@ -168,7 +168,7 @@ export class Hands {
     await this.type(1);
   }
 
-  async #recall(): Promise<void> {
+  async recall(): Promise<void> {
     const { own } = this;
     if (await own.isVisible()) {
       this.around.onWithdrawn(`${await own.textContent()}${this.#corrected}`);

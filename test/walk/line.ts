@@ -10,16 +10,30 @@ import type { Duplex } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { RunningServer } from '../../server/index';
+import type { Loss } from '../../server/script';
 
 /** How the text of a frame begins that answers a command, and of one that the server sends by itself. */
 const ANSWER = '43';
 const PUSH = '42';
+/** How that of a client begins, with the name of its command. */
+const COMMAND = /^42\d*\["(\w+)"/;
+/** Of a text: the command's name stands within. */
+const BEGINNING = 40;
 
-/** Length of a frame of the server, which masks none; nothing before its head is there. */
+/** Clients mask their frames by four bytes behind the head, the server masks none. */
+function headOf(bytes: Buffer): { length: number; mask: Buffer } {
+  const [, second = 0] = bytes;
+  const short = second & 127;
+  const length = short === 127 ? 10 : short === 126 ? 4 : 2;
+  const end = length + (second > 127 ? 4 : 0);
+  return { length: end, mask: bytes.subarray(length, end) };
+}
+
+/** Nothing before the frame's head is there. */
 function lengthOf(bytes: Buffer): number | undefined {
-  const short = (bytes[1] ?? 0) & 127;
-  const head = short === 127 ? 10 : short === 126 ? 4 : 2;
+  const head = headOf(bytes).length;
   if (bytes.length < head) return undefined;
+  const short = (bytes[1] ?? 0) & 127;
   if (short === 126) return head + bytes.readUInt16BE(2);
   return head + (short === 127 ? Number(bytes.readBigUInt64BE(2)) : short);
 }
@@ -38,10 +52,10 @@ function byFrame(take: (frame: Buffer) => void): (piece: Buffer) => void {
   };
 }
 
-function kindOf(frame: Buffer): string {
-  const short = (frame[1] ?? 0) & 127;
-  const head = short === 127 ? 10 : short === 126 ? 4 : 2;
-  return frame.toString('latin1', head, head + 2);
+function beginningOf(frame: Buffer): string {
+  const { length, mask } = headOf(frame);
+  const bytes = frame.subarray(length, length + BEGINNING);
+  return Buffer.from(bytes.map((byte, at) => byte ^ (mask[at % 4] ?? 0))).toString('latin1');
 }
 
 const headLines = (status: string, headers: string[]): string => {
@@ -49,6 +63,16 @@ const headLines = (status: string, headers: string[]): string => {
   for (let at = 0; at < headers.length; at += 2) lines.push(`${headers[at]}: ${headers[at + 1]}`);
   return `${lines.join('\r\n')}\r\n\r\n`;
 };
+
+/** For a request that somebody has just led to. */
+const PATIENCE_MS = 30_000;
+
+/** A request that is the last on the line, and what of it gets lost. */
+interface Last {
+  name: string;
+  lost: Loss;
+  hasBroken(): void;
+}
 
 /**
  * A line between a client and its server. Each answer waits for itself, over the socket and over HTTP, so
@@ -63,6 +87,8 @@ export class SlowLine {
   #onItsWay = 0;
   /** Answers and pushes. Clients ask for a picture all the time, to see whether the line is there. */
   #passed = 0;
+  #last: Last | undefined;
+  #isDown = false;
   readonly #links = new Set<Duplex>();
   readonly #listener = createServer((request, response) => void this.#pass(request, response));
 
@@ -86,6 +112,44 @@ export class SlowLine {
   /** Breaks every link, with all that is on its way. */
   cut(): void {
     for (const link of this.#links) link.destroy();
+  }
+
+  /**
+   * Breaks the line exactly behind the request that `run` leads to, a command's number or a path: before the server has
+   * it, or before its answer comes. The line is back once `meanwhile` has happened.
+   */
+  async breakBehind(
+    name: string,
+    lost: Loss,
+    run: () => Promise<unknown>,
+    meanwhile = async (): Promise<unknown> => undefined,
+  ): Promise<void> {
+    const broken = new Promise<boolean>((resolve) => {
+      this.#last = { name, lost, hasBroken: () => resolve(true) };
+    });
+    try {
+      await run();
+      const hasBroken = await Promise.race([broken, sleep(PATIENCE_MS, false)]);
+      if (!hasBroken) throw new Error(`Nobody has asked for ${name}`);
+      await meanwhile();
+    } finally {
+      this.#last = undefined;
+      this.#isDown = false;
+    }
+  }
+
+  /** Whether the line breaks with this request. */
+  #takeLast(name: string | undefined): Last | undefined {
+    const last = this.#last;
+    if (!last || last.name !== name) return undefined;
+    this.#last = undefined;
+    return last;
+  }
+
+  #break({ hasBroken }: Last): void {
+    this.#isDown = true;
+    this.cut();
+    hasBroken();
   }
 
   /** How much has passed so far; nothing while something is on its way. */
@@ -124,10 +188,21 @@ export class SlowLine {
   }
 
   #pass(request: IncomingMessage, response: ServerResponse): void {
-    const onward = this.#forward(request);
     const breakOff = (): void => void response.destroy();
+    const last = this.#takeLast(request.url?.replace(/^\/|\?.*/g, ''));
+    if (last?.lost === 'request') this.#break(last);
+    if (this.#isDown) {
+      breakOff();
+      return;
+    }
+    const onward = this.#forward(request);
     onward.on('error', breakOff);
     onward.on('response', async (answer) => {
+      if (last) this.#break(last);
+      if (this.#isDown) {
+        breakOff();
+        return;
+      }
       const { statusCode = 502, headers } = answer;
       if (!headers['content-type']?.includes('json')) {
         response.writeHead(statusCode, headers);
@@ -145,6 +220,10 @@ export class SlowLine {
   }
 
   #connect(request: IncomingMessage, client: Duplex, head: Buffer): void {
+    if (this.#isDown) {
+      client.destroy();
+      return;
+    }
     const onward = this.#forward(request);
     const end = (): void => {
       client.destroy();
@@ -155,13 +234,20 @@ export class SlowLine {
       this.#links.add(client);
       const status = `HTTP/1.1 ${answer.statusCode} ${answer.statusMessage}`;
       client.write(headLines(status, answer.rawHeaders));
-      client.on('error', end).on('close', () => server.destroy());
+      // What the client has sent still arrives.
+      client.on('error', end).on('close', () => server.end());
       server.on('error', end).on('close', end);
       const take = byFrame(this.#sorter(client));
       take(first);
       server.on('data', take);
-      server.write(head);
-      client.pipe(server);
+      const send = byFrame((frame) => {
+        if (client.destroyed) return;
+        const last = this.#takeLast(COMMAND.exec(beginningOf(frame))?.[1]);
+        if (last?.lost !== 'request') server.write(frame);
+        if (last) this.#break(last);
+      });
+      send(head);
+      client.on('data', send);
     });
     onward.end();
   }
@@ -170,7 +256,7 @@ export class SlowLine {
     const pushes: Buffer[] = [];
     let lastPush = 0;
     return (frame) => {
-      const kind = kindOf(frame);
+      const kind = beginningOf(frame).slice(0, 2);
       if (kind === ANSWER) {
         this.#answer(client, () => client.write(frame));
       } else if (kind === PUSH) {
