@@ -10,21 +10,13 @@ import { endpoint } from './config';
 
 // As long as over the socket: a slow server lets its users in late, and not never.
 const ANSWER_WAIT_MS = 60_000;
-// The server holds the question about a QR code for 10 s: one that takes longer is lost, and asked again.
-const HELD_WAIT_MS = 15_000;
 
 /** The login service answers at the address that the user gave, before any session is there. */
-function post(
-  host: unknown,
-  url: string,
-  data: object,
-  options?: RequestParam,
-  patienceMs = ANSWER_WAIT_MS,
-): CallHandle {
+function post(host: unknown, url: string, data: object, options?: RequestParam): CallHandle {
   const param = { ...options, method: 'POST', body: toPlainObject(data) };
   const call = recordOf(fetchParam({ host: String(host ?? ''), url, param, explain: url }));
   // The transport's own limit ends with the first byte of an answer that may stop half-way.
-  const answer = within(patienceMs, call, call.abort);
+  const answer = within(ANSWER_WAIT_MS, call, call.abort);
   return Object.assign(answer, { abort: call.abort });
 }
 
@@ -95,11 +87,11 @@ export function getQRcode(host: string, data: Rec = {}): CallHandle {
   return post(host, 'qrcode/getQrcode', qrFields(data));
 }
 
-/** Asks whether the QR code was confirmed. */
+/** Asks whether the QR code was confirmed. The server holds the answer back for up to 10 s. */
 export function getQRcodeAuth(host: string, data: Rec = {}): CallHandle {
   const port = data.qrcode_port;
   const address = port ? host.replace(/:\d{1,5}(?=\/|$)/g, `:${port}`) : host;
-  return post(address, 'qrcode/getAuthKey', qrFields(data), { isFormData: true }, HELD_WAIT_MS);
+  return post(address, 'qrcode/getAuthKey', qrFields(data), { isFormData: true });
 }
 
 /** What the organisation allows at a login. */

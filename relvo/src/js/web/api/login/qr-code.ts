@@ -3,6 +3,7 @@ import { errCode } from '../../../helpers/err-code';
 import { isSuccess } from '../../../helpers/is-success';
 import type { Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
+import { within } from '../../../util/within';
 import { getQRcodeAuth } from '../../fetch/login';
 
 /** The QR code of a text as an image address: dots of `dot` pixels inside a white edge. */
@@ -27,6 +28,9 @@ type PollData = {
   /** Milliseconds for which the server knows the code. */
   delayPeriod: number;
 };
+
+// The server holds a question for 10 s. One that takes longer may be lost, or only slow: the next is asked beside it.
+const SILENCE_MS = 15_000;
 
 // The code goes from the screen before the server forgets it.
 const SHOWN_PART = 0.8;
@@ -57,9 +61,14 @@ export class QrCodeWatch {
       code.isOpen = false;
     }, data.delayPeriod * SHOWN_PART);
 
+    const questions = new Set<Promise<Rec>>();
     while (code.isOpen) {
       // The server holds each question for some seconds, so the next one follows at once.
-      const answer = await getQRcodeAuth(data.ip, data);
+      const question: Promise<Rec> = getQRcodeAuth(data.ip, data).finally(() => {
+        questions.delete(question);
+      });
+      questions.add(question);
+      const answer = await within(SILENCE_MS, Promise.race(questions));
       if (this.#watched !== code) return;
       if (isSuccess(answer, errCode.REQUEST_TIMEOUT)) continue;
       if (isSuccess(answer, errCode.QRCODE_DIDNOTSCAN)) continue;
