@@ -121,3 +121,103 @@ describe('an upload that does not go through', () => {
     expect(await Promise.all(uploads)).toEqual([aborted, aborted]);
   });
 });
+
+describe('uploads side by side', () => {
+  const SPEED = 100_000;
+
+  /** All parts share a line that takes so many bytes in a second. */
+  function laySlowLine(): void {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'performance'] });
+    const parts = new Set<{ left: number; arrive: () => void }>();
+    vi.stubGlobal(
+      'fetch',
+      (_: string, { body, signal }: { body: FormData; signal: AbortSignal }) => {
+        const { file, partition, size } = Object.fromEntries(body);
+        const stored = /\d+$/.exec(String(partition))?.[0];
+        const answer = {
+          err_code: '0',
+          status: stored === size ? '1' : '2',
+          fid: 'f',
+          size: stored,
+        };
+        return new Promise((resolve, reject) => {
+          const arrive = () => resolve(Response.json(answer));
+          const part = { left: typeof file === 'object' ? file.size : 0, arrive };
+          parts.add(part);
+          signal.addEventListener('abort', () => {
+            parts.delete(part);
+            reject(signal.reason);
+          });
+        });
+      },
+    );
+    setInterval(() => {
+      const share = SPEED / parts.size;
+      for (const part of parts) {
+        part.left -= share;
+        if (part.left <= 0 && parts.delete(part)) part.arrive();
+      }
+    }, 1000);
+  }
+
+  const settle = async () => {
+    for (let turn = 0; turn < 20; turn += 1) await new Promise(setImmediate);
+  };
+
+  /** After how many seconds each upload was there; nothing where it wasn't. */
+  async function watch(uploads: Promise<Rec>[], seconds: number): Promise<(number | undefined)[]> {
+    const ends: (number | undefined)[] = uploads.map(() => undefined);
+    let now = 0;
+    for (const [at, upload] of uploads.entries()) {
+      void upload.then(({ status }) => {
+        if (status) ends[at] = now;
+      });
+    }
+    for (; now < seconds; now += 1) {
+      await settle();
+      vi.advanceTimersByTime(1000);
+    }
+    await settle();
+    return ends;
+  }
+
+  const upload = (parts: number, flags = {}) =>
+    upFile({ file: Object.assign(fileOf(parts), flags) });
+
+  it.each([
+    ['six files', [1, 1, 1, 1, 1, 1]],
+    ['a picture beside films', [3, 3, 0.1]],
+    ['ten pictures', Array.from({ length: 10 }, () => 0.3)],
+  ])('all get through a slow line, and each moves on (%s)', async (_, sizes) => {
+    laySlowLine();
+    const total = sizes.reduce((sum, size) => sum + size, 0) * 10;
+    const ends = await watch(
+      sizes.map((size) => upload(size)),
+      total + 10,
+    );
+    expect(ends).not.toContain(undefined);
+    // Nobody waits for more than a part of each of the others.
+    expect(ends.at(-1)).toBeLessThanOrEqual(10 * sizes.length + 1);
+  });
+
+  it('a file in one piece has the line for itself', async () => {
+    laySlowLine();
+    const uploads = [upload(2.5, { slice_forbid: true }), upload(1), upload(1)];
+    expect(await watch(uploads, 60)).not.toContain(undefined);
+  });
+
+  it('who is paused or given up lets the others go', async () => {
+    laySlowLine();
+    const [first, paused, last] = [upload(1), upload(1), upload(1)];
+    await settle();
+    paused.stop();
+    first.abort();
+    expect(await watch([first, paused, last], 12)).toEqual([
+      undefined,
+      undefined,
+      expect.any(Number),
+    ]);
+    paused.start();
+    expect(await watch([paused], 12)).toEqual([expect.any(Number)]);
+  });
+});

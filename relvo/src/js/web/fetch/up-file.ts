@@ -6,13 +6,13 @@ import { getDate } from '../../util/get-date';
 import { guid } from '../../util/guid';
 import { type Deferred, promiseClass } from '../../util/promise-class';
 import { endpoint } from './config';
-
-export const onceChunkSize = 1_000_000;
+import { onceChunkSize, type Turn, uploadTurns } from './upload-turns';
 
 // Two parts are read while a third is digested: reading one alone takes longer than its digest.
 const READ_AT_ONCE = 3;
 
-// A part that takes longer than this is not going to arrive, nor is an upload paused for good.
+// A part that takes longer than this is not going to arrive, nor is an upload paused for good. The wait for
+// other uploads doesn't count.
 const STALL_MS = 30_000;
 
 /** A file as the page has it, with what its owner noted on it. */
@@ -63,6 +63,8 @@ class Transfer {
   #isAborted = false;
   #pause: Deferred<void> | undefined;
   #sending: CallHandle | undefined;
+  /** What it waits for. */
+  #turn: Turn | undefined;
   #watchdog: ReturnType<typeof setTimeout> | undefined;
 
   constructor(data: UploadData, listener: (progress: Progress) => void) {
@@ -78,6 +80,7 @@ class Transfer {
     return Object.assign(this.#result.promise, {
       stop: () => {
         this.#pause ??= promiseClass();
+        this.#turn?.end();
       },
       start: () => this.#resume(),
       abort: () => this.#abort(),
@@ -102,6 +105,7 @@ class Transfer {
   #abort(): void {
     this.#isAborted = true;
     this.#sending?.abort();
+    this.#turn?.end();
     this.#result.resolve(getErr('-9'));
   }
 
@@ -129,6 +133,37 @@ class Transfer {
     return digest.digest();
   }
 
+  /** Nothing when the upload is given up before. */
+  async #sendInTurn(part: { file: Blob }): Promise<Rec | undefined> {
+    const turn = await this.#nextTurn(part.file.size);
+    if (!turn) return undefined;
+    let isStored = false;
+    try {
+      this.#sending = sendPart(part);
+      const answer = await this.#sending;
+      isStored = isSuccess(answer);
+      return answer;
+    } finally {
+      turn.end(isStored);
+    }
+  }
+
+  /** Who pauses gives up his turn, and waits for another one afterwards. */
+  async #nextTurn(size: number): Promise<Turn | undefined> {
+    for (;;) {
+      await this.#pause?.promise;
+      if (this.#isAborted) return undefined;
+      const turn = uploadTurns.take(size);
+      this.#turn = turn;
+      clearTimeout(this.#watchdog);
+      const hasCome = await turn.come;
+      this.#turn = undefined;
+      if (this.#isAborted) turn.end();
+      else this.#watch();
+      if (hasCome && !this.#isAborted) return turn;
+    }
+  }
+
   async #send(parts: Part[], md5: string): Promise<void> {
     const { file, ...fields } = this.#data;
     const { name, size } = file;
@@ -140,16 +175,13 @@ class Transfer {
     let held = 0;
 
     for (const [index, { pos, end, data }] of parts.entries()) {
-      await this.#pause?.promise;
-      if (this.#isAborted) return;
       // The server has it from an earlier try. One that it has only in part goes whole.
       if (held > pos && held >= end) continue;
 
       const partition = `bytes=${pos}-${end}`;
       const part = { trans_id, ...fields, ...summary, partition, fid, file: data };
-      this.#sending = sendPart(part);
-      const answer = await this.#sending;
-      if (this.#isAborted) return;
+      const answer = await this.#sendInTurn(part);
+      if (this.#isAborted || !answer) return;
       if (!isSuccess(answer)) return this.#result.resolve(answer);
 
       fid = answer.fid ?? '';
