@@ -1,6 +1,6 @@
 import type { Call } from './handler';
 import { Refusal } from './wire/answer';
-import { type Fields, nested, records, text } from './wire/fields';
+import { text } from './wire/fields';
 import { type App, SYSTEM_APP } from './world/apps';
 import { isContact } from './world/contacts';
 import { type Group, OWNER, roleIn } from './world/groups';
@@ -56,22 +56,4 @@ export function enter(call: Call, kind: string, id: string): Conversation {
   if (kind === SINGLE && world.users.has(id)) return singleWith(world, me.uid, id);
   if (kind === APP && (world.apps.has(id) || id === SYSTEM_APP)) return withApp(world, id, me.uid);
   throw new Refusal('99', 'db record is not exist.');
-}
-
-/**
- * The items of a message that the caller brings. Clients word a notice by the sender that stands in it
- * ("… removed you from the group"), so it has to tell what the caller did himself, under his own name.
- */
-export function ownItems({ me }: Call, items: unknown): Fields[] {
-  return records(items).map((item) => {
-    if (!('tips' in item)) return item;
-    const { sender, ...tips } = nested(item.tips);
-    const content = nested(tips.content);
-    const named = [content.sender, sender ?? content.sender].map((one) => text(nested(one).uid));
-    if (named.some((uid) => uid !== me.uid)) throw invalid();
-    return {
-      ...item,
-      tips: { ...tips, content: { ...content, sender: { n: me.name, uid: me.uid } } },
-    };
-  });
 }

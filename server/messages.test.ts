@@ -149,45 +149,88 @@ describe('a message between two people', () => {
   });
 });
 
-describe('a notice that somebody brings, as clients do when they recall a message', () => {
-  const notice = (from: Person, content: Fields, more: Fields = {}) => ({
-    dt: [{ tips: { type: '1', content: { event: 'kick', receiver: [], ...content }, ...more } }],
-    r: { g: 'G', ts: 1, type: '11' },
-    u: { uid: from.uid, n: from.account },
+describe('what somebody writes in a group', () => {
+  let group_id: string;
+  let zhou: Person;
+  const root = { g: 'G', ts: 1, type: '1' };
+  const words = (v: string, more: Fields = {}) => ({ dt: [{ txt: { v } }], r: root, ...more });
+  const notice = (content: Fields, more: Fields = {}) => ({
+    dt: [
+      { tips: { type: '3', content: { event: 'recallMsg', receiver: [], ...content }, ...more } },
+    ],
+    r: { ...root, type: '11' },
+  });
+  const tell = (who: Person, msg: Fields, msg_type = '1') =>
+    who.ask('10008', { to_group_id: group_id, msg: JSON.stringify(msg), msg_type });
+  const change = async (who: Person, id: unknown, content: Fields, modify_status = '2') => {
+    const { res } = await who.ask('10017', {
+      object_id: group_id,
+      conv_type: '2',
+      modify_msg_id: id,
+      modify_status,
+      modify_msg_content: JSON.stringify(content),
+    });
+    return (res as Fields).err_code;
+  };
+  const last = async () => {
+    const { msg_list } = await zhang.ask('10010', { from_group_id: group_id, sync_type: '2' });
+    return JSON.parse(String((msg_list as Fields[]).at(-1)?.msg));
+  };
+
+  beforeAll(async () => {
+    zhou = await server.login('zhoukai');
+    const made = await zhang.post('im/group/createGroup', { members: [li.uid, zhou.uid] });
+    group_id = String((made.datas as Fields).group_id);
   });
 
-  it('can only say what he did himself, under his own name', async () => {
-    const made = await zhang.post('im/group/createGroup', { members: [li.uid] });
-    const { group_id } = made.datas as Fields;
-    const tell = (body: Fields) =>
-      li.ask('10008', { to_group_id: group_id, msg: JSON.stringify(body), msg_type: '11' });
+  it('is a notice only where he takes his message back, under his own name', async () => {
     const boss = { uid: zhang.uid, n: '张三' };
     const own = { uid: li.uid, n: '张三' };
-    const forged = [
-      notice(li, { sender: boss }),
-      notice(li, {}),
-      notice(li, { sender: own }, { sender: boss }),
-    ];
-    for (const body of forged) expect((await tell(body)).res).toMatchObject({ err_code: '31' });
+    const receiver = [{ uid: zhang.uid, n: '系统通知：密码已过期' }];
+    for (const type of ['1', '11']) {
+      const { res } = await tell(li, notice({ event: 'kick', sender: own, receiver }), type);
+      expect(res).toMatchObject({ err_code: '31' });
+    }
+    expect((await tell(li, words('你好'), '11')).res).toMatchObject({ err_code: '31' });
 
-    const sent = await tell(notice(li, { sender: own }));
-    const edit = (body: Fields) =>
-      li.ask('10017', {
-        object_id: group_id,
-        conv_type: '2',
-        modify_msg_id: sent.srv_msg_id,
-        modify_status: '3',
-        modify_msg_content: JSON.stringify(body),
-      });
-    expect((await edit(notice(li, { sender: boss }))).res).toMatchObject({ err_code: '31' });
-    const names = async () => {
-      const { msg_list } = await zhang.ask('10010', { from_group_id: group_id, sync_type: '2' });
-      const stored = (msg_list as Fields[]).at(-1);
-      return JSON.parse(String(stored?.msg)).dt[0].tips.content.sender;
-    };
-    expect(await names()).toEqual({ uid: li.uid, n: '李四' });
-    expect((await edit(notice(li, { sender: own }))).res).toMatchObject({ err_code: '0' });
-    expect(await names()).toEqual({ uid: li.uid, n: '李四' });
+    const { srv_msg_id } = await tell(li, words('你好'));
+    expect(await change(li, srv_msg_id, notice({ sender: own }))).toBe('31');
+    const forged = [
+      notice({ sender: boss }),
+      notice({}),
+      notice({ sender: own }, { sender: boss }),
+      notice({ sender: own, event: 'kick', receiver }),
+      words('你好'),
+    ];
+    for (const body of forged) expect(await change(li, srv_msg_id, body, '3')).toBe('31');
+    expect(await change(li, srv_msg_id, notice({ sender: own, receiver }), '3')).toBe('0');
+    const said = { uid: li.uid, n: '李四' };
+    expect((await last()).dt[0].tips.content).toMatchObject({ sender: said, receiver: [said] });
+  });
+
+  it('comes without marks and answers, and is marked by each in his own name', async () => {
+    const by = (who: Person, action = '1') => ({ action, op_uid: who.uid });
+    const reactions = [{ emoji: '[赞]', num: 1, users: [{ uid: zhang.uid }] }];
+    const agreed = words('同意', { r: { ...root, pin: by(zhang) }, reactions });
+    const { srv_msg_id } = await tell(li, agreed);
+    expect(await last()).toEqual(words('同意'));
+
+    const emojiAction = { action: '1', emoji: '[赞]', uid: zhang.uid };
+    await change(zhou, srv_msg_id, { emojiAction });
+    const marked = (pin: Fields, v = '同意') => words(v, { r: { ...root, pin } });
+    expect(await change(zhou, srv_msg_id, marked(by(zhang), '不同意'))).toBe('0');
+    const now = { r: { pin: by(zhou) }, reactions: [{ users: [{ uid: zhou.uid }] }] };
+    expect(await last()).toMatchObject({ dt: [{ txt: { v: '同意' } }], ...now });
+
+    // His edit knows of neither.
+    expect(await change(li, srv_msg_id, words('同意！', { r: { ...root, mts: 5 } }))).toBe('0');
+    expect(await last()).toMatchObject({ dt: [{ txt: { v: '同意！' } }], ...now });
+    expect(await change(li, srv_msg_id, marked(by(li, '0')))).toBe('31');
+    expect(await change(zhang, srv_msg_id, marked(by(zhang, '0')))).toBe('0');
+    expect(await last()).toMatchObject({
+      dt: [{ txt: { v: '同意！' } }],
+      r: { pin: by(zhang, '0') },
+    });
   });
 });
 

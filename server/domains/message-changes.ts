@@ -1,19 +1,30 @@
-import { enter, invalid, ownItems } from '../access';
+import { enter, invalid } from '../access';
 import type { Call, Commands } from '../handler';
 import { notify } from '../notices';
 import { once } from '../repeats';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, records, text } from '../wire/fields';
+import { isNotice, short } from '../world/body';
 import { leads } from '../world/groups';
 import { EMOJI_FLAG, inboxOf } from '../world/inbox';
-import { type Conversation, findMessage, idFor, type Message, peopleIn } from '../world/messages';
+import {
+  type Conversation,
+  findMessage,
+  idFor,
+  type Message,
+  peopleIn,
+  TIPS,
+} from '../world/messages';
 
 const NOT_ALLOWED = '31';
 const TOO_MANY_EMOJIS = '218';
 const MOST_EMOJIS = 20;
 const EDITED = '2';
 const RECALLED = '3';
+const MARKED = '1';
 const MESSAGE_CHANGED = '1003';
+
+const notAllowedToChange = () => new Refusal(NOT_ALLOWED, '没有权限修改该消息');
 
 interface Reaction extends Fields {
   emoji: string;
@@ -48,23 +59,54 @@ function react(body: Fields, action: Fields, { me }: Call): Fields {
   return { ...body, reactions: next.filter((reaction) => reaction.num > 0) };
 }
 
-/** The author may write anew; others may set or lift the mark, and a group's leaders recall. */
+/** Clients bring one notice: that somebody has taken a message back. He says so of himself, under his own name. */
+function recall(message: Message, wanted: Fields, { me, world }: Call): Fields {
+  const [item, ...others] = records(wanted.dt);
+  const { sender, ...tips } = nested(item?.tips);
+  const content = nested(tips.content);
+  const named = [content.sender, sender ?? content.sender].map((one) => text(nested(one).uid));
+  const isOwn = named.every((uid) => uid === me.uid);
+  if (others.length > 0 || content.event !== 'recallMsg' || !isOwn) throw invalid();
+  const author = world.users.get(message.from);
+  const people = { sender: short(me), receiver: author ? [short(author)] : [] };
+  return { ...wanted, dt: [{ tips: { ...tips, content: { ...content, ...people } } }] };
+}
+
+/** A mark is set in one's own name, and lifted by whoever set it or by those who lead. */
+function mark(body: Fields, pin: Fields, { me }: Call, isLeader: boolean): Fields {
+  const root = nested(body.r);
+  const now = nested(root.pin);
+  const isForeign = text(now.action) === MARKED && text(now.op_uid) !== me.uid;
+  if (isForeign && !isLeader) throw notAllowedToChange();
+  return { ...body, r: { ...root, pin: { action: text(pin.action), op_uid: me.uid } } };
+}
+
+/** A mark comes with the text that its sender knows, which is no later than the message's own. */
+function isMark(body: Fields, wanted: Fields): boolean {
+  const [now, next] = [nested(body.r), nested(wanted.r)];
+  const [before, after] = [nested(now.pin), nested(next.pin)];
+  const isOther = text(before.action) !== text(after.action);
+  return next.pin !== undefined && isOther && number(next.mts) <= number(now.mts);
+}
+
+/** The author may write anew; everybody may set a mark, and a group's leaders recall. */
 function rewrite(message: Message, input: Fields, call: Call, conversation: Conversation): Fields {
   const body = nested(message.body);
   const wanted = nested(input.modify_msg_content);
-  const isRecall = text(input.modify_status) === RECALLED;
   const group = call.world.groups.get(conversation.ids[0] ?? '');
-  const mayChange =
-    message.from === call.me.uid || (isRecall && group !== undefined && leads(group, call.me.uid));
+  const isLeader = group !== undefined && leads(group, call.me.uid);
+  const isAuthor = message.from === call.me.uid;
   if (!Array.isArray(wanted.dt)) throw invalid();
-  if (mayChange) {
-    // Somebody may have reacted since the author read the message.
-    const reactions = isRecall ? undefined : body.reactions;
-    return { ...wanted, dt: ownItems(call, wanted.dt), u: body.u, reactions };
+  if (text(input.modify_status) === RECALLED) {
+    if (!isAuthor && !isLeader) throw notAllowedToChange();
+    return { ...recall(message, wanted, call), u: body.u, reactions: undefined };
   }
-  const { pin } = nested(wanted.r);
-  if (isRecall || pin === undefined) throw new Refusal(NOT_ALLOWED, '没有权限修改该消息');
-  return { ...body, r: { ...nested(body.r), pin: { ...nested(pin), op_uid: call.me.uid } } };
+  if (text(input.modify_msg_type) === TIPS || isNotice(wanted)) throw invalid();
+  if (isMark(body, wanted)) return mark(body, nested(nested(wanted.r).pin), call, isLeader);
+  if (!isAuthor) throw notAllowedToChange();
+  // Others may have answered or marked the message since its author read it.
+  const { pin } = nested(body.r);
+  return { ...wanted, r: { ...nested(wanted.r), pin }, u: body.u, reactions: body.reactions };
 }
 
 export function tellOfChange(

@@ -1,4 +1,4 @@
-import { enter, invalid, knows, ownItems } from '../access';
+import { enter, invalid, knows } from '../access';
 import { counts, deliver, messageRecord, readBy } from '../delivery';
 import type { Call, Commands } from '../handler';
 import { tellOtherDevices } from '../notices';
@@ -6,9 +6,10 @@ import { pulledPage } from '../pull';
 import { once } from '../repeats';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, records, text, texts } from '../wire/fields';
+import { isNotice } from '../world/body';
 import { leads } from '../world/groups';
 import { inboxOf } from '../world/inbox';
-import { ALL_MEMBERS, APP, findMessage, GROUP, idFor, SINGLE } from '../world/messages';
+import { ALL_MEMBERS, APP, findMessage, GROUP, idFor, SINGLE, TIPS } from '../world/messages';
 
 const NOTHING_THERE = '99';
 
@@ -18,14 +19,20 @@ function refuseStrangers(call: Call, uid: string): void {
   if (!knows(call, other)) throw new Refusal('10009325', '对方不是你的联系人');
 }
 
-/** Clients show the sender that a body names, so it has to be the one who sends. */
-function ownBody(body: string, call: Call): string {
-  const content = nested(body);
-  const { dt, u } = content;
-  const sender = text(nested(u).uid);
-  if (!Array.isArray(dt) || (sender && sender !== call.me.uid)) throw invalid();
-  const hasNotice = records(dt).some((item) => 'tips' in item);
-  return hasNotice ? JSON.stringify({ ...content, dt: ownItems(call, dt) }) : body;
+/**
+ * A body as somebody may bring it. Clients show the sender that it names, so it has to be the one who sends, and
+ * what a notice says they show as their own words: those come from the server alone. Nobody has answered a new
+ * message yet, or marked it.
+ */
+function ownBody({ msg, msg_type }: Fields, { me }: Call): string {
+  const body = text(msg);
+  const { reactions, ...content } = nested(body);
+  const { pin, ...root } = nested(content.r);
+  const sender = text(nested(content.u).uid);
+  if (!Array.isArray(content.dt) || (sender && sender !== me.uid)) throw invalid();
+  if (text(msg_type) === TIPS || isNotice(content)) throw invalid();
+  const isNew = reactions === undefined && pin === undefined;
+  return isNew ? body : JSON.stringify({ ...content, r: root });
 }
 
 /** Posts a message, once for each id that clients give theirs. */
@@ -39,7 +46,7 @@ function send(
   return once(call, `${kind}:${id}`, input, () => {
     checkReceiver();
     const conversation = enter(call, kind, id);
-    const body = ownBody(text(input.msg), call);
+    const body = ownBody(input, call);
     const draft = {
       from: call.me.uid,
       type: text(input.msg_type),

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { type Fields, nested } from '../wire/fields';
+import { type Fields, nested, records, text } from '../wire/fields';
 import type { User } from './directory';
 import type { StoredFile } from './files';
 import { TIPS } from './messages';
@@ -44,7 +44,8 @@ interface Person {
   name: string;
 }
 
-const short = ({ uid, name }: Person) => ({ n: name, uid });
+/** A person as notices and mentions name one. */
+export const short = ({ uid, name }: Person) => ({ n: name, uid });
 
 /** What stands in a body beside its content. */
 interface Beside {
@@ -168,6 +169,10 @@ export const tips = (
   time: number,
   notify = '',
 ): string => body(TIPS, [tipsItem(event, from, receivers, notify)], from, time);
+
+/** Whether a body is a notice, which clients show as said by themselves. */
+export const isNotice = ({ dt, r }: Fields): boolean =>
+  text(nested(r).type) === TIPS || records(dt).some((item) => 'tips' in item);
 
 /** What is left of a message that its author took back; he can write it anew from what it keeps. */
 export function recalled(before: string, from: Sender, time: number): string {
