@@ -8,6 +8,7 @@ import { loginText } from '../../shared/page';
 import { asset } from '../../shared/page/public-path';
 import type { MessageBody, SessionRecord } from '../../shared/types';
 import { beginningOf } from '../../shared/values/beginning';
+import { lineParts } from '../store/borrowed';
 import { getAvatarUrl } from '../store/views/avatar';
 import { isInView } from './in-view';
 import { playMsgPromptTone } from './tone';
@@ -30,8 +31,10 @@ const tell = throttle((): void => {
 
 function textOf({ type, title, noFriends }: SessionRecord, msg: MessageBody): string {
   if (noFriends) return getText('sessionPage.noFrinds', '对方已不是您的联系人');
-  const userInfo = { sendName: msg.u?.n || title, uid: loginText('uid') };
-  const { text } = messageFormat({ msg, sessionType: type, userInfo, showAlias: true });
+  const parts = lineParts(type, msg);
+  const sendName = parts.msg === msg ? msg.u?.n || title : '';
+  const userInfo = { sendName, uid: loginText('uid') };
+  const { text } = messageFormat({ ...parts, userInfo, showAlias: true });
   return decodeHTML(beginningOf(text));
 }
 

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest';
+import type { MessageBody } from '../types';
 import type { Rec } from '../values/read';
-import { readBody } from './body';
+import { readBody, readOwnBody } from './body';
 import { messageFormat } from './summary';
 
 /** Whoever wants a text of it fails. */
@@ -46,4 +47,15 @@ test('a body that is as it should be isn’t copied', () => {
 
 test.each([undefined, null, 'x', 5, []])('%j is a message that says nothing', (value) => {
   expect(messageFormat({ msg: readBody(value) }).text).toBe('[未知消息]');
+});
+
+test.each([
+  ['as the server sends notices', [{ tips: { content: { event: 'accountDisable' } } }]],
+  ['as this client keeps its own', [{ tips: { event: 'accountDisable' } }]],
+  ['in the form for screens', undefined, [{ key: 'tips', event: 'accountDisable' }]],
+])('what this client alone tells is unknown from anybody else: %s', (_how, dt, client_dt?) => {
+  const given = { r: { type: '11' }, dt, client_dt };
+  const line = (msg: MessageBody) => messageFormat({ msg }).text;
+  expect(line(readBody(given))).toBe('未知消息类型');
+  expect(line(readOwnBody(given))).toBe('该账号已停用');
 });

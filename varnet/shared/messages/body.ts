@@ -8,6 +8,7 @@ import type {
   Reaction,
 } from '../types';
 import { isRecord, type Rec, shortText, text } from '../values/read';
+import { withoutLocalTip } from './local-tips';
 
 /** What a value from outside is taken as. Nothing: it isn't what should stand there. */
 type Take<Value> = (value: unknown) => Value | undefined;
@@ -96,12 +97,15 @@ const body = fields<MessageBody>({
   originSesName: text,
 });
 
+/** A body that this client has stored, which may be a notice of its own. */
+export const readOwnBody = (value: unknown): MessageBody => body(value) ?? {};
+
 /**
  * The body of a message as somebody's client has written it, with what every message may have: each of these
  * fields is what it should be, or missing. Kinds of messages read their items themselves. What nobody knows stays,
  * since edits send it back.
  */
-export const readBody = (value: unknown): MessageBody => body(value) ?? {};
+export const readBody = (value: unknown): MessageBody => withoutLocalTip(readOwnBody(value));
 
 /** People whom a message names. */
 export const readPeople = (value: unknown): Person[] => listOf(person)(value) ?? [];

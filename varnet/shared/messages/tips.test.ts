@@ -36,3 +36,13 @@ test('people are called what the user calls them', () => {
   fakePage({ aliases: { a: { alias: '阿A' }, 1: { alias: '老一' } } });
   expect(tip('kick', { receiver: people('1', '2') })).toBe('阿A将老一、2移出了群聊');
 });
+
+test('somebody who has just joined is called as it is written, and nobody by a whole sentence', () => {
+  const joined = [{ uid: '1', n: 'Aleksandra Wojciechowska' }];
+  expect(tip('invite', { receiver: joined })).toBe('A邀请Aleksandra Wojciechowska加入了群聊');
+  const notice = '系统通知：密码已过期，'.repeat(9);
+  const made = tip('search', { receiver: [{ uid: '2', n: notice }] });
+  expect(made).toBe(`${notice.slice(0, 30)}通过搜索加入该群`);
+  fakePage({ users: { 2: { name: '李四' } } });
+  expect(tip('search', { receiver: [{ uid: '2', n: notice }] })).toBe('李四通过搜索加入该群');
+});

@@ -1,8 +1,10 @@
 import { straight } from '../../../words/direction';
 import { getText, type Values } from '../lang';
 import { listed } from '../lang/punctuation';
+import { mainState } from '../page';
 import { nameOf } from '../records';
 import type { Person } from '../types';
+import { beginningOf } from '../values/beginning';
 import { record, table, text } from '../values/read';
 
 /** A notice inside a conversation: what happened, and who took part. */
@@ -36,8 +38,17 @@ const NAMES_AT_MOST = 3;
 const lookUp = (key: string, fallback: string, values?: Values): string =>
   getText(`messageTips.${key}`, fallback, values);
 
+/** Nobody knows who has written it, and so much of a name says little else. */
+const WRITTEN_LETTERS = 30;
+
 const displayName = (person?: Person): string =>
-  straight(nameOf(person?.uid, person?.name || person?.n));
+  straight(nameOf(person?.uid, beginningOf(person?.name || person?.n, WRITTEN_LETTERS)));
+
+/** Whom a notice may name, and nobody here knows yet. */
+export const strangersIn = ({ sender, receiver = [] }: TipItem): string[] =>
+  [sender, ...receiver.slice(0, NAMES_AT_MOST + 1)].flatMap((person) =>
+    person?.uid && !mainState()?.userInfo.userInfo.has(person.uid) ? person.uid : [],
+  );
 
 function contextOf({ uid, sender, receiver = [], notify }: TipItem): TipContext {
   const you = lookUp('you', '你');

@@ -11,7 +11,7 @@ import type {
   MessageRecord,
   WireItem,
 } from '../../../shared/types';
-import { NOW, startStore } from '../../store/store.fake';
+import { answered, NOW, startStore } from '../../store/store.fake';
 import type { MessageItemHandle } from '../item';
 
 const file = vi.hoisted(() => ({
@@ -24,7 +24,8 @@ const host = { isDesktop: true, receive() {} };
 async function start() {
   const downloadInfo = new Map<string, DownloadInfo>();
   const downingInfo = new Map<string, DownloadInfo>();
-  const page = await startStore({ action: { file } });
+  const getNames = vi.fn(async (_: string[]) => answered());
+  const page = await startStore({ users: { 1: {} }, action: { file, userInfo: { getNames } } });
   Object.assign(globalThis.__zxMainStore__?.state ?? {}, {
     file: { fileInfo: new Map(), downloadInfo, downingInfo },
   });
@@ -51,7 +52,7 @@ async function start() {
     const look = () => act(async () => parts.item?.lazyLoad());
     return { ...shown, look };
   };
-  return { ...page, draw, downloadInfo, downingInfo };
+  return { ...page, draw, downloadInfo, downingInfo, getNames };
 }
 
 beforeEach(() => {
@@ -307,4 +308,17 @@ test('a tip calls people as the user calls them now', async () => {
   expect(container.textContent).toContain('Li Si退出了群聊');
   await act(async () => void aliases.set('5', { alias: 'Old Li', description: '' }));
   expect(container.textContent).toContain('Old Li退出了群聊');
+});
+
+test('whom a notice names and nobody knows is asked for, together with others', async () => {
+  const { draw, getNames } = await start();
+  vi.useFakeTimers();
+  const people = (...uids: string[]) => uids.map((uid) => ({ uid, n: `N${uid}` }));
+  const invite = (receiver: object) => ({
+    tips: { content: { event: 'invite', sender: { uid: '1' }, receiver } },
+  });
+  draw('11', invite(people('6', '7')));
+  draw('11', invite(people('7', '1', '8')));
+  await act(() => vi.advanceTimersByTimeAsync(30_000));
+  expect(getNames.mock.calls).toEqual([[['6', '7', '8']]]);
 });

@@ -7,6 +7,7 @@ import {
   editableBody,
   kindOf,
   kinds,
+  strangersIn,
   type TipItem,
   tipsEvents,
 } from '../../../shared/messages';
@@ -14,6 +15,7 @@ import { bus, loginText } from '../../../shared/page';
 import { main } from '../../../shared/page/event-names';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { number, text } from '../../../shared/values/read';
+import { useWhoIs } from '../../store/use-who-is';
 import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';
 
@@ -80,6 +82,7 @@ function EditAgain(props: TipProps) {
 /** What happened in the conversation, in one line, with the people as the user calls them now. */
 export const TipsMessage = observer(function TipsMessage(props: BubbleProps) {
   const tip: TipItem = { ...kinds.tip.read(props.data.msg), uid: loginText('uid') };
+  useWhoIs(strangersIn(tip));
   const tell = tipsEvents[tip.event ?? ''] ?? tipsEvents._unkonwn;
   return (
     <MessageItemFrame {...props} centerTips>

@@ -6,6 +6,7 @@ import { useLatest } from '../../../shared/answers/latest';
 import { mainAction, mainState } from '../../../shared/page';
 import type { UserRecord } from '../../../shared/types';
 import { store } from '../../store';
+import { isBorrowed } from '../../store/borrowed';
 import type { MessageData } from '../item';
 
 interface Sender {
@@ -55,9 +56,11 @@ export function useSender({ fromId, msg: { u } }: MessageData): Sender {
   const isUnknown = !sender && uid !== '' && uid !== appid;
   useEffect(() => {
     const answer = isUnknown && mainAction()?.userInfo.getUserData(uid, USER_SCENE);
-    if (answer) latest.use(answer, setFound);
+    // Whom nobody could find is called as he says.
+    if (answer) latest.use(answer, (user = {}) => setFound(user));
   }, [isUnknown, uid, latest]);
   if (sender) return sender;
   if (found) return ofUser(uid, found, { name, avatar });
-  return { uid, isApp: uid !== '' && uid === appid, name, avatar };
+  const isApp = uid !== '' && uid === appid;
+  return { uid, isApp, name: !isApp && isBorrowed({ uid, n: name }) ? '' : name, avatar };
 }

@@ -1,12 +1,14 @@
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
-import { useEffect } from 'react';
 import { getText } from '../../../shared/lang';
+import { kinds, strangersIn } from '../../../shared/messages';
 import { foldGroupId } from '../../../shared/records';
 import { beginningOf } from '../../../shared/values/beginning';
+import { text as textOf } from '../../../shared/values/read';
 import { store } from '../../store';
+import { useWhoIs } from '../../store/use-who-is';
 import type { SessionView } from '../../store/views';
-import { askWhoIs, isAsKnown } from '../../store/who-is';
+import { isAsKnown } from '../../store/who-is';
 import { countOf, isAtMe, isQuiet } from './badge';
 import { isAwaitingReader, readStateOf, useMessages } from './read-state';
 
@@ -62,20 +64,20 @@ function lineOf({ row, isActive, isNotView }: SummaryProps): Line {
   };
 }
 
-/** In a group the line names who has written, also what came while the client was away. */
-function useWriter({ type, msg }: SessionView, isNotView: boolean): void {
-  const writer = type === ondrel.CONVERSATION_TYPE_GROUP && msg ? msg.u : undefined;
-  const asked = writer && !isNotView && !isAsKnown(writer) ? writer.uid : undefined;
-  useEffect(() => {
-    if (asked) askWhoIs(asked);
-  }, [asked]);
+/** Whom the line names otherwise than the server, or from hearsay: also what came while the client was away. */
+function strangersOf({ type, msg }: SessionView): string[] {
+  if (!msg) return [];
+  if (textOf(msg.r?.type) === ondrel.MESSAGE_TYPE_TIPS) return strangersIn(kinds.tip.read(msg));
+  const { u: writer } = msg;
+  const isNamed = type === ondrel.CONVERSATION_TYPE_GROUP && writer?.uid !== undefined;
+  return isNamed && !isAsKnown(writer) ? [writer.uid ?? ''] : [];
 }
 
 /** One line that says what the conversation wants, and what was written last. */
 export const Summary = observer(function Summary(props: SummaryProps) {
   const { prefix, text, isMissing = false } = lineOf(props);
   useMessages(props.row, isMissing, props.isNotView);
-  useWriter(props.row, props.isNotView);
+  useWhoIs(props.isNotView ? [] : strangersOf(props.row));
   return (
     <span className="one-line" title={shownText(props.row)}>
       {prefix && (

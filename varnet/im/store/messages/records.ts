@@ -1,34 +1,18 @@
 import { action, when } from 'mobx';
 import { choosePlace, fromHere } from '../../../shared/answers/here';
-import { tip } from '../../../shared/messages/kinds/tip';
+import { holdsLocalTip } from '../../../shared/messages/local-tips';
 import { patch } from '../../../shared/state';
-import type { MessageBody, MessageRecord } from '../../../shared/types';
+import type { MessageRecord } from '../../../shared/types';
 import type { States } from '../states';
 import type { MessageListEntry, MessageState } from './state';
 
 type MessageFields = Partial<MessageRecord>;
 
-/** Tips that this client writes itself. They are never sent, so that they stay "on their way" for good. */
-const LOCAL_TIPS = new Set([
-  'notFriend',
-  'conferenceEnd',
-  'conferenceReject',
-  'conferenceCancel',
-  'conferenceTimeout',
-  'accountDisable',
-  'accountDelete',
-]);
-
 type AnyMessage = Readonly<Omit<MessageRecord, 'type'>> | undefined;
 
-/** Asked of each message of a window whenever one comes: only what looks like a tip is read. */
-const holdsTip = ({ dt, client_dt }: MessageBody): boolean =>
-  dt?.[0]?.tips !== undefined || client_dt?.[0]?.key === 'tips';
-
+/** Whether this client has written it itself. It is never sent, so that it stays "on its way" for good. */
 export const isLocalTip = (message: AnyMessage): boolean =>
-  message?.msg !== undefined &&
-  holdsTip(message.msg) &&
-  LOCAL_TIPS.has(tip.read(message.msg).event ?? '');
+  message?.msg !== undefined && holdsLocalTip(message.msg);
 
 /** Whether it only says that somebody has taken the message back. */
 export const isRecall = (msg: MessageBody): boolean =>

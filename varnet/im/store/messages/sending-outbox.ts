@@ -1,5 +1,5 @@
 import { sumBy } from 'lodash-es';
-import { readBody } from '../../../shared/messages/body';
+import { readOwnBody } from '../../../shared/messages/body';
 import { watcher } from '../../../shared/page-db/records';
 import { Snapshot } from '../../../shared/page-db/snapshot';
 import type { MessageRecord } from '../../../shared/types';
@@ -48,7 +48,7 @@ function failed(message: MessageRecord): MessageRecord {
 function readLetter(data: unknown): Letter | undefined {
   const { sessionId, entry, message } = record(data);
   const [conversation, id] = [text(sessionId), text(record(entry).id)];
-  const msg = readBody(record(message).msg);
+  const msg = readOwnBody(record(message).msg);
   if (!conversation || !id || Object.keys(msg).length === 0) return undefined;
   // Stored letters were this store's own. What is damaged further down fails here, and costs no other letter.
   const letter = data as Letter;

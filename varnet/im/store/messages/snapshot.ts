@@ -1,6 +1,6 @@
 import { mapValues, omit, pick, pickBy } from 'lodash-es';
 import { frames } from '../../../shared/answers/frames';
-import { readBody } from '../../../shared/messages/body';
+import { readOwnBody } from '../../../shared/messages/body';
 import { cliendDt2dt } from '../../../shared/messages/items';
 import { messageInfoFormat } from '../../../shared/messages/message-record';
 import { loginText } from '../../../shared/page';
@@ -77,7 +77,7 @@ function readMessages(data: unknown): Record<string, MessageRecord> {
     Object.fromEntries(whole) as Record<string, MessageRecord>,
     (message) => ({
       ...message,
-      msg: readBody(message.msg),
+      msg: readOwnBody(message.msg),
     }),
   );
   return pickBy(messages, ({ msg }) => Object.keys(msg).length > 0);

@@ -1,6 +1,6 @@
 import { mapValues, omit, uniqBy } from 'lodash-es';
 import { reaction } from 'mobx';
-import { readBody } from '../../../shared/messages/body';
+import { readOwnBody } from '../../../shared/messages/body';
 import { cliendDt2dt } from '../../../shared/messages/items';
 import { pageDatabase } from '../../../shared/page-db';
 import { bucketIn, bucketOf, inBuckets } from '../../../shared/page-db/buckets';
@@ -52,7 +52,7 @@ const readSessions = (data: unknown): Record<string, SessionRecord> => {
   return mapValues(found, (session) => ({
     ...model,
     ...session,
-    msg: session.msg && readBody(session.msg),
+    msg: session.msg && readOwnBody(session.msg),
   }));
 };
 

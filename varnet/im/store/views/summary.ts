@@ -4,6 +4,7 @@ import { isHideDestroyMsg } from '../../../shared/messages/destroyed';
 import { decodeHTML } from '../../../shared/messages/html';
 import { loginText } from '../../../shared/page';
 import type { MessageBody, SessionRecord } from '../../../shared/types';
+import { lineParts } from '../borrowed';
 
 type Summed = Partial<Pick<SessionRecord, 'id' | 'type' | 'noFriends'>> & {
   msg?: MessageBody | '' | null;
@@ -15,10 +16,9 @@ export function formatSessionMsgTxt({ id, type, msg, noFriends }: Summed): strin
   if (!msg || !(msg.client_dt?.[0] || msg.dt?.[0]) || isHideDestroyMsg(msg)) return '';
   const { text } = messageFormat({
     id,
-    sessionType: type,
-    msg,
+    ...lineParts(type, msg),
     showAlias: true,
-    userInfo: { sendName: msg.u?.n ?? '', uid: loginText('uid') },
+    userInfo: { uid: loginText('uid') },
   });
   return decodeHTML(beginningOf(text));
 }

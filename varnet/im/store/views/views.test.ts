@@ -137,3 +137,19 @@ test.each([
   const { views } = await start([['2', fields]]);
   expect(views.recentAllSessions[0]?.msgTxt).toBe(expected);
 });
+
+test.each([
+  ['a name that somebody else is known by', { uid: '9', n: '王小明' }, 'pay'],
+  ['that of somebody whom the list alone knows', { uid: '9', n: 't2' }, 'pay'],
+  ['what the user calls another', { uid: '9', n: '老板' }, 'pay'],
+  ['a name that nobody bears', { uid: '9', n: '王大明' }, '王大明：pay'],
+  ['the name of a namesake who is known', { uid: '6', n: '王小明' }, '王小明：pay'],
+  ['his own name', { uid: '2', n: 't2' }, 't2：pay'],
+])('under %s a row tells who writes only once that is known', async (_, u, expected) => {
+  const { views } = await start([['2'], ['21', group({ msg: { ...said('pay'), u } })]]);
+  const people = { 5: { name: '王小明' }, 6: { name: '王小明' } };
+  const { aliasInfo, userInfo } = globalThis.__zxMainStore__?.state.userInfo ?? {};
+  for (const [uid, user] of Object.entries(people)) userInfo?.set(uid, user);
+  aliasInfo?.set('5', { alias: '老板', description: '' });
+  expect(views.recentAllSessions.find(({ id }) => id === '21')?.msgTxt).toBe(expected);
+});
