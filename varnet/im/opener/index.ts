@@ -85,11 +85,15 @@ export async function openOrCreateSession(
   return result;
 }
 
-/** Makes sure of a conversation that the server tells of: nobody here waits for it, or for a word about it. */
+/**
+ * Makes sure of a conversation that the server tells of: nobody here waits for it, or for a word about it. Where the
+ * server has none, one is made if `needsIt` says so.
+ */
 export async function prepareSession(
   request: Pick<SessionRequest, 'sessionId' | 'type'>,
+  needsIt: StillCounts = always,
 ): Promise<OpenResult | undefined> {
-  return (await find({ ...request, openSession: false }, NOBODY)).result;
+  return (await find({ ...request, openSession: false }, { ...NOBODY, needsIt })).result;
 }
 
 /** Opens what the user has made on another device, unless he is busy here: then it stands in the list. */

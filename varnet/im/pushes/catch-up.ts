@@ -45,9 +45,14 @@ export function catchUp() {
   async function go(road: Road, mayOpen: StillCounts) {
     const { sessionId, type } = road;
     if (!isListed(sessionId)) {
-      const found = await prepareSession({ sessionId, type });
+      const isRemoved = () => store.action.session.wentAfter(sessionId, road.heardAt);
+      const found = await prepareSession({ sessionId, type }, () => !isRemoved());
       const outcome = found ? outcomeOf({ ...found }) : 'refused';
       if (outcome !== 'done') return outcome;
+      if (isRemoved() && !isListed(sessionId)) {
+        road.forget();
+        return outcome;
+      }
       if (mayOpen()) openByItself({ sessionId, type });
     }
     const { listening, fetchMessages } = store.action.message;

@@ -228,6 +228,33 @@ test.each([
   },
 );
 
+test.each<[string, string, string[]]>([
+  ['an old message that is announced late brings back nothing', 'old', []],
+  ['one that was announced before brings back nothing', 'before', []],
+  ['a new one makes the conversation anew', 'new', ['new']],
+])('after a removal, where the server has no such conversation, %s', async (_, when, expected) => {
+  const GoSyncSession = vi.fn(async () => answered({}, '10000027'));
+  Object.assign(server.io.sessionList, { GoSyncSession });
+  const getUserData = async () => ({ name: '李四' });
+  const old = server.write('5', '5', 'old');
+  const page = await listen({ action: { userInfo: { getUserData } } }, { maxServerId: old });
+  const { action, shown, of } = page;
+  const remove = () => action.session.update({ key: '5' });
+  if (when === 'before') {
+    server.failures.push(answered({}, '-6'));
+    server.whenLoggedOn.mockImplementationOnce(async () => remove());
+    server.send('5', '5', 'before');
+  } else {
+    remove();
+    if (when === 'old') server.announce('5', old);
+    else server.send('5', '5', 'new');
+  }
+  await expect.poll(() => GoSyncSession.mock.calls.length).toBeGreaterThan(0);
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(shown()).toEqual(expected);
+  expect(of()?.title).toBe(expected.length > 0 ? '李四' : undefined);
+});
+
 test('after a gap the window starts anew, and what the list has counted stays counted', async () => {
   const first = server.write('5', '5', 'old');
   const { shown, of, action } = await listen({}, { countedId: String(BigInt(first) - 1n) });

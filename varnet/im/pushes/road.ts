@@ -44,6 +44,8 @@ export class Road {
   readonly #late = new Set<string>();
   /** The newest message that came this way. */
   #reached = '0';
+  /** When the last message was announced that the user hasn't removed with its conversation. */
+  heardAt = 0;
 
   constructor(
     readonly sessionId: string,
@@ -63,6 +65,7 @@ export class Road {
     const isCounted = !isLater(id, this.cursor);
     if (isCounted && (isHere(id) || this.#isPast(id))) return;
     this.#waiting.add(id);
+    if (!store.action.session.wentWith(this.sessionId, id)) this.heardAt = performance.now();
     if (!isLater(id, this.#reached)) this.#late.add(id);
   }
 

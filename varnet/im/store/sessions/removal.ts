@@ -38,9 +38,13 @@ export function removal(
   { written, groups, messages }: Holders,
 ) {
   const gone = new Map<string, Gone>();
+  /** By conversation, when it last went, and its newest message by then. */
+  const removed = new Map<string, { at: number; maxServerId: string }>();
 
   const removeSesInfo = action('删除本地的会话数据', (id: string): void => {
     gone.delete(id);
+    const { maxServerId = '0' } = state.sessionInfo.get(id) ?? {};
+    removed.set(id, { at: performance.now(), maxServerId });
     const isGroup = state.sessionInfo.get(id)?.type === ondrel.CONVERSATION_TYPE_GROUP;
     if (isGroup) groups.setGroupInfo(id);
     removedIds.add(id);
@@ -87,6 +91,11 @@ export function removal(
 
     now: (id: string): Before => ({ session: state.sessionInfo.get(id), draft: draftOf(id) }),
 
+    /** Whether a conversation was removed after a moment, or with a message. */
+    wentAfter: (id: string, moment: number): boolean => (removed.get(id)?.at ?? -1) >= moment,
+    wentWith: (id: string, message: string): boolean =>
+      removed.has(id) && !isLater(message, removed.get(id)?.maxServerId),
+
     /** Whether something has come or was written since the user wanted it away. */
     hasNews(id: string, before: Before): boolean {
       const session = state.sessionInfo.get(id);
@@ -119,7 +128,10 @@ export function removal(
       else if (isLeftGroup || !draftOf(id)) removeSesInfo(id);
     },
 
-    forgetGone: (): void => gone.clear(),
+    forgetGone(): void {
+      gone.clear();
+      removed.clear();
+    },
   };
 }
 

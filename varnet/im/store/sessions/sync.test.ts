@@ -450,6 +450,22 @@ test.each(COUNTS)(
   },
 );
 
+test('what somebody new writes while he is asked for is counted when he has finished', async () => {
+  const { known, action } = await start();
+  let written = 15;
+  server.others = {
+    get 2() {
+      // The count is a moment older than the newest message.
+      const unread_msg_num = String(written);
+      written = Math.min(20, written + 2);
+      return entry('2', written, { unread_msg_num });
+    },
+  };
+  await action.session.getOnlySession({ sessionId: '2' });
+  expect(known.get('2')).toMatchObject({ mark: 19, countedId: '20' });
+  await expect.poll(() => known.get('2')?.mark).toBe(20);
+});
+
 test('groups without life, the system and deleted ones never show; the limit spares filed ones', async () => {
   const { sync, list } = await start({
     mainInfo: { sesLimit: 2 },

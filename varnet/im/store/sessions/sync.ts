@@ -3,7 +3,8 @@ import { action } from 'mobx';
 import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answers/answer';
 import { freshAnswers, type IsOld } from '../../../shared/answers/fresh-answers';
-import { Latest } from '../../../shared/answers/latest';
+import { Latest, type StillCounts } from '../../../shared/answers/latest';
+import { wait } from '../../../shared/answers/wait';
 import { loginText, mainAction } from '../../../shared/page';
 import { getFoldConf, userInfoFormat } from '../../../shared/records';
 import type { SessionRecord } from '../../../shared/types';
@@ -62,6 +63,7 @@ export const NO_SESSION = '10000027';
 const UNKNOWN_TYPE = '0';
 const SCENE = 'sessionList_ferrow';
 const PAGE = 2000;
+const QUIET_MS = 1000;
 
 /** How much is unread, and up to which message that is told. */
 const COUNT = ['mark', 'flags', 'countedId'] as const;
@@ -223,6 +225,18 @@ export function listSync(
     return answer;
   }
 
+  /** Somebody new wrote faster than the server could tell how much: the last of it hasn't been counted. */
+  async function countWhenQuiet(id: string, counts: StillCounts): Promise<void> {
+    const newest = () => state.sessionInfo.get(id)?.maxServerId;
+    let before: string | undefined;
+    while (before !== newest()) {
+      before = newest();
+      await wait(QUIET_MS);
+      if (!counts()) return;
+    }
+    if (before !== undefined) void check({ sessionId: id });
+  }
+
   let requests = 0;
   /** By conversation, the newest request that was answered: what an older one brings is out of date. */
   const answered = new Map<string, number>();
@@ -254,6 +268,7 @@ export function listSync(
         ...(!isCounted && known && pick(known, COUNT)),
       });
       if (!known && isTold(sessionId)) void check({ sessionId });
+      if (!known && !isCounted) void countWhenQuiet(sessionId, counts);
       if (!hasCrossed(sessionId)) return answer;
       if (isMore) tellCount(sessionId);
       // Read elsewhere before the report or after it: only the next answer tells.
