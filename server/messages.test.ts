@@ -49,8 +49,10 @@ const newest = (who: Person, peer: Person) =>
     limit: '2',
   });
 
-const textsOf = (answer: Fields) =>
-  ((answer.msg_list ?? []) as Fields[]).map(({ msg }) => JSON.parse(String(msg)).dt[0].txt.v);
+const itemsOf = (answer: Fields) =>
+  ((answer.msg_list ?? []) as Fields[]).map(({ msg }) => JSON.parse(String(msg)).dt);
+
+const textsOf = (answer: Fields) => itemsOf(answer).map(([item]) => item.txt.v);
 
 describe('a message between two people', () => {
   it('arrives, counts as unread, is read and tells the sender so', async () => {
@@ -120,25 +122,27 @@ describe('a message between two people', () => {
 
   it('is changed once by each edit and each recall, however often they come', async () => {
     const sent = await say(zhang, li, 'at one', '504');
-    const change = (cli_msg_id: string, text: string, modify_status = '2') =>
+    const tips = { content: { event: 'recallMsg', sender: { uid: zhang.uid } } };
+    const change = (cli_msg_id: string, text?: string) =>
       changeMessage(zhang, li, sent, {
         cli_msg_id,
-        modify_status,
-        modify_msg_content: body(zhang, text),
+        modify_status: text ? '2' : '3',
+        modify_msg_content: text ? body(zhang, text) : JSON.stringify({ dt: [{ tips }] }),
       });
-    const changes: [string, string, string?][] = [
+    const changes: [string, string?][] = [
       ['601', 'at two'],
       ['602', 'at three'],
       ['601', 'at two'],
-      ['603', 'nowhere', '3'],
-      ['603', 'nowhere', '3'],
+      ['603'],
+      ['603'],
     ];
-    const said: string[] = [];
+    const said: unknown[] = [];
     for (const one of changes) {
       expect((await change(...one)).res).toMatchObject({ err_code: '0' });
-      said.push(textsOf(await newest(li, zhang)).at(-1));
+      const [item] = itemsOf(await newest(li, zhang)).at(-1);
+      said.push(item.txt?.v ?? item.tips.content.event);
     }
-    expect(said).toEqual(['at two', 'at three', 'at three', 'nowhere', 'nowhere']);
+    expect(said).toEqual(['at two', 'at three', 'at three', 'recallMsg', 'recallMsg']);
   });
 
   it('is refused under a foreign name and between strangers', async () => {

@@ -16,9 +16,11 @@ const LOCAL_TIPS = new Set([
 const isLocal = ({ event }: Rec): boolean => LOCAL_TIPS.has(text(event) ?? '');
 
 /** Asked of each message of a window whenever one comes: only what looks like a notice is read. */
+export const holdsTip = ({ dt, client_dt }: MessageBody): boolean =>
+  dt?.[0]?.tips !== undefined || client_dt?.[0]?.key === 'tips';
+
 export function holdsLocalTip(body: MessageBody): boolean {
-  const { dt, client_dt } = body;
-  if (dt?.[0]?.tips === undefined && client_dt?.[0]?.key !== 'tips') return false;
+  if (!holdsTip(body)) return false;
   const item = firstItem(body, 'tips');
   // On the wire the event lies one level deeper.
   return isLocal(item) || isLocal(record(item.content));

@@ -1,8 +1,9 @@
 import { action, when } from 'mobx';
 import { choosePlace, fromHere } from '../../../shared/answers/here';
-import { holdsLocalTip } from '../../../shared/messages/local-tips';
+import { tip } from '../../../shared/messages/kinds/tip';
+import { holdsLocalTip, holdsTip } from '../../../shared/messages/local-tips';
 import { patch } from '../../../shared/state';
-import type { MessageRecord } from '../../../shared/types';
+import type { MessageBody, MessageRecord } from '../../../shared/types';
 import type { States } from '../states';
 import type { MessageListEntry, MessageState } from './state';
 
