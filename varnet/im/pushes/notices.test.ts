@@ -305,6 +305,8 @@ describe('what becomes of groups', () => {
     Object.assign(server.io.group, { GoUpGroupInfo: update.ask });
     const { action, group } = await listen();
     const renamed = action.group.updateGroup({ group_id: '9', name: 'mine' });
+    // It goes out in its turn.
+    await expect.poll(() => update.ask.mock.calls.length).toBe(1);
     tell('10013', { name: 'theirs' });
     update.answer();
     await renamed;
