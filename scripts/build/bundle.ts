@@ -10,6 +10,8 @@ export const root = join(dirname(fileURLToPath(import.meta.url)), '..', '..');
 
 const receipts = new Receipts(root);
 
+const STRICT = '"use strict";';
+
 /** The application's own files are opened from disk, where a page can't load module scripts. */
 const PLAIN_SCRIPT = {
   absWorkingDir: root,
@@ -19,7 +21,7 @@ const PLAIN_SCRIPT = {
   // the page first calls them, they took a sixth of the time from a login to the list of conversations.
   // Modules are strict wherever they run, but a plain script has to say so: else it writes to what must not
   // change, and nobody hears that nothing was written.
-  banner: { js: '//# allFunctionsCalledOnLoad\n"use strict";' },
+  banner: { js: `//# allFunctionsCalledOnLoad\n${STRICT}` },
   target: 'chrome123',
   minify: true,
   sourcemap: 'linked',
@@ -56,6 +58,10 @@ export function compile({ to, script, options = {} }: Bundle): Promise<Result> {
   });
 }
 
+/** The script says first which build it belongs to. Its lines stay where the source map knows them. */
+const marked = (script: string, hash: string): string =>
+  script.replace(STRICT, `${STRICT}globalThis.System?.admit?.("${hash}");`);
+
 export async function bundle(task: Bundle): Promise<Built> {
   const { to, script, options } = task;
   const recipe = JSON.stringify([script, options?.define]);
@@ -63,14 +69,15 @@ export async function bundle(task: Bundle): Promise<Built> {
   if (earlier) return earlier;
 
   const { outputFiles, metafile } = await compile(task);
-  const hash = createHash('sha256');
-  for (const { path, contents } of outputFiles) {
+  const sum = createHash('sha256');
+  for (const { path, contents } of outputFiles) if (extname(path) !== '.map') sum.update(contents);
+  const hash = sum.digest('hex').slice(0, 20);
+  for (const { path, contents, text } of outputFiles) {
     mkdirSync(dirname(path), { recursive: true });
-    writeFileSync(path, contents);
-    if (extname(path) !== '.map') hash.update(contents);
+    writeFileSync(path, extname(path) === '.js' ? marked(text, hash) : contents);
   }
   const built = {
-    hash: hash.digest('hex').slice(0, 20),
+    hash,
     hasStyles: outputFiles.some(({ path }) => path.endsWith('.css')),
   };
   receipts.keep(to, recipe, metafile, built);

@@ -8,6 +8,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningServer, startServer } from '../../server/index';
 import type { Client } from '../tools/launch';
 import { startLoggedIn } from '../tools/login-screen';
+import { openInBrowser, rowOf } from '../tools/opened';
 
 const FEED = 'fed/web_liveupdate/mac6.json';
 
@@ -112,4 +113,31 @@ test('an app that needs the connector has it installed first, and says why that 
   await connector.getByRole('button', { name: '安装', exact: true }).click();
   await connector.getByRole('button', { name: '安装失败，请重试' }).waitFor();
   await connector.getByText('安装包没有有效的签名').waitFor();
+});
+
+test('a page under which the client was updated says so, and is loaded anew with what was written', async () => {
+  const opened = await openInBrowser();
+  const { page } = opened;
+  await rowOf(page, '李四').click();
+  const editor = page.locator('.msg-rich-text-inner');
+  await editor.fill('on my way');
+  // The newer file lies where the page looks for its own.
+  await page.route('**/contacts.min.js?*', async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replace(
+      /admit\?\.\("\w+"\)/,
+      'admit?.("00000000000000000000")',
+    );
+    await route.fulfill({ response, body });
+  });
+  await page.getByRole('button', { name: '通讯录' }).click();
+  await page.getByRole('dialog').getByText('客户端已更新').waitFor();
+  await page.unroute('**/contacts.min.js?*');
+  await Promise.all([
+    page.waitForEvent('load'),
+    page.getByRole('button', { name: '重新加载' }).click(),
+  ]);
+  await rowOf(page, '李四').click();
+  await expect.poll(() => editor.textContent()).toBe('on my way');
+  await opened.close();
 });

@@ -34,6 +34,18 @@ test('what a module needs runs before it, and everything runs once', async () =>
   expect(ran).toEqual(['c.js', 'b.js', 'a.js']);
 });
 
+test('a module of another build than the page asks for is refused, files that know no build pass', () => {
+  const [own, other] = ['a'.repeat(20), 'b'.repeat(20)];
+  const runFrom = (src: string) => {
+    const script = Object.assign(document.createElement('script'), { src });
+    vi.spyOn(document, 'currentScript', 'get').mockReturnValue(script);
+    return () => loader.admit(own);
+  };
+  expect(runFrom(`im.js?${other}`)).toThrow('The client was updated');
+  for (const src of [`im.js?${own}`, 'im.js', 'im.js?1649316386573'])
+    expect(runFrom(src)).not.toThrow();
+});
+
 test('a later layer replaces the address and the needs of an earlier one', async () => {
   scripts = { 'cdn/new.js': { publishes: 'new' }, 'x.js': {} };
   loader.config({

@@ -1,3 +1,5 @@
+import { outdated } from '../shared/page/outdated';
+
 /** What is known of one module, or of every module under the name "*". */
 export interface ModuleSettings {
   /** Modules, or addresses of style sheets, that are there before it. */
@@ -29,6 +31,9 @@ export type Fetch = (module: ModuleRecord) => Promise<string>;
 interface LoaderPlugin {
   fetch(module: ModuleRecord, fetch: Fetch): Promise<string>;
 }
+
+/** The mark of a build, which stands in a module and behind its address. Others put numbers there. */
+const MARK = /\?([0-9a-f]{20})$/;
 
 const isPlugin = (value: unknown): value is LoaderPlugin =>
   typeof value === 'object' && value !== null && 'fetch' in value;
@@ -71,6 +76,7 @@ export class ModuleLoader {
   /** Addresses that were brought near. */
   readonly #near = new Map<string, Promise<void>>();
   #published: { value: unknown } | undefined;
+  #refusal: Error | undefined;
 
   config({ patterns = {}, modules = {}, settings = {} }: LoaderLayer): void {
     for (const [pattern, target] of Object.entries(patterns)) this.#patterns.set(pattern, target);
@@ -99,6 +105,18 @@ export class ModuleLoader {
     const near = this.#near.get(address) ?? preload(address);
     this.#near.set(address, near);
     await Promise.all([near, ...needs.map((need) => this.fetch(need))]);
+  }
+
+  /**
+   * Called by a module's script before anything else in it runs, with the mark of its build. An update puts new files
+   * in the place of those that the page was built with: they don't fit it, and stop here.
+   */
+  admit(mark: string): void {
+    const { currentScript } = document;
+    const asked = currentScript instanceof HTMLScriptElement && MARK.exec(currentScript.src)?.[1];
+    if (!asked || asked === mark) return;
+    this.#refusal = outdated();
+    throw this.#refusal;
   }
 
   /** Called by a module's script: `value` is what its importers get. */
@@ -146,7 +164,7 @@ export class ModuleLoader {
     // The load event follows the script at once, so what is here now was published by it.
     const published = this.#published ?? this.#globalOf(name);
     this.#published = undefined;
-    if (!published) throw new Error(`The script of ${name} stopped with an error`);
+    if (!published) throw this.#refusal ?? new Error(`The script of ${name} stopped with an error`);
     return published.value;
   }
 }

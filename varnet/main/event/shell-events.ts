@@ -2,6 +2,7 @@ import ondrel from 'ondrel';
 import { isResSuccess, reasonOf } from '../../shared/answers/answer';
 import { handsFree } from '../../shared/answers/free-hands';
 import { choosePlace } from '../../shared/answers/here';
+import { oneAtATime } from '../../shared/answers/one-at-a-time';
 import zxFuns from '../../shared/host/zx-funs';
 import { getText } from '../../shared/lang';
 import { contacts, im, main } from '../../shared/page/event-names';
@@ -9,6 +10,8 @@ import { toast } from '../../shared/widgets/toast';
 import { ensureLintra } from '../connector';
 import { showPersonal } from '../personal';
 import { store } from '../store';
+import { reloadPage } from '../store/login-info/reload-page';
+import { prompt } from '../update/prompt';
 import { event } from './bus';
 
 const MAY_CHAT = '0';
@@ -60,6 +63,16 @@ function tellNotOpened(address: string): void {
   toast.error({ content, duration: LONG_SECONDS });
 }
 
+/** Screens that aren't there yet can't come any more. */
+const offerReload = oneAtATime(async () => {
+  const isAccepted = await prompt({
+    title: getText('update.notice', '操作提示'),
+    content: getText('update.outdated', '客户端已更新，请重新加载页面。已输入的内容会保留。'),
+    action: getText('update.reload', '重新加载'),
+  });
+  if (isAccepted) reloadPage();
+});
+
 /** What other modules ask of the shell. */
 export function listenToModules(): void {
   zxFuns.receive('notOpened', (_event, address) => tellNotOpened(address));
@@ -70,5 +83,6 @@ export function listenToModules(): void {
     store.action.mainInfo.setNavByKey(id, { mark });
   });
   event.on('needConnector', async (tell) => tell((await ensureLintra()) === 'ok'));
+  event.on('pageOutdated', offerReload);
   event.on(main.searchView, (isShown) => store.action.mainInfo.searchView(isShown));
 }

@@ -3,6 +3,7 @@ import { type ComponentType, useEffect, useState } from 'react';
 import { useLatest } from '../../shared/answers/latest';
 import { getText } from '../../shared/lang';
 import { importModule } from '../../shared/page';
+import { isOutdated } from '../../shared/page/outdated';
 import { RetryLink } from '../../shared/widgets/retry-link';
 
 interface BundleTab {
@@ -25,27 +26,32 @@ export function NavBundlePanel({ data }: { data: BundleTab }) {
   const { js, init, isCurr } = data;
   const [Panel, setPanel] = useState<ComponentType>();
   const [tries, setTries] = useState(1);
-  const [hasFailed, setFailed] = useState(false);
+  const [failure, setFailure] = useState<'network' | 'outdated'>();
   const latest = useLatest();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `tries` starts the import again
   useEffect(() => {
     if (!init) return;
-    setFailed(false);
+    setFailure(undefined);
     const loading = importModule(js)
       .then(panelOf)
-      .catch((error: unknown) => console.error(`Loading ${js} failed`, error));
-    void latest.use(loading, (panel) => (panel ? setPanel(() => panel) : setFailed(true)));
+      .catch((error: unknown) => {
+        console.error(`Loading ${js} failed`, error);
+        return isOutdated(error) ? 'outdated' : 'network';
+      });
+    void latest.use(loading, (found) =>
+      typeof found === 'string' ? setFailure(found) : setPanel(() => found),
+    );
   }, [js, init, tries]);
 
   if (!init) return null;
   return (
     <section className="nav-bundle-panel" hidden={!isCurr}>
       {Panel && <Panel />}
-      {!Panel && !hasFailed && <Loading />}
-      {!Panel && hasFailed && (
+      {!Panel && !failure && <Loading />}
+      {!Panel && failure && (
         <p className="panel-failed" role="alert">
-          {getText('error.netError')}
+          {failure === 'outdated' ? getText('update.outdated') : getText('error.netError')}
           <RetryLink onClick={() => setTries(tries + 1)} />
         </p>
       )}

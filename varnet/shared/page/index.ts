@@ -10,6 +10,7 @@ import type { EscapeStack } from '../../main/event/esc-stack';
 import type { MainStore } from '../../main/store';
 import type { Alias, CompanyConfig } from '../types';
 import { list, record, text } from '../values/read';
+import { isOutdated } from './outdated';
 import type { PageBus } from './page-events';
 
 export type { ImStore };
@@ -36,7 +37,12 @@ declare global {
 /** Loads a script through the page's module loader and resolves with what it published. */
 export async function importModule(address: string): Promise<unknown> {
   if (!window.System) throw new Error('This page has no module loader');
-  return window.System.import(address);
+  try {
+    return await window.System.import(address);
+  } catch (error) {
+    if (isOutdated(error)) bus()?.emit('pageOutdated');
+    throw error;
+  }
 }
 
 export const mainState = () => globalThis.__zxMainStore__?.state;

@@ -84,6 +84,8 @@ export interface PageEvents {
 
   /** An app works with the connector: whoever listens makes sure of it, and tells whether it is there. */
   needConnector: [tell: (isReady: boolean) => void];
+  /** The client was updated under the page, which can't load its newer files. */
+  pageOutdated: [];
   /** Opens the preferences, or closes them, with the value or without. */
   setting: [value?: true];
   showClsManageModal: [];
