@@ -230,6 +230,12 @@ test.each(sendable)('%s that may be sent is never folded', async (_, type, dt) =
   }
 });
 
+test('letters that nobody writes as entities count with all their signs', async () => {
+  const { draw } = await start();
+  const { container } = draw('1', { txt: { v: `a${'&#769;'.repeat(4000)}` } });
+  expect(container.querySelector('.msg-unfold')).not.toBeNull();
+});
+
 test.each([
   ['markup', XML],
   ['links', 'https://a.example/?b=1&c=2 '],

@@ -7,7 +7,8 @@ import type { MessageBody } from '../../../shared/types';
 const MOST_LETTERS = 5002;
 /** Some letters are written with five signs: "&" as "&amp;", and some emoji. */
 const MOST_SIGNS = 5 * MOST_LETTERS;
-const ENTITIES = /&(?:#\w+|[a-z]+);/gi;
+/** What clients write in place of a letter. An accent comes so only from who piles them up. */
+const ENTITIES = /&(?:amp|lt|gt|quot|nbsp|#34|#39);/g;
 /** What follows the first sign of a letter: accents, shades, and what is joined to an emoji. */
 const FURTHER_SIGNS = /[\p{M}\p{Emoji_Modifier}]|\u200d./gsu;
 /** Of the two halves in which a sign may be written, the second. */
