@@ -116,11 +116,12 @@ test('a click adds the user’s reaction or takes it back, and changes nothing b
   const { draw } = await start({ io: { msg: { GoEmojiReplyMsg: modify } } as object });
   const shown = draw('1', { txt: { v: 'x' } }, { msg: { reactions: REACTIONS } });
   for (const name of ['强', 'OK']) fireEvent.click(screen.getByTitle(name));
-  const sent = modify.mock.calls.map(([request]) => {
-    const { emojiAction } = JSON.parse(String(request.modify_msg_content));
-    return `${request.modify_msg_id} ${emojiAction.emoji} ${emojiAction.action}`;
-  });
-  expect(sent).toEqual(['70 [强] 0', '70 [OK] 1']);
+  const sent = () =>
+    modify.mock.calls.map(([request]) => {
+      const { emojiAction } = JSON.parse(String(request.modify_msg_content));
+      return `${request.modify_msg_id} ${emojiAction.emoji} ${emojiAction.action}`;
+    });
+  await expect.poll(sent).toEqual(['70 [强] 0', '70 [OK] 1']);
   expect(shown.querySelectorAll('.inc-me')).toHaveLength(1);
 });
 
