@@ -73,6 +73,16 @@ test('the first packed start on macOS takes over the keys of the unpacked page, 
   expect((await start(PACKED)).local.get('bridge_umid')).toBe('old');
 });
 
+test('a client in another folder begins with what the last one had, and both go on by themselves', async () => {
+  const [first, second, third] = ['/a', '/b', '/c'].map((at) => `${at}/dist/index.html`);
+  localStorage.setItem(`${first}user`, '"li"');
+  Object.assign(globalThis, { zxBridge: { isWindows: true } });
+  (await start(second)).local.set('user', 'wang');
+  expect((await start(first)).local.get('user')).toBe('li');
+  expect((await start(second)).local.get('user')).toBe('wang');
+  expect((await start(third)).local.get('user')).toBe('wang');
+});
+
 test('the server is the chosen one, else where the page came from', async () => {
   const { local } = await start();
   expect(local.getServerIp()).toBe(location.origin);

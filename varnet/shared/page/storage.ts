@@ -102,8 +102,42 @@ function tidy(area: Storage): void {
   }
 }
 
+/** The client's page within its folder, whose keys begin with the whole path. */
+const CLIENT = /^.*\/dist\/index\.html/;
+/** Names the path of the last start. */
+const LAST_PATH = 'clientPath';
+
+/** Where the client lay at its last start. Versions that didn't note it left only their keys. */
+function lastPath(area: Storage): string | undefined {
+  const noted = area.getItem(LAST_PATH);
+  if (noted) return noted;
+  const [path, ...others] = new Set(keysOf(area).flatMap((key) => CLIENT.exec(key) ?? []));
+  return others.length === 0 ? path : undefined;
+}
+
+/**
+ * A client that was put into another folder finds its user's login, settings and drafts there. They are copied, since
+ * the one in the old folder may still be in use.
+ */
+function takeAlong(area: Storage): void {
+  if (!window.zxBridge || !CLIENT.test(pagePath)) return;
+  const last = lastPath(area);
+  const keys = keysOf(area);
+  try {
+    if (last && !keys.some((key) => key.startsWith(pagePath))) {
+      for (const key of keys.filter((one) => one.startsWith(last))) {
+        area.setItem(pagePath + key.slice(last.length), area.getItem(key) ?? NOTHING);
+      }
+    }
+    area.setItem(LAST_PATH, pagePath);
+  } catch (error) {
+    console.error('Taking the settings along from another folder failed', error);
+  }
+}
+
 function createLocal(): LocalStorageWrapper {
   tidy(localStorage);
+  takeAlong(localStorage);
   return new LocalStorageWrapper(localStorage);
 }
 
