@@ -247,3 +247,25 @@ test('the way to the unread messages leads to the first of them, whatever has co
   await page.getByText('10条未读消息').click();
   await page.locator('.msg-bubble-box-search').getByText('午 1', { exact: true }).waitFor();
 });
+
+test('who is at the end and opens up a long message reads on where he is', async () => {
+  const cutLong = (cuts: boolean) =>
+    page.evaluate(
+      (cuts) => globalThis.__zxMainStore__?.action.mainInfo.setMsgHeightLimit(cuts),
+      cuts,
+    );
+  await cutLong(true);
+  await toEnd();
+  await write(`Long story\n${'line\n'.repeat(80)}The end`);
+  const unfold = page.getByRole('button', { name: '显示全文' });
+  await unfold.waitFor();
+  await expect.poll(distanceToEnd).toBe(0);
+  const story = message('Long story');
+  const before = await story.boundingBox();
+  await unfold.click();
+  await unfold.waitFor({ state: 'detached' });
+  await expect.poll(distanceToEnd).toBeGreaterThan(500);
+  expect((await story.boundingBox())?.y).toBe(before?.y);
+  await cutLong(false);
+  await toEnd();
+});

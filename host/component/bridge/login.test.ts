@@ -74,6 +74,15 @@ test('the least size follows the zoom, and the window with it, up to the screen'
   expect(win).toMatchObject({ minimum: [800, 600], size: [1440, 820] });
 });
 
+test('a window that grows with the zoom keeps its title bar on the screen', () => {
+  login.openResize('7');
+  vi.spyOn(win, 'getBounds').mockReturnValue({ x: 300, y: 150, width: 950, height: 650 });
+  const setBounds = vi.spyOn(win, 'setBounds');
+  win.webContents.zoom = 3;
+  fitToZoom(main, win.webContents);
+  expect(setBounds).toHaveBeenCalledWith({ x: 0, y: 40, width: 1440, height: 820 });
+});
+
 test('the next login within that moment keeps its window', () => {
   login.backToLogin();
   login.openResize('8');

@@ -3,8 +3,8 @@ import { mainWinMinSize } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import type { HostWindow, Page } from '../../types';
 
-/** Some systems draw the title bar outside of the size that they are told. */
-const FRAME = 40;
+/** Some systems draw the title bar outside of the place and size that they are told. */
+export const FRAME = 40;
 
 /** The main window's least size. What is drawn larger needs more room, as far as the screen has it. */
 export function minimumOf(win: HostWindow): { width: number; height: number } {
@@ -31,6 +31,9 @@ export function fitToZoom(main: MainLogic, page: Page): void {
   win.setBounds({
     ...size,
     x: Math.max(workArea.x, Math.min(now.x, workArea.x + workArea.width - size.width)),
-    y: Math.max(workArea.y, Math.min(now.y, workArea.y + workArea.height - FRAME - size.height)),
+    y: Math.min(
+      Math.max(now.y, workArea.y),
+      workArea.y + Math.max(FRAME, workArea.height - size.height),
+    ),
   });
 }

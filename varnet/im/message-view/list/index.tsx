@@ -93,7 +93,10 @@ const Messages = observer(function Messages(props: MessagesProps) {
         onWheel={reading.turned}
         onKeyDown={reading.keyPressed}
         onPointerDown={({ nativeEvent }) => reading.pressed(nativeEvent)}
-        onClick={openMentioned}
+        onClick={(event) => {
+          reading.clicked(event.nativeEvent);
+          openMentioned(event);
+        }}
         onContextMenu={openMenuByKey}
         onCopy={({ nativeEvent }) => copyMessages(nativeEvent, reading.drawnMessages())}
       >

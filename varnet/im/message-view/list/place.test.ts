@@ -2,6 +2,27 @@
 import { expect, test } from 'vitest';
 import { ReadingPlace } from './place';
 
+test('the zoom moves the list, and leaves nobody behind who was at its end', () => {
+  const box = document.createElement('div');
+  let [height, range, top] = [400, 600, 0];
+  Object.defineProperties(box, {
+    clientHeight: { get: () => height },
+    scrollHeight: { get: () => range + height },
+    scrollTop: { get: () => top, set: (to) => (top = Math.min(to, range)) },
+  });
+  const place = new ReadingPlace();
+  place.setBox(box);
+  place.toEnd();
+  place.look(true);
+  [height, range, top] = [200, 900, 400];
+  place.look(true);
+  expect(place.follows()).toBe(true);
+  // Now it is the user.
+  top = 300;
+  place.look(true);
+  expect(place.follows()).toBe(false);
+});
+
 test('who has just left the end isn’t fetched back by what comes in the same moment', () => {
   const box = document.createElement('div');
   let height = 1000;

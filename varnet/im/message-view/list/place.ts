@@ -16,6 +16,7 @@ export class ReadingPlace {
   /** The user is at the end, and stays there whatever comes. */
   isFollowing = true;
   #seenTop = 0;
+  #seenSize = '';
 
   readonly setBox = (box: HTMLElement | null): void => {
     this.box = box;
@@ -28,6 +29,10 @@ export class ReadingPlace {
   /** How far one can scroll. */
   get range(): number {
     return this.box ? this.box.scrollHeight - this.box.clientHeight : 0;
+  }
+
+  get #size(): string {
+    return `${this.box?.clientWidth} ${this.box?.clientHeight}`;
   }
 
   get distanceToEnd(): number {
@@ -57,12 +62,20 @@ export class ReadingPlace {
 
   /**
    * After each movement. Only who moves up leaves the end: the end itself moves away when the window gets
-   * smaller, or a message grows. A list that ends before the newest message has no end to follow.
+   * smaller, or a message grows. What moves the list together with its size is the zoom. A list that ends
+   * before the newest message has no end to follow.
    */
   look(hasNewest: boolean): void {
+    const size = this.#size;
     if (this.distanceToEnd < NEAR_END_PX) this.isFollowing = hasNewest;
-    else if (this.top < this.#seenTop) this.isFollowing = false;
+    else if (this.top < this.#seenTop && size === this.#seenSize) this.isFollowing = false;
     this.#seenTop = this.top;
+    this.#seenSize = size;
+  }
+
+  /** After the user has opened up a message: he reads on from where he is, unless the end is still there. */
+  stay(): void {
+    if (this.distanceToEnd >= NEAR_END_PX) this.isFollowing = false;
   }
 
   /**
@@ -79,6 +92,7 @@ export class ReadingPlace {
     if (!this.box) return;
     // The end may lie between two pixels. To ask where it is now would lay out the whole page again.
     this.#seenTop = this.range - 1;
+    this.#seenSize = this.#size;
     this.box.scrollTop = this.box.scrollHeight;
   }
 

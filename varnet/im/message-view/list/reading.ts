@@ -221,6 +221,15 @@ export class Reading {
     if (box && target === box && offsetX >= box.clientWidth) this.#jumps.giveUp();
   };
 
+  readonly clicked = ({ target }: Pick<MouseEvent, 'target'>): void => {
+    if (!(target instanceof Element) || !target.closest('.msg-unfold')) return;
+    // By then the message has grown, and nobody has followed the end yet.
+    requestAnimationFrame(() => {
+      this.place.stay();
+      this.scrolled();
+    });
+  };
+
   /** What the user is reading doesn't have to make room for newer messages. */
   #tellStore(isReadingBack = !this.place.isFollowing): void {
     if (state.isReadingBack === isReadingBack) return;
