@@ -136,6 +136,14 @@ test('a meeting that is put aside goes on, and Esc asks before it ends', async (
   expect(esc.held).toEqual([]);
 });
 
+test('the user’s own call or answer takes his keys along', async () => {
+  const { screens } = await start({ users: people(2) });
+  const composer = document.body.appendChild(document.createElement('textarea'));
+  composer.focus();
+  void screens.ConferenceMain();
+  await vi.waitUntil(() => document.activeElement?.matches('.pcwb'));
+});
+
 test('keys put a meeting aside and bring it back', async () => {
   const { screens } = await start({ users: people(2) });
   void screens.ConferenceMain();

@@ -1,7 +1,8 @@
 import './window.css';
 import { classNames } from 'component-kit/class-names';
+import { front } from 'component-kit/front';
 import { observer } from 'mobx-react';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { ToolButton } from '../../../shared/widgets/tool-button';
 import { store } from '../../store';
@@ -41,13 +42,16 @@ export const ConferenceWin = observer(function ConferenceWin(props: ConferenceWi
   const [asideVisible, setAsideVisible] = useState(!window.isWidget);
   const [pageNumber, setPageNumber] = useState(0);
   const box = useRef<HTMLElement>(null);
+  // The user has called or answered: whoever typed on would write below it, where he sees nothing.
+  useEffect(() => {
+    if (box.current && front.isFree(box.current)) box.current.focus({ preventScroll: true });
+  }, []);
   const users = inOrder(conference.users, conference);
   const page = pageOf(users, conference.speakerUid, pageNumber);
   const title = getText('conference.participants', '会议参与者');
   return (
     <section
       ref={box}
-      // It has the keys once it is clicked.
       tabIndex={-1}
       className={classNames('pcwb', !asideVisible && 'no-aside')}
       aria-label={getText('conference.window', '会议')}
