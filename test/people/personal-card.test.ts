@@ -87,6 +87,11 @@ test('a colleague gets a remark, shows his number, and leads to a common group',
   // What he has written is still there.
   await button('保存').click();
   await field('李四', '备注名称').getByText('组长').waitFor();
+  await button('编辑备注').click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type('老李');
+  await page.keyboard.press('Enter');
+  await field('李四', '备注名称').getByText('老李').waitFor();
 
   await field('李四', '手机').getByRole('button').click();
   await field('李四', '手机').getByText('13800000002').waitFor();

@@ -173,9 +173,23 @@ test('emoji leave the caret in the text, and are chosen by the keys alone', asyn
   await button('表情').press('Enter');
   await expect.poll(hasKeys(() => panel)).toBe(true);
   await page.keyboard.press('Tab');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowDown');
+  const reached = panel.locator(':focus');
+  const name = await reached.getAttribute('title');
+  const places = await reached.evaluate((one) => {
+    const [first] = one.parentElement?.children ?? [];
+    const [a, b] = [one.getBoundingClientRect(), first?.getBoundingClientRect()];
+    return { right: a.left > (b?.left ?? 0), below: a.top > (b?.top ?? 0) };
+  });
+  expect(places).toEqual({ right: true, below: true });
+  // The other emoji are no stops on the way round.
+  await page.keyboard.press('Tab');
+  expect(await panel.getByRole('tab', { selected: true }).evaluate(isFocused)).toBe(true);
+  await page.keyboard.press('Shift+Tab');
   await page.keyboard.press('Enter');
   await page.keyboard.type('b');
-  await expect.poll(written).toMatch(/a\[.+\]b$/);
+  await expect.poll(written).toBe(`${DRAFT}a[${name}]b`);
 });
 
 test('who writes a message anew means his text by Ctrl+A', async () => {

@@ -25,7 +25,8 @@ function mayRemove({ operator }: Mark, { id, type }: SessionRecord): boolean {
 
 async function askToRemove(remove: () => void): Promise<void> {
   const content = getText('pinMsgs.removeHint', '标记消息将从所有会话成员的列表中移除');
-  const answer = await confirmDialog({ title: getText('pinMsgs.remove', '取消标记'), content });
+  const title = getText('pinMsgs.remove', '取消标记');
+  const answer = await confirmDialog({ title, content, btnType: 'danger' });
   if (answer === 'enter') remove();
 }
 

@@ -2,6 +2,7 @@ import { Input } from 'component-kit';
 import { getText } from '../../../shared/lang';
 import { number } from '../../../shared/values/read';
 import { ofLogin } from '../../../shared/widgets/dialogs/own-layer';
+import { saveByEnter } from '../../../shared/widgets/dialogs/save-by-enter';
 import { store } from '../../store';
 import type { Sticker } from '../../store/emo';
 
@@ -18,6 +19,7 @@ export function settingFavEmoji(sticker: Sticker): void {
       <Input
         defaultValue={size[name]}
         inputMode="numeric"
+        onKeyDown={saveByEnter}
         onChange={({ target }) => {
           size[name] = String(number(target.value) || USUAL);
         }}

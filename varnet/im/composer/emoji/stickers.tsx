@@ -3,6 +3,7 @@ import { getText } from '../../../shared/lang';
 import { RightMenus } from '../../../shared/widgets/right-menus';
 import { store } from '../../store';
 import type { Sticker, StickerSet } from '../../store/emo';
+import { useGridKeys } from './grid-keys';
 import { sendPicEmoji } from './sending';
 import { settingFavEmoji } from './size-dialog';
 import { StickerImage } from './sticker-image';
@@ -26,6 +27,7 @@ const Nothing = ({ isOwn }: { isOwn: boolean }) => (
 
 export function Stickers({ set, isShown, hide }: StickersProps) {
   const isOwn = set.type === CUSTOM;
+  const { grid, tabIndexOf } = useGridKeys(set.emojis.length);
   const openMenu = (event: MouseEvent, sticker: Sticker): void => {
     const { updateFavEmoji, delFavoriteEmoji } = store.action.emo;
     const word = (key: string, fallback: string) => getText(`sticker.menu.${key}`, fallback);
@@ -46,12 +48,13 @@ export function Stickers({ set, isShown, hide }: StickersProps) {
   };
   if (set.emojis.length === 0) return <Nothing isOwn={isOwn} />;
   return (
-    <div className="sticker-grid">
-      {set.emojis.map((sticker) => (
+    <div className="sticker-grid" {...grid}>
+      {set.emojis.map((sticker, index) => (
         <button
           key={sticker.mid}
           type="button"
           title={sticker.name}
+          tabIndex={tabIndexOf(index)}
           onClick={() => {
             sendPicEmoji(sticker);
             hide();

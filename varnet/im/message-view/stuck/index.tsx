@@ -30,6 +30,7 @@ async function remove(conversation: MessageConversation, entry: StickMsgEntry): 
     const answer = await confirmDialog({
       title: getText('messagePage.stick.title', '移除置顶'),
       content: getText('messagePage.stick.sure', '确定为当前群成员移除置顶吗？'),
+      btnType: 'danger',
     });
     if (answer !== 'enter') return;
   }

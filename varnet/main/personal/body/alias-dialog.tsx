@@ -3,6 +3,7 @@ import { useId, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import type { Alias } from '../../../shared/types';
 import { openDialog } from '../../../shared/widgets/dialogs/own-layer';
+import { saveByEnter } from '../../../shared/widgets/dialogs/save-by-enter';
 import { DIALOG_LAYER } from '../layers';
 import { fail } from './fail';
 
@@ -32,6 +33,7 @@ function Fields({ alias, description, field, onChange }: FieldsProps) {
         defaultValue={alias}
         autoFocus={field === 'alias'}
         onChange={({ target }) => onChange({ alias: target.value })}
+        onKeyDown={saveByEnter}
       />
       <small>{getText('infoCard.alias.nameHint', '备注仅自己可见（最多20个字符）')}</small>
       <label htmlFor={`${id}-note`}>{getText('infoCard.alias.description', '备注描述')}</label>

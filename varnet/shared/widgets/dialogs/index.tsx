@@ -3,6 +3,7 @@ import { Input, type ModalButton, type ModalProps, type ShowDom } from 'componen
 import type { CSSProperties, ReactNode } from 'react';
 import { getText } from '../../lang';
 import { ofLogin } from './own-layer';
+import { saveByEnter } from './save-by-enter';
 
 const MASK = '-2';
 const no = (): ModalButton => ({ txt: getText('button.no', '取消') });
@@ -121,6 +122,7 @@ export function promptDialog({
           <Input
             ref={(field) => field?.select()}
             defaultValue={value}
+            onKeyDown={saveByEnter}
             onChange={({ target }) => {
               typed = target.value;
             }}
