@@ -73,6 +73,12 @@ test('the shortcut opens the search over the window; Esc closes it, and its text
   await page.keyboard.press('Escape');
   await compose('');
   expect(await layer.getAttribute('class')).not.toContain('is-closing');
+  const isInside = () => layer.evaluate((one) => one.contains(document.activeElement));
+  for (const key of ['Shift+Tab', 'Tab', 'Tab', 'Tab']) {
+    await page.keyboard.press(key);
+    expect(await isInside()).toBe(true);
+  }
+  await layer.getByRole('combobox').focus();
   await page.keyboard.type('qwertz');
   await layer.getByText('没有找到相关结果').waitFor();
   await page.keyboard.press('Escape');

@@ -1,6 +1,6 @@
 import { classNames } from 'component-kit/class-names';
 import { holdEsc } from 'component-kit/esc';
-import { useFocusInside } from 'component-kit/focus';
+import { keepTabInside, useFocusInside } from 'component-kit/focus';
 import { front } from 'component-kit/front';
 import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
@@ -55,6 +55,7 @@ export const SearchOverlay = observer(function SearchOverlay() {
       ref={box}
       tabIndex={-1}
       className={classNames('search-overlay', isClosing && 'is-closing')}
+      onKeyDown={keepTabInside}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: Esc does the same */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: Esc does the same */}

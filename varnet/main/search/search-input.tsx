@@ -78,7 +78,7 @@ export const SearchInput = observer(function SearchInput({
         aria-label={placeholder}
         // biome-ignore lint/a11y/noAutofocus: the layer opens to be typed in
         autoFocus={autoFocus}
-        tabIndex={-1}
+        tabIndex={autoFocus ? 0 : -1}
         spellCheck={false}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || !isWaiting.current) return;

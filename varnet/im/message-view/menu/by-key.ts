@@ -2,20 +2,27 @@ import type { MouseEvent as ReactMouseEvent } from 'react';
 
 const ITEM = '.im-content-list-item';
 
-/** The message that the user clicked or selected in, then those in view, the lowest first. */
-function candidates(list: Element): Element[] {
-  const { top, bottom } = list.getBoundingClientRect();
-  const isInView = (item: Element): boolean => {
-    const box = item.getBoundingClientRect();
-    return box.top < bottom && box.bottom > top;
-  };
-  const clicked = getSelection()?.anchorNode?.parentElement?.closest(ITEM);
-  const items = [...list.querySelectorAll(ITEM)].filter(isInView).reverse();
-  return clicked && items.includes(clicked) ? [clicked, ...items] : items;
-}
-
 const placeOf = (item: Element): DOMRect =>
   (item.querySelector('.msg-info') ?? item).getBoundingClientRect();
+
+/**
+ * The message that the user clicked or selected in, then the others, the lowest first. Nobody means one of
+ * which only the edge shows, unless nothing else is in view.
+ */
+function candidates(list: Element): Element[] {
+  const { top, bottom, height } = list.getBoundingClientRect();
+  const shownOf = (item: Element): number => {
+    const place = placeOf(item);
+    return Math.min(place.bottom, bottom) - Math.max(place.top, top);
+  };
+  const isClear = (item: Element): boolean =>
+    shownOf(item) > Math.min(placeOf(item).height - 1, height / 2);
+  const items = [...list.querySelectorAll(ITEM)].filter((item) => shownOf(item) > 0).reverse();
+  const clear = items.filter(isClear);
+  if (clear.length === 0) return items.sort((a, b) => shownOf(b) - shownOf(a));
+  const clicked = getSelection()?.anchorNode?.parentElement?.closest(ITEM);
+  return clicked && clear.includes(clicked) ? [clicked, ...clear] : clear;
+}
 
 /** Below what the message says, as far as that is in view. */
 function pointAt(item: Element, list: Element) {
@@ -29,9 +36,14 @@ export const aboveMessage = (item: Element, top: number): number =>
   Math.min(0, placeOf(item).top - top);
 
 /** Messages are no stops of the keyboard: the menu key on their list opens the menu of one of them. */
-export function openMenuByKey({ target, currentTarget: list, button }: ReactMouseEvent): void {
+export function openMenuByKey(
+  key: Pick<ReactMouseEvent, 'target' | 'currentTarget' | 'button' | 'preventDefault'>,
+): void {
+  const { target, currentTarget: list, button } = key;
   const isByKey = button < 0;
   if (!isByKey || target !== list) return;
+  // The engine has a menu of its own, which would lie above.
+  key.preventDefault();
   for (const item of candidates(list)) {
     const point = pointAt(item, list);
     const event = new MouseEvent('contextmenu', { bubbles: true, cancelable: true, ...point });
