@@ -35,6 +35,10 @@ test('somebody looks through the conversations with the mouse and the keys', asy
   await row(second).focus();
   await page.keyboard.press('ArrowDown');
   await expect.poll(opened).toBe(third);
+  // Who can't see hears it.
+  const told = page.locator('.im-session-list:focus');
+  const reached = await told.getAttribute('aria-activedescendant');
+  expect(await page.locator(`[id="${reached}"]`).textContent()).toContain(third);
   await page.locator('.msg-info', { hasText: '按钮的文字定了吗' }).waitFor();
   // Held down, the key only passes the conversations between.
   await page.keyboard.press('ArrowUp');

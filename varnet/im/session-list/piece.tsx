@@ -25,6 +25,7 @@ const Row = memo(function Row({ row, isActive, isEntry, marks, view }: RowProps)
   const isTop = Number(row.isTop) > 0;
   return (
     <li
+      id={`session-${row.id}`}
       className={classNames(isActive && 'active', isTop && 'is-top', marks)}
       aria-current={isActive || undefined}
       tabIndex={isEntry ? 0 : undefined}

@@ -21,6 +21,12 @@ const EDITOR = '.msg-rich-text-inner';
 export const idAt = ({ target }: Pick<SyntheticEvent, 'target'>): string | undefined =>
   target instanceof Element ? target.closest<HTMLElement>('[data-sid]')?.dataset.sid : undefined;
 
+/** The list has the focus, and says so to those who hear which row the keys have reached. */
+function tellReached(list: HTMLElement): void {
+  const row = list.querySelector('.active');
+  if (row) list.setAttribute('aria-activedescendant', row.id);
+}
+
 /** What the mouse and the keys do with the rows. One listener serves them all. */
 export function useRowEvents(rows: readonly SessionView[]) {
   /** Whose menu is open. */
@@ -70,6 +76,7 @@ export function useRowEvents(rows: readonly SessionView[]) {
           isWalking.current = true;
           // From the row that Tab has reached, so that its ring goes along.
           currentTarget.focus({ preventScroll: true });
+          tellReached(currentTarget);
         } else if (isNoneOpen && first && (key === 'ArrowDown' || key === 'Enter')) openRow(first);
         else if (key === 'Enter') {
           choosePlace();
@@ -82,7 +89,10 @@ export function useRowEvents(rows: readonly SessionView[]) {
         if (currentTarget.contains(relatedTarget)) return;
         const isTaken = isWalking.current && lastInputWasKey() && relatedTarget?.matches(EDITOR);
         if (isTaken) currentTarget.focus({ preventScroll: true });
-        else isWalking.current = false;
+        else {
+          isWalking.current = false;
+          currentTarget.removeAttribute('aria-activedescendant');
+        }
       }),
     },
   };
