@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { SAMPLE } from './index';
 import { type Fields, type Person, startTestServer, type TestServer } from './testing';
 import { isContact } from './world/contacts';
+import { inGroup } from './world/messages';
 
 let server: TestServer;
 let zhang: Person;
@@ -70,6 +71,25 @@ it('shows a private group to who may have been invited, but not to who was remov
   expect(await look(wang)).toMatchObject({ err_code: '10005004' });
   expect(await look(await server.login('lucas.weber'))).toMatchObject({ err_code: '0' });
   expect(await look(await server.login('mei.tanaka'))).toMatchObject({ err_code: '10005004' });
+});
+
+it('shows a new notice to the members, and none that was emptied', async () => {
+  const { messages } = inGroup(server.world, id);
+  const announce = async (groupNotice: string) => {
+    const before = messages.length;
+    const notice = JSON.stringify({ groupNotice });
+    const { datas } = await zhang.post('im/group/updateMemberGroupInfo', {
+      group_id: id,
+      announce: notice,
+    });
+    const [line, ...cards] = messages.slice(before);
+    // What the client pins is the line.
+    expect(datas).toMatchObject({ tips_srv_msg_id: line?.id });
+    return cards.map(({ body }) => JSON.parse(body).dt);
+  };
+  const attachment = { head: { text: '群公告' }, body: { content: '周五停电' } };
+  expect(await announce('周五停电')).toEqual([[{ attachment }]]);
+  expect(await announce('')).toEqual([]);
 });
 
 it('gives who comes back his conversation again, though he has deleted it at all his devices', async () => {

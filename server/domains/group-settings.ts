@@ -1,10 +1,12 @@
 import { notAllowed, ownGroup } from '../access';
+import { deliver } from '../delivery';
 import { say, summary, tell } from '../group-news';
 import type { Call, Endpoints } from '../handler';
 import { Refusal } from '../wire/answer';
-import { type Fields, text } from '../wire/fields';
+import { type Fields, nested, text } from '../wire/fields';
+import { body, CARD, senderOf } from '../world/body';
 import { type Group, type GroupSettings, leads } from '../world/groups';
-import type { Message } from '../world/messages';
+import { inGroup, type Message } from '../world/messages';
 import { keepWhole } from './files';
 
 interface Rule {
@@ -35,6 +37,15 @@ export function readSetting(input: Fields, field: keyof typeof RULES): Partial<G
 
 const mayRename = (group: Group, uid: string) =>
   group.settings.updateOnly !== '1' || leads(group, uid);
+
+/** Members read a new notice as a message of its own; none is left to be read where it was emptied. */
+function showNotice(call: Call, group: Group): void {
+  const content = text(nested(group.announce).groupNotice).trim();
+  if (!content) return;
+  const card = { attachment: { head: { text: '群公告' }, body: { content } } };
+  const message = body(CARD, [card], senderOf(call.me), call.world.now());
+  deliver(call, inGroup(call.world, group.id), { from: call.me.uid, type: CARD, body: message });
+}
 
 function revised(call: Call, group: Group): void {
   group.infoVersion += 1;
@@ -72,6 +83,7 @@ export const endpoints: Endpoints = {
     if (hasNotice) {
       group.announce = text(input.announce);
       told = say(call, group, 'updateAnnounce', [], group.announce);
+      showNotice(call, group);
     }
     Object.assign(group.settings, ...changes);
     for (const [, { setting, tip }] of asked) {
