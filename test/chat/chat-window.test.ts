@@ -78,6 +78,21 @@ test('a manager renames the group, gives it a picture and a notice, and finds wh
   await settings.waitFor({ state: 'detached' });
 });
 
+test('a window that grows shows more members at once', async () => {
+  const [before, { width }] = [page.viewportSize(), { width: 950 }];
+  await page.setViewportSize({ width, height: 500 });
+  await row('全员公告').click();
+  await page.getByTitle('名称：全员公告').click();
+  const list = drawer('设置').locator('.member-list');
+  const members = list.locator('.setting-group-detail-member-item');
+  await members.first().waitFor();
+  await page.setViewportSize({ width, height: 1600 });
+  const all = Number(await members.first().getAttribute('aria-setsize'));
+  await expect.poll(() => members.count()).toBe(all);
+  await page.keyboard.press('Escape');
+  if (before) await page.setViewportSize(before);
+});
+
 test('a switch that the server refuses goes back', async () => {
   await row('李四').click();
   await button('聊天设置').click();

@@ -6,6 +6,7 @@ import { words } from '../../language';
 import { system } from '../../system';
 import type { HostWindow } from '../../types';
 import type { AppSdk } from '../app-sdk';
+import { FRAME } from '../window/minimum';
 import { tellLanguage } from '../window/tell-language';
 import type { AppManifest } from './channels';
 
@@ -13,7 +14,7 @@ import type { AppManifest } from './channels';
 export function openWindow(appSdk: AppSdk, url: string, reopen: () => void): HostWindow {
   const size = {
     width: 400,
-    height: Math.min(screen.getPrimaryDisplay().workAreaSize.height, 700),
+    height: Math.min(screen.getPrimaryDisplay().workAreaSize.height - FRAME, 700),
   };
   /** The user may have found a way to close it meanwhile. */
   const end = () => {
@@ -89,7 +90,7 @@ export function fitTo({ window }: AppManifest, win: BrowserWindow): void {
     Math.min(Math.max(Math.round(Number(wish)) || 0, least), most);
   win.setSize(
     between(window?.defaultWidth, width, most.width),
-    between(window?.defaultHeight, height, most.height),
+    between(window?.defaultHeight, height, most.height - FRAME),
   );
   win.center();
 }

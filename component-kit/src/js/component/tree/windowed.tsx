@@ -10,6 +10,7 @@ import {
   useState,
 } from 'react';
 import { classNames } from '../../util/class-names';
+import { useStable } from '../../util/use-stable';
 
 interface WindowedProps<Row> {
   rows: readonly Row[];
@@ -62,7 +63,7 @@ export function Windowed<Row>(props: WindowedProps<Row>) {
   const [isShown, setShown] = useState(false);
   useEffect(() => startTransition(() => setShown(true)), []);
 
-  const look = () => {
+  const look = useStable(() => {
     const element = box.current;
     if (!element) return;
     // Half the margin may scroll by before anything has to be drawn.
@@ -72,8 +73,15 @@ export function Windowed<Row>(props: WindowedProps<Row>) {
     setView((before) =>
       before.top === top && before.height === height ? before : { top, height },
     );
-  };
-  useLayoutEffect(look);
+  });
+  useLayoutEffect(() => look());
+  // A higher list shows more, though nobody has scrolled it.
+  useEffect(() => {
+    if (!box.current || typeof ResizeObserver === 'undefined') return;
+    const observer = new ResizeObserver(look);
+    observer.observe(box.current);
+    return () => observer.disconnect();
+  }, [look]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: rows that move don't scroll the list
   useEffect(() => {
