@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { SAMPLE } from './index';
 import { type Fields, type Person, startTestServer, type TestServer } from './testing';
 import { post } from './world/inbox';
 import { withApp } from './world/messages';
-import { APPROVAL, ROOMS, TASK_FEEDS, TASKS } from './world/sample/apps';
+import { APPROVAL, CALENDAR, ROOMS, TASK_FEEDS, TASKS } from './world/sample/apps';
 
 let server: TestServer;
 let wu: Person;
@@ -121,4 +121,39 @@ it('tells everybody concerned what administrators do', async () => {
   const parted = noticeOf(wu.next('10024'));
   administrator.connect(partner, false);
   expect((await parted).content).toEqual({ event: '50015', datas: { cloud_list: [] } });
+});
+
+it('counts what waits for approval, until it is answered on its page or its card', async () => {
+  const zhang = await server.login(SAMPLE.account);
+  const badge = async () => {
+    const { datas } = await zhang.post('im/getAppsBadge', { app_id_list: APPROVAL });
+    return (datas as { apps: Fields[] }).apps[0]?.badge;
+  };
+  const { messages } = withApp(server.world, APPROVAL, SAMPLE.uid);
+  const card = messages.find(({ body }) => body.includes('travel-117'));
+  const conversation = { type: 'app', targeted: APPROVAL };
+  await zhang.post('v1/message/action', { message: { msgid: card?.id, conversation } });
+  expect(await badge()).toBe('2');
+  for (const request of ['赵敏 · 差旅申请', '王小明 · 请假', '林子涵 · 采购申请', '没有的申请']) {
+    await zhang.post('workbench/answered', { request });
+  }
+  expect(await badge()).toBe('0');
+});
+
+it('reminds the user of a message that he has put aside, once', async () => {
+  const zhang = await server.login(SAMPLE.account);
+  const msg = { sender_uid: wu.uid, msg_content: btoa('{"dt":[{"txt":{"v":"Call me"}}]}') };
+  const remind_at = String(server.world.now());
+  const { datas } = await zhang.post('dealLater/add', {
+    conv_type: '1',
+    conv_id: wu.uid,
+    msg,
+    remind_at,
+  });
+  expect(datas).toMatchObject({ remind_at });
+  const { messages } = withApp(server.world, CALENDAR, SAMPLE.uid);
+  const isReminder = ({ body }: { body: string }) => body.includes('提醒 · 吴婷：Call me');
+  await vi.waitUntil(() => messages.some(isReminder), { timeout: 10_000 });
+  await new Promise((done) => setTimeout(done, 1500));
+  expect(messages.filter(isReminder)).toHaveLength(1);
 });

@@ -11,9 +11,11 @@ export interface Link {
 /** The devices that are logged in at this moment. */
 export class Hub {
   readonly #links = new Set<Link>();
+  readonly #seen = new Set<string>();
 
   add(link: Link): void {
     this.#links.add(link);
+    this.#seen.add(link.session.uid);
   }
 
   remove(link: Link): void {
@@ -23,6 +25,11 @@ export class Hub {
   of(uid: string): Link[] {
     return [...this.#links].filter((link) => link.session.uid === uid);
   }
+
+  /** Whether somebody has been on the line since the server started. */
+  hasSeen = (uid: string): boolean => this.#seen.has(uid);
+
+  people = (): Set<string> => new Set([...this.#links].map(({ session }) => session.uid));
 
   /** Sends to every device of a user, but not to the one that caused the push. */
   push(uid: string, command: string, record: Fields, except?: Session): number {

@@ -10,6 +10,7 @@ import { socketLogin } from './domains/login';
 import { giveUp } from './domains/meetings';
 import { Hub } from './hub';
 import { announceKick, type KickReason } from './kicks';
+import { startReminders } from './reminders';
 import { type Loss, type ReceivedRequest, Script } from './script';
 import type { Answer } from './wire/answer';
 import { ownCertificate } from './wire/certificate';
@@ -192,6 +193,8 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
   const colleagues = options.colleagues && new Colleagues({ world, hub }, options.colleagues);
   if (colleagues) onDelivery(world).add((delivered) => colleagues.hear(delivered));
 
+  const stopReminders = startReminders({ world, hub });
+
   return {
     address: line.address,
     secureAddress: line.secureAddress,
@@ -245,6 +248,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     },
     async close() {
       if (colleagues) colleagues.close();
+      stopReminders();
       await line.close();
       keeping.end();
       uploads.remove();

@@ -30,8 +30,9 @@ it('lets somebody who is written to read the message and answer it', async () =>
   await answered;
 });
 
-it('leaves the answer to who is at a device of his own', async () => {
+it('leaves the answer to who has logged in, also when he has gone again', async () => {
   const li = await server.login('lisi');
+  li.socket.disconnect();
   await write(li.uid, '1', { txt: { v: '在吗？' } });
   await new Promise((done) => setTimeout(done, 60));
   const { messages } =

@@ -41,8 +41,8 @@ interface Place {
 }
 
 /**
- * People who aren't at a device of their own: they read what somebody writes to them, think, type and
- * answer, and now and then begin a conversation themselves.
+ * People whom nobody plays: they read what somebody writes to them, think, type and answer, and now and then
+ * begin a conversation themselves. Whoever has logged in speaks for himself from then on, also when he is away.
  */
 export class Colleagues {
   readonly #timers = new Set<NodeJS.Timeout>();
@@ -103,7 +103,7 @@ export class Colleagues {
     const { world, hub } = this.place;
     const away = message.audience
       .flatMap((uid) => world.users.get(uid) ?? [])
-      .filter((user) => hub.of(user.uid).length === 0 && !user.disabled);
+      .filter((user) => !hub.hasSeen(user.uid) && !user.disabled);
     if (conversation.kind === SINGLE) return away;
     if (conversation.kind !== GROUP) return [];
     const named = away.filter(({ uid }) => message.mentions.includes(uid));
@@ -116,7 +116,8 @@ export class Colleagues {
   #say(conversation: Conversation, user: User, [text, ...rest]: string[]): void {
     if (text === undefined) return;
     this.#later(user.isBot ? 400 : typing(text), () => {
-      const { world } = this.place;
+      const { world, hub } = this.place;
+      if (hub.hasSeen(user.uid)) return;
       const written = body(TEXT, [textItem(text)], senderOf(user), world.now());
       deliver(this.place, conversation, { from: user.uid, type: TEXT, body: written });
       this.#say(conversation, user, rest);
@@ -129,7 +130,7 @@ export class Colleagues {
     const isThere = hub.of(SAMPLE.uid).length > 0;
     for (const { account, group, says } of isThere ? OPENERS : []) {
       const user = [...world.users.values()].find((one) => one.account === account);
-      if (!user || hub.of(user.uid).length > 0) continue;
+      if (!user || hub.hasSeen(user.uid)) continue;
       const talk = group ? inGroup(world, group) : singleWith(world, user.uid, SAMPLE.uid);
       const isSaid = (message: Message) =>
         message.from === user.uid && wordsIn(message) === says[0];

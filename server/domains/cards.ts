@@ -1,16 +1,13 @@
 import { enter } from '../access';
 import type { Call, Endpoints, OpenEndpoints } from '../handler';
-import { passThrough } from '../notices';
 import { json } from '../wire/answer';
 import { type Fields, nested, records, text } from '../wire/fields';
-import { badgesOf, HANDLED } from '../world/apps';
+import { HANDLED } from '../world/apps';
 import { APP, findMessage, GROUP, type Message, SINGLE } from '../world/messages';
+import { answerRequest } from './approvals';
 import { tellOfChange } from './message-changes';
 
 const KINDS: Record<string, string> = { single: SINGLE, group: GROUP, app: APP };
-
-const TODO = '14001';
-const TODO_CHANGED = '140011';
 
 /** Where the fields of a card keep what the user gave, by their kind. */
 const VALUES = [
@@ -54,14 +51,10 @@ function answered(message: Message, pressed: string, sent: Fields, call: Call): 
   return JSON.stringify({ ...content, ...ba, dt: [{ attachment }] });
 }
 
-/** One thing less to do in an application, as its badge shows. */
-function tick({ world, hub, me }: Call, app: string): void {
-  const badges = badgesOf(world, me.uid);
-  const left = badges.get(app) ?? 0;
-  if (left === 0) return;
-  badges.set(app, left - 1);
-  const datas = JSON.stringify({ app_id: app });
-  passThrough(hub, me.uid, TODO, { event: TODO_CHANGED, datas });
+/** What a card asks for, as the page of the approvals lists it. */
+function requestOf({ head, fields }: Fields): string {
+  const applicant = records(fields).find(({ name }) => name === '申请人');
+  return `${text(applicant?.text)} · ${text(nested(head).text)}`;
 }
 
 export const endpoints: Endpoints = {
@@ -80,7 +73,7 @@ export const endpoints: Endpoints = {
     message.body = answered(message, pressed, sent, call);
     message.changed = call.world.now();
     tellOfChange(call, conversation, message, undefined);
-    tick(call, message.from);
+    answerRequest(call, requestOf(nested(item?.attachment)));
     return { datas: { result_msg: `已提交：${pressed}`, result_type: MESSAGES.done } };
   },
 };

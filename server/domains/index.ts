@@ -1,6 +1,7 @@
 import { echo } from '../echo';
 import type { Commands, Endpoints, OpenEndpoints } from '../handler';
 import * as administration from './administration';
+import * as approvals from './approvals';
 import * as apps from './apps';
 import * as calls from './calls';
 import * as cards from './cards';
@@ -41,6 +42,7 @@ interface Domain {
 /** One file for each field of work; each exports what it answers. */
 const domains: Domain[] = [
   administration,
+  approvals,
   apps,
   calls,
   cards,

@@ -46,7 +46,7 @@ function findLater({ world, me }: Call, input: Fields): Later {
   return found;
 }
 
-const laterRecord = ({ done, update_at, remind_at, ...item }: Later): Fields => ({
+const laterRecord = ({ done, update_at, remind_at, isReminded: _, ...item }: Later): Fields => ({
   ...item,
   status: done ? '1' : '0',
   update_at: String(update_at),

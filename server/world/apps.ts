@@ -60,4 +60,4 @@ export function feedOf({ body }: Message): { app: string; status: string } {
 export const SYSTEM_APP = '1';
 
 /** Things to do in an application: application id -> number. */
-export const badgesOf = perUser(() => new Map<string, number>());
+export const badgesOf = perUser(() => new Map<string, number>(), 'badges');

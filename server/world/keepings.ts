@@ -23,6 +23,7 @@ export interface Later {
   done: boolean;
   update_at: number;
   remind_at: number;
+  isReminded?: boolean;
 }
 
 /** Messages to come back to, oldest first. */

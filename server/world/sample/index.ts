@@ -2,6 +2,7 @@ import { badgesOf } from '../apps';
 import { followsOf } from '../follows';
 import { makeOnDemand } from '../on-demand';
 import type { World } from '../world';
+import { REQUESTS } from './approvals';
 import { APPROVAL, addApps } from './apps';
 import { fillBusyAccount } from './busy';
 import { addCorporation } from './corporation';
@@ -26,7 +27,7 @@ export function fillWithSample(world: World): void {
   addStickers(world);
   addGroups(world, now - TWO_MONTHS);
   followsOf(world, SAMPLE.uid).set(userId(HOME, 18), SAMPLE.cid);
-  badgesOf(world, SAMPLE.uid).set(APPROVAL, 3);
+  badgesOf(world, SAMPLE.uid).set(APPROVAL, REQUESTS.length);
   addHistory(world, now);
   addHabits(world);
   makeOnDemand(world, [BUSY.account, BUSY.phone], () => fillBusyAccount(world, digest));

@@ -1,5 +1,6 @@
 import { html } from '../../wire/answer';
 import { APP_LIBRARY } from './app-library';
+import { REQUESTS } from './approvals';
 
 type Row = [title: string, note: string, state: string];
 
@@ -7,9 +8,7 @@ const PAGES: Record<string, { title: string; rows: Row[] }> = {
   approval: {
     title: '待我审批',
     rows: [
-      ['赵敏 · 差旅申请', '上海 → 深圳，3 天，预算 ¥3,200', '待处理'],
-      ['林子涵 · 采购申请', '绘图板 1 台，¥2,680', '待处理'],
-      ['王小明 · 请假', '周五下午，半天', '待处理'],
+      ...REQUESTS.map(([request, note]): Row => [request, note, '待处理']),
       ['张三 · 报销单 BX-0317', '交通与餐饮，¥268.00', '已通过'],
     ],
   },
@@ -76,15 +75,29 @@ h1{font-size:16px;margin:0 0 16px}
 ul{margin:0;padding:0;list-style:none;border-radius:8px;overflow:hidden;background:light-dark(#fff,#26292e)}
 li{display:flex;align-items:center;gap:16px;padding:12px 16px}
 li+li{border-top:1px solid light-dark(#e4e6ea,#34383f)}
-div{flex:1}small{display:block;color:light-dark(#646a73,#9aa1ab)}
-span,button{color:light-dark(#1b5fc4,#82aef5)}
-button{border:0;padding:0;background:none;font:inherit;cursor:pointer}`;
+div{flex:1}small{display:block}
+small,span{color:light-dark(#646a73,#9aa1ab)}
+button{color:light-dark(#1b5fc4,#82aef5);border:0;padding:0;background:none;font:inherit;cursor:pointer}`;
 
 /** The page greets its user, and asks the client around it to tell what a press has done. */
 const SCRIPT = `
-client.call('zelvox.user.getInfo').then(({ errcode, data }) => {
-  if (Number(errcode) === 0) document.querySelector('h1 small').textContent = data.name;
+const user = client.call('zelvox.user.getInfo').then(({ errcode, data }) => {
+  if (Number(errcode) !== 0) return {};
+  document.querySelector('h1 small').textContent = data.name;
+  return data;
 });
+/** Tells of a request that the user has answered, and shows those that he has answered elsewhere. */
+const keepAnswered = async (request = '') => {
+  const { token } = await user;
+  if (!token) return;
+  const body = new URLSearchParams({ access_token: token, request });
+  const got = await fetch('/workbench/answered', { method: 'POST', body });
+  const { datas = [] } = await got.json();
+  for (const button of document.querySelectorAll('button')) {
+    if (datas.includes(button.dataset.title)) button.replaceWith('已处理');
+  }
+};
+if (document.querySelector('button')?.textContent === '待处理') keepAnswered();
 const decide = async (button) => {
   const { title } = button.dataset;
   const { data } = await client.call('device.notification.confirm', {
@@ -92,6 +105,7 @@ const decide = async (button) => {
   });
   if (data.buttonIndex !== '0') return;
   button.replaceWith('已处理');
+  keepAnswered(title);
   client.call('device.notification.toast', { icon: 'success', text: '已处理' });
 };
 /** The messages from which the user came are handed over under a key. */
