@@ -172,7 +172,7 @@ test('emoji leave the caret in the text, and are chosen by the keys alone', asyn
 
   await button('表情').press('Enter');
   await expect.poll(hasKeys(() => panel)).toBe(true);
-  await page.keyboard.press('Tab');
+  await page.keyboard.press('ArrowDown');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('ArrowDown');
   const reached = panel.locator(':focus');

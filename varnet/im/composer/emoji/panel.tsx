@@ -4,7 +4,7 @@ import { classNames } from 'component-kit/class-names';
 import { keepTabInside, useFocusInside } from 'component-kit/focus';
 import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
-import { useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { record } from '../../../shared/values/read';
 import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { Tabs } from '../../../shared/widgets/tabs';
@@ -63,6 +63,13 @@ const isOutside = (box: Element | null, event: MouseEvent): boolean => {
   return !isMenu && box !== null && !event.composedPath().includes(box);
 };
 
+/** From the tabs, or the panel itself, down to what is chosen from. */
+function enterByKey(event: KeyboardEvent<HTMLElement>): void {
+  if (event.key !== 'ArrowDown' || event.defaultPrevented) return;
+  event.preventDefault();
+  event.currentTarget.querySelector<HTMLElement>('.item-content.active [tabindex="0"]')?.focus();
+}
+
 export const EmoBox = observer(function EmoBox(props: EmoBoxProps) {
   const { left = '0px', top = '0px', callback, isShown, takesKeys, hide } = props;
   const [isLoading, setLoading] = useState(true);
@@ -97,7 +104,10 @@ export const EmoBox = observer(function EmoBox(props: EmoBoxProps) {
       style={{ left, top }}
       tabIndex={-1}
       onMouseDown={(event) => event.preventDefault()}
-      onKeyDown={keepTabInside}
+      onKeyDown={(event) => {
+        enterByKey(event);
+        keepTabInside(event);
+      }}
     >
       {isLoading ? (
         <Loading />
