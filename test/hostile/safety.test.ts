@@ -75,6 +75,25 @@ test('markup that gets into one of our pages runs nothing', async () => {
   }
 });
 
+/** Opens an address in a window of its own. */
+async function openWindow(address: string): Promise<Page> {
+  await page.evaluate((url) => window.zxBridge?.send('openBrowserWindow', { url }), address);
+  return client.page(address);
+}
+
+test('a page with a policy of its own calls the host as often as it likes', async () => {
+  const policy = `<meta http-equiv="Content-Security-Policy" content="default-src 'self'">`;
+  PAGES['/strict'] = `${policy}<h1>Strict</h1>`;
+  const own = await openWindow(`${site}/strict`);
+  await own.locator('h1').waitFor();
+  const answers = await own.evaluate(() => {
+    const ask = () => window.zxBridge?.clearBeforeClose();
+    return Promise.all(Array.from({ length: 500 }, ask));
+  });
+  expect(answers).toHaveLength(500);
+  await own.close();
+});
+
 test('the client keeps to its own policy', async () => {
   const refused: string[] = [];
   page.on('console', (message) => {
