@@ -81,6 +81,21 @@ async function openWindow(address: string): Promise<Page> {
   return client.page(address);
 }
 
+test('an app of the workbench may use the camera in its own window before anybody has seen the workbench', async () => {
+  const home = `${server.address}/workbench/api`.replace('127.0.0.1', 'localhost');
+  const camera = async () => {
+    const own = await openWindow(home);
+    const name = 'camera' as PermissionName;
+    const state = await own.evaluate(
+      async (wanted) => (await navigator.permissions.query({ name: wanted })).state,
+      name,
+    );
+    await own.close();
+    return state;
+  };
+  await expect.poll(camera).toBe('granted');
+});
+
 test('a page with a policy of its own calls the host as often as it likes', async () => {
   const policy = `<meta http-equiv="Content-Security-Policy" content="default-src 'self'">`;
   PAGES['/strict'] = `${policy}<h1>Strict</h1>`;

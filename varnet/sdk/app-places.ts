@@ -1,7 +1,6 @@
-import { isResSuccess } from '../shared/answers/answer';
-import { hostOfApp, tellAppHosts } from '../shared/apps/app-hosts';
-import { mainIo, mainState } from '../shared/page';
-import { list, record, text } from '../shared/values/read';
+import { askForApps, hostOfApp } from '../shared/apps/app-hosts';
+import { mainState } from '../shared/page';
+import { text } from '../shared/values/read';
 
 /** An app can have come to the list since it was last asked for. */
 const FRESH_MS = 60_000;
@@ -19,11 +18,9 @@ const placeOf = (id: string | undefined, home: unknown): Place[] => {
 let asked: { token: unknown; at: number; places: Promise<Place[]> } | undefined;
 
 async function askForPlaces(): Promise<Place[]> {
-  const answer = await mainIo()?.workbench.GoGetAppListV2();
-  if (!answer || !isResSuccess(answer)) asked = undefined;
-  const apps = list(record(answer?.datas).app_list).map(record);
-  tellAppHosts(apps.map(({ home_url }) => home_url));
-  return apps.flatMap(({ app_id, home_url }) => placeOf(text(app_id), home_url));
+  const apps = await askForApps();
+  if (!apps) asked = undefined;
+  return (apps ?? []).flatMap(({ app_id, home_url }) => placeOf(text(app_id), home_url));
 }
 
 /** Of the workbench's apps: the user needn't have opened it yet. */
@@ -39,8 +36,11 @@ const inNavigation = (): Place[] =>
     placeOf(app_id, info?.home_url),
   );
 
+const all = async (): Promise<Place[]> => [...inNavigation(), ...(await inWorkbench())];
+
 /** The apps of the user's list that have their pages there, by their ids. */
-export async function appsAt(host: string): Promise<string[]> {
-  const places = [...inNavigation(), ...(await inWorkbench())];
-  return places.filter((place) => place.host === host).map(({ id }) => id);
-}
+export const appsAt = async (host: string): Promise<string[]> =>
+  (await all()).filter((place) => place.host === host).map(({ id }) => id);
+
+/** Where the apps of the user's list have their pages. */
+export const appHosts = async (): Promise<string[]> => (await all()).map(({ host }) => host);

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react';
 import { useLayoutEffect } from 'react';
 import { afterList } from '../../shared/answers/after-list';
 import { packConfig } from '../../shared/app-config';
+import { askForApps } from '../../shared/apps/app-hosts';
 import { im } from '../../shared/page/event-names';
 import { pageParams } from '../../shared/values/address';
 import { DarkWatermarkOrNull, WatermarkOrNull } from '../../shared/widgets/watermark-helpers';
@@ -71,6 +72,8 @@ function startSession(): () => void {
   void inDesktop((host) => {
     void host.setDockIcon('def');
     void host.setLoginState(true);
+    // One of them may open in a window of its own before anybody has seen the workbench.
+    afterList(askForApps);
   });
   monitor.start();
   void store.action.mainInfo.getCompanyConfig();

@@ -1,6 +1,8 @@
+import { isResSuccess } from '../answers/answer';
 import zxFuns from '../host/zx-funs';
+import { mainIo } from '../page';
 import { preprocessUrl } from '../shared-utils';
-import { text } from '../values/read';
+import { list, type Rec, record, text } from '../values/read';
 import { webHost } from '../values/web-host';
 
 /** The host that has an app's pages, by its address in the organisation's list; empty where it has none. */
@@ -10,4 +12,13 @@ export const hostOfApp = (home: unknown): string => webHost(preprocessUrl(text(h
 export function tellAppHosts(homes: readonly unknown[]): void {
   const hosts = new Set(homes.map(hostOfApp).filter(Boolean));
   if (zxFuns.isDesktop && hosts.size > 0) void zxFuns.addAppHosts([...hosts]);
+}
+
+/** The apps of the workbench, if the server says which. */
+export async function askForApps(): Promise<Rec[] | undefined> {
+  const answer = await mainIo()?.workbench.GoGetAppListV2();
+  if (!answer || !isResSuccess(answer)) return undefined;
+  const apps = list(record(answer.datas).app_list).map(record);
+  tellAppHosts(apps.map(({ home_url }) => home_url));
+  return apps;
 }
