@@ -172,6 +172,19 @@ async function permissionsIn(address: string): Promise<string[]> {
   return [...new Set(states)];
 }
 
+test('an app keeps the camera on other pages of the organisation, and has none outside', async () => {
+  await closeListed();
+  const app = await openListed();
+  const filmAt = async (address: string) => {
+    await app.locator(':root').evaluate((_, url) => void location.assign(url), address);
+    const place = () => app.locator(':root').evaluate(() => location.href);
+    await expect.poll(() => place().catch(String)).toBe(address);
+    return film(app);
+  };
+  expect(await filmAt(`${server.address}/workbench/api`)).toBe('a film');
+  expect(await filmAt(`${site}/elsewhere`)).toBe('NotAllowedError');
+});
+
 test('a stranger’s page gets nothing of people, of the apps and of this computer', async () => {
   await closeListed();
   const ours = await openListed();

@@ -20,24 +20,31 @@ const trustedHosts = (): string[] =>
     Boolean,
   );
 
+/** The team space, and the quick actions on the server that the user has logged in to. */
+const clientHosts = (): string[] =>
+  [mainAction()?.mainInfo.getVantryNav()?.url ?? '', local.getServerIp()]
+    .map(webHost)
+    .filter(Boolean);
+
+const originsAt = (hosts: readonly string[]): string[] =>
+  hosts.flatMap((host) => [`https://${host}`, `http://${host}`]);
+
+/** Where the organisation has its pages: on its servers, and those of its apps. */
+export const ourOrigins = (apps: readonly string[] = []): string[] => [
+  ...new Set(originsAt([...trustedHosts(), ...clientHosts(), ...apps])),
+];
+
 export const originOf = (other?: CallContext): string => text(record(other?.location).origin) ?? '';
 
 export const addressOf = (other?: CallContext): string => text(record(other?.location).href) ?? '';
 
 /** Whether a call comes from a page of the organisation's own servers. */
-export function isWhiteListDomain(other?: CallContext): boolean {
-  const origin = originOf(other);
-  return trustedHosts().some((host) => [`http://${host}`, `https://${host}`].includes(origin));
-}
+export const isWhiteListDomain = (other?: CallContext): boolean =>
+  originsAt(trustedHosts()).includes(originOf(other));
 
 const hostOf = (other?: CallContext): string => webHost(originOf(other));
 
-/** The team space, and the quick actions on the server that the user has logged in to. */
-function isOfClient(other?: CallContext): boolean {
-  const own = [mainAction()?.mainInfo.getVantryNav()?.url ?? '', local.getServerIp()];
-  const host = hostOf(other);
-  return host !== '' && own.some((address) => webHost(address) === host);
-}
+const isOfClient = (other?: CallContext): boolean => clientHosts().includes(hostOf(other));
 
 /** Whether it comes from the place at which the shell has opened the app. */
 const isListed = ({ listedOrigin }: AppBridge, other?: CallContext): boolean =>

@@ -51,6 +51,16 @@ test('calls wait for the handshake, which only the app’s own page can answer',
   expect(app.sent).toHaveLength(3);
 });
 
+test('an app that goes on by https keeps its camera there, and others have none', () => {
+  const url = 'http://app.example/page';
+  const allowed = [true, false].map((hasDevices) => {
+    const { iframeEl } = new PostMsgParent({ url, hasDevices });
+    return iframeEl instanceof HTMLIFrameElement ? iframeEl.allow : undefined;
+  });
+  expect(allowed[0]).toMatch(/^camera 'src' https:\/\/app\.example /);
+  expect(allowed[1]).not.toContain('camera');
+});
+
 test('an app that loads again shakes hands again, and keeps its handlers', async () => {
   const { channel, app, heard } = await startHearing();
   app.load();

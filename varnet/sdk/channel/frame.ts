@@ -1,10 +1,25 @@
+import { appHosts } from '../app-places';
+import { ourOrigins } from '../trust';
 import { isChannelMessage } from './messages';
 import { loadable, type Transport, type TransportOptions } from './transport';
 
-/** For the origin at which the app was opened: what it leads to has none of them. */
-const DEVICES = ["camera 'src'", "microphone 'src'"];
-/** Out of sight it would take the keys from whoever is typing. */
-const ALWAYS = ["focus-without-user-activation 'none'"];
+/** Out of sight an app would take the keys from whoever is typing. */
+const NO_FOCUS = "focus-without-user-activation 'none'";
+
+/**
+ * Gives the app camera and microphone where it was opened, also when it goes on there by https, and wherever else
+ * the organisation has its pages. What it leads to outside has neither.
+ */
+function lendDevices(frame: HTMLIFrameElement, childOrigin: string): void {
+  const lend = (apps?: readonly string[]) => {
+    const safeOrigin = childOrigin.replace(/^http:/, 'https:');
+    const places = ["'src'", safeOrigin, ...ourOrigins(apps)].join(' ');
+    frame.allow = [`camera ${places}`, `microphone ${places}`, NO_FOCUS].join('; ');
+  };
+  lend();
+  // It counts from the next page on.
+  void appHosts().then(lend);
+}
 
 /** Reading a message takes the page's time, and may take seconds of it. */
 const READING_MS = 500;
@@ -30,7 +45,8 @@ function reader(): (event: MessageEvent) => unknown {
 export function frameTransport(options: TransportOptions): Transport {
   const { container, childOrigin, className, hasDevices, onLoad } = options;
   const frame = document.createElement('iframe');
-  frame.allow = [...(hasDevices ? DEVICES : []), ...ALWAYS].join('; ');
+  frame.allow = NO_FOCUS;
+  if (hasDevices) lendDevices(frame, childOrigin);
   frame.allowFullscreen = true;
   if (className) frame.className = className;
   container.append(frame);
