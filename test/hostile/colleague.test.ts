@@ -7,7 +7,7 @@ import { inGroup, singleWith } from '../../server/world/messages';
 import { BADMINTON, DESIGN, LUNCH, NEWS, PROJECT } from '../../server/world/sample/groups';
 import { hurry } from '../tools/hurry';
 import type { Client } from '../tools/launch';
-import { chooseServer, FRAME, logIn, startClient } from '../tools/login-screen';
+import { chooseServer, FRAME, logIn, startClient, untilListed } from '../tools/login-screen';
 import { LONGEST_PAUSE_MS, longestTask } from '../tools/measure';
 
 type Body = Record<string, unknown>;
@@ -162,6 +162,7 @@ afterAll(async () => {
 
 /** All of the user's conversations; those with one person bear that one's name. */
 async function expectWholeList(): Promise<void> {
+  await untilListed(page);
   const people = attackers.map(({ uid, name }) => [uid, name]);
   await expect.poll(listed).toEqual(expect.arrayContaining(people));
   const all = inboxOf(server.world, SAMPLE.uid).entries.filter(({ deleted }) => !deleted);

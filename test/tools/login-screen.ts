@@ -36,6 +36,8 @@ export async function chooseServer(page: Page, address: string): Promise<void> {
 
 /** From whichever view is shown to the one for account and password. */
 export async function showPasswordView(page: Page): Promise<void> {
+  // Each view has it, and comes a moment after the page.
+  await page.locator('.login-mode').waitFor();
   const fromQr = page.getByTitle('切换到账号密码登录模式');
   if (await fromQr.isVisible()) await fromQr.click();
   const fromSms = page.getByRole('button', { name: '使用账号密码登录' });
@@ -68,7 +70,15 @@ export async function logIn(page: Page, account?: string): Promise<void> {
   await untilLoggedIn(page);
 }
 
-/** A client with the sample user logged in, before a list that no longer moves under the mouse. */
+/** Waits for the server's list of conversations: from then on no row moves under the mouse. */
+export async function untilListed(page: Page): Promise<void> {
+  await page.waitForFunction(() => {
+    const { sesListUc } = globalThis.__zxImStore__?.state.session ?? {};
+    return Boolean(sesListUc?.cli_conversation_uc);
+  });
+}
+
+/** A client with the sample user logged in, before the whole list of his conversations. */
 export async function startLoggedIn(
   server: RunningServer,
   options?: LaunchOptions,
@@ -76,9 +86,6 @@ export async function startLoggedIn(
   const screen = await startClient(server, options);
   await chooseServer(screen.page, server.address);
   await logIn(screen.page);
-  await screen.page.waitForFunction(() => {
-    const { sesListUc } = globalThis.__zxImStore__?.state.session ?? {};
-    return Boolean(sesListUc?.cli_conversation_uc);
-  });
+  await untilListed(screen.page);
   return screen;
 }

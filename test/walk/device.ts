@@ -1,7 +1,7 @@
 import type { Browser, Locator, Page } from 'playwright-core';
 import { type RunningServer, SAMPLE } from '../../server/index';
 import { hurry } from '../tools/hurry';
-import { showPasswordView, typePassword, untilLoggedIn } from '../tools/login-screen';
+import { showPasswordView, typePassword, untilListed, untilLoggedIn } from '../tools/login-screen';
 import { SlowLine } from './line';
 
 declare global {
@@ -136,10 +136,7 @@ export class Device {
     const { page } = this;
     await typePassword(page, SAMPLE.account);
     await untilLoggedIn(page);
-    await page.waitForFunction(() => {
-      const { sesListUc } = globalThis.__zxImStore__?.state.session ?? {};
-      return Boolean(sesListUc?.cli_conversation_uc);
-    });
+    await untilListed(page);
     page.setDefaultTimeout(PATIENCE_MS);
     return this;
   }
