@@ -110,3 +110,108 @@ test('a group that the user leaves goes from his list, whatever became of the an
   expect(await page.getByRole('alertdialog').count()).toBe(0);
   expect([server.received(leaving).length, await failures()]).toEqual([1, 0]);
 });
+
+/** What the user changes, by the request whose answer gets lost. */
+const CHANGES: [request: string, change: (place: Place) => unknown][] = [
+  [
+    'gointerface/alias/set',
+    ({ uid }) =>
+      globalThis.__zxMainStore__?.action.userInfo.setAlias({ ptg: uid, type: 1, alias: '老李' }),
+  ],
+  [
+    'gointerface/client/follow/set',
+    ({ uid }) => globalThis.__zxMainStore__?.action.msgTrain.setFollow('add', uid),
+  ],
+  [
+    'gointerface/setConfByKeys',
+    ({ group }) => globalThis.__zxMainStore__?.action.msgTrain.updateFoldGroupIds('add', group),
+  ],
+  [
+    'gointerface/setConfByKeys',
+    () => globalThis.__zxMainStore__?.action.msgTrain.addQuickReply('马上到', '1'),
+  ],
+  [
+    'gointerface/client/workState/set',
+    () =>
+      globalThis.__zxMainStore__?.action.userInfo.setWorkState({ key: 'default_2', expire_in: -1 }),
+  ],
+  [
+    'im/group/updateMemberGroupInfo',
+    ({ group }) =>
+      globalThis.__zxImStore__?.action.group.updateGroup({ group_id: group, at_all_setting: '1' }),
+  ],
+  [
+    'gointerface/session/stickMessage',
+    ({ group, message }) =>
+      globalThis.__zxImStore__?.action.message.stickMessage({
+        conversation_id: group,
+        conversation_type: '2',
+        message_ids: message,
+      }),
+  ],
+  [
+    '10017',
+    ({ group, message }) =>
+      globalThis.__zxImStore__?.action.message.pinMessage({
+        sesId: group,
+        msgId: message,
+        action: '1',
+      }),
+  ],
+  [
+    'dealLater/add',
+    ({ group, message }) => {
+      const record = globalThis.__zxImStore__?.state.message.messageInfo.get(message);
+      const conversation = { id: group, type: '2' };
+      return (
+        record && globalThis.__zxMainStore__?.action.msgTrain.addDealLater(record, conversation)
+      );
+    },
+  ],
+  [
+    'collection/add',
+    ({ group, message }) => {
+      const record = globalThis.__zxImStore__?.state.message.messageInfo.get(message);
+      const sessionData = { id: group, type: '2' };
+      return (
+        record &&
+        globalThis.__zxImStore__?.action.collection.addCollection({
+          sessionData,
+          msgsData: [record],
+        })
+      );
+    },
+  ],
+];
+
+interface Place {
+  uid: string;
+  group: string;
+  message: string;
+}
+
+test('nothing that is done is called a failure or sent twice, whatever the user changes', async () => {
+  await rowOf(page, GROUP).click();
+  await page.locator('.im-content-list-item').first().waitFor();
+  const group = groupId(GROUP);
+  const message = await page.evaluate(
+    (id) => globalThis.__zxImStore__?.state.message.messageList.get(id)?.at(-1)?.id ?? '',
+    group,
+  );
+  // As the dialog does that shows them.
+  await page.evaluate(() => globalThis.__zxMainStore__?.action.msgTrain.getQuickReplyConf());
+  const place: Place = { uid: lisi() ?? '', group, message };
+  for (const [request, change] of CHANGES) {
+    const before = server.received(request).length;
+    breakBehind(request);
+    const answer = await page.evaluate(`(${change})(${JSON.stringify(place)})`);
+    expect([request, isDone(answer), await failures()]).toEqual([request, true, 0]);
+    expect([request, server.received(request).length]).toEqual([request, before + 1]);
+  }
+});
+
+/** As the stores answer: nothing, whether it is done, or what the server said. */
+function isDone(answer: unknown): boolean {
+  const { err_code = '0', isOk = true } = Object(answer);
+  return answer !== false && err_code === '0' && isOk === true;
+}

@@ -7,6 +7,7 @@ import { changes } from './changes';
 const OK = { err_code: '0' };
 const LOST = { err_code: '-3' };
 const NO = { err_code: '10005002' };
+const isDone = (answer: Rec) => answer === OK;
 
 /** Who is logged in, and the line: nobody is logged on before the call of the result. */
 function startPage({ uid = '1', isLoggedOn = true } = {}) {
@@ -48,17 +49,17 @@ test('changes of one thing go out one after the other, those of others beside th
 });
 
 test.each([
-  ['was done', LOST, [true], '0'],
-  ['was done, as another try to look tells', { err_code: '500' }, [undefined, true], '0'],
-  ['was not done', LOST, [false], '-3'],
+  ['was done', LOST, [OK], '0'],
+  ['was done, as another try to look tells', { err_code: '500' }, [LOST, OK], '0'],
+  ['was not done', LOST, [NO], '-3'],
   ['was refused', NO, [], '10005002'],
 ])(
   'a change is sent once, and what came of it is looked up: it %s',
   async (_, told, found, code) => {
     const comeBack = startPage();
     const ask = vi.fn(async (): Promise<Rec> => told);
-    const look = vi.fn(async () => found[look.mock.calls.length - 1]);
-    const answer = changes()('a', ask, look);
+    const look = vi.fn(async (): Promise<Rec> => found[look.mock.calls.length - 1] ?? {});
+    const answer = changes()('a', ask, { ask: look, isDone });
     await vi.advanceTimersByTimeAsync(60_000);
     expect(look).not.toHaveBeenCalled();
     comeBack();
@@ -68,13 +69,10 @@ test.each([
   },
 );
 
-test('without a line the user hears at once that it failed', async () => {
+test('without a line the user hears soon that it failed', async () => {
   startPage({ isLoggedOn: false });
-  const answer = changes()(
-    'a',
-    async () => LOST,
-    async () => true,
-  );
+  const answer = changes()('a', async () => LOST, { ask: async () => OK, isDone });
+  await vi.advanceTimersByTimeAsync(5000);
   expect(await answer).toEqual(LOST);
 });
 
@@ -83,7 +81,7 @@ test('whoever logs in next neither sends nor hears of it', async () => {
   const change = changes();
   const told = vi.fn();
   const ask = vi.fn(async () => LOST);
-  void change('a', ask, async () => true).then(told);
+  void change('a', ask, { ask: async () => OK, isDone }).then(told);
   void change('a', ask).then(told);
   await vi.advanceTimersByTimeAsync(0);
   startPage({ uid: '2' });

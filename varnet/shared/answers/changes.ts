@@ -1,17 +1,24 @@
-import { io, loginText } from '../page';
-import type { Rec } from '../values/read';
+import { loginText, mainIo } from '../page';
+import { type Rec, record } from '../values/read';
 import { codeOf, isUnanswered } from './answer';
 import { inTurn } from './in-turn';
 import { Latest } from './latest';
 import { wait } from './wait';
 
-/** Whether the server has done it; nothing while nobody knows. */
-export type Look = () => Promise<boolean | undefined>;
+/** How the client finds out what became of a change. */
+export interface Lookup {
+  ask(): Promise<Rec>;
+  /** Answers true, or what the server would have said. */
+  isDone(answer: Rec): boolean | Rec;
+}
 
 const DONE = { err_code: '0', err_msg: '' };
 /** The HTTP status of a server that broke down over a request. */
 const BROKE_DOWN = 500;
 const PAUSE_MS = 2000;
+const COMEBACK_MS = 5000;
+/** So often the client looks in vain while it has a line. */
+const MOST_LOOKS = 5;
 
 const isLost = (answer: Rec): boolean => isUnanswered(answer) || codeOf(answer) === BROKE_DOWN;
 
@@ -21,7 +28,10 @@ const isLost = (answer: Rec): boolean => isUnanswered(answer) || codeOf(answer) 
  * when the line breaks behind a request, the client looks whether it is done as soon as the line is back.
  *
  *   const change = changes();
- *   const answer = await change(`name of ${id}`, () => ask(name), async () => (await read())?.name === name);
+ *   const answer = await change(`name of ${id}`, () => save(name), {
+ *     ask: () => read(id),
+ *     isDone: (stored) => stored.name === name,
+ *   });
  *
  * Who logs out meanwhile gets no answer any more.
  */
@@ -29,33 +39,36 @@ export function changes() {
   const user = new Latest(() => loginText('uid'));
   const turns = new Map<string, ReturnType<typeof inTurn>>();
 
-  async function isDone(look: Look, counts: () => boolean): Promise<boolean> {
-    for (;;) {
-      await io().login.whenLoggedOn();
-      const found = counts() ? await look() : undefined;
-      if (!counts()) return new Promise(() => {});
-      if (found !== undefined) return found;
+  async function lookUp({ ask, isDone }: Lookup, counts: () => boolean, hadLine: boolean) {
+    const login = mainIo()?.login;
+    for (let looks = 1; looks <= MOST_LOOKS; looks += 1) {
+      // Whoever had no line when he asked hears soon that it failed, unless the line is just coming back.
+      const patience = hadLine ? [] : [wait(COMEBACK_MS)];
+      await Promise.race([login?.whenLoggedOn(), ...patience]);
+      if (!hadLine && !login?.isLoggedOn) return false;
+      const answer = counts() ? await ask() : {};
+      if (!counts()) return new Promise<false>(() => {});
+      if (!isLost(answer)) return isDone(answer);
       await wait(PAUSE_MS);
     }
+    return false;
   }
 
   return <Answer extends Rec>(
     thing: string,
     ask: () => Promise<Answer>,
-    look?: Look,
+    lookup?: Lookup,
   ): Promise<Answer> => {
     const counts = user.join();
     const takeTurn = turns.get(thing) ?? inTurn();
     turns.set(thing, takeTurn);
     return takeTurn(async () => {
       if (!counts()) return new Promise(() => {});
-      // Without a line nothing went out.
-      const hadLine = io().login.isLoggedOn;
+      const hadLine = mainIo()?.login.isLoggedOn === true;
       const answer = await ask();
-      if (!look || !hadLine || !isLost(answer) || !(await isDone(look, counts))) return answer;
-      return { ...answer, ...DONE, res: DONE };
+      if (!lookup || !isLost(answer)) return answer;
+      const found = await lookUp(lookup, counts, hadLine);
+      return found ? { ...answer, ...DONE, ...record(found), res: DONE } : answer;
     });
   };
 }
-
-export type Change = ReturnType<typeof changes>;

@@ -56,6 +56,8 @@ export class FakeEscStack implements EscStack {
   }
 }
 
+const OFFLINE = { isLoggedOn: false, whenLoggedOn: async () => {} };
+
 const map = (entries: Record<string, unknown> = {}) => new Map(Object.entries(entries));
 
 const withQuietRest = (part: object = {}): object =>
@@ -96,7 +98,7 @@ export function fakePage(fake: FakePage = {}): { bus: PageBus; esc: FakeEscStack
       computed: functionsOf(fake.imComputed),
       action: functionsOf({ emo, ...fake.imAction }),
     },
-    __mainIo__: { server_time: fake.serverTime ?? 0, ...fake.io },
+    __mainIo__: { server_time: fake.serverTime ?? 0, login: OFFLINE, ...fake.io },
     __mainEvent__: bus,
     _zxEscEvent: esc,
   };

@@ -112,6 +112,7 @@ test('old favourites that the server did not take are kept for the next start', 
   local.set('favImgs', [sticker('a'), sticker('b'), sticker('c', { width: '' })]);
   const { localFavEmo2Srv } = await start({
     GoAddSticker: async (added) => answered({ datas: added }, added?.md5 === 'a' ? '0' : '-3'),
+    GoGetStickerList: async () => answered({ datas: { stickers: [] } }),
   });
   await localFavEmo2Srv();
   expect(local.get('favImgs')).toEqual([sticker('b')]);

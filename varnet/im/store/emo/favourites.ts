@@ -1,6 +1,7 @@
 import { pick } from 'lodash-es';
 import { action } from 'mobx';
 import { isResSuccess, reasonOf } from '../../../shared/answers/answer';
+import { changes, type Lookup } from '../../../shared/answers/changes';
 import type { FreshAnswers } from '../../../shared/answers/fresh-answers';
 import { getText } from '../../../shared/lang';
 import { local } from '../../../shared/page/storage';
@@ -8,7 +9,7 @@ import type { Rec } from '../../../shared/values/read';
 import { list, record } from '../../../shared/values/read';
 import { requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../io';
-import { readSticker } from './read';
+import { readSticker, readStickerSets } from './read';
 import type { EmoState, Sticker } from './state';
 
 /** The set that the user has put together. */
@@ -53,8 +54,19 @@ function without(stickers: readonly Sticker[], sticker: Partial<Sticker>): Stick
 const failure = (told: string, answer: unknown): string =>
   told + (reasonOf(answer) || getText('sticker.unknown', '未知异常'));
 
+/** What became of a change whose answer got lost, the user's set tells. */
+const inSet = (isDone: (stickers: readonly Sticker[]) => boolean | Rec): Lookup => ({
+  ask: () => io().user.GoGetStickerList({ custom: '1' }),
+  isDone: ({ datas }) =>
+    isDone(
+      readStickerSets(record(datas).stickers).find(({ type }) => type === CUSTOM)?.emojis ?? [],
+    ),
+});
+
 /** The stickers that the user has put together. The newest stands first. */
 export function favouriteStickers(state: EmoState, { onNews }: Pick<FreshAnswers, 'onNews'>) {
+  const save = changes();
+
   function change(
     md5: string | undefined,
     changed: (stickers: readonly Sticker[]) => Sticker[],
@@ -85,7 +97,14 @@ export function favouriteStickers(state: EmoState, { onNews }: Pick<FreshAnswers
       requestTip.show({ errMsg: texts.incomplete() });
       return false;
     }
-    const answer: Rec = await io().user.GoAddSticker(pick(sticker, NEEDED));
+    const answer: Rec = await save(
+      sticker.md5,
+      () => io().user.GoAddSticker(pick(sticker, NEEDED)),
+      inSet((stickers) => {
+        const datas = stickers.find(isSame(sticker));
+        return datas !== undefined && { datas };
+      }),
+    );
     const isDone = isResSuccess(answer);
     if (isDone) addFavEmojiLocal({ ...readSticker(answer.datas), name: sticker.name ?? '' });
     if (silent) return isDone;
@@ -105,7 +124,11 @@ export function favouriteStickers(state: EmoState, { onNews }: Pick<FreshAnswers
     async delFavoriteEmoji(sticker: Wanted): Promise<void> {
       const { done, failed, incomplete } = TEXTS.remove;
       if (!sticker.mid || !sticker.md5) return requestTip.show({ errMsg: incomplete() });
-      const answer = await io().user.GoDelSticker(pick(sticker, ['mid', 'md5']));
+      const answer = await save(
+        sticker.md5,
+        () => io().user.GoDelSticker(pick(sticker, ['mid', 'md5'])),
+        inSet((stickers) => !stickers.some(isSame(sticker))),
+      );
       if (!isResSuccess(answer)) return requestTip.show({ errMsg: failure(failed(), answer) });
       delFavEmojiLocal(sticker);
       requestTip.show({ errMsg: done(), errStatus: 'success' });

@@ -1,6 +1,7 @@
 import { debounce, uniqBy } from 'lodash-es';
 import { action } from 'mobx';
 import { isResSuccess, reasonOf } from '../../../shared/answers/answer';
+import { changes } from '../../../shared/answers/changes';
 import { Latest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
@@ -68,6 +69,7 @@ export function collectionActions(
   // What was asked before the list began anew belongs to no list any more.
   const lists = new Latest(() => loginText('uid'));
   const reader = favouriteReader(states, groups);
+  const change = changes();
 
   const getCollectionMsgList = action(
     '获取某个收藏的消息列表',
@@ -161,7 +163,13 @@ export function collectionActions(
     addCollection,
 
     removeCollection: action('删除某个收藏', async (id: string): Promise<Rec | false> => {
-      const answer = await answerOf(io().collection.GoRemoveCollection({ collect_id: id }));
+      const favourite = { collect_id: id };
+      const answer = await answerOf(
+        change(id, () => io().collection.GoRemoveCollection(favourite), {
+          ask: () => io().collection.GoGetCollectionMsgList(favourite),
+          isDone: (found) => !isResSuccess(found),
+        }),
+      );
       if (!isResSuccess(answer)) {
         fail(answer, getText('mycollection.removeFailed', '删除收藏失败'));
         return false;

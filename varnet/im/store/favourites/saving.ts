@@ -1,12 +1,13 @@
-import { sortBy } from 'lodash-es';
+import { isEqual, sortBy } from 'lodash-es';
 import { action } from 'mobx';
 import { isResSuccess, reasonOf } from '../../../shared/answers/answer';
+import { changes } from '../../../shared/answers/changes';
 import { getText } from '../../../shared/lang';
 import { filterDtInvalidField } from '../../../shared/messages';
 import { loginText } from '../../../shared/page';
 import type { MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
 import { encodeBase64 } from '../../../shared/values/base64';
-import type { Rec } from '../../../shared/values/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { toast } from '../../../shared/widgets/toast';
 import { io } from '../io';
 
@@ -19,6 +20,8 @@ interface SavingRequest {
 
 const REFUSAL_SECONDS = 5;
 const RESULT_SECONDS = 3;
+/** Among so many of the newest the client looks for one whose answer got lost. */
+const NEWEST = 15;
 
 function refuse(tag: 'DataErr' | 'MsgErr' | 'MsgsErr'): undefined {
   const reason = getText('mycollection.collectionFail', '无法收藏该消息');
@@ -43,6 +46,11 @@ function savedForm(message: Kept): Rec | undefined {
   };
 }
 
+const change = changes();
+
+const idsOf = (messages: unknown): unknown[] =>
+  list(messages).map((message) => text(record(message).msg_srv_id));
+
 /** Saves messages as one favourite: all of them or none. */
 export const addCollection = action(
   '添加收藏',
@@ -52,13 +60,14 @@ export const addCollection = action(
     const msgs = saved.filter((message) => message !== undefined);
     if (msgs.length < saved.length) return refuse('MsgErr');
     if (msgs.length === 0) return refuse('MsgsErr');
-    const answer: Rec = await io()
-      .collection.GoAddCollection({
-        object_id: sessionData.id,
-        object_type: sessionData.type,
-        msgs: sortBy(msgs, ({ msg_time }) => -Number(msg_time)),
-      })
-      .catch(() => ({}));
+    const { id: object_id, type: object_type } = sessionData;
+    const inOrder = sortBy(msgs, ({ msg_time }) => -Number(msg_time));
+    const save = () => io().collection.GoAddCollection({ object_id, object_type, msgs: inOrder });
+    const answer: Rec = await change(object_id, save, {
+      ask: () => io().collection.GoGetCollectionList({ page_size: NEWEST }),
+      isDone: ({ datas }) =>
+        list(datas).some((favourite) => isEqual(idsOf(record(favourite).msgs), idsOf(inOrder))),
+    }).catch(() => ({}));
     const isSaved = isResSuccess(answer);
     const failed = getText('mycollection.saveFailed', '未知的异常，收藏失败。');
     if (isSaved) {

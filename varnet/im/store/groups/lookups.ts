@@ -1,5 +1,5 @@
-import { codeOf, isUnanswered } from '../../../shared/answers/answer';
-import type { Look } from '../../../shared/answers/changes';
+import { codeOf } from '../../../shared/answers/answer';
+import type { Lookup } from '../../../shared/answers/changes';
 import { CONSTANTS } from '../../../shared/app-config';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../io';
@@ -9,24 +9,26 @@ const ENDS = [CONSTANTS.GROUP_STATUS_kick, CONSTANTS.GROUP_STATUS_DISBAND].map(N
 const OUT = '0';
 
 /** Whether a change of a group is done, as the server's record of the group tells. */
-export const byRecord =
-  (group_id: string, isDone: (group: Rec, code: number) => boolean): Look =>
-  async () => {
-    const answer: Rec = await io().group.GoGetInfo({ group_id });
-    return isUnanswered(answer) ? undefined : isDone(record(answer.datas), codeOf(answer));
-  };
+export const byRecord = (
+  group_id: string,
+  isDone: (group: Rec, code: number) => boolean,
+): Lookup => ({
+  ask: () => io().group.GoGetInfo({ group_id }),
+  isDone: (answer) => isDone(record(answer.datas), codeOf(answer)),
+});
 
 /** The user has left it, or it is gone. */
 export const isLeft = ({ in_group }: Rec, code: number): boolean =>
   ENDS.includes(code) || text(in_group) === OUT;
 
 /** The same, as its members tell: who is in it, and as what. */
-export const byMembers =
-  (group_id: string, isDone: (roles: ReadonlyMap<string, unknown>) => boolean): Look =>
-  async () => {
-    const whole = { group_id, client_uc: '0', uc_verify: '0' };
-    const answer: Rec = await io().group.GoSyncGroupMemberList(whole);
-    if (isUnanswered(answer)) return undefined;
+export const byMembers = (
+  group_id: string,
+  isDone: (roles: ReadonlyMap<string, unknown>) => boolean,
+): Lookup => ({
+  ask: () => io().group.GoSyncGroupMemberList({ group_id, client_uc: '0', uc_verify: '0' }),
+  isDone(answer) {
     const members = list(answer.members).map(record);
     return isDone(new Map(members.map(({ uid, memtype }) => [text(uid) ?? '', text(memtype)])));
-  };
+  },
+});

@@ -4,7 +4,7 @@ import { codeOf, isResSuccess, isUnanswered, reasonOf } from '../../../shared/an
 import { changes } from '../../../shared/answers/changes';
 import { loginText } from '../../../shared/page';
 import { groupInfoFormat } from '../../../shared/records';
-import { type Rec, record, text } from '../../../shared/values/read';
+import { isRecord, type Rec, record, text } from '../../../shared/values/read';
 import { requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../io';
 import type { States } from '../states';
@@ -29,27 +29,25 @@ export function groupMaking(
       .filter(({ type }) => type === ondrel.CONVERSATION_TYPE_GROUP)
       .map(({ id }) => id);
 
-  async function make(fields: Fields<'GoCreateGroup'>): Promise<Rec> {
-    const before = groupIds();
-    let found: Rec | undefined;
-
-    async function find(): Promise<boolean | undefined> {
-      if (isUnanswered(await refreshList())) return undefined;
-      for (const group_id of groupIds().filter((id) => !before.includes(id))) {
-        const answer: Rec = await io().group.GoGetInfo({ group_id });
-        if (isUnanswered(answer)) return undefined;
-        const group = record(answer.datas);
-        if (text(group.host_uid) === loginText('uid')) found = group;
-      }
-      return found !== undefined;
+  /** Answers with the record of the one that is listed since `before`, and the user's own. */
+  async function find(before: readonly string[]): Promise<Rec> {
+    const listed = await refreshList();
+    if (isUnanswered(listed)) return listed;
+    for (const group_id of groupIds().filter((id) => !before.includes(id))) {
+      const answer: Rec = await io().group.GoGetInfo({ group_id });
+      const isOwn = text(record(answer.datas).host_uid) === loginText('uid');
+      if (isOwn || isUnanswered(answer)) return answer;
     }
-    const answer: Rec = await change('', () => io().group.GoCreateGroup(fields), find);
-    return found ? { ...answer, datas: found } : answer;
+    return { err_code: ondrel.SUCCESS };
   }
 
   return {
     createGroup: action('创建群', async (fields: Fields<'GoCreateGroup'>): Promise<Rec> => {
-      const answer = await make(fields);
+      const before = groupIds();
+      const answer: Rec = await change('', () => io().group.GoCreateGroup(fields), {
+        ask: () => find(before),
+        isDone: ({ datas }) => isRecord(datas) && { datas },
+      });
       const isMade = isResSuccess(answer);
       const group = groupInfoFormat(record(answer.datas));
       if (isMade && group.id) records.setGroupInfo(group.id, group);

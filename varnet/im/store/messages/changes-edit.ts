@@ -22,7 +22,6 @@ import type { States } from '../states';
 import { type ChangeParts, withOthersWords } from './changes';
 import { showChangeError } from './changes-errors';
 import { isRecall } from './records';
-import { inTurns } from './sending-turns';
 import { untilAnswered } from './until-answered';
 
 interface Edit {
@@ -80,9 +79,8 @@ function timeAfter(before: number): number {
 /** Gives messages that were sent a new content. */
 export function messageEditing(
   { message: state, session }: Pick<States, 'message' | 'session'>,
-  { users, records, windows, changes, look }: ChangeParts,
+  { users, records, windows, changes, look, inTurn }: ChangeParts,
 ) {
-  const inTurn = inTurns();
   const { since, onNews } = freshAnswers();
 
   /**

@@ -1,5 +1,5 @@
-import { isResSuccess, isUnanswered } from '../../../shared/answers/answer';
-import type { Look } from '../../../shared/answers/changes';
+import { isResSuccess } from '../../../shared/answers/answer';
+import type { Lookup } from '../../../shared/answers/changes';
 import type { MessageBody } from '../../../shared/types';
 import type { Rec } from '../../../shared/values/read';
 import { OLDER } from './pull-ranges';
@@ -48,10 +48,14 @@ export const looking =
 export type LookAt = ReturnType<typeof looking>;
 
 /** Whether a change is done, as the message tells. */
-export const byMessage =
-  (look: LookAt, place: MessagePlace, isDone: (msg: MessageBody) => boolean): Look =>
-  async () => {
+export const byMessage = (
+  look: LookAt,
+  place: MessagePlace,
+  isDone: (msg: MessageBody) => boolean,
+): Lookup => ({
+  async ask() {
     const { answer, msg } = await look(place);
-    if (msg) return isDone(msg);
-    return isUnanswered(answer) ? undefined : false;
-  };
+    return { ...answer, isDone: msg !== undefined && isDone(msg) };
+  },
+  isDone: (answer) => answer.isDone === true,
+});

@@ -210,3 +210,11 @@ test('a recall that the user has made elsewhere is no failure', async () => {
   expect(page.message()?.type).toBe('11');
   expect(page.refusals()).toEqual([]);
 });
+
+test('a mark that is set while an edit is on its way takes the new words along', async () => {
+  const { sendModifyMessage, pinMessage, modify, sent, msg } = await start();
+  const edited = sendModifyMessage(edit(msg, { val: 'b' }));
+  await vi.waitFor(() => expect(modify).toHaveBeenCalledOnce());
+  await Promise.all([edited, pinMessage({ sesId: '5', msgId: '70', action: '1' })]);
+  expect(sent()).toMatchObject({ dt: [{ txt: { v: 'b' } }], r: { pin: { action: '1' } } });
+});

@@ -1,13 +1,13 @@
 import ondrel from 'ondrel';
 import { codeOf, isResSuccess } from '../../../shared/answers/answer';
-import { changes as changesInTurn } from '../../../shared/answers/changes';
+import { changes as changesInTurn, type Lookup } from '../../../shared/answers/changes';
 import type { Latest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
 import { readBody } from '../../../shared/messages/body';
 import { loginText } from '../../../shared/page';
 import { getCliId } from '../../../shared/shared-utils';
 import type { MessageBody } from '../../../shared/types';
-import { number, type Rec, record, text } from '../../../shared/values/read';
+import { list, number, type Rec, record, text } from '../../../shared/values/read';
 import { askTwice } from '../ask-twice';
 import { io } from '../io';
 import type { States } from '../states';
@@ -15,13 +15,14 @@ import type { messageEditing } from './changes-edit';
 import { showChangeError } from './changes-errors';
 import { byMessage, type LookAt, type MessagePlace } from './changes-look';
 import { isRecall, type MessageRecords } from './records';
+import type { inTurns } from './sending-turns';
 import type { ToldChanges } from './told-changes';
 import { untilAnswered } from './until-answered';
 import type { MessageWindows } from './windows';
 
 type Client = ReturnType<typeof io>['msg'];
 type ModifyRequest = Parameters<Client['GoEmojiReplyMsg']>[0];
-type StickRequest = Parameters<Client['GoStickMessage']>[0];
+type StickRequest = NonNullable<Parameters<Client['GoStickMessage']>[0]>;
 
 export interface ChangeParts {
   users: Latest;
@@ -29,6 +30,8 @@ export interface ChangeParts {
   windows: MessageWindows;
   changes: Pick<ToldChanges, 'rewriting'>;
   look: LookAt;
+  /** By message: an edit and a mark both write the whole of it. */
+  inTurn: ReturnType<typeof inTurns>;
 }
 
 type Editing = Pick<ReturnType<typeof messageEditing>, 'endEdit'>;
@@ -69,16 +72,25 @@ function hasReacted({ reactions }: MessageBody, { modify_msg_content }: Rec): bo
   return users.some((user) => user.uid === uid) === (action === ADDED);
 }
 
+/** Whether a message has come to the top of a group, or has gone from there, as the list of those tells. */
+const onTop = ({ message_ids, ...conversation }: StickRequest, isStuck: boolean): Lookup => ({
+  ask: () => io().msg.GoGetStickMessage(conversation),
+  isDone({ datas }) {
+    const stuck = list(record(datas).message_infos).map((info) => text(record(info).message_id));
+    return stuck.includes(text(message_ids)) === isStuck;
+  },
+});
+
 /** What can be done to messages that were sent. Nothing changes here before the server has agreed. */
 export function messageChanges(
   { message: state, session }: Pick<States, 'message' | 'session'>,
-  { users, records, windows, changes, look, endEdit }: ChangeParts & Editing,
+  { users, records, windows, changes, look, inTurn, endEdit }: ChangeParts & Editing,
 ) {
-  const inTurn = changesInTurn();
+  const sendOnce = changesInTurn();
 
   /** Goes out once. When its answer gets lost, the message tells whether it is done. */
   const change = (what: string, request: ModifyRequest, isDone: (msg: MessageBody) => boolean) =>
-    inTurn(
+    sendOnce(
       `${what} ${text(request.modify_msg_id)}`,
       (): Promise<Rec> => io().msg.GoEmojiReplyMsg(request),
       byMessage(look, placeOf(request), isDone),
@@ -129,31 +141,34 @@ export function messageChanges(
         showChangeError(getText(`messagePage.change.${key}`, fallback, { label }));
       const conversation = session.sessionInfo.get(sesId);
       if (!conversation) return refuse('noConversation', '会话数据异常，无法{label}。');
-      const message = state.messageInfo.get(msgId);
-      const msgData = message?.msg ?? wanted.msgData;
-      if (!msgData) return refuse('noMessage', '消息数据异常，无法{label}。');
+      const bodyNow = () => state.messageInfo.get(msgId)?.msg ?? wanted.msgData;
+      if (!bodyNow()) return refuse('noMessage', '消息数据异常，无法{label}。');
 
-      const { dt, u, r, rf } = msgData;
       const pin = { action, op_uid: loginText('uid') };
-      const msg: MessageBody = {
-        dt,
-        u,
-        r: { ...r, pin },
-        ...(rf && { rf }),
-        ...withOthersWords(msgData),
-      };
-      const isRewritten = changes.rewriting(msgId);
-      const request = {
-        conv_type: conversation.type,
-        object_id: sesId,
-        cli_msg_id: getCliId(),
-        modify_msg_id: msgId,
-        modify_msg_order: message?.msgOrder || 0,
-        modify_msg_type: r?.type,
-        modify_msg_content: JSON.stringify(msg),
-      };
       const isDone = (now: MessageBody) => isMarked(now) === (action === MARKED);
-      const answer = await change('mark', request, isDone);
+      let isRewritten = () => false;
+      const answer = await inTurn(msgId, () => {
+        const msgData = bodyNow() ?? {};
+        const { dt, u, r, rf } = msgData;
+        const msg: MessageBody = {
+          dt,
+          u,
+          r: { ...r, pin },
+          ...(rf && { rf }),
+          ...withOthersWords(msgData),
+        };
+        isRewritten = changes.rewriting(msgId);
+        const request = {
+          conv_type: conversation.type,
+          object_id: sesId,
+          cli_msg_id: getCliId(),
+          modify_msg_id: msgId,
+          modify_msg_order: state.messageInfo.get(msgId)?.msgOrder || 0,
+          modify_msg_type: r?.type,
+          modify_msg_content: JSON.stringify(msg),
+        };
+        return change('mark', request, isDone);
+      });
       if (codeOf(answer) !== 0) return refuse('refused', '{label}失败！');
       const now = state.messageInfo.get(msgId)?.msg;
       if (now && !isRewritten()) {
@@ -173,7 +188,11 @@ export function messageChanges(
     /** Keeps messages on top of a group. Who shows those hears of it before the server's push. */
     async stickMessage(request: StickRequest): Promise<Rec> {
       const { msg } = io();
-      const answer: Rec = await msg.GoStickMessage(request);
+      const answer: Rec = await sendOnce(
+        `top ${request.conversation_id}`,
+        () => msg.GoStickMessage(request),
+        onTop(request, true),
+      );
       if (answer.err_code === ondrel.SUCCESS) {
         const datas = { ...request, ...record(answer.datas) };
         msg.ToMsgStickNotice.trigger({ push_msg: { content: { event: STUCK, datas } } });
@@ -181,7 +200,11 @@ export function messageChanges(
       return answer;
     },
     cancelStickMessage: (request: StickRequest): Promise<Rec> =>
-      io().msg.GoCancelStickMessage(request),
+      sendOnce(
+        `top ${request.conversation_id}`,
+        () => io().msg.GoCancelStickMessage(request),
+        onTop(request, false),
+      ),
     getStickMessage: (request: Parameters<Client['GoGetStickMessage']>[0]): Promise<Rec> =>
       io().msg.GoGetStickMessage(request),
 

@@ -20,6 +20,7 @@ import { receiving } from './received';
 import { messageRecords } from './records';
 import { messageSending } from './sending';
 import { outbox } from './sending-outbox';
+import { inTurns } from './sending-turns';
 import { messageSnapshot } from './snapshot';
 import { strongNotices } from './strong-notices';
 import { toldChanges } from './told-changes';
@@ -72,7 +73,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
   });
 
   const look = looking({ records, windows, pulls });
-  const changing = { users, records, windows, changes, look };
+  const changing = { users, records, windows, changes, look, inTurn: inTurns() };
   const editing = messageEditing(states, changing);
 
   const init = action('初始化', (): void => {

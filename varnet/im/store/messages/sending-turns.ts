@@ -3,7 +3,8 @@ export function inTurns() {
   const newest = new Map<string, Promise<unknown>>();
 
   return <Answer>(name: string, job: () => Promise<Answer>): Promise<Answer> => {
-    const turn = (newest.get(name) ?? Promise.resolve()).then(job);
+    const before = newest.get(name);
+    const turn = before ? before.then(job) : job();
     // A job that fails is the caller's matter, and holds up nobody.
     const end = turn
       .catch(() => undefined)

@@ -1,6 +1,6 @@
 import { action } from 'mobx';
 import ondrel from 'ondrel';
-import { isResSuccess, isUnanswered, reasonOf } from '../../../shared/answers/answer';
+import { isResSuccess, reasonOf } from '../../../shared/answers/answer';
 import { changes } from '../../../shared/answers/changes';
 import { mainAction } from '../../../shared/page';
 import type { SessionRecord } from '../../../shared/types';
@@ -29,9 +29,9 @@ export function sessionSettings(
     const answer = await change(
       `${field} ${id}`,
       () => io().sessionList.GoUpSessionSetting({ chat_id: id, [SETTINGS[field]]: value }),
-      async () => {
-        const found = await getOnlySession({ sessionId: id });
-        return isUnanswered(found) ? undefined : state.sessionInfo.get(id)?.[field] === value;
+      {
+        ask: () => getOnlySession({ sessionId: id }),
+        isDone: () => state.sessionInfo.get(id)?.[field] === value,
       },
     );
     // Without a word nobody would know why nothing happens.

@@ -3,6 +3,7 @@ import { action } from 'mobx';
 import { binIntJsonParse } from 'relvo';
 import { afterList } from '../../../shared/answers/after-list';
 import { reasonOf } from '../../../shared/answers/answer';
+import { changes } from '../../../shared/answers/changes';
 import { inTurn } from '../../../shared/answers/in-turn';
 import { Latest } from '../../../shared/answers/latest';
 import { renewal } from '../../../shared/answers/renewal';
@@ -57,6 +58,7 @@ export function cloudConfActions(
 ) {
   const user = new Latest(() => loginInfo.get('uid'));
   const takeTurn = inTurn();
+  const change = changes();
   /** What other devices have changed since the present request went out. Its answer may be older. */
   const heard = new Map<string, CloudConf>();
 
@@ -105,7 +107,15 @@ export function cloudConfActions(
   };
 
   const setCloudConfsByArr = (confs: CloudConf[]): Promise<Rec> =>
-    io.user.GoSetConfByKeys({ conf_datas: confs });
+    change('', () => io.user.GoSetConfByKeys({ conf_datas: confs }), {
+      ask: () => io.user.GoGetConfByKeys({ keys: confs.map(({ key }) => key) }),
+      isDone(answer) {
+        const stored = confsIn(answer);
+        const isStored = ({ key, value }: CloudConf) =>
+          stored.some((one) => one.key === key && one.value === value);
+        return confs.every(isStored) && { datas: answer.datas };
+      },
+    });
 
   /** Answers whether the newest are here. */
   async function readAll(): Promise<boolean> {

@@ -1,5 +1,6 @@
-import { uniqBy } from 'lodash-es';
+import { isEmpty, uniqBy } from 'lodash-es';
 import { action } from 'mobx';
+import { changes, type Lookup } from '../../../shared/answers/changes';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { getText } from '../../../shared/lang';
 import type { MessageRecord } from '../../../shared/types';
@@ -10,7 +11,7 @@ import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import type { LaterPage } from './items';
 import { showError, tellOutcome } from './outcome';
-import { dealLater } from './records';
+import { type DealLaterRecord, dealLater } from './records';
 import { sharedRequest } from './shared-request';
 import type { Shortcuts } from './shortcuts';
 
@@ -77,6 +78,19 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
   const empty = (nothingIsLeft: boolean): void =>
     changePage({ datas: [] }, items.item('todo').active && !nothingIsLeft);
 
+  const change = changes();
+  /** What became of a change whose answer got lost, the list tells: as much of it as the user has seen, and more. */
+  const inList = (status: number, isDone: (found: DealLaterRecord[]) => boolean): Lookup => {
+    const { datas, size } = items.item('todo').list;
+    return {
+      ask: () =>
+        io.user.GoGetDealLaterList({ status, page_size: datas.length + size, order_id: 0 }),
+      isDone: (answer) => isDone(list(answer.datas).map(dealLater)),
+    };
+  };
+  const isGone = (dealId: string) =>
+    inList(items.item('todo').list.type, (left) => left.every(({ deal_id }) => deal_id !== dealId));
+
   return {
     getDealLaterCount,
     lightTodo,
@@ -127,7 +141,7 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
       ): Promise<boolean> => {
         const { dt, r, u, at } = msg;
         const body = { dt, r, u, ...(at?.length && { at }) };
-        const answer = await io.user.GoAddDealLater({
+        const added = {
           conv_type: session.type,
           conv_id: session.id,
           msg: {
@@ -140,7 +154,12 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
             msg_content: encodeBase64(JSON.stringify(body)),
           },
           ...(remindAt && { remind_at: String(remindAt) }),
-        });
+        };
+        const answer = await change(
+          String(serverId),
+          () => io.user.GoAddDealLater(added),
+          inList(PENDING, (all) => all.some(({ msg }) => msg.msg_srv_id === serverId)),
+        );
         const isAdded = tellOutcome(
           answer,
           operations.add(),
@@ -154,7 +173,8 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
     removeDealLater: action(
       '删除稍后处理',
       async ({ deal_id }: { deal_id: string }): Promise<Rec> => {
-        const answer = await io.user.GoRemoveDealLater({ deal_id });
+        const remove = () => io.user.GoRemoveDealLater({ deal_id });
+        const answer = await change(deal_id, remove, isGone(deal_id));
         if (tellOutcome(answer, operations.remove())) takeOut(deal_id);
         return answer;
       },
@@ -169,7 +189,8 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
         const sure = getText('msgTrain.outcome.sureClear', '确定要$0吗？', [operation]);
         if ((await confirmDialog({ content: sure, btnType: 'danger' })) !== 'enter')
           return undefined;
-        const answer = await io.user.GoRemoveAllDealLater({ status });
+        const clear = () => io.user.GoRemoveAllDealLater({ status });
+        const answer = await change('', clear, inList(Number(status), isEmpty));
         if (tellOutcome(answer, operation)) empty(status === PENDING);
         return answer;
       },
@@ -178,7 +199,8 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
     doneDealLater: action(
       '标记稍后处理为已处理',
       async ({ deal_id }: { deal_id: string }): Promise<Rec> => {
-        const answer = await io.user.GoDoneDealLater({ deal_id });
+        const finish = () => io.user.GoDoneDealLater({ deal_id });
+        const answer = await change(deal_id, finish, isGone(deal_id));
         if (tellOutcome(answer, operations.done())) takeOut(deal_id);
         return answer;
       },
@@ -187,7 +209,11 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
     completeDealLater: action('全量标记稍后处理为已处理', async (): Promise<Rec | undefined> => {
       const content = getText('msgTrain.outcome.sureAllDone', '确定要全部标记为已处理吗？');
       if ((await confirmDialog({ content })) !== 'enter') return undefined;
-      const answer = await io.user.GoCompleteDealLater();
+      const answer = await change(
+        '',
+        () => io.user.GoCompleteDealLater(),
+        inList(PENDING, isEmpty),
+      );
       if (tellOutcome(answer, operations.allDone())) empty(true);
       return answer;
     }),

@@ -1,5 +1,6 @@
 import { difference } from 'lodash-es';
 import { action, runInAction } from 'mobx';
+import { changes } from '../../../shared/answers/changes';
 import { exceptNews, freshAnswers } from '../../../shared/answers/fresh-answers';
 import { Latest } from '../../../shared/answers/latest';
 import { renewal } from '../../../shared/answers/renewal';
@@ -40,6 +41,7 @@ export function follows(
 ) {
   const answers = new Latest(() => loginInfo.get('uid'));
   const { onNews, since } = freshAnswers();
+  const change = changes();
 
   const updateFollowList = action(
     '更新关注列表',
@@ -90,8 +92,15 @@ export function follows(
       const isAdded = operation === 'add';
       if (!uid || !cid) return showError(isAdded ? texts.noFollow() : texts.noUnfollow());
       const user = { target_cid: cid, target_uid: uid };
-      const isOld = since();
-      const answer = await (isAdded ? addFollow(user) : delFollow(user));
+      let isOld = since();
+      const save = () => {
+        isOld = since();
+        return isAdded ? addFollow(user) : delFollow(user);
+      };
+      const answer = await change(uid, save, {
+        ask: getFollowList,
+        isDone: () => followUsers.has(uid) === isAdded,
+      });
       const [what, done] = isAdded
         ? [texts.follow(), texts.followed()]
         : [texts.unfollow(), texts.unfollowed()];

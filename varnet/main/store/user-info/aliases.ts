@@ -51,10 +51,10 @@ export function aliases({ aliasInfo }: UserInfoState, { loginInfo }: LoginInfoSt
 
   async function setAlias(wanted: Partial<Alias> & { ptg: string; type: number }): Promise<Rec> {
     const { ptg } = wanted;
-    let sent: Partial<Alias> | undefined;
+    if (!(await aliasRenewal.now())) return newest;
+    let sent: Partial<Alias> = {};
 
     async function save(): Promise<Rec> {
-      if (!(await aliasRenewal.now())) return newest;
       // The server takes both at once: what the user hasn't changed goes as it is now.
       const { alias = '', description = '' } = aliasInfo.get(ptg) ?? {};
       const data = { alias, description, ...wanted };
@@ -64,11 +64,7 @@ export function aliases({ aliasInfo }: UserInfoState, { loginInfo }: LoginInfoSt
       if (answer.err_code === '0' && !isOld(ptg)) updateAlias(ptg, data);
       return answer;
     }
-    return change(ptg, save, async () => {
-      if (!sent) return false;
-      const isRead = (await getAlias()).err_code === '0';
-      return isRead ? isEqual(aliasInfo.get(ptg), sent) : undefined;
-    });
+    return change(ptg, save, { ask: getAlias, isDone: () => isEqual(aliasInfo.get(ptg), sent) });
   }
 
   return {

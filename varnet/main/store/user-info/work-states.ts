@@ -1,5 +1,7 @@
+import { isMatch } from 'lodash-es';
 import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../../shared/answers/answer';
+import { changes, type Lookup } from '../../../shared/answers/changes';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { checkRefreshToken } from '../../../shared/shared-utils';
 import { list, type Rec, record, shortText, text } from '../../../shared/values/read';
@@ -29,6 +31,17 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
 
   /** After a refusal the state is what it was. */
   const taken = (answer: Rec): Rec => (isResSuccess(answer) ? _wsUpdate(answer) : answer);
+
+  const change = changes();
+  const isChosen = (state: Rec): Lookup => ({
+    ask: () => io.user.GoGetWorkState(),
+    isDone(answer) {
+      const chosen = list(record(answer.datas).ws)
+        .map(record)
+        .find(({ status }) => status === '1');
+      return isMatch({ ...chosen }, state) && { datas: chosen };
+    },
+  });
 
   const syncQueryUserFields = (uids: string[]) => {
     const reqUids: string[] = [];
@@ -79,9 +92,11 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
       return { ...userWSS, ...syncQueryUserFields(reqUids).userWSS };
     },
 
-    addWorkState: async (data: Rec): Promise<Rec> => taken(await io.user.GoAddWorkState(data)),
-    setWorkState: async (data: Rec): Promise<Rec> => taken(await io.user.GoSetWorkState(data)),
-    delWorkState: (data: Rec): Promise<Rec> => io.user.GoDelWorkState(data),
+    addWorkState: async (data: Rec): Promise<Rec> =>
+      taken(await change('', () => io.user.GoAddWorkState(data), isChosen({ val: data.val }))),
+    setWorkState: async (data: Rec): Promise<Rec> =>
+      taken(await change('', () => io.user.GoSetWorkState(data), isChosen({ key: data.key }))),
+    delWorkState: (data: Rec): Promise<Rec> => change('', () => io.user.GoDelWorkState(data)),
     getWorkState: (): Promise<Rec> => io.user.GoGetWorkState(),
   };
 }
