@@ -10,11 +10,11 @@ const told = new Set<string>();
 export function tellOfCertificates(tab: Tab): void {
   tab.session.on('Log.entryAdded', ({ entry: { text, url = '' } }) => {
     const [fault] = /ERR_CERT_\w+/.exec(text) ?? [];
-    if (!fault || !URL.canParse(url)) return;
-    const { origin } = new URL(url);
-    if (told.has(origin)) return;
-    told.add(origin);
-    console.error(`This machine doesn't trust the certificate of ${origin}: ${fault}`);
+    // Of a socket, only the text names the server.
+    const [, host] = /(?:https|wss):\/\/([^/\s'"]+)/.exec(`${text} ${url}`) ?? [];
+    if (!fault || !host || told.has(host)) return;
+    told.add(host);
+    console.error(`This machine doesn't trust the certificate of ${host}: ${fault}`);
   });
   tab.session.send('Log.enable').catch(unlessGone);
 }
