@@ -63,6 +63,13 @@ export function startEditor(
     core.changed();
   }
 
+  /** The sentence behind a confirmed edit has a line of its own: else it would read as a part of that. */
+  function beginNext(): void {
+    core.draft.saveNow();
+    caret.putAtEnd();
+    insert.insertText('\n');
+  }
+
   const editor: MessageEditorApi = {
     sessionId,
     state,
@@ -100,12 +107,11 @@ export function startEditor(
     },
     confirmEdit() {
       state.set({ modifyInfo: confirmed(core.read()) });
-      core.draft.saveNow();
-      caret.putAtEnd();
+      beginNext();
     },
     takeNext() {
       fillWith(withoutNext(core.read()));
-      core.draft.saveNow();
+      beginNext();
     },
     takeAway: (sent) =>
       typing.whenSettled(() => {
