@@ -3,6 +3,7 @@ import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { ofLogin } from '../../shared/widgets/dialogs/own-layer';
 import { store } from '../store';
+import { sayFarewell } from '../store/groups/farewells';
 
 /** Why the user can't be in a group any more, by the server's code. */
 export function endOfGroup(code: string, title: string): string | undefined {
@@ -21,14 +22,17 @@ export function endOfGroup(code: string, title: string): string | undefined {
 export function showRemoved(id: string, content: string, isGroupGone = false): void {
   const isThere = id === store.state.session.current && mainAction()?.mainInfo.currNavIsMsg();
   if (!isThere) return;
-  ofLogin.error({
-    title: getText('sessionPage.title', '提示'),
-    content: content || getText('sessionPage.remove', '移除会话'),
-    btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],
-    isUncalled: true,
-    onClickKey: () => {
-      void store.action.session.deleteSession(id, isGroupGone);
-      return true;
-    },
-  });
+  sayFarewell(id, (onAnswered) =>
+    ofLogin.error({
+      title: getText('sessionPage.title', '提示'),
+      content: content || getText('sessionPage.remove', '移除会话'),
+      btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],
+      isUncalled: true,
+      onClickKey: () => {
+        onAnswered();
+        void store.action.session.deleteSession(id, isGroupGone);
+        return true;
+      },
+    }),
+  );
 }

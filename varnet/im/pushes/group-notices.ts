@@ -1,4 +1,4 @@
-import { Modal, type ShowDom } from 'component-kit';
+import { Modal } from 'component-kit';
 import { omitBy } from 'lodash-es';
 import ondrel from 'ondrel';
 import { getText } from '../../shared/lang';
@@ -6,6 +6,7 @@ import { loginText } from '../../shared/page';
 import type { SessionRecord } from '../../shared/types';
 import { list, type Rec, record, table, text } from '../../shared/values/read';
 import { store } from '../store';
+import { sayFarewell, takeBackFarewell } from '../store/groups/farewells';
 import { leaving } from '../store/groups/leaving';
 import { SYSTEM_APP } from './setting-changes';
 
@@ -20,25 +21,22 @@ const [OWNER, MEMBER] = ['104', '110'];
 const told = <Fields extends object>(fields: Fields): Partial<Fields> =>
   omitBy(fields, (value) => value === undefined || value === '');
 
-/** By group, the dialogs that say that the open one is gone. */
-const farewells = new Map<string, ShowDom>();
-
 /** The conversation stays on the screen until the user has read why it goes. */
-function sayFarewell(id: string, name: string, isDismissed: boolean): void {
-  if (farewells.has(id)) return;
+function tellEnd(id: string, name: string, isDismissed: boolean): void {
   const key = isDismissed ? 'delete' : 'out';
   const line = getText(`contactsGroup.error.${key}`, '已经被移出群【{text}】。', { text: name });
-  const dialog = Modal.warning({
-    title: getText('messagePage.head.title', '提示'),
-    content: line,
-    btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],
-    isUncalled: true,
-    onClickKey() {
-      farewells.delete(id);
-      void store.action.session.deleteSession(id, true);
-    },
-  });
-  farewells.set(id, dialog);
+  sayFarewell(id, (onAnswered) =>
+    Modal.warning({
+      title: getText('messagePage.head.title', '提示'),
+      content: line,
+      btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],
+      isUncalled: true,
+      onClickKey() {
+        onAnswered();
+        void store.action.session.deleteSession(id, true);
+      },
+    }),
+  );
 }
 
 /** Whether it is the user who is out of the group. */
@@ -48,8 +46,17 @@ const isLost = ({ uids, quit_type }: Rec): boolean =>
 function lose({ id, title }: SessionRecord, datas: Rec): void {
   if (!isLost(datas) || leaving.has(id)) return;
   const isDismissed = text(datas.quit_type) === DISMISSED;
-  if (store.state.session.current === id) sayFarewell(id, text(datas.name) || title, isDismissed);
+  if (store.state.session.current === id) tellEnd(id, text(datas.name) || title, isDismissed);
   else void store.action.session.deleteSession(id, true);
+}
+
+/** An invitation that comes after the end of a group is newer. Only members hear of new ones. */
+function join({ id }: SessionRecord, { uids }: Rec): void {
+  store.action.session.takeNotice(id, { groupStatus: '1' });
+  const news = list(uids).map(text);
+  if (news.length > 0 && !news.includes(loginText('uid'))) return;
+  store.action.session.noteReturn(id);
+  takeBackFarewell(id);
 }
 
 function revise({ id, title, avatar }: SessionRecord, datas: Rec): void {
@@ -95,8 +102,7 @@ function handOver({ id }: SessionRecord, { host_uid, host_name, host_cid }: Rec)
 
 const handlers = table<Handler>({
   [ondrel.TRANSFER_EVENT_GROUP_MEMBER_DEL]: lose,
-  [ondrel.TRANSFER_EVENT_GROUP_MEMBER_ADD]: ({ id }) =>
-    store.action.session.takeNotice(id, { groupStatus: '1' }),
+  [ondrel.TRANSFER_EVENT_GROUP_MEMBER_ADD]: join,
   [ondrel.TRANSFER_EVENT_GROUP_UPDATE]: revise,
   [ondrel.TRANSFER_EVENT_GROUP_ROLE]: ({ id }, { user_type }) =>
     store.action.group.mergeGroupInfo(id, told({ permissions: text(user_type) })),
@@ -116,10 +122,4 @@ export function changeGroup({ from_app_id, push_msg }: Rec): void {
   else if (text(event) === ondrel.TRANSFER_EVENT_GROUP_MEMBER_DEL && isLost(record(datas))) {
     store.action.session.noteEnd(id);
   }
-}
-
-/** The next user has nothing to do with them. */
-export function closeFarewells(): void {
-  for (const dialog of farewells.values()) dialog.remove();
-  farewells.clear();
 }

@@ -179,6 +179,29 @@ describe('what becomes of groups', () => {
     expect(GoDelSessionList).toHaveBeenCalledOnce();
   });
 
+  test('who is asked back into a group keeps it, and has nothing to answer any more', async () => {
+    const { of, group } = await listen({ open: '9' });
+    removed();
+    tell('10016', { uids: ['6'] });
+    expect(dialogs()).toHaveLength(1);
+    tell('10016', { uids: ['1'] });
+    await vi.waitFor(() => expect(dialogs()).toEqual([]));
+    expect(GoDelSessionList).not.toHaveBeenCalled();
+
+    // The next time he has answered when he is asked back, and the server hasn't.
+    const deletion = held();
+    GoDelSessionList.mockImplementationOnce(deletion.ask as typeof GoDelSessionList);
+    const GoSyncSession = vi.fn(async () => answered({ datas: entry('9', 20) }));
+    Object.assign(globalThis.__mainIo__?.sessionList ?? {}, { GoSyncSession });
+    removed();
+    document.querySelector<HTMLElement>('[role=alertdialog] button')?.click();
+    await vi.waitFor(() => expect(deletion.ask).toHaveBeenCalled());
+    tell('10016', { uids: ['1'] });
+    deletion.answer();
+    await vi.waitFor(() => expect(GoSyncSession).toHaveBeenCalled());
+    expect([of('9')?.id, group()?.mainUid]).toEqual(['9', '5']);
+  });
+
   test('the next user sees no farewell of the last one', async () => {
     await listen({ open: '9' });
     removed();

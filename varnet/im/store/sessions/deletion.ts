@@ -1,5 +1,6 @@
 import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../../shared/answers/answer';
+import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
 import { contacts } from '../../../shared/page/event-names';
@@ -25,6 +26,8 @@ export function deletion(
   { session: state }: Pick<States, 'session'>,
   { current, removing, groups, check }: DeletionParts,
 ) {
+  const returns = freshAnswers();
+
   function takeAway(id: string, groupGone: boolean): void {
     if (id === state.current) void current.setCurrent(NONE);
     removing.removeSesInfo(id);
@@ -36,6 +39,7 @@ export function deletion(
   /** `groupGone`: there is no such group any more. `force`: also when the server refuses. */
   async function deleteSession(id: string, groupGone = false, force = false): Promise<Rec> {
     const before = removing.now(id);
+    const isBack = returns.since(id);
     const { session } = before;
     const answer = await io().sessionList.GoDelSessionList({
       conversation_type: session?.type ?? '',
@@ -46,12 +50,16 @@ export function deletion(
     if (!isDone) {
       const content = getText('sessionPage.deleteFailed', '会话删除失败！');
       toast.warning({ content, duration: TIP_SECONDS });
-    } else if (!groupGone && !force && removing.hasNews(id, before)) {
+    } else if (isBack() || (!groupGone && !force && removing.hasNews(id, before))) {
       // The server may have counted it out with the rest.
       void check({ sessionId: id });
     } else runInAction(() => takeAway(id, groupGone));
     return record(answer.res);
   }
 
-  return { deleteSession: action('删除一个会话', deleteSession) };
+  return {
+    deleteSession: action('删除一个会话', deleteSession),
+    /** Somebody has asked the user back into a group that may be on its way out. */
+    noteReturn: (id: string): void => returns.onNews([], id),
+  };
 }
