@@ -4,9 +4,9 @@ import { SAMPLE } from '../../server/index';
 import { badgesOf } from '../../server/world/apps';
 import { followsOf } from '../../server/world/follows';
 import { removeMember } from '../../server/world/groups';
-import { read } from '../../server/world/inbox';
+import { post, read } from '../../server/world/inbox';
 import { aliasesOf } from '../../server/world/keepings';
-import { singleWith } from '../../server/world/messages';
+import { inGroup, singleWith } from '../../server/world/messages';
 import { configOf, stored } from '../../server/world/user-config';
 import { hurry } from '../tools/hurry';
 import { openInBrowser, rowOf } from '../tools/opened';
@@ -139,5 +139,29 @@ test('what others have read while the client was closed is no longer unread at i
   read(world, conversation, colleague, ids);
   await page.goto(address);
   await row('李四').getByText('[已读]').waitFor();
+  await close();
+});
+
+test('a new group gets its name, though the line breaks twice while that is looked up', async () => {
+  const { server, page, close } = await openInBrowser();
+  await rowOf(page, GROUP).waitFor();
+  const { world } = server;
+  const like = [...world.groups.values()].find(({ name }) => name === GROUP);
+  const from = [...(like?.members.keys() ?? [])].find((uid) => uid !== SAMPLE.uid);
+  if (!like || !from) throw new Error('The sample lacks its group');
+  const id = String(BigInt(like.id) + 300_000n);
+  world.groups.set(id, { ...like, id, name: '新来的群' });
+  const body = JSON.stringify({ r: { type: '1' }, u: { uid: from }, dt: [{ txt: { v: '好' } }] });
+  const { id: srv_msg_id } = post(world, inGroup(world, id), { from, type: '1', body });
+
+  let asked = server.next('2021');
+  for (let at = 0; at < 2; at += 1) server.lose('2021');
+  server.push(SAMPLE.uid, '10009', { srv_msg_id, push_msg: body, from_group_id: id });
+  for (let at = 0; at < 2; at += 1) {
+    await asked;
+    asked = server.next('2021');
+    server.dropLinks();
+  }
+  await rowOf(page, '新来的群').waitFor();
   await close();
 });

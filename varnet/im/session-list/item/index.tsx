@@ -1,5 +1,8 @@
 import { classNames } from 'component-kit/class-names';
+import { useStable } from 'component-kit/use-stable';
 import { observer } from 'mobx-react';
+import { useEffect } from 'react';
+import { useReconnect } from '../../../shared/answers/use-reconnect';
 import { getText } from '../../../shared/lang';
 import { mainState } from '../../../shared/page';
 import { foldAppId, foldGroupId, knownPeer } from '../../../shared/records';
@@ -7,6 +10,7 @@ import { dateFormat } from '../../../shared/shared-utils';
 import { Guard } from '../../../shared/widgets/guard';
 import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { UserAvatar } from '../../../shared/widgets/user-avatar';
+import { store } from '../../store';
 import type { SessionView } from '../../store/views';
 import { Badge, isQuiet } from './badge';
 import { Summary } from './summary';
@@ -26,10 +30,11 @@ const NAMES: Readonly<Record<string, string>> = { 1: 'userInfo', 2: 'groupInfo',
 /** A conversation that came without a name is called as the stores know who is behind it. */
 function shownAs(row: SessionView) {
   const { id, type = '', title, avatar = '', avatarUrl = '' } = row;
-  if (title) return { name: title, avatar, avatarUrl };
+  if (title) return { isNameless: false, name: title, avatar, avatarUrl };
   const known = knownPeer(type, id);
   const error = getText(`sessionPage.error.${NAMES[type] ?? 'userInfo'}`, '信息加载失败');
   return {
+    isNameless: !known?.name,
     name: known?.name || error,
     avatar: known?.avatar || avatar,
     avatarUrl: known?.avatarUrl || avatarUrl,
@@ -40,13 +45,24 @@ const Time = observer(function Time({ seconds }: { seconds: number }) {
   return <time>{dateFormat(seconds * 1000)}</time>;
 });
 
+/** The line may have broken before the name came: it is asked for once, and again with each new line. */
+function useName(sessionId: string, isMissing: boolean): void {
+  const ask = useStable(() => void store.action.session.getOnlySession({ sessionId }));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a place in the list may get another conversation
+  useEffect(() => {
+    if (isMissing) ask();
+  }, [sessionId, isMissing, ask]);
+  useReconnect(ask, isMissing);
+}
+
 /** What a row of the list shows of its conversation. */
 export const SessionItem = observer(function SessionItem(props: SessionItemProps) {
   const { row, isActive, isNotView } = props;
   const { id, type, updateTime } = row;
-  const { name, avatar, avatarUrl } = shownAs(row);
+  const { isNameless, name, avatar, avatarUrl } = shownAs(row);
   const seconds = Number(updateTime) || 0;
   const isFolded = id === foldGroupId || id === foldAppId;
+  useName(id, isNameless && !isNotView && !isFolded);
   const isFollowed = mainState()?.msgTrain.followUsers.has(id);
   return (
     <>

@@ -61,7 +61,15 @@ export function sessionActions(parts: SessionParts) {
     if (state.current === NONE && (isKnown || id === foldAppId)) void current.goTo(String(id));
   }
 
-  const sync = listSync(states, { records, marks, removing, snapshot, check, onListed: openAgain });
+  const sync = listSync(states, {
+    records,
+    marks,
+    removing,
+    snapshot,
+    messages,
+    check,
+    onListed: openAgain,
+  });
 
   /**
    * Asks whether the server still has a conversation. What comes meanwhile may be older than its removal: only

@@ -189,6 +189,19 @@ test('the last message is as it was corrected while the server was asked, once o
   expect(last()).toMatchObject({ dt: [{ txt: { v: 'again' } }] });
 });
 
+test('of a conversation that isn’t here yet the last message is as a notice has corrected it', async () => {
+  const { sync, known, action } = await start();
+  const msg = { dt: [{ txt: { v: 'corrected' } }] };
+  server.entries = [entry('2', 20)];
+  server.others = { 3: entry('3', 21) };
+  server.meanwhile = () => {
+    for (const id of ['20', '21']) action.message.noteChange(id, msg);
+  };
+  await sync();
+  await action.session.getOnlySession({ sessionId: '3' });
+  expect([known.get('2')?.msg, known.get('3')?.msg]).toEqual([msg, msg]);
+});
+
 test('a clock that is fast here doesn’t keep a message that was recalled meanwhile', async () => {
   const { sync, known, action } = await start();
   server.entries = [entry('2', 20)];

@@ -11,6 +11,7 @@ import type { SessionRecord } from '../../../shared/types';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { isLater } from '../ids';
 import { io } from '../io';
+import type { Told, ToldChanges } from '../messages/told-changes';
 import type { States } from '../states';
 import { askCounted } from './counted';
 import { dropEntries, isShown } from './dropped';
@@ -44,6 +45,7 @@ interface SyncParts {
   >;
   removing: Removal;
   snapshot: SessionSnapshot;
+  messages: Pick<ToldChanges, 'listening'>;
   /** Asks whether the server has a conversation that stays here all the same. */
   check(query: SessionQuery): Promise<void>;
   /** Hears that the list holds what the server knows. */
@@ -56,6 +58,7 @@ interface Asked extends Since {
   before: ReadonlyMap<string, SessionRecord>;
   /** Whether a notice has ended a group meanwhile. */
   isEnded: IsOld;
+  told: Told;
 }
 
 /** What the server answers for a conversation that it doesn't have. */
@@ -88,7 +91,7 @@ function keepPeer(entry: Rec): void {
 /** Keeps the list of conversations in step with the server. */
 export function listSync(
   { session: state, message }: Pick<States, 'session' | 'message'>,
-  { records, marks, removing, snapshot, check, onListed }: SyncParts,
+  { records, marks, removing, snapshot, messages, check, onListed }: SyncParts,
 ) {
   const newerHere = newerRecords({ session: state, message }, marks);
   const answers = new Latest(() => loginText('uid'));
@@ -122,9 +125,15 @@ export function listSync(
       : {};
   }
 
+  /** An entry of the server. Its last message may have been changed since: a notice tells of it before the list has come. */
+  function read(entry: Rec, told: Told): SessionRecord {
+    const session = formatSessionData(state, entry);
+    return { ...session, msg: told.get(session.maxServerId) ?? session.msg };
+  }
+
   /** Answers which conversations have more messages than were known. */
   const take = action((answer: Rec, asked: Asked): Set<string> => {
-    const { cursor, before, isEnded, isTold } = asked;
+    const { cursor, before, isEnded, isTold, told } = asked;
     const isPartial = cursor.cli_conversation_uc !== undefined;
     const cli_conversation_uc = text(answer.srv_sesion_uc) ?? '';
     const cli_max_msg_id = text(answer.srv_max_msg_id) ?? '';
@@ -136,7 +145,7 @@ export function listSync(
     const overtaken: SessionRecord[] = [];
     for (const entry of list(answer.msg_conversation_info).map(record)) {
       keepPeer(entry);
-      const session = formatSessionData(state, entry);
+      const session = read(entry, told);
       if (isEnded(session.id) || isRemoved(session, before.get(session.id))) continue;
       if (hasMore(session, state.sessionInfo.get(session.id))) unread.add(session.id);
       if (!state.sessionInfo.has(session.id) && isTold(session.id)) overtaken.push(session);
@@ -183,19 +192,23 @@ export function listSync(
     const isEnded = ended.since();
     const isTold = listening();
     const kept: SessionRecord[] = [];
-    const answer: Rec = await io().sessionList.GoSyncSessionList({
-      ...cursor,
-      sceneName: SCENE,
-      limit: PAGE,
-      filterFun: action((entries: Rec[]) => {
-        if (!counts()) return;
-        dropEntries(entries, (id, isLeft) => {
-          removing.removeElsewhere(id, { session: before.get(id) }, isLeft);
-          const session = state.sessionInfo.get(id);
-          if (session) kept.push(session);
-        });
-      }),
+    const filterFun = action((entries: Rec[]) => {
+      if (!counts()) return;
+      dropEntries(entries, (id, isLeft) => {
+        removing.removeElsewhere(id, { session: before.get(id) }, isLeft);
+        const session = state.sessionInfo.get(id);
+        if (session) kept.push(session);
+      });
     });
+    const { answer, told } = await messages.listening(
+      (): Promise<Rec> =>
+        io().sessionList.GoSyncSessionList({
+          ...cursor,
+          sceneName: SCENE,
+          limit: PAGE,
+          filterFun,
+        }),
+    );
     if (!isResSuccess(answer) || !counts()) return answer;
     if (cursor.cli_conversation_uc !== undefined) askAgain(kept);
     const isAnew = query.isIgnoreUc === true && query.isUserRefresh === true;
@@ -205,7 +218,7 @@ export function listSync(
     }
     const isTaken = isAnew || list(answer.msg_conversation_info).length > 0;
     const unread = isTaken
-      ? take(answer, { cursor, before, hasCrossed, isEnded, isTold })
+      ? take(answer, { cursor, before, hasCrossed, isEnded, isTold, told })
       : undefined;
     marks.tellAgain((id) => unread?.has(id) ?? false);
     for (const id of unread ?? []) if (hasCrossed(id)) tellCount(id);
@@ -251,14 +264,15 @@ export function listSync(
     const knownId = () => state.sessionInfo.get(sessionId)?.maxServerId;
     requests += 1;
     const request = requests;
-    const { answer, isCounted } = await askCounted(sessionId, knownId);
+    const asked = await messages.listening(() => askCounted(sessionId, knownId));
+    const { answer, isCounted } = asked.answer;
     if ((answered.get(sessionId) ?? 0) > request) return answer;
     if (isResSuccess(answer) || isResSuccess(answer, NO_SESSION)) answered.set(sessionId, request);
     const entry = record(answer.datas);
     const type = text(entry.conversation_type);
     if (type && type !== UNKNOWN_TYPE && isShown(entry) && !isEnded(sessionId)) {
       removing.isBack(sessionId);
-      const session = formatSessionData(state, entry);
+      const session = read(entry, asked.told);
       if (!counts() || isRemoved(session, before)) return answer;
       const known = state.sessionInfo.get(sessionId);
       const isMore = isCounted && hasMore(session, known);
