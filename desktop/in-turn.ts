@@ -1,13 +1,13 @@
-/** Lets what is done for the same one be done one after the other. */
+/** Runs the tasks of each owner one after the other; those of different owners don't wait for one another. */
 export function inTurn() {
   const last = new Map<unknown, Promise<unknown>>();
-  return <Value>(whose: unknown, task: () => Promise<Value>): Promise<Value> => {
-    const result = (last.get(whose) ?? Promise.resolve()).then(task);
+  return <Value>(owner: unknown, task: () => Promise<Value>): Promise<Value> => {
+    const result = (last.get(owner) ?? Promise.resolve()).then(task);
     const end = () => {
-      if (last.get(whose) === ended) last.delete(whose);
+      if (last.get(owner) === ended) last.delete(owner);
     };
     const ended = result.then(end, end);
-    last.set(whose, ended);
+    last.set(owner, ended);
     return result;
   };
 }

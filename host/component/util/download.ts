@@ -30,7 +30,9 @@ let asked: DownloadItem[] = [];
 
 function mayAsk(item: DownloadItem): boolean {
   asked = asked.filter((one) => one.getState() === 'progressing' && !one.getSavePath());
-  return asked.length < MOST_ASKED && asked.push(item) > 0;
+  if (asked.length >= MOST_ASKED) return false;
+  asked.push(item);
+  return true;
 }
 
 interface Download {
