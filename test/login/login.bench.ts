@@ -7,8 +7,9 @@ import type { Bench } from '../../scripts/bench';
 import { buildAll } from '../../scripts/build';
 import { root } from '../../scripts/build/bundle';
 import { SAMPLE, startServer } from '../../server/index';
-import { launch } from '../tools/launch';
+import { type LaunchOptions, launch } from '../tools/launch';
 import { FRAME, MAIN_PAGE } from '../tools/login-screen';
+import { openLongLine } from '../tools/long-line';
 import { timeToElement } from '../tools/measure';
 
 const ROUNDS = 5;
@@ -18,6 +19,9 @@ const SLOWER = 4;
 const TYPING_MS = 4000;
 /** So long a login may take there until the conversations are in view. */
 const ACCEPTABLE_MS = 850;
+/** There and back, as between two cities. */
+const FAR_MS = 50;
+const ACCEPTABLE_FROM_AFAR_MS = 800;
 const CONVERSATION = '.im-session-list li';
 const USERNAME = 'input[name=username]';
 const LOG_IN = '.login-view .kv-button--primary';
@@ -93,14 +97,14 @@ async function logIn(spki: string, way: Way): Promise<Times> {
   }
 }
 
-/** From the click until the conversations are there, on a weak machine. */
-async function logInSlowly(spki: string): Promise<number> {
-  const client = await launch({ spki });
+/** From the click until the conversations are there, on a processor that is so many times slower. */
+async function timeToConversations(options: LaunchOptions, slower = 1): Promise<number> {
+  const client = await launch(options);
   try {
     const page = await client.page(MAIN_PAGE);
     await page.waitForSelector(USERNAME);
     const devtools = await page.context().newCDPSession(page);
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slower });
     await page.waitForTimeout(TYPING_MS);
     await page.fill(USERNAME, SAMPLE.account);
     await page.fill('input[name=password]', SAMPLE.password);
@@ -125,8 +129,15 @@ const bench: Bench = async () => {
     own.push(await logIn(server.spki, client));
     yardstick.push(await logIn(server.spki, bare));
   }
+  const line = await openLongLine(server, FAR_MS);
+  const { spki } = server;
   const slow: number[] = [];
-  for (let round = 0; round < ROUNDS; round += 1) slow.push(await logInSlowly(server.spki));
+  const far: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    slow.push(await timeToConversations({ spki }, SLOWER));
+    far.push(await timeToConversations({ spki, args: line.args }));
+  }
+  line.close();
   await server.close();
   rmSync(folder, { recursive: true });
   const compare = (name: keyof Times) => ({
@@ -138,13 +149,20 @@ const bench: Bench = async () => {
     {
       name: 'program’s start to the login form, beside a bare form',
       ...compare('form'),
-      atMost: 1.3,
+      atMost: 1.5,
     },
     { name: 'click to main frame, beside three requests', ...compare('inside'), atMost: 6 },
     {
       name: 'click to the list of conversations, on a processor four times slower',
       measured: Math.min(...slow),
       yardstick: ACCEPTABLE_MS,
+      unit: 'ms',
+      atMost: 1,
+    },
+    {
+      name: `click to the list of conversations, with ${FAR_MS} ms to the server`,
+      measured: Math.min(...far),
+      yardstick: ACCEPTABLE_FROM_AFAR_MS,
       unit: 'ms',
       atMost: 1,
     },

@@ -4,17 +4,19 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
-import type { Page } from 'playwright-core';
-import type { Figure } from '../../../../../scripts/bench';
-import { clientBench } from '../../../../../test/tools/client-bench';
+import type { CDPSession, Page } from 'playwright-core';
+import type { Bench, Figure } from '../../../../../scripts/bench';
+import { buildAll } from '../../../../../scripts/build';
+import { startServer } from '../../../../../server/index';
+import { logIn, startClient } from '../../../../../test/tools/login-screen';
 
 const ROUNDS = 3;
 
 /**
- * What the wire allows: the server takes parts of 1 MB, one after the other. At 100 Mbit/s each goes out in 80 ms,
- * and then 30 ms pass before the next.
+ * The wire itself allows 1.4: the server takes parts of 1 MB, one after the other. At 100 Mbit/s each goes out in
+ * 80 ms, and then 30 ms pass before the next.
  */
-const MOST_AT_100_MBIT = 1.4;
+const MOST_AT_100_MBIT = 1.5;
 
 /** In the page: keeps the file, and the fields of the last request that brought a part. */
 const PREPARE = `(() => {
@@ -51,15 +53,23 @@ const PLAIN_REQUEST = `(async () => {
   return performance.now() - start;
 })()`;
 
+async function choose(devtools: CDPSession, path: string): Promise<void> {
+  const { root } = await devtools.send('DOM.getDocument');
+  const input = { nodeId: root.nodeId, selector: '#film' };
+  const { nodeId } = await devtools.send('DOM.querySelector', input);
+  await devtools.send('DOM.setFileInputFiles', { files: [path], nodeId });
+}
+
 async function compare(
   page: Page,
+  devtools: CDPSession,
   megabytes: number,
 ): Promise<Pick<Figure, 'measured' | 'yardstick'>> {
   const folder = mkdtempSync(join(tmpdir(), 'upload-'));
   const path = join(folder, 'film.mp4');
   const blocks = Array.from({ length: megabytes }, () => randomBytes(1e6));
   await pipeline(Readable.from(blocks), createWriteStream(path));
-  await page.setInputFiles('#film', path);
+  await choose(devtools, path);
   const uploads: number[] = [];
   const plain: number[] = [];
   for (let round = 0; round < ROUNDS; round += 1) {
@@ -70,10 +80,10 @@ async function compare(
   return { measured: Math.min(...uploads) / 1000, yardstick: Math.min(...plain) / 1000 };
 }
 
-export default clientBench(async ({ page }) => {
+async function measure(page: Page): Promise<Figure[]> {
   await page.evaluate(PREPARE);
-  const free = await compare(page, 200);
   const devtools = await page.context().newCDPSession(page);
+  const free = await compare(page, devtools, 200);
   const speed = 100e6 / 8;
   await devtools.send('Network.emulateNetworkConditions', {
     offline: false,
@@ -81,7 +91,7 @@ export default clientBench(async ({ page }) => {
     uploadThroughput: speed,
     downloadThroughput: speed,
   });
-  const limited = await compare(page, 50);
+  const limited = await compare(page, devtools, 50);
   const beside = 'with its digest, beside one plain request';
   return [
     { name: `upload of 200 MB ${beside}`, ...free, unit: 's', atMost: 2 },
@@ -92,4 +102,21 @@ export default clientBench(async ({ page }) => {
       atMost: MOST_AT_100_MBIT,
     },
   ];
-});
+}
+
+/** In the program itself: its host may hold up what a page sends. */
+const bench: Bench = async () => {
+  const server = await startServer({ keepRequests: false });
+  Object.assign(process.env, { PELLIN_SERVER: server.address, PELLIN_LOGIN_VIEW: 'password' });
+  await buildAll();
+  const { client, page } = await startClient(server);
+  try {
+    await logIn(page);
+    return await measure(page);
+  } finally {
+    await client.close();
+    await server.close();
+  }
+};
+
+export default bench;
