@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -174,6 +174,32 @@ test('"nsp" keeps a download out of the records; a failure takes the old record 
   records[5] = {};
   begin(`${file}#fid=5&${inFolder}`).emit('done', {}, 'interrupted');
   expect(records).toEqual({});
+});
+
+const LOGIN = '<!DOCTYPE html>\n<html><body>Log in to go on</body></html>';
+
+test.each([
+  ['a login page in place of a file', 'bill.pdf', 9000, LOGIN, false],
+  [
+    'one that only leads there',
+    'bill.pdf',
+    9000,
+    '\ufeff <script>location="/login"</script>',
+    false,
+  ],
+  ['one in place of a file that only its id names', '', 9000, LOGIN, false],
+  ['a page that was sent', 'page.html', 9000, LOGIN, true],
+  ['a page under another name', 'page.txt', LOGIN.length, LOGIN, true],
+  ['a file that the server has made smaller', 'photo.jpg', 9000, '\xff\xd8 <html>', true],
+  ['a file whose size nobody has told', 'bill.pdf', '', LOGIN, true],
+])('%s: whether it is kept', (_, name, size, content, isKept) => {
+  const named = name && `&filename=${name}`;
+  const item = begin(`${file}#fid=5&${inFolder}${named}&size=${size}`);
+  writeFileSync(item.path, content);
+  item.emit('done', {}, 'completed');
+  expect(existsSync(item.path)).toBe(isKept);
+  expect(told().at(-1)?.state).toBe(isKept ? 'completed' : 'interrupted');
+  expect('5' in records).toBe(isKept);
 });
 
 test('a stranger’s page says nothing about the user’s files', () => {

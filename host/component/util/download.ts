@@ -12,6 +12,7 @@ import { tellPage } from '../window/tell-page';
 import { getParamsByHash, parseUrl } from './address';
 import { bareName, verifyFilePath } from './free-path';
 import { tell } from './show-dialog';
+import { removeStrayPage } from './stray-page';
 
 const START_LIMIT_MS = 10_000;
 
@@ -83,7 +84,13 @@ function followDownload(main: MainLogic, item: DownloadItem, page?: Page): void 
     fileName: params.filename || item.getFilename(),
   };
   item.on('updated', (_event, state) => sendDownloadState(download, 'updated', state));
-  item.once('done', (_event, state) => sendDownloadState(download, 'done', state));
+  item.once('done', (_event, state) => {
+    // The name that a server suggests would be that of the page.
+    const { filename = '', size } = params;
+    const isLost =
+      state === 'completed' && removeStrayPage(item.getSavePath(), filename, Number(size));
+    sendDownloadState(download, 'done', isLost ? 'interrupted' : state);
+  });
 
   const name = bareName(isPageImage(download) ? `image_${ts}.png` : download.fileName);
   if (params.path && maySaveUnasked(download)) {

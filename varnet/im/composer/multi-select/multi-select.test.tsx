@@ -32,8 +32,8 @@ vi.mock(import('../../pickers'), () => ({ forwardMessage }));
 const GROUP = { id: '20', type: '2', title: '桌面端' } as SessionRecord;
 const messages: Record<string, [type: number, dt: MessageBody['dt']]> = {
   text: [1, [{ txt: { v: 'a &amp; b', ft: {} } }]],
-  image: [4, [{ img: { mid: 'm', n: 'x.png' } }]],
-  sameImage: [4, [{ img: { mid: 'm', n: 'y.png' } }]],
+  image: [4, [{ img: { mid: 'm', n: 'x.png', s: 9 } }]],
+  sameImage: [4, [{ img: { mid: 'm', n: 'y.png', s: 9 } }]],
   hostile: [13, [{ file: { mid: '7&path=/etc', n: 'x' } }]],
   mixed: [19, [{ txt: { v: 'c' } }, { img: { mid: 'n' } }]],
   card: [10, [{ nameCard: { uid: '6', n: '王五' } }]],
@@ -149,6 +149,7 @@ test('files are saved once each, and the user hears when all are there', async (
   const links = host.downloadURL.mock.calls.map(([link]) => new URL(link));
   const params = links.map(({ hash }) => new URLSearchParams(hash.slice(1)));
   expect(params.map((one) => one.get('fid'))).toEqual(['n', '7&path=/etc', 'm']);
+  expect(params.map((one) => one.get('size'))).toEqual(['0', '0', '9']);
   expect(params.every((one) => one.get('path') === '/tmp/a b')).toBe(true);
   expect(isOpen()).toBe(false);
 

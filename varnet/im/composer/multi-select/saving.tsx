@@ -1,9 +1,10 @@
+import { uniqBy } from 'lodash-es';
 import zxFuns from '../../../shared/host/zx-funs';
 import { getText } from '../../../shared/lang';
 import { allItems, kindOf, kinds } from '../../../shared/messages';
 import { bus, loginText, mainState } from '../../../shared/page';
 import type { MessageBody } from '../../../shared/types';
-import { text } from '../../../shared/values/read';
+import { number, record, text } from '../../../shared/values/read';
 import { confirmDialog } from '../../../shared/widgets/dialogs';
 import { toast } from '../../../shared/widgets/toast';
 import { typeOf } from './chosen';
@@ -21,30 +22,43 @@ window._wvq_muti_down_done_log ??= 0;
 
 const TOAST_SECONDS = 5;
 
+interface SentFile {
+  fid: string;
+  /** Bytes; 0 when nobody knows them. */
+  size: number;
+}
+
 interface Files {
-  fids: string[];
+  files: SentFile[];
   /** Something among the messages can't be saved. */
   isPartial: boolean;
 }
 
-const NOTHING: Files = { fids: [], isPartial: true };
+const NOTHING: Files = { files: [], isPartial: true };
 
 const join = (parts: Files[]): Files => ({
-  fids: [...new Set(parts.flatMap(({ fids }) => fids))],
+  files: uniqBy(
+    parts.flatMap(({ files }) => files),
+    'fid',
+  ),
   isPartial: parts.some(({ isPartial }) => isPartial),
 });
 
-const found = (fids: (string | undefined)[]): Files => ({
-  fids: fids.flatMap((fid) => fid || []),
+const found = (items: unknown[]): Files => ({
+  files: items.flatMap((item) => {
+    const { mid, size } = record(item);
+    const fid = text(mid);
+    return fid ? { fid, size: number(size) } : [];
+  }),
   isPartial: false,
 });
 
 function filesIn(msg: MessageBody): Files {
   const type = typeOf({ msg });
   const { multiSaveMixed, multiSaveCombine } = mainState()?.mainInfo ?? {};
-  if (kindOf(type).isFile) return found([text(allItems(msg)[0]?.mid)]);
+  if (kindOf(type).isFile) return found([allItems(msg)[0]]);
   if (type === kinds.mixed.type && multiSaveMixed) {
-    return found(kinds.mixed.read(msg).map((part) => ('image' in part ? part.image?.mid : '')));
+    return found(kinds.mixed.read(msg).map((part) => ('image' in part ? part.image : undefined)));
   }
   if (type === kinds.mergedRecord.type && multiSaveCombine) {
     return join(kinds.mergedRecord.read(msg).msgs.map(filesIn));
@@ -72,29 +86,35 @@ function tellSaved(folder: string): void {
 }
 
 /** Tells when all are there. Whatever is interrupted has its own notice. */
-function startAll(fids: readonly string[], folder: string): void {
+function startAll(files: readonly SentFile[], folder: string): void {
   const tid = String(Date.now());
   const states = new Map<string, string>();
   const onEnd = (fid: string, state: string): void => {
     states.set(fid, state);
     const ends = [...states.values()];
-    const isOver = ends.length === fids.length;
+    const isOver = ends.length === files.length;
     if (window._wvq_muti_down_step_log) console.log(tid, [...states]);
     if (window._wvq_muti_down_done_log && isOver) console.log(tid, [...states]);
     if (isOver && !ends.includes('interrupted') && ends.includes('completed')) tellSaved(folder);
   };
-  for (const fid of fids) {
+  for (const { fid, size } of files) {
     bus()?.once(`download_done_${tid}_${fid}`, ({ state }) => onEnd(fid, state));
     // The ids come with messages: none of them may add a parameter.
-    const params = new URLSearchParams({ fid, uid: loginText('uid'), tid, path: folder });
+    const params = new URLSearchParams({
+      fid,
+      uid: loginText('uid'),
+      tid,
+      path: folder,
+      size: String(size),
+    });
     void zxFuns.downloadURL(`${loginText('imgUrlPrefix')}${encodeURIComponent(fid)}#${params}`);
   }
 }
 
 /** Saves the files of messages into a folder that the user chooses. Answers whether it has begun. */
 export async function saveFiles(bodies: readonly MessageBody[]): Promise<boolean> {
-  const { fids, isPartial } = filesOf(bodies);
-  if (isPartial || fids.length === 0) {
+  const { files, isPartial } = filesOf(bodies);
+  if (isPartial || files.length === 0) {
     await confirmDialog({
       title: getText('multiSelect.onlyFilesTitle', '选择的消息中包含不可保存的类型'),
       content: getText(
@@ -104,8 +124,8 @@ export async function saveFiles(bodies: readonly MessageBody[]): Promise<boolean
       btnType: 'enter',
     });
   }
-  const folder = fids.length > 0 && (await zxFuns.choosePath());
+  const folder = files.length > 0 && (await zxFuns.choosePath());
   if (!folder) return false;
-  startAll(fids, folder);
+  startAll(files, folder);
   return true;
 }

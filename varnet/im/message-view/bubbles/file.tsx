@@ -91,7 +91,7 @@ export const FileMessage = observer(function FileMessage(props: BubbleProps) {
     }
     if (!mid) return <span>{getText('messagePage.file.damaged', '文件数据异常')}</span>;
     const shown = { fid: mid, name };
-    if (!download) return <DownloadActions {...shown} address={address} />;
+    if (!download) return <DownloadActions {...shown} size={size} address={address} />;
     return isComing ? (
       <RunningActions fid={mid} progress={download} />
     ) : (

@@ -11,6 +11,8 @@ export interface MenuFile {
   /** Empty when nobody knows it. */
   ext: string;
   name: string;
+  /** Bytes; 0 when nobody knows them. */
+  size: number;
   /** Empty before the login has told where files lie. */
   address: string;
   isComing: boolean;
@@ -42,6 +44,7 @@ export function fileOf(msg: MessageBody, type: string, pressed?: string): MenuFi
   return {
     fid,
     ext,
+    size: number(item?.size),
     address: addressOf(fid),
     isComing,
     name: ext && endOf(name) !== ext.toLowerCase() ? `${name}.${ext}` : name,

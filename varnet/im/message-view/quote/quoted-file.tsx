@@ -30,7 +30,9 @@ export const QuotedFile = observer(function QuotedFile({ file, fuid }: QuotedFil
       return <SavedFileActions fid={fid} name={name} savePath={download.savePath} />;
     }
     if (download) return <RunningActions fid={fid} progress={download} />;
-    if (!lookup.fileError) return <DownloadActions fid={fid} name={name} address={address} />;
+    if (!lookup.fileError) {
+      return <DownloadActions fid={fid} name={name} size={size} address={address} />;
+    }
     return <LostFile onClick={() => ask(false)} />;
   }
   return (

@@ -75,6 +75,21 @@ it('makes a record of an address, and of a missing server for previews', async (
   });
 });
 
+it.each(['<html><body>Log in</body></html>', 'Please log in'])(
+  'takes no page for an address: %s',
+  async (page) => {
+    answer = () => new Response(page, { headers: { 'content-type': 'text/html' } });
+    const found = await file.getFile({ fid: 'f' });
+    expect(found).toMatchObject({ err_msg: '代码错误' });
+    expect(found.url).toBeUndefined();
+  },
+);
+
+it('takes an address that ends its line', async () => {
+  answer = () => new Response('http://x/f\n', { headers: { 'content-type': 'text/html' } });
+  expect(await file.getFile({ fid: 'f' })).toEqual({ err_code: '0', url: 'http://x/f' });
+});
+
 it('tells a callback the bare answer, whose failure is that of the call', async () => {
   const { GoGetAppList } = new Workbench({ socket: {} as never });
   const told = vi.fn();

@@ -73,8 +73,13 @@ export const RunningActions = ({ fid, progress }: { fid: string; progress: Downl
   </>
 );
 
-interface DownloadLinkProps extends ShownFile {
+interface ComingFile extends ShownFile {
   address: string;
+  /** Bytes, as the message tells. */
+  size: number;
+}
+
+interface DownloadLinkProps extends ComingFile {
   /** Where it is saved without asking. */
   folder?: string;
   className?: string;
@@ -84,7 +89,7 @@ interface DownloadLinkProps extends ShownFile {
 
 /** What stands behind the "#" tells the host what it saves, and where. */
 export function DownloadLink(props: DownloadLinkProps) {
-  const { fid, name, address, folder, children, className = 'panel-link-default' } = props;
+  const { fid, name, size, address, folder, children, className = 'panel-link-default' } = props;
   const params = { fid, uid: loginText('uid'), ...(folder && { path: folder }) };
   const link = `${address}#${new URLSearchParams(params)}`;
   const start = (event: MouseEvent) => {
@@ -93,7 +98,8 @@ export function DownloadLink(props: DownloadLinkProps) {
     if (!zxFuns.isDesktop) return;
     // The engine would open a file of another server in a window.
     event.preventDefault();
-    void zxFuns.downloadURL(`${link}&${new URLSearchParams({ filename: name })}`);
+    const expected = new URLSearchParams({ filename: name, size: String(size) });
+    void zxFuns.downloadURL(`${link}&${expected}`);
   };
   const hint = getText('messagePage.file.folderHint', '设置中可修改下载目录');
   return (
@@ -111,7 +117,7 @@ export function DownloadLink(props: DownloadLinkProps) {
   );
 }
 
-export const DownloadActions = (file: ShownFile & { address: string }) => (
+export const DownloadActions = (file: ComingFile) => (
   <>
     <DownloadLink {...file} folder={loginText('downloadPath')}>
       {getText('messagePage.file.download', '下载')}

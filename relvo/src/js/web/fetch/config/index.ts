@@ -69,7 +69,12 @@ interface EndpointRow<Name extends string> {
   timeout?: number;
 }
 
-const urlRecord = (url: unknown) => (typeof url === 'string' ? { err_code: '0', url } : url);
+/** A network's login page comes as text too, and is no answer. */
+function urlRecord(answer: unknown): unknown {
+  if (typeof answer !== 'string') return answer;
+  const url = answer.trim();
+  return /[<\s]/.test(url) ? undefined : { err_code: '0', url };
+}
 
 /** Sends the common fields and the caller's, and gives the server's record or that of a failure. */
 type Endpoint<Name extends string> = (data?: EndpointData<Name>) => CallHandle;
