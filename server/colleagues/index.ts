@@ -79,7 +79,8 @@ export class Colleagues {
   }
 
   #answer(conversation: Conversation, message: Message, user: User): void {
-    const { world } = this.place;
+    const { world, hub } = this.place;
+    if (hub.hasSeen(user.uid)) return;
     const newest = conversation.messages.slice(-READ_AT_ONCE);
     readBy(
       this.place,
