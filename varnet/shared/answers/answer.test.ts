@@ -3,7 +3,7 @@ import { codeError, errList, errMsg } from 'relvo';
 import { afterEach, expect, test } from 'vitest';
 import en from '../../../words/en.json';
 import lang from '../lang';
-import { codeOf, isResSuccess, reasonOf } from './answer';
+import { codeOf, isResSuccess, isUnanswered, reasonOf } from './answer';
 
 test.each([
   [{ err_code: '0' }, 0],
@@ -33,4 +33,8 @@ test('what the library says of a failure is said in the user’s language', () =
   const reasons = said.map((err_msg) => reasonOf({ err_code: '-1', err_msg }));
   expect(reasons.filter((reason) => /\p{Script=Han}|^$/u.test(reason))).toEqual([]);
   expect(reasonOf({ err_msg: '', res: { err_msg: '预算不足' } })).toBe('预算不足');
+});
+
+test('an answer that made no sense is none, whatever a server refuses', () => {
+  expect([codeError(), {}, { err_code: '31' }].map(isUnanswered)).toEqual([true, true, false]);
 });

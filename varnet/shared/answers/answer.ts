@@ -1,10 +1,12 @@
 import ondrel from 'ondrel';
-import { codeError } from 'relvo';
 import { getText } from '../lang';
 import { record, table, text } from '../values/read';
 
 /** Stands for the code of an answer that has none: something went wrong, and nobody knows what. */
 const UNKNOWN = -1;
+
+/** The client library's own code for what made no sense. Asking the library would load all of it into the gallery. */
+const NO_SENSE = 1e26;
 
 /** The code of an answer, wherever it carries one: 0 after a success, below 0 without the server. */
 export function codeOf(answer: unknown, none = UNKNOWN): number {
@@ -15,7 +17,7 @@ export function codeOf(answer: unknown, none = UNKNOWN): number {
 /** Nothing came from the server, whose codes are never negative, or nothing that made sense. */
 export function isUnanswered(answer: unknown): boolean {
   const code = codeOf(answer);
-  return code < 0 || code === codeOf(codeError());
+  return code < 0 || code === NO_SENSE;
 }
 
 /** What the client library says where the server has said nothing: it knows no other language. */
