@@ -66,6 +66,32 @@ test('whoever looks at his contacts meanwhile learns at his messages that a grou
   await close();
 });
 
+test('who is asked back into a group while his line is broken keeps it', async () => {
+  const { server, page, close } = await openInBrowser();
+  await rowOf(page, GROUP).click();
+  await page.locator('.im-footer').waitFor();
+  const group = [...server.world.groups.values()].find(({ name }) => name === GROUP);
+  const member = group?.members.get(SAMPLE.uid);
+  if (!group || !member) throw new Error('The sample lacks its group');
+  removeMember(group, SAMPLE.uid);
+  const datas = { group_id: group.id, name: GROUP, uids: [SAMPLE.uid], quit_type: '1' };
+  const push_msg = JSON.stringify({ protocol: '1001', content: { event: '10015', datas } });
+  server.push(SAMPLE.uid, '10012', { from_app_id: '1', push_msg });
+  const farewell = page.getByRole('alertdialog');
+  await farewell.waitFor();
+
+  const comeBack = server.goOffline();
+  group.members.set(SAMPLE.uid, member);
+  comeBack();
+  await farewell.waitFor({ state: 'detached' });
+  await page.locator('.msg-rich-text-inner').click();
+  await page.keyboard.type('我回来了');
+  await page.keyboard.press('Enter');
+  const last = () => inGroup(server.world, group.id).messages.at(-1)?.body;
+  await expect.poll(last).toContain('我回来了');
+  await close();
+});
+
 test('after a restart of the server a client asks for what its user sees, and later for the rest', async () => {
   const { server, page, close } = await openInBrowser();
   const { world } = server;

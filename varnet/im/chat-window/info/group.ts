@@ -6,6 +6,7 @@ import { checkRefreshToken } from '../../../shared/shared-utils';
 import type { SessionRecord } from '../../../shared/types';
 import { toast } from '../../../shared/widgets/toast';
 import { store } from '../../store';
+import { takeBackFarewell } from '../../store/groups/farewells';
 import { endOfGroup, showRemoved } from '../removed';
 import type { InfoStep } from './step';
 
@@ -43,5 +44,7 @@ export const groupInfo: InfoStep = {
     // The user may have gone on to another conversation meanwhile.
     else if (code === TOO_OFTEN && store.state.session.current === id) leaveForNow();
     else if (answer.formatData?.isInGroup === false) takeAway(session);
+    // Nobody hears of an invitation while the line is broken.
+    else if (answer.formatData?.isInGroup) takeBackFarewell(id);
   },
 };
