@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -18,31 +18,48 @@ export interface Visit {
  * running instance. Ends with 0 when that took it, else with 1.
  */
 const DELIVER = `
-const [socket, pid, visit] = process.argv.slice(1);
+const [socket, note, pid, visit] = process.argv.slice(1);
+const { readFileSync, statSync } = require('fs');
+function find() {
+  if (socket) return socket;
+  const path = readFileSync(note, 'utf8');
+  // The common folder is emptied between runs, and somebody else may have made this name anew.
+  if (statSync(path).uid !== process.getuid()) throw new Error('not ours');
+  return path;
+}
 const until = Date.now() + 3000;
 // For one that ends before it has answered.
 process.exitCode = 1;
-(function knock() {
-  const client = require('net').connect(socket, () => client.end(visit));
+function knockAgain() {
+  // The other may have started a moment ago and not listen yet.
+  try { process.kill(Number(pid), 0); } catch { process.exit(1); }
+  if (Date.now() > until) process.exit(1);
+  setTimeout(knock, 50);
+}
+function knock() {
+  let path;
+  try { path = find(); } catch { return knockAgain(); }
+  const client = require('net').connect(path, () => client.end(visit));
   client.on('data', () => process.exit(0));
-  client.on('error', () => {
-    // The other may have started a moment ago and not listen yet.
-    try { process.kill(Number(pid), 0); } catch { process.exit(1); }
-    if (Date.now() > until) process.exit(1);
-    setTimeout(knock, 50);
-  });
-})();`;
+  client.on('error', knockAgain);
+}
+knock();`;
 
 /** Tells clients with folders of their own apart. Short, because a socket's path may have only some hundred letters. */
 export const instanceName = (): string =>
   `pellin-${createHash('sha256').update(folderOf('userData')).digest('hex').slice(0, 16)}`;
 
-const socketPath = (): string =>
-  process.platform === 'win32'
-    ? `\\\\.\\pipe\\${instanceName()}`
-    : join(process.env.XDG_RUNTIME_DIR || tmpdir(), `${instanceName()}.sock`);
-
 const lockFile = () => join(folderOf('userData'), 'instance.lock');
+
+/** Where the system has a place for sockets of this user alone; else an empty text. */
+function knownSocket(): string {
+  if (process.platform === 'win32') return `\\\\.\\pipe\\${instanceName()}`;
+  const folder = process.env.XDG_RUNTIME_DIR;
+  return folder ? join(folder, `${instanceName()}.sock`) : '';
+}
+
+/** Tells where the socket is when it lies in a folder that was made for this run. */
+const socketNote = () => `${lockFile()}.socket`;
 
 /** One starter at a time clears away what a crash has left. */
 const brush = () => `${lockFile()}.clearing`;
@@ -51,6 +68,8 @@ const STEP_MS = 20;
 
 let isHeld = false;
 let server: Server | undefined;
+/** Holds this run's socket, where the system has no place for it. */
+let ownFolder = '';
 
 /** False when another process holds the lock; a process that holds it leaves its number there. */
 function takeLock(): boolean {
@@ -97,12 +116,24 @@ function takeBrush(): boolean {
 }
 
 function deliver(visit: Visit, holder: string): boolean {
-  const args = ['-e', DELIVER, '--', socketPath(), holder, JSON.stringify(visit)];
+  const args = ['-e', DELIVER, '--', knownSocket(), socketNote(), holder, JSON.stringify(visit)];
   return spawnSync(process.execPath, args, { stdio: 'ignore' }).status === 0;
 }
 
+function placeSocket(): string {
+  const known = knownSocket();
+  if (known) {
+    if (process.platform !== 'win32') rmSync(known, { force: true });
+    return known;
+  }
+  // In the common folder others may have taken any name that they can guess.
+  ownFolder = mkdtempSync(join(tmpdir(), 'pellin-'));
+  const path = join(ownFolder, 'socket');
+  writeFileSync(socketNote(), path);
+  return path;
+}
+
 function listen(receive: (visit: Visit) => void): void {
-  if (process.platform !== 'win32') rmSync(socketPath(), { force: true });
   server = createServer({ allowHalfOpen: true }, (client) => {
     const parts: Buffer[] = [];
     client.on('data', (part) => parts.push(part));
@@ -112,13 +143,20 @@ function listen(receive: (visit: Visit) => void): void {
       receive(JSON.parse(Buffer.concat(parts).toString('utf8')));
     });
   });
-  server.listen(socketPath());
+  // Better a client that can't be visited than none.
+  const warn = ({ message }: Error) => console.warn('No further start will find us:', message);
+  server.on('error', warn);
+  try {
+    server.listen(placeSocket());
+  } catch (error) {
+    warn(error as Error);
+  }
   server.unref();
 }
 
 /** Takes the lock of this user's data folder, or hands the visit to the instance that holds it. */
 export function holdInstance(visit: Visit, receive: (visit: Visit) => void): boolean {
-  mkdirSync(folderOf('userData'), { recursive: true });
+  mkdirSync(folderOf('userData'), { recursive: true, mode: 0o700 });
   while (!takeLock()) {
     const holder = readHolder();
     if (deliver(visit, holder)) return false;
@@ -132,6 +170,11 @@ export function holdInstance(visit: Visit, receive: (visit: Visit) => void): boo
 /** The next instance may start while this process still waits for it. */
 export function releaseInstance(): void {
   server?.close();
+  if (ownFolder) {
+    rmSync(ownFolder, { recursive: true, force: true });
+    rmSync(socketNote(), { force: true });
+  }
+  ownFolder = '';
   if (isHeld) rmSync(lockFile(), { force: true });
   isHeld = false;
 }

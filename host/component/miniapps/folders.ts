@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, realpathSync, renameSync, rmSync } from 'node:fs';
 import { readdir, rm } from 'node:fs/promises';
 import { join, resolve, sep } from 'node:path';
+import { makePrivateFolder } from '../util/private-folder';
 import type { MiniAppStartParams } from './running';
 import { makeTxid } from './txid';
 
@@ -99,7 +100,7 @@ export class Folders {
   #folder(...names: string[]): string {
     const path = join(this.global_cache_dir, ...names);
     try {
-      mkdirSync(path, { recursive: true });
+      makePrivateFolder(path);
     } catch {
       this.#onFailure();
     }

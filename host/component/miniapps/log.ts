@@ -26,7 +26,7 @@ function logAt(path: string): Log {
 /** Makes a log, or empties it. */
 export function emptyLog(path: string): void {
   Object.assign(logAt(path), { length: 0, waiting: [] });
-  writeFileSync(path, '');
+  writeFileSync(path, '', { mode: 0o600 });
 }
 
 /**

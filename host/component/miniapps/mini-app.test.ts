@@ -5,6 +5,7 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
+  statSync,
   writeFileSync,
 } from 'node:fs';
 import { createServer } from 'node:http';
@@ -139,6 +140,10 @@ test('an app starts with its files over the shared ones, and the next time witho
   expect(pages).toMatch(/^http:.*\.localhost:\d+\/$/);
   expect(windows[0]?.title).toBe('订会议室');
   await expect.poll(() => fetched).toEqual(['rooms for 7', 'shared', 'own', 'logo']);
+
+  const log = app.folders.getLogPath();
+  const modes = [join(log, '..'), log].map((path) => statSync(path).mode & 0o777);
+  expect(modes).toEqual([0o700, 0o600]);
 
   writeFileSync(join(app.html_dir, 'left over'), '');
   windows[0]?.destroy();

@@ -1,7 +1,8 @@
-import { mkdirSync, readFileSync, renameSync, rmSync, unlinkSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync, rmSync, unlinkSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { app } from 'electron';
 import type { DownloadRecord } from '../../channel';
+import { makePrivateFolder } from '../util/private-folder';
 import { fields, text } from '../util/read';
 
 export type DownloadRecords = Record<string, DownloadRecord>;
@@ -25,7 +26,7 @@ export class LocalSetting {
 
   mkdirSettingPath(): void {
     try {
-      mkdirSync(this.#folder, { recursive: true });
+      makePrivateFolder(this.#folder);
     } catch {
       // Settings then read as absent, and writing them answers false.
     }
@@ -39,7 +40,7 @@ export class LocalSetting {
     this.mkdirSettingPath();
     const draft = `${path}.${process.pid}.tmp`;
     try {
-      writeFileSync(draft, json);
+      writeFileSync(draft, json, { mode: 0o600 });
       renameSync(draft, path);
       return true;
     } catch {

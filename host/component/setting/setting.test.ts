@@ -1,4 +1,11 @@
-import { mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  chmodSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { app } from 'electron';
@@ -29,6 +36,14 @@ test('a value comes back as it was and is readable on disk', () => {
     '{\n  "width": 900,\n  "height": 700\n}',
   );
   expect(readdirSync(folder)).toEqual(['WindowSize_1.json']);
+});
+
+test('no other user of the machine reads them, nor those of an earlier version', () => {
+  chmodSync(folder, 0o755);
+  setting = new LocalSetting();
+  setting.set('Secrets', { password: 'x' });
+  const modes = [folder, join(folder, 'Secrets.json')].map((path) => statSync(path).mode & 0o777);
+  expect(modes).toEqual([0o700, 0o600]);
 });
 
 test('a file cut in half reads as absent, and the next write mends it', () => {
