@@ -17,7 +17,7 @@ import type { CorpHits } from '../store/contacts/state';
 
 const YES = '1';
 
-/** Leads to all who were found in an organisation, and back to the others. */
+/** The link from an organisation's first hits to all of them, and back. */
 const Way = observer(function Way({ corp }: { corp: CorpHits }) {
   const { setCid } = store.action.contact;
   if (store.state.contact.cid) {

@@ -18,7 +18,7 @@ const markExternal =
     store.action.contact.setExternal(id, isExternalUser);
   };
 
-/** Says in the open conversation that nobody is there any more. */
+/** Adds a tip to the open conversation when the other person's account was disabled or deleted. */
 function tellAccountEnd({ uid: id, status }: { uid: string; status: string }): void {
   const event = ENDS[status];
   const { current, sessionInfo } = store.state.session;

@@ -6,7 +6,7 @@ import { foldAppId, foldGroupId } from '../../shared/records';
 import { openOrCreateSession } from '../opener';
 import { store } from '../store';
 
-/** The list draws itself anew first. */
+/** Time for the session list to redraw itself. */
 const REDRAW_MS = 50;
 
 const sidOf = (element: Element): string[] => {
@@ -14,7 +14,7 @@ const sidOf = (element: Element): string[] => {
   return sid ? [sid] : [];
 };
 
-/** Those with a number come before those with a mere dot. */
+/** Rows with an unread number come before rows with a mere dot. */
 function unreadIn(list: Element): string[] {
   for (const badge of ['.ses-mark-num', '.ses-mark-dot']) {
     const ids = [...list.querySelectorAll(badge)].flatMap(sidOf);
@@ -23,7 +23,9 @@ function unreadIn(list: Element): string[] {
   return [];
 }
 
-/** The groups behind the folded entry, each by itself. */
+/**
+ * The unread groups behind the entry for folded groups; any other conversation stands for itself.
+ */
 const unfolded = (id: string): string[] =>
   id === foldGroupId ? store.computed.session.foldGroupUnreadSess.map((one) => one.id) : [id];
 
@@ -34,14 +36,14 @@ function nextOf(ids: readonly string[]): string | undefined {
   return ids[position];
 }
 
-/** Opens the first that isn't open yet. */
+/** The first unread conversation, or the second if the first is open already. */
 function firstOf([first, second]: readonly string[]): string | undefined {
   return first === store.state.session.current && second ? second : first;
 }
 
 /**
  * Goes to the next conversation with unread messages: opens it, or only shows its row, as the user
- * prefers. Without any it goes to the first of the list.
+ * prefers. If none is unread, goes to the first of the list.
  */
 export async function goToNextUnread(): Promise<void> {
   const isWanted = choosePlace();

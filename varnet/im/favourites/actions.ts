@@ -7,7 +7,7 @@ import { buildCombineMessage } from '../send/merged';
 import { store } from '../store';
 import type { FavouriteRecord } from '../store/favourites';
 
-/** Characters of JSON. */
+/** The longest merged message that can be forwarded, in characters of JSON. */
 const MOST = 102_400;
 const FAILURE_SECONDS = 4;
 const SUCCESS_SECONDS = 5;
@@ -21,7 +21,7 @@ export async function deleteCollection(id: string): Promise<void> {
   if (answer === 'enter') void store.action.collection.removeCollection(id);
 }
 
-/** One message goes on as it is, several as one. */
+/** Forwards a single message as it is, and several merged into one. */
 export function forwardCollection({ msgs, object_type, name }: FavouriteRecord): void {
   const bodies = msgs.map(({ msg_content }) => msg_content);
   const [only] = bodies;

@@ -33,7 +33,7 @@ const Instead = observer(function Instead({ isLost }: { isLost: boolean }) {
   return <ListState icon="none-kept" text={text} />;
 });
 
-/** Of a record that was forwarded as one message, its own messages are meant. */
+/** The messages of a favourite. If it is one merged message, those inside it. */
 function messagesOf({ msgs }: FavouriteRecord): { title?: string; messages: KeptMessage[] } {
   const [only] = msgs;
   if (only && msgs.length === 1 && only.msg_type === kinds.mergedRecord.type) {

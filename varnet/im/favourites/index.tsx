@@ -30,7 +30,7 @@ function Window() {
   );
 }
 
-/** What the user has saved, while he wants to see it. */
+/** The window of favourites, while it is open. */
 export const MyCollection = observer(function MyCollection() {
   return store.state.collection.show ? <Window /> : null;
 });

@@ -1,7 +1,7 @@
 import { getText } from '../../shared/lang';
 import { messageKinds } from '../../shared/messages';
 
-/** What the favourites can be narrowed down to. */
+/** The kinds of messages by which favourites can be filtered. */
 export const typesConf = () => [
   { type: '', name: getText('records.types.all', '全部') },
   ...messageKinds.flatMap(({ type, offers, filterTitle }) =>

@@ -66,7 +66,7 @@ class FakeNotification {
   static requestPermission = vi.fn(async () => 'denied');
   static shown: FakeNotification[] = [];
   isClosed = false;
-  /** A browser first fetches the picture, and until then it closes nothing. */
+  /** A browser can't close a notification while it loads the picture. */
   isComing = false;
   onshow?: () => void;
   onclose?: () => void;

@@ -21,7 +21,10 @@ function listen(box: MessageBox): void {
   bus()?.on('openPicPreview', openPictures);
 }
 
-/** Makes the page's end of what the host starts, once for each page. */
+/**
+ * Creates `__zxDesktop__`, through which the host and other modules reach the notifications and the
+ * message box. Later calls answer the same one.
+ */
 export function createDesktop(): ZxDesktop {
   window.__wvq_msgbox_debug = debugMessageBox;
   if (window.__zxDesktop__) return window.__zxDesktop__;

@@ -34,7 +34,7 @@ export class Notices {
       body: beginningOf(body),
       icon: onClick ? avatarUrl : avatarUrl || defAvatar,
       silent: true,
-      // Else some systems take it away by themselves.
+      // Without this, some systems remove the notification by themselves.
       requireInteraction: isLasting,
     });
     const timer = isLasting ? undefined : window.setTimeout(() => this.#end(tag), SHOWN_MS);
@@ -43,7 +43,8 @@ export class Notices {
     notice.onclose = () => {
       if (isOpen()) this.#end(tag);
     };
-    // While its picture is on the way the browser closes nothing: it comes, and would stay.
+    // `close()` does nothing while the browser loads the picture, so a notification that was closed
+    // by then is closed once it shows.
     notice.onshow = () => {
       if (!isOpen()) notice.close();
     };

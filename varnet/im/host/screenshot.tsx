@@ -26,7 +26,7 @@ function askForPermission(): void {
       </>
     ),
   });
-  // The system lists a program there only once it has tried.
+  // The system lists a program there only after it has tried to record the screen.
   void zxFuns.getDesktopCapturerSources({
     fetchWindowIcons: false,
     disableNtvAddon: true,
@@ -41,7 +41,7 @@ export function onScreenShot(_event: unknown, result: ScreenShotResult): void {
   if (code === NOT_STARTED)
     toast.error({ content: getText('screenshot.notStarted', '截图工具无法启动') });
   if (code !== ON_CLIPBOARD || !(jietuHideWin || isActive) || !window._msgInputCom) return;
-  // The button that was pressed still has the focus, and takes nothing.
+  // The editor needs the focus to take the picture: the button that was pressed still has it.
   const isStillHere = fromHere();
   const paste = () => {
     if (!isStillHere()) return;

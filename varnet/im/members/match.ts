@@ -9,7 +9,9 @@ interface Readings {
   initials: string;
 }
 
-/** Lists are filtered with each letter that is typed, and names hardly change. */
+/**
+ * Readings are kept: lists are filtered with each letter that is typed, and names hardly change.
+ */
 const known = new Map<string, Readings>();
 
 function readingsOf(name: string): Readings {
@@ -21,7 +23,7 @@ function readingsOf(name: string): Readings {
   return readings;
 }
 
-/** Whether a member of a group is meant: by account, name or alias, as written or as it reads. */
+/** Whether a keyword matches a group member: by account, name or alias, as written or in pinyin. */
 export function matchGroupMember(member: unknown, keyword: string): boolean {
   const { account, name, uid } = record(member);
   const pattern = new RegExp(encodeRegx(keyword), 'i');

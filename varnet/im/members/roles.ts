@@ -5,12 +5,12 @@ const { GROUP_MEMBER_TYPE_HOST: OWNER, GROUP_MEMBER_TYPE_MANAGER: MANAGER } = on
 
 export const isOwner = (role?: string): boolean => role === OWNER;
 export const isManager = (role?: string): boolean => role === MANAGER;
-/** The owner and the managers look after a group. */
+/** Whether the role looks after the group: owner or manager. */
 export const leads = (role?: string): boolean => isOwner(role) || isManager(role);
 
 const INVITED_ONLY = ondrel.GROUP_VALIDATE_SETTING_MANAGER;
 
-/** New members come through those who lead, and this user doesn't. */
+/** Whether the user may invite people: some groups leave that to their owner and managers. */
 export const mayInvite = ({ isValidate, permissions }: GroupInfo): boolean =>
   isValidate !== INVITED_ONLY || leads(permissions);
 

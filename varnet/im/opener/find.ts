@@ -74,7 +74,7 @@ const isHere = (id: string): boolean => {
   return sessionInfo.has(id) && sessionList.some((entry) => entry.id === id);
 };
 
-/** The conversation, if nobody has to be asked for it. */
+/** The id of a conversation that can be opened without asking the server. */
 export function idHere({
   sessionId,
   account,
@@ -99,7 +99,10 @@ async function idOf(
   return isStranger(request.data ?? {}, asker, request.needAddFriendErrMsg) ? STRANGER : uid;
 }
 
-/** Makes a conversation with a peer that exists. Answers nothing when the user was told or asked something. */
+/**
+ * Makes a conversation with a peer that exists. Answers undefined if the user was already told why
+ * not, or asked something.
+ */
 async function create(
   id: string,
   types: Iterable<string>,
@@ -119,7 +122,7 @@ async function create(
   return missing(request, asker);
 }
 
-/** Makes sure of a conversation that isn't here, or that the server shall be asked for. */
+/** Asks the server for a conversation. If the server has none, makes one here. */
 async function fetch(
   id: string,
   request: SessionRequest,
@@ -135,9 +138,9 @@ async function fetch(
 }
 
 interface Outcome {
-  /** Nothing, when the user was told or asked something. */
+  /** Absent if the user was already told why nothing opens, or asked something. */
   result?: OpenResult;
-  /** What can be opened now. */
+  /** The conversation to open. */
   id?: string;
 }
 

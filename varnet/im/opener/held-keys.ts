@@ -4,7 +4,10 @@ import { store } from '../store';
 
 const COMPOSER = '.im-footer';
 const FIELDS = `${COMPOSER}, input, textarea, [contenteditable]`;
-/** In the list of conversations, the Enter that ends a sentence opens another one. */
+/**
+ * These lose the focus while a conversation opens. In the list of conversations, an Enter that ends
+ * a sentence would open another one.
+ */
 const TAKERS = `${FIELDS}, .im-session-list`;
 
 const isIn = (place: string, target: EventTarget | null): target is HTMLElement =>
@@ -21,14 +24,18 @@ export function isWriting(): boolean {
 }
 
 /**
- * Nobody types ahead to the one who was open before, nor into the search that has found the next one: the
- * keys go nowhere, also when what closes gives a field the focus back. Whoever goes to the composer himself,
- * or writes elsewhere, has chosen to be there.
+ * Holds back the keys while a conversation opens, so that words meant for it end up neither in the
+ * previous one nor in the search field. They go nowhere, even when a closing dialog gives a field
+ * the focus back. If the user himself goes to the composer or writes elsewhere, that is his choice,
+ * and the conversation doesn't open.
  */
 export class HeldKeys {
   readonly #listening = new AbortController();
   readonly #hadFocus: boolean;
-  /** The user may have asked for another field since. Letters alone ask for none. */
+  /**
+   * Whether the user has clicked, or pressed Tab or a shortcut, and so may have chosen another
+   * field himself.
+   */
   #hasActed = false;
   #hasTyped = false;
 
@@ -48,8 +55,8 @@ export class HeldKeys {
   }
 
   /**
-   * Nothing has opened: what is typed goes where it went before. But whoever types already means somebody
-   * else, and the rest of his sentence must not end up there.
+   * Gives the composer its focus back when nothing has opened. If the user is already typing, he
+   * means somebody else, and the rest of his sentence must not end up there.
    */
   giveBack(): void {
     this.release();

@@ -23,7 +23,7 @@ function show(id: string, { serverId, _by, openAppMsgUrl, urltarget }: SessionRe
   bus()?.emit('scrollToSession', id);
 }
 
-/** Why there is nothing to see of a conversation that was opened all the same. */
+/** What the pane says in place of a conversation that was opened and isn't in the store. */
 function failureOf(id: string, name: string, request: SessionRequest, result?: OpenResult) {
   if (store.state.session.sessionInfo.has(id)) return undefined;
   const reason = result?.res.err_msg || getText('error.unknown', '未知错误');
@@ -33,7 +33,10 @@ function failureOf(id: string, name: string, request: SessionRequest, result?: O
   };
 }
 
-/** Whoever asks for more than to see a conversation needs it, wherever he has gone. */
+/**
+ * By default the caller needs the conversation only while the user stays. One that does more than
+ * show it passes its own `needsIt`.
+ */
 const askerOf = (
   { _by, invite_uid }: SessionRequest,
   isHere: StillCounts,
@@ -47,7 +50,7 @@ const askerOf = (
   },
 });
 
-/** Opens a conversation that was chosen, unless the user has gone elsewhere until it is there. */
+/** Opens a conversation, unless the user goes elsewhere before it has arrived. */
 async function open(
   request: SessionRequest,
   isWanted: StillCounts,
@@ -69,8 +72,8 @@ async function open(
 }
 
 /**
- * Opens a conversation for whoever asks, also with somebody to whom nobody has written yet. A request
- * that fails on its way doesn't keep it from opening: the next sync brings the rest.
+ * Opens a conversation, also one in which nobody has written yet. It opens even if the request for
+ * it fails on its way: the next sync brings the rest.
  */
 export async function openOrCreateSession(
   request: SessionRequest,
@@ -86,8 +89,8 @@ export async function openOrCreateSession(
 }
 
 /**
- * Makes sure of a conversation that the server tells of: nobody here waits for it, or for a word about it. Where the
- * server has none, one is made if `needsIt` says so.
+ * Makes sure that a conversation exists which the server has told of, without a word to the user.
+ * If the server has none, one is made as long as `needsIt` says so.
  */
 export async function prepareSession(
   request: Pick<SessionRequest, 'sessionId' | 'type'>,
@@ -96,7 +99,10 @@ export async function prepareSession(
   return (await find({ ...request, openSession: false }, { ...NOBODY, needsIt })).result;
 }
 
-/** Opens what the user has made on another device, unless he is busy here: then it stands in the list. */
+/**
+ * Opens a conversation that the user has made on another device, unless he is writing here: then it
+ * only appears in the list.
+ */
 export function openByItself(request: SessionRequest): void {
   if (!isOpening() && !isWriting()) void openOrCreateSession(request);
 }

@@ -1,29 +1,29 @@
 import type { StillCounts } from '../../shared/answers/latest';
 import type { GroupInfo } from '../store/groups/state';
 
-/** What whoever opens a conversation knows of it. */
+/** What a caller knows of the conversation that it opens. */
 export interface SessionRequest {
   /** "1" one person, "2" group, "3" app. */
   type?: string;
   sessionId?: string;
-  /** Of a person, when there is no `sessionId`. */
+  /** A person's account, if there is no `sessionId`. */
   account?: string;
   data?: Peer;
   /** The organisation of the peer. */
   host_cid?: string;
   /** A message to go to. */
   serverId?: string;
-  /** False only makes sure that the conversation exists. */
+  /** False if the conversation only has to exist. */
   openSession?: boolean;
   /** The address of an app's message, which opens too. */
   openAppMsgUrl?: string;
   urltarget?: string;
-  /** Asks the server also for a conversation that is known here. */
+  /** Asks the server even if the conversation is known here. */
   needRequestServer?: boolean;
   _by?: 'search';
   /** Who invited the user into the group. */
   invite_uid?: string;
-  /** What a stranger's refusal says; "{uname}" stands for the name. */
+  /** What the user is told if the peer is no contact; "{uname}" stands for the name. */
   needAddFriendErrMsg?: string;
 }
 
@@ -40,7 +40,7 @@ export interface Peer {
   isExternalUser?: string;
 }
 
-/** The code for a person who is no contact of the user. The opener itself has told him. */
+/** The code for a person who is no contact. The opener has already told the user. */
 export const NO_CONTACT = -502;
 
 /** "-303": there is no such conversation. */
@@ -48,22 +48,25 @@ export interface OpenResult {
   res: { err_code: string; err_msg?: string };
 }
 
-/** Who has asked for a conversation, and what still concerns him by the time of the answer. */
+/** What the opener may still do for its caller when the server's answer arrives. */
 export interface Asker {
-  /** One is made where nobody has written yet. */
+  /** Whether to make a conversation in which nobody has written yet. */
   needsIt: StillCounts;
-  /** He hears why there is none. */
+  /** Whether to tell the user why there is no conversation. */
   mayBeTold: StillCounts;
-  /** He is shown what takes the keys. */
+  /** Whether to show the user dialogs, which take the keys. */
   mayBeAsked: StillCounts;
-  /** Offers him to join a group. */
+  /** Offers the user to join a group. */
   askToJoin(group: GroupInfo): void;
 }
 
 export const always = (): boolean => true;
 const never = (): boolean => false;
 
-/** The server has told of a conversation, and nobody here waits for it. */
+/**
+ * For conversations that the server tells of: the user doesn't wait for them, and isn't told if
+ * they fail.
+ */
 export const NOBODY: Asker = {
   needsIt: always,
   mayBeTold: never,

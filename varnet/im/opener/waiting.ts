@@ -6,13 +6,13 @@ import { store } from '../store';
 import { HeldKeys } from './held-keys';
 import type { SessionRequest } from './request';
 
-/** Who is there sooner needs no announcement. */
+/** Opening is announced only if it takes longer than this. */
 const PATIENCE_MS = 300;
 
-/** What stands in place of a conversation that couldn't be had. */
+/** What the pane says when a conversation couldn't be opened. */
 interface Failure {
   text: string;
-  /** Asks for it again, where that may help. */
+  /** Tries again; absent where that wouldn't help. */
   retry?(): void;
 }
 
@@ -26,9 +26,9 @@ function nameOf({ sessionId = '', type, data = {}, account = '' }: SessionReques
 
 /** A conversation that the user has asked for and that isn't there yet, or couldn't be had. */
 export class Waiting {
-  /** Whom it is with; empty where nobody knows that yet. */
+  /** The name of the person, group or app; empty until it is known. */
   readonly name: string;
-  /** It takes long enough to be told. */
+  /** Whether opening takes long enough to tell the user. */
   isLong: boolean;
   failure?: Failure;
   readonly #isWanted: StillCounts;
@@ -37,7 +37,8 @@ export class Waiting {
   constructor(request: SessionRequest, isWanted: StillCounts) {
     this.name = nameOf(request);
     this.#isWanted = isWanted;
-    // Whoever joins a group waits for that first, and then for its conversation.
+    // A user who joins a group waits for that first, and then for its conversation: both are one
+    // wait to him.
     const before = newest.get();
     this.isLong = before?.isLong === true && before.#isWanted === isWanted;
     makeObservable(this, { isLong: observable, failure: observable });
@@ -56,7 +57,7 @@ export class Waiting {
     return this.#isWanted();
   }
 
-  /** The conversation is there, or what stands in its place. */
+  /** Ends the wait: the conversation is there, or the pane shows the failure. */
   end(failure?: Failure): void {
     runInAction(() => {
       if (failure) this.failure = failure;
@@ -64,7 +65,7 @@ export class Waiting {
     });
   }
 
-  /** Nothing opens: the user stays where he was. */
+  /** Ends the wait when nothing opens: the user stays where he was. */
   stay(failure?: Failure): void {
     const { isWanted } = this;
     this.end(failure);
@@ -72,13 +73,16 @@ export class Waiting {
   }
 }
 
-/** What the user waits for, as long as he stays where he has asked for it. */
+/** The conversation that the user waits for, as long as he stays where he asked for it. */
 export function awaited(): Waiting | undefined {
   const waiting = newest.get();
   return waiting?.isWanted ? waiting : undefined;
 }
 
-/** Whether somebody is being opened: until then nobody else takes the keys by himself. */
+/**
+ * Whether a conversation is being opened. Until it is there, nothing else may take the keys by
+ * itself.
+ */
 export const isOpening = (): boolean => {
   const waiting = awaited();
   return waiting !== undefined && waiting.failure === undefined;

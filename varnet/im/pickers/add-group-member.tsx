@@ -10,7 +10,7 @@ import { type DialogProps, openPicker, PickerFrame, stayInside, yes } from './fr
 import type { InvitationRequest } from './requests';
 import { PEOPLE, recentNode } from './roots';
 
-/** Somebody has to let the invited in. */
+/** The server's code for an invitation that a manager has yet to approve. */
 const WAITING = '10005009';
 
 const askAboutDepartments = (): Promise<'enter' | 'cancel'> =>

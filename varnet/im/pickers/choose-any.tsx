@@ -28,7 +28,7 @@ async function peopleOf(uids: string[]): Promise<PickerItem[]> {
   return list(answer?.users).map((user) => itemOf(record(user)));
 }
 
-/** Says that there is nobody: a picker without any row still waits for some. */
+/** Adds a row that says there is nobody: a picker without any row looks as if it were loading. */
 const orNobody = (items: PickerItem[]): PickerItem[] =>
   items.length > 0
     ? items

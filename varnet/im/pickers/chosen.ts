@@ -4,7 +4,10 @@ import { list, record, table, text } from '../../shared/values/read';
 
 const { CONVERSATION_TYPE_SINGLE, CONVERSATION_TYPE_GROUP, CONVERSATION_TYPE_APP } = ondrel;
 
-/** What somebody chose: a person, a group, a department. Recent chats say it one step further in. */
+/**
+ * The kind of a chosen entry: person, group, department. For recent chats it stands one level
+ * deeper in the path.
+ */
 function itemTypeOf({ path }: SelectionEntry): string | undefined {
   const first = record(path?.[0]);
   return text(first.itemType) ?? text(record(list(first.path)[0]).itemType);

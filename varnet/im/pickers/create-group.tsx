@@ -18,7 +18,7 @@ import { PEOPLE, recentNode } from './roots';
 
 const MOST = 1000;
 
-/** Somebody who is in the group whatever else is chosen. */
+/** The entry of a person who belongs to the new group whatever else is chosen. */
 function fixed(uid: string): SelectionEntry[] {
   const user = mainState()?.userInfo.userInfo.get(uid);
   const session = store.state.session.sessionInfo.get(uid);
@@ -48,7 +48,7 @@ const askAboutDepartments = (): Promise<'enter' | 'cancel'> =>
     ),
   });
 
-/** Whoever has gone elsewhere finds it in his lists. */
+/** Opens the new group. If the user has gone elsewhere, it only appears in his lists. */
 function show(group: Rec, isStillHere: boolean): void {
   bus()?.emit(contacts.addGroup, readGroup(group));
   if (!isStillHere) return;

@@ -24,17 +24,21 @@ export const targetOf = (entry: SelectionEntry): Target => ({
   type: conversationTypeOf(entry) ?? '1',
 });
 
-/** What whoever asks for a delivery, and the delivery itself, tell each other. */
+/** What `deliver` and its caller tell each other while messages are sent. */
 export interface Delivery {
-  /** Some conversation has taken some message. */
+  /** Set by `deliver` once a conversation has taken a message. */
   isSent: boolean;
-  /** The user has left: what hasn't gone yet stays here. */
+  /**
+   * Set by the caller when the user closes the dialog: messages that haven't been sent yet aren't
+   * sent any more.
+   */
   isOver: boolean;
 }
 
 /**
- * Sends messages to conversations, to each in their order, and says which it couldn't open. The messages
- * themselves show there how they go, also without a link: nobody has to wait for that here.
+ * Sends messages to conversations, in their order, and tells the user which conversations couldn't
+ * be opened. Doesn't wait for the server's answers: each message shows in its conversation how it
+ * went.
  */
 export async function deliver(
   targets: readonly Target[],
@@ -47,7 +51,7 @@ export async function deliver(
     const opened = await openOrCreateSession(request);
     if (delivery.isOver) return;
     if (!isResSuccess(opened)) {
-      // Without an answer, the user was told or asked something already.
+      // If `opened` is undefined, the user was already told why, or asked something.
       if (opened && codeOf(opened) !== NO_CONTACT) missed.push(title);
       return;
     }

@@ -8,14 +8,14 @@ import { SendTo } from './send-to';
 const titleOf = ({ title }: ForwardRequest): string =>
   title || getText('messageForward.title', '转发');
 
-/** Says that there is nothing to choose conversations for. */
+/** Tells the user that none of the messages can be forwarded. */
 function tellNone(request: ForwardRequest): void {
   const told = ofLogin.show({
     title: titleOf(request),
     content: getText('messageForward.none', '没有可转发的消息！'),
     btn: [{ txt: getText('button.know', '我知道了'), type: 'primary' }],
   });
-  // Also when the login has ended meanwhile.
+  // `onCallback` also hears when the dialog closes because the login has ended.
   void told.removePromise?.promise.then(() => request.onCallback?.(false));
 }
 

@@ -29,14 +29,14 @@ export const yes = (more: { key?: string; loading?: boolean; disabled?: boolean 
 });
 export const no = () => ({ txt: getText('button.no', '取消'), key: 'cancel' });
 
-/** For dialogs that were opened from a panel, which a press elsewhere closes. */
+/** Keeps a press inside a dialog from closing the panel that the dialog was opened from. */
 export const stayInside = (event: MouseEvent): void => event.nativeEvent.stopPropagation();
 
 interface FrameProps extends Omit<WebImProps, 'io' | 'rdom'>, DialogProps {
-  /** In the list of what Esc closes. */
+  /** The dialog's name in the list of what Esc closes. */
   name: string;
   onClose: () => void;
-  /** Takes those who were chosen. Every other button closes the dialog. */
+  /** Takes the chosen entries. Every other button closes the dialog. */
   onYes?: (chosen: SelectionEntry[]) => void;
 }
 
@@ -51,7 +51,7 @@ export function PickerFrame({ layer, name, treeBefore, onYes, ...props }: FrameP
       bus()?.off(main.logout, close);
     };
   }, [close, name]);
-  // Beside the organisation, an empty list says nothing.
+  // Beside the organisation, empty lists are left out.
   const before = props.init ? treeBefore?.filter(({ children }) => children?.length) : treeBefore;
   const press: WebImProps['onClickBtn'] = ({ key, loading, disabled }, chosen) => {
     if (key !== 'yes') props.onClose();

@@ -18,7 +18,10 @@ export const listOf = ({ members }: MembersRequest): PickerItem[] =>
     ),
   }));
 
-/** Looks for members, once nobody has typed for a moment. The owner isn't found: nothing changes for him. */
+/**
+ * Searches the group's members once typing pauses. Leaves out the owner, for whom nothing can
+ * change.
+ */
 export function useMemberSearch({ id, mainUid }: MembersRequest) {
   const [search] = useState(() =>
     debounce((keyword: string, show: ShowHits, source: Source) => {

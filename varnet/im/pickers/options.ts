@@ -6,14 +6,17 @@ import type { RecentKind } from './roots';
 
 /** The general picker's settings, as far as callers gave them; some come from other programs. */
 export interface Options {
-  /** What is answered: "user", "userAndDept", "conversation", or the entries as they are. */
+  /**
+   * What kind of answer the caller wants: "user", "userAndDept", "conversation", or the entries as
+   * they are.
+   */
   type: string;
   title: string;
   multiple: boolean;
   min: number;
   max: number;
   limitTips: string;
-  /** When there are any, nobody else can be chosen. */
+  /** Ids of the only people who can be chosen; without any, everybody can. */
   users: string[];
   selectedList: (string | SelectionEntry)[];
   disabledUsers: string[];
@@ -38,10 +41,16 @@ export const isOfPeople = (type: unknown): boolean => type === 'user' || type ==
 
 const ROOT: RootRequest = { selectDept: true, props: { isCheckedShow: false } };
 
-/** Fields from other programs, without those that can't be drawn: one of them would end the picker. */
+/**
+ * Drops fields that can't be drawn: callers may be other programs, and one such field would crash
+ * the picker.
+ */
 const plain = (value: unknown): Rec => omitBy(record(value), isObject);
 
-/** What can't be answered can't be ticked: groups among people, and departments for who wants users. */
+/**
+ * Only entries that fit the wanted answer can be ticked: no groups among people, and no departments
+ * among users.
+ */
 function rootsOf(request: Rec): RootRequest[] {
   const { type, deptFlat2Users } = request;
   const hasDepts = type !== 'user' || deptFlat2Users === true;

@@ -28,7 +28,7 @@ export interface Candidate {
 
 /** A group, and who of it can be chosen. */
 export interface MembersRequest {
-  /** The group. */
+  /** The group's id. */
   id: string;
   mainUid: string;
   members: readonly Candidate[];
@@ -45,9 +45,9 @@ export interface NewGroupRequest {
 }
 
 export interface InvitationRequest {
-  /** The group. */
+  /** The group's id. */
   id: string;
-  /** Who is in it. */
+  /** The group's members, who can't be chosen again. */
   disableKeys: readonly string[];
   max: number;
 }

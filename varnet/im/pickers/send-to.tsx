@@ -10,7 +10,7 @@ import { useTargetSearch } from './search';
 const MOST = '9';
 
 interface SendToProps extends DialogProps {
-  /** In the list of what Esc closes. */
+  /** The dialog's name in the list of what Esc closes. */
   name: string;
   title: string;
   messages: readonly Outgoing[];

@@ -16,10 +16,10 @@ import { playMsgPromptTone } from './tone';
 const { CONVERSATION_TYPE_APP: APP } = ondrel;
 const appIcon = asset('img/pellin.png');
 
-/** In a burst, nobody can read more. */
+/** At most one notification a second: in a burst of messages nobody can read more. */
 const PAUSE_MS = 1000;
 
-/** By conversation, each with its newest message. */
+/** What the next notifications show: each conversation's newest message, by its id. */
 const waiting = new Map<string, DesktopNotice>();
 
 const tell = throttle((): void => {
@@ -50,7 +50,7 @@ export function announce(session: SessionRecord, msg: MessageBody): void {
   tell();
 }
 
-/** The next user hears nothing of it. */
+/** Drops the waiting notifications at logout, so that the next user doesn't see them. */
 export function stopAnnouncing(): void {
   tell.cancel();
   waiting.clear();

@@ -19,13 +19,13 @@ export interface Arrival {
   sessionId: string;
   /** Oldest first. */
   messages: readonly MessageRecord[];
-  /** Those of them that the user has not heard of. */
+  /** Those of `messages` that the user has not heard of. */
   news: readonly MessageRecord[];
-  /** Those of these that the conversation's count lacks. */
+  /** Those of `news` that the conversation's unread count lacks. */
   uncounted: readonly MessageRecord[];
-  /** Up to where everything has been counted then. */
+  /** The newest message that the unread count covers after this pull. */
   countedId: string;
-  /** Whether nothing is missing between the window and these. */
+  /** Whether `messages` continue the loaded list without a gap. */
   follows?: boolean;
 }
 
@@ -42,7 +42,7 @@ function meaningOf(message: MessageRecord) {
   };
 }
 
-/** Strong notices to the user wait for his answer over the rest of the window. */
+/** Shows strong notices to the user above the rest of the window, until he answers them. */
 function callUser({ id, type }: SessionRecord, news: readonly MessageRecord[]): void {
   for (const message of news) {
     if (message.type !== ondrel.MESSAGE_TYPE_STRONG_NEWS) continue;
@@ -53,7 +53,10 @@ function callUser({ id, type }: SessionRecord, news: readonly MessageRecord[]): 
   }
 }
 
-/** What messages of others change of their conversation while nobody looks; the user hears of them. */
+/**
+ * Notifies the user of messages that he doesn't see. Answers what they change of their
+ * conversation.
+ */
 function unseen(
   session: SessionRecord,
   news: readonly MessageRecord[],
@@ -62,7 +65,7 @@ function unseen(
   const meant = news.map((message) => ({ message, ...meaningOf(message) }));
   const mention = meant.findLast(({ mentionsAny }) => mentionsAny);
   const isFollowed = meant.some((one) => one.isFollowed);
-  // Quiet conversations speak up for a mention alone.
+  // Muted conversations notify only when somebody is mentioned.
   const told = Number(session.isCall) === 1 ? mention?.message : news.at(-1);
   if (told) {
     announce(session, told.msg);
@@ -76,7 +79,10 @@ function unseen(
   };
 }
 
-/** The newest message decides: after one of the user's own, written elsewhere, he has read the others. */
+/**
+ * Counts and announces the messages of others, unless the newest one is the user's own: where he
+ * wrote it, he has read theirs.
+ */
 function marks(session: SessionRecord, { news, uncounted }: Arrival): Partial<SessionRecord> {
   const spoken = dropRightWhile([...news], isTip);
   const last = spoken.at(-1);
@@ -94,7 +100,7 @@ function marks(session: SessionRecord, { news, uncounted }: Arrival): Partial<Se
 export function arrive(arrival: Arrival): void {
   const { sessionId, messages, news, uncounted, countedId, follows } = arrival;
   const known = store.state.session.sessionInfo.get(sessionId);
-  // Deleted while the pull ran.
+  // The user has deleted the conversation while the pull ran.
   if (!known) return;
   refreshSenders(messages);
   store.action.message.receive({ sessionId, messages, follows });

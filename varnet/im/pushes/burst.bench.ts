@@ -35,7 +35,7 @@ async function prepare(server: RunningServer, page: Page): Promise<() => Promise
 export default clientBench(async ({ server, page }) => {
   const burst = await prepare(server, page);
   const frames: number[] = [];
-  // Whatever else runs on the machine only adds to them.
+  // Of several rounds the shortest counts: other programs on the machine only make frames longer.
   while (frames.length < ROUNDS) frames.push((await watchFrames(page, burst)).longestFrame);
   return [
     {

@@ -13,14 +13,14 @@ import { Road } from './road';
 /** A message that the server announces. */
 interface Announced {
   sessionId: string;
-  /** Of the conversation. */
+  /** The conversation's type. */
   type: string;
   id: string;
   /** Opens the conversation if it is new here. */
   opens?: boolean;
 }
 
-/** So often in a row the server may announce a message and then not have it. */
+/** The client gives up after this many pulls in a row that lack the announced message. */
 const MOST_MISSES = 3;
 const FIRST_PAUSE_MS = 500;
 const LONGEST_PAUSE_MS = 30_000;
@@ -41,7 +41,10 @@ export function catchUp() {
   const roads = new Map<string, Road>();
   const running = new Set<Road>();
 
-  /** One step on the way. Answers how it went, and nothing when nobody is there any more. */
+  /**
+   * Pulls once, and first asks for the conversation if the list lacks it. Answers how the pull
+   * went, or undefined if the user has logged out meanwhile.
+   */
   async function go(road: Road, mayOpen: StillCounts) {
     const { sessionId, type } = road;
     if (!isListed(sessionId)) {
@@ -61,11 +64,13 @@ export function catchUp() {
       const answer = await fetchMessages(pull);
       if (!answer) return undefined;
       const outcome = outcomeOf(answer);
-      // Removed while the pull ran. Only the server knows whether somebody has written after that.
+      // The user has removed the conversation while the pull ran. Only the server knows whether
+      // somebody has written since.
       if (outcome === 'done' && !isListed(sessionId)) {
         await store.action.session.getOnlySession({ sessionId, type });
       }
-      // In a burst its frame comes late.
+      // Changes are merged when the frame comes, not before: in a burst more of them are told until
+      // then.
       const take = () => arrive(road.take(pull, withTold(answer, told)));
       const fillsFrame = sessionId === store.state.session.current;
       if (outcome === 'done') await frames.do(take, { fillsFrame });
@@ -98,7 +103,8 @@ export function catchUp() {
         }
         if (misses > 0) await pauseAfter(misses);
       } else {
-        // Only a server that is there and says no is given time.
+        // Pauses only when the server itself has failed the pull. After a broken link, the login is
+        // waited for instead.
         const isLinked = mainIo()?.login.isLoggedOn === true;
         if (isLinked) await pauseAfter(failures);
         failures = isLinked ? failures + 1 : 0;
@@ -115,7 +121,8 @@ export function catchUp() {
       if (running.has(road)) return;
       running.add(road);
       const isStillHere = fromHere();
-      // What fails on one message mustn't stop all that come after it.
+      // A message that throws mustn't leave the road marked as running: nothing after it would be
+      // fetched.
       await run(road, () => opens && isStillHere()).finally(() => running.delete(road));
     },
 

@@ -13,11 +13,11 @@ import { SYSTEM_APP } from './setting-changes';
 type Handler = (session: SessionRecord, datas: Rec) => void;
 
 const DISMISSED = '2';
-/** Removed by somebody, dismissed with the group, or gone by himself on another device. */
+/** By `quit_type`: removed by somebody, group dismissed, or left on another device. */
 const QUITS: readonly unknown[] = ['1', DISMISSED, '3'];
 const [OWNER, MEMBER] = ['104', '110'];
 
-/** What a notice doesn't tell stays as it is. */
+/** Drops the fields that a notice lacks, so that the stored ones stay. */
 const told = <Fields extends object>(fields: Fields): Partial<Fields> =>
   omitBy(fields, (value) => value === undefined || value === '');
 
@@ -50,7 +50,10 @@ function lose({ id, title }: SessionRecord, datas: Rec): void {
   else void store.action.session.deleteSession(id, true);
 }
 
-/** An invitation that comes after the end of a group is newer. Only members hear of new ones. */
+/**
+ * Only members are told of new members, so the user is in the group. If he was removed before and
+ * is asked back now, the dialog about his removal goes.
+ */
 function join({ id }: SessionRecord, { uids }: Rec): void {
   store.action.session.takeNotice(id, { groupStatus: '1' });
   const news = list(uids).map(text);
@@ -62,7 +65,7 @@ function join({ id }: SessionRecord, { uids }: Rec): void {
 function revise({ id, title, avatar }: SessionRecord, datas: Rec): void {
   const name = text(datas.name) || title;
   const picture = text(datas.icon);
-  // The address of the old picture shows the old picture.
+  // A new picture without an address clears the stored address, which shows the old picture.
   const isOther = picture !== undefined && picture !== '' && picture !== avatar;
   const avatarUrl = text(datas.avatar_url) || (isOther ? '' : undefined);
   const looks = {
@@ -109,7 +112,7 @@ const handlers = table<Handler>({
   [ondrel.TRANSFER_EVENT_GROUP_TRANSFER]: handOver,
 });
 
-/** Keeps the groups that the user talks in as the server tells of them. */
+/** Applies the server's notices about groups to those that the user has a conversation with. */
 export function changeGroup({ from_app_id, push_msg }: Rec): void {
   const { protocol, content } = record(push_msg);
   const isMeant = text(protocol) === ondrel.TRANSFER_PROTOCOL_GROUP_MANAGER;

@@ -15,15 +15,15 @@ const ADDED = 1;
 interface Change {
   id: string;
   msg: MessageBody;
-  /** The user's name for the conversation. */
+  /** The conversation's id for this user. */
   sessionId: string;
   type: string;
-  /** Whoever has answered it with an emoji; an edit or a recall has nobody. */
+  /** Who has reacted with an emoji; absent for an edit or a recall. */
   reactor?: string;
   isAdded: boolean;
 }
 
-/** The line about a recall offers for some minutes to write the message again. */
+/** Adds the time of a recall: for some minutes after it, the user can write the message again. */
 function withRecallTime(msg: MessageBody): MessageBody {
   const { recallTime } = kinds.tip.read(msg);
   if (!isRecall(msg) || recallTime) return msg;
@@ -39,7 +39,10 @@ function withRecallTime(msg: MessageBody): MessageBody {
   };
 }
 
-/** In a conversation of two, each knows it by the other's id. */
+/**
+ * The conversation's id for this user: in a chat of two, each side knows it by the other person's
+ * id.
+ */
 function conversationOf({ conv_id, conv_type, edit_uid }: Rec, reactor?: string): string {
   const own = loginText('uid');
   const editor = text(edit_uid);
@@ -48,7 +51,7 @@ function conversationOf({ conv_id, conv_type, edit_uid }: Rec, reactor?: string)
   return (reactor !== own && reactor) || (text(conv_id) ?? '');
 }
 
-/** Whose message it is, as the server has told before. */
+/** Who wrote the message, as far as the server has told. */
 function writerOf(id: string, sessionId: string): string | undefined {
   const { maxServerId, msg } = store.state.session.sessionInfo.get(sessionId) ?? {};
   const last = msg && maxServerId === id ? msg.u?.uid : undefined;
@@ -62,7 +65,7 @@ function readChange(content: Rec): Change | undefined {
   const from = text(reactions_from_uid);
   const reactor = from && from !== '0' ? from : undefined;
   const sessionId = conversationOf(content, reactor);
-  // The client library has decoded it.
+  // `msg_content` was already decoded by the client library.
   const { msg } = signed({ fromId: writerOf(id, sessionId), msg: readBody(msg_content) });
   return {
     id,
@@ -108,7 +111,7 @@ function tellEdit(change: Change, session: SessionRecord, wasMention: boolean) {
   return session.maxServerId === id ? { msg } : {};
 }
 
-/** A message of a channel may have another state now than the one that the user has chosen. */
+/** Takes a channel's message out of the list when its new state doesn't fit the user's filter. */
 function sortAgain({ id, msg, sessionId, type }: Change): void {
   const { app_id: appIdAfter, app_msg_status: statusAfter = '' } = msg.ba ?? {};
   if (type !== ondrel.CONVERSATION_TYPE_APP || !appIdAfter) return;
@@ -134,7 +137,7 @@ export function changeMessage({ from_app_id, push_msg }: Rec): void {
 
   const session = store.state.session.sessionInfo.get(sessionId);
   if (!session) return;
-  // The body only says what the sender's client wrote.
+  // The server's `fromId` comes first: the body only says what the sender's client wrote.
   const isOwn = (before?.fromId || msg.u?.uid) === own;
   const isOwnAnswered = reactor !== undefined && isOwn;
   const fields = reactor === undefined ? tellEdit(change, session, wasMention) : {};

@@ -188,7 +188,8 @@ describe('what becomes of groups', () => {
     await vi.waitFor(() => expect(dialogs()).toEqual([]));
     expect(GoDelSessionList).not.toHaveBeenCalled();
 
-    // The next time he has answered when he is asked back, and the server hasn't.
+    // This time the user closes the dialog before he is asked back, and the deletion is still on
+    // its way.
     const deletion = held();
     GoDelSessionList.mockImplementationOnce(deletion.ask as typeof GoDelSessionList);
     const GoSyncSession = vi.fn(async () => answered({ datas: entry('9', 20) }));
@@ -328,7 +329,7 @@ describe('what becomes of groups', () => {
     Object.assign(server.io.group, { GoUpGroupInfo: update.ask });
     const { action, group } = await listen();
     const renamed = action.group.updateGroup({ group_id: '9', name: 'mine' });
-    // It goes out in its turn.
+    // The request waits for its turn.
     await expect.poll(() => update.ask.mock.calls.length).toBe(1);
     tell('10013', { name: 'theirs' });
     update.answer();

@@ -204,7 +204,7 @@ test('somebody new who writes is in the list, with what the server has counted',
   await expect.poll(() => shown('6')).toEqual(['a', 'b', 'c']);
   expect(of('6')?.mark).toBe(3);
   expect(notified()).toHaveLength(1);
-  // Its newest message was news here, so that the count is asked for once more.
+  // The answer's newest message was news here, so the client asks for the count once more.
   expect(GoSyncSession).toHaveBeenCalledTimes(2);
 });
 

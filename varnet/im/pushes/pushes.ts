@@ -21,7 +21,7 @@ const {
   CONVERSATION_TYPE_APP: APP,
 } = ondrel;
 
-/** The other one of the two. */
+/** The other person in a chat of two. */
 const peerOf = ({ from_uid, to_uid }: Rec): unknown =>
   text(from_uid) === loginText('uid') ? to_uid : from_uid;
 

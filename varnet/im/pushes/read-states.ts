@@ -2,7 +2,10 @@ import { bus } from '../../shared/page';
 import { type Rec, text } from '../../shared/values/read';
 import { store } from '../store';
 
-/** Reading a conversation on another device tells of every message. */
+/**
+ * When another device reads a conversation, the server sends a push for each message: one request
+ * serves them all.
+ */
 const QUIET_MS = 300;
 
 /** Somebody has read a message of the user. */
@@ -11,7 +14,10 @@ export function readStatus(push?: Rec): void {
   if (id) store.action.message.mergeMsgInfo(id, { readNumber: text(push?.read_user_num) });
 }
 
-/** The same in a group, where a message may have been meant for the reader. */
+/**
+ * Somebody has read a message in a group. If it mentions people, the client asks which of them have
+ * read it.
+ */
 export function readStatusGroup(push: Rec): void {
   const data = store.state.message.messageInfo.get(text(push.srv_msg_id) ?? '');
   const sessionData = {

@@ -22,11 +22,17 @@ const isHere = (id: string): boolean => {
   return messageInfo.has(id) || delMsgIds.has(id);
 };
 
-/** The first page of an open conversation may bring messages before their own pull does. */
+/**
+ * Whether the user has already seen the message: the first page of an open conversation may be
+ * faster than the message's own pull.
+ */
 export const isSeen = (message: MessageRecord): boolean =>
   store.state.message.messageInfo.get(idOf(message))?.isReadByUI === true;
 
-/** The own messages that this client has sent are no news, also while their answers are on the way. */
+/**
+ * Whether this client sent the message. Such messages are no news, even before the server has
+ * acknowledged them.
+ */
 function isSentHere(message: MessageRecord): boolean {
   if (senderOf(message) !== loginText('uid')) return false;
   const { clientId = '' } = message;
@@ -34,17 +40,21 @@ function isSentHere(message: MessageRecord): boolean {
 }
 
 /**
- * What is on its way in one conversation. Its cursor, the conversation's `countedId`, only moves over
- * what arrived without a gap; what the list's sync has counted lies behind it too.
+ * The announced messages of one conversation that are still to be fetched. The cursor is the
+ * conversation's `countedId`: up to there, messages arrived without a gap or were counted by the
+ * list's sync.
  */
 export class Road {
-  /** Announced, and not here yet. */
+  /** Ids of announced messages that haven't arrived yet. */
   readonly #waiting = new Set<string>();
-  /** Those of them that were announced only when newer ones had come. */
+  /** Those of `#waiting` that were announced after newer messages had arrived. */
   readonly #late = new Set<string>();
-  /** The newest message that came this way. */
+  /** The newest message that a pull of newer ones has brought. */
   #reached = '0';
-  /** When the last message was announced that the user hasn't removed with its conversation. */
+  /**
+   * When the last message was announced, apart from those that the user has removed with the
+   * conversation.
+   */
   heardAt = 0;
 
   constructor(
@@ -60,7 +70,7 @@ export class Road {
     return store.state.session.sessionInfo.get(this.sessionId)?.countedId ?? '0';
   }
 
-  /** Announcements come twice, or after the pull that brought their message. */
+  /** Ignores announcements that come twice, or after the pull that brought their message. */
   announce(id: string): void {
     const isCounted = !isLater(id, this.cursor);
     if (isCounted && (isHere(id) || this.#isPast(id))) return;
@@ -69,13 +79,13 @@ export class Road {
     if (!isLater(id, this.#reached)) this.#late.add(id);
   }
 
-  /** Whether what comes next would leave a gap before the eyes of the user. */
+  /** Whether the next messages would leave a gap in the open conversation. */
   get isApart(): boolean {
     const isOpen = this.sessionId === store.state.session.current;
     return isOpen && Number(this.cursor) > 0 && !this.#reaches(this.cursor);
   }
 
-  /** Gives up on what the server announces and doesn't have. */
+  /** Gives up on messages that the server has announced and doesn't have. */
   forget(): void {
     this.#waiting.clear();
     this.#late.clear();
@@ -84,11 +94,13 @@ export class Road {
   nextPull(): PullOptions {
     const { type, cursor, sessionId: fromId } = this;
     const newest = newestOf(this.#waiting);
-    // The list's sync was faster and has counted it. Only the window lacks it.
+    // The list's sync has counted these messages already. Only the loaded list lacks them: the
+    // newest page is enough.
     if (!isLater(newest, cursor)) return { type, fromId, pullType: OLDER, end: -1 };
     const { maxServerId = '0' } = store.state.session.sessionInfo.get(fromId) ?? {};
     const oldest = oldestOf(this.#waiting);
-    // In a conversation that began here, the first answer follows what the user has written.
+    // Without a cursor, the pull starts behind what the user himself has written here, or at the
+    // oldest announced message.
     const first =
       Number(maxServerId) && isLater(oldest, maxServerId) ? maxServerId : before(oldest);
     return {
@@ -101,22 +113,27 @@ export class Road {
     };
   }
 
-  /** What an answer means for the conversation. */
+  /**
+   * Finds out which messages of an answer are news, which are uncounted, and how far the cursor
+   * moves.
+   */
   take({ pullType, start }: PullOptions, answer: Rec): Arrival {
     const { cursor, sessionId } = this;
     const isForward = pullType === NEWER;
     const messages = messagesOf(answer).filter((message) => idOf(message) !== start);
-    // Beyond what came this way, the list's sync has counted.
+    // A late message is uncounted, unless the cursor is past `#reached`: then the list's sync has
+    // counted it.
     const isUncounted = (id: string) =>
       isLater(id, cursor) || (this.#late.has(id) && !isLater(cursor, this.#reached));
-    // The newest page may hold some beyond the cursor. The next pull counts those, with all before them.
+    // The newest page may hold messages beyond the cursor. The next pull counts them, with all
+    // before them.
     const isReached = (id: string): boolean => isForward || !isLater(id, cursor);
     const news = messages.filter((message) => {
       const id = idOf(message);
       const isNew = this.#waiting.has(id) || (isForward && isLater(id, cursor));
       return isNew && isReached(id) && !isSentHere(message);
     });
-    // The user's own don't count, wherever he has written them, and tips neither: alone or among others.
+    // The user's own messages and tips never count as unread.
     const uncounted = news.filter(
       (message) =>
         isUncounted(idOf(message)) &&
@@ -136,7 +153,7 @@ export class Road {
   #settle(ids: readonly string[], isForward: boolean): void {
     for (const id of ids) this.#drop(id);
     if (isForward || ids.length === 0) return;
-    // Of what lies before the newest page, the history shows more.
+    // Messages older than the newest page need no pull: the user loads them by scrolling back.
     const oldest = oldestOf(ids);
     for (const id of this.#waiting) if (isLater(oldest, id)) this.#drop(id);
   }
@@ -146,12 +163,12 @@ export class Road {
     this.#late.delete(id);
   }
 
-  /** Whether nothing is missing between the window and what comes after a message. */
+  /** Whether the messages after this one continue the loaded list without a gap. */
   #reaches(id: string): boolean {
     return !store.state.message.messageList.get(this.sessionId)?.length || isHere(id);
   }
 
-  /** Whether a message came this way and has left the window, because newer ones followed. */
+  /** Whether a message has arrived and left the loaded list again, because newer ones followed. */
   #isPast(id: string): boolean {
     if (isLater(id, this.#reached)) return false;
     const { isErrMsg } = store.action.message;

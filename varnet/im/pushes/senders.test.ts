@@ -42,7 +42,7 @@ test.each<[string, MessageSender, number]>([
   expect(getNames).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(HALF_A_MINUTE);
   expect(getNames).toHaveBeenCalledTimes(times);
-  // What he says of himself is written down nowhere.
+  // The name that a message claims for its sender is stored nowhere.
   expect(update).not.toHaveBeenCalled();
 });
 
@@ -65,7 +65,7 @@ test('all who write within one wait are asked for together, and again when nobod
   for (const uid of ['6', '7', '1']) write({ uid, n: '王总' });
   await vi.advanceTimersByTimeAsync(2 * HALF_A_MINUTE);
   expect(getNames.mock.calls).toEqual([[['6', '7']], [['6', '7']]]);
-  // Of himself the user gets all.
+  // The user's own record is fetched whole.
   expect(getUserInfo.mock.calls).toEqual([[['1']]]);
 });
 

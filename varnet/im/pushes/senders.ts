@@ -3,12 +3,15 @@ import type { MessageRecord, MessageSender } from '../../shared/types';
 import { store } from '../store';
 import { askWhoIs, isAsKnown } from '../store/who-is';
 
-/** The server knows who sent a message. The body only says what the sender's client wrote. */
+/**
+ * The sender as the server names him. The body, which only says what his client wrote, is the last
+ * resort.
+ */
 export function senderOf({ fromId = '', msg }: MessageRecord): string {
   return Number(fromId) > 0 ? fromId : (msg.u?.uid ?? '');
 }
 
-/** Nobody else writes in the conversation of an app. */
+/** Takes an app's name and picture from its message: nobody else writes in its conversation. */
 function refreshApp(id: string, { n: title, a: avatar }: MessageSender): void {
   const known = store.state.session.sessionInfo.get(id);
   if (!title || !avatar || (known?.title === title && known.avatar === avatar)) return;
@@ -16,7 +19,10 @@ function refreshApp(id: string, { n: title, a: avatar }: MessageSender): void {
   store.action.session.mergeSesInfo(id, { title, avatar, avatarUrl });
 }
 
-/** A message may tell that its sender is called otherwise now, or looks otherwise; or he only says so. */
+/**
+ * Messages may carry a new name or picture of their sender. An app's are taken over; for people,
+ * the server is asked whether it's true.
+ */
 export function refreshSenders(messages: readonly MessageRecord[]): void {
   const newest = new Map(messages.map((message) => [senderOf(message), message]));
   for (const [uid, { msg }] of newest) {

@@ -3,7 +3,7 @@ import ondrel from 'ondrel';
 import { type Rec, record, text } from '../../shared/values/read';
 import { store } from '../store';
 
-/** Notices of the server itself come from this app. */
+/** The id from which the server itself sends notices. */
 export const SYSTEM_APP = '1';
 
 /** The user has pinned or muted a conversation, on whichever device. */
@@ -14,6 +14,6 @@ export function changeSettings({ from_app_id, push_msg }: Rec): void {
   const { chat_id, sticky, sticky_tm, msg_setting } = record(content);
   const id = text(chat_id);
   const fields = { isTop: text(sticky), topTime: text(sticky_tm), isCall: text(msg_setting) };
-  // What isn't told stays as it is.
+  // Fields that the notice lacks stay as they are.
   if (id) store.action.session.takeNotice(id, omitBy(fields, isUndefined));
 }

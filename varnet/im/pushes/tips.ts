@@ -4,12 +4,12 @@ import type { MessageRecord } from '../../shared/types';
 import { table } from '../../shared/values/read';
 import { store } from '../store';
 
-/** The settings of a group that its tips tell. */
+/** Group settings that tips carry, by event. */
 const SETTINGS = table<'isAtAll' | 'updateGroupOnly'>({
   updateAtAll: 'isAtAll',
   updateGroupOnly: 'updateGroupOnly',
 });
-/** Who belongs to the group, or leads it, has changed. */
+/** Events after which a group has other members or managers. */
 const MEMBERS: readonly unknown[] = [
   'leave',
   'kick',
@@ -34,7 +34,7 @@ export function followTips(id: string, news: readonly MessageRecord[]): void {
   }
   if (tips.length > 0) store.action.group.noteGroup(id);
   const isOpen = id === store.state.session.current;
-  // The tip doesn't say what the notice is now.
+  // The tip doesn't contain the new group notice.
   if (isOpen && tips.some(({ event }) => event === 'updateAnnounce')) {
     void store.action.group.getGroupInfo(id);
   }

@@ -13,7 +13,9 @@ function tone(): AudioPlayer {
   return player;
 }
 
-/** Says aloud that a message has come, unless the user wants it quiet or listens to a voice. */
+/**
+ * Plays the tone for a new message, unless notifications are silent or a voice message is playing.
+ */
 export function playMsgPromptTone(): void {
   if (zxFuns.getNotifySilent() || voicePlayers.isPlaying()) return;
   const sound = tone();

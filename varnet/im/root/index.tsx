@@ -13,10 +13,10 @@ import { OpeningNotice } from './opening';
 import { SidePanel } from './side-panel';
 import './root.css';
 
-/** What the user sees first comes first. */
+/** Meetings start late, so that the conversations appear first. */
 const MEETINGS_AFTER_MS = 3000;
 
-/** Lets this page call and be called, until the result is called. */
+/** Makes calls possible in both directions. Answers how to stop that. */
 function startMeetings(): () => void {
   const timer = setTimeout(initConference, MEETINGS_AFTER_MS);
   return () => {
@@ -25,13 +25,16 @@ function startMeetings(): () => void {
   };
 }
 
-/** Nothing of this user stays when the next one logs in. */
+/** Clears the stores at logout, so that the next user finds nothing of this one. */
 function forgetUser(): void {
   const { message, app, group, session } = store.action;
   for (const { destroy } of [message, app, group, session]) destroy();
 }
 
-/** The messages. It listens to the server as long as the user is logged in, whatever tab is open. */
+/**
+ * The tab "message". It listens to the server as long as the user is logged in, whatever tab is
+ * open.
+ */
 export function ImPanel() {
   useState(() => window.__zxDesktop__?.clearCache());
 
@@ -42,7 +45,7 @@ export function ImPanel() {
     bus()?.on('pellinWebSocketRebirth', noteNewLine);
     afterList(store.action.emo.getEmoSync);
     afterList(store.action.emo.getEmoTabs);
-    // The window gets its full size, and the one that this user last gave it.
+    // After the small login window, the main window gets the size that this user last gave it.
     void window._zx_funs?.openResize(loginText('uid'));
     return () => {
       stop();

@@ -21,7 +21,10 @@ function isPaneFree(): boolean {
   return isFree && mainAction()?.mainInfo.currNavIsMsg() === true;
 }
 
-/** Says whom the user waits for, wherever in the client he is. An empty pane says it itself. */
+/**
+ * Tells which conversation is being opened, in any tab. Where the pane is empty, `PaneWords` tells
+ * it.
+ */
 export const OpeningNotice = observer(function OpeningNotice() {
   const waiting = awaited();
   const isShown = waiting?.isLong && !waiting.failure && !isPaneFree();
@@ -30,7 +33,10 @@ export const OpeningNotice = observer(function OpeningNotice() {
   return null;
 });
 
-/** What an empty pane says: whom the user waits for, why nobody came, or what he can do. */
+/**
+ * What an empty pane says: which conversation is being opened, why it couldn't be, or what the user
+ * can do.
+ */
 export const PaneWords = observer(function PaneWords() {
   const waiting = awaited();
   useReconnect(() => waiting?.failure?.retry?.(), waiting?.failure?.retry !== undefined);

@@ -17,13 +17,18 @@ const SWITCHED_ON = '1';
 
 const isOpen = (sessionId: string): boolean => store.state.session.current === sessionId;
 
-/** The list of messages follows its newest one. */
+/**
+ * Scrolls the open conversation to its newest message. If that is late and the user has scrolled
+ * back, he stays where he reads.
+ */
 export function showNewest(sessionId: string, isLate = false): void {
   const isReading = isLate && store.state.message.isReadingBack;
   if (isOpen(sessionId) && !isReading) bus()?.emit('msgListGoBottom');
 }
 
-/** What is sent instead of a text, or nothing when the user may not write now. */
+/**
+ * The value to send, with unwanted words masked; undefined while the user is muted for such words.
+ */
 function allowed(request: SendRequest, sessionData: SessionRecord, sid: string): unknown {
   const { messageType, value, file } = request;
   const sensitiveConf = companyConfig().sensitive_conf;
@@ -47,7 +52,7 @@ function allowed(request: SendRequest, sessionData: SessionRecord, sid: string):
   return undefined;
 }
 
-/** A picture whose size nobody can tell goes as a file. */
+/** The message's type. A picture of unknown size is sent as a file. */
 function typeOf({ messageType, value, file }: SendRequest): string {
   if (!file || !isImgFile(file.name)) return messageType;
   const { width, height } = record(value);
@@ -111,7 +116,10 @@ function written(request: SendRequest, session: SessionRecord, id: string): Mess
   };
 }
 
-/** In the same action, so that the list of conversations and the message move in one frame. */
+/**
+ * Adds the message and updates its conversation in one action, so that both lists move in one
+ * frame.
+ */
 function show(session: SessionRecord, id: string, message: MessageRecord, isLate?: boolean): void {
   const { message: messages, session: sessions } = store.action;
   const time = number(message.time);
@@ -123,7 +131,7 @@ function show(session: SessionRecord, id: string, message: MessageRecord, isLate
       updateTime: String(time),
       sortWeight: time,
     });
-    // Whoever answers has read what was there.
+    // By answering, the user has read the messages before.
     if (isSeen && session.mark > 0) {
       sessions.updateSessionUnreadNum({ id: session.id, type: session.type });
     }
@@ -134,8 +142,8 @@ function show(session: SessionRecord, id: string, message: MessageRecord, isLate
 }
 
 /**
- * Puts a message into the conversation at once, whatever the server does. Answers its id; nothing when the
- * conversation or the organisation's rules refuse it.
+ * Puts a message into the conversation at once, whatever the server does. Answers its id, or
+ * undefined if the conversation is unknown or the user is muted.
  */
 export function echo(request: SendRequest): string | undefined {
   const { sessionId } = request;
@@ -147,17 +155,19 @@ export function echo(request: SendRequest): string | undefined {
 
   const isUnknown = !store.state.message.messageList.has(sessionId);
   show(session, id, written({ ...request, value }, session, id), request.isLate);
-  // What was said before comes in above it.
+  // The earlier messages are loaded now, and appear above the new one.
   if (isUnknown && number(session.maxServerId)) {
     void store.action.message.getFirstPageMsgs({ id: sessionId, type: session.type });
   }
   return id;
 }
 
-/** What nobody has told is no "no". */
+/** Only "0" is a no: a missing flag means that nobody knows. */
 const isNo = (flag: unknown): boolean => text(flag) === '0';
 
-/** Somebody of another organisation who is no contact (any more). */
+/**
+ * Whether the conversation is with a person of another organisation who is no contact (any more).
+ */
 export function isStranger(sessionId: string): boolean {
   const { type, isExternalUser, isOneCompany } =
     store.state.session.sessionInfo.get(sessionId) ?? {};

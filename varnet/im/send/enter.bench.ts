@@ -6,7 +6,7 @@ const TURNS = 21;
 const ONE_FRAME_LATER_MS = 32;
 const NAME = '李四';
 
-/** A server that takes messages and says nothing must not be felt. */
+/** Sending must feel instant even while the server doesn't answer. */
 export default clientBench(async ({ server, page }) => {
   await page.locator('.ses-main', { hasText: NAME }).first().click();
   const editor = page.locator('[contenteditable]').first();

@@ -16,7 +16,10 @@ export interface MergedRecord {
 
 const itemsOf = ({ dt, client_dt }: MessageBody) => dt ?? cliendDt2dt(client_dt);
 
-/** Everybody can read it later: people are called as they call themselves. */
+/**
+ * A message's line in the summary. It uses people's own names, not the user's aliases for them,
+ * since others will read it.
+ */
 const lineOf = (msg: MessageBody): string =>
   messageFormat({ msg, sessionType: GROUP, hideCard: true }).text;
 

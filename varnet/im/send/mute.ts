@@ -15,8 +15,8 @@ const RUN = '2';
 const seconds = (value: unknown): number => Number(value) || 0;
 
 /**
- * For how many seconds the user may not write. Either each unwanted word mutes, or so many of them of
- * which each follows the one before soon enough.
+ * For how many seconds the user still may not write. By the organisation's rules, either each
+ * unwanted word mutes him, or only `trigger_times` of them in quick succession.
  */
 export function checkSensitivePunishment({ uid, sensitiveConf, saybad }: Offence): number {
   const { punishment_type: type, punishment_conf: conf = {} } = sensitiveConf;

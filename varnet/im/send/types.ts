@@ -12,15 +12,20 @@ export interface SendRequest {
   file?: File;
   /** Shown here only. */
   notToServer?: boolean;
-  /** It had to be made ready first: whoever reads further up by now stays there. */
+  /**
+   * The message had to be prepared first: if the user has scrolled back meanwhile, he stays there.
+   */
   isLate?: boolean;
-  /** Called before `sendMessages` returns when a rule forbids the message: the words stay the user's. */
+  /**
+   * Called before `sendMessages` returns when a rule forbids the message, so that the text can stay
+   * in the editor.
+   */
   onRefused?(): void;
 }
 
 export interface FileRequest {
   sessionId: string;
-  /** Pixels of a picture; it is looked at when nobody knows them. */
+  /** Pixels of a picture; measured if absent. */
   width?: number;
   height?: number;
   data_no_landing?: boolean;

@@ -21,7 +21,7 @@ window._wvq_upload_err = false;
 
 const TOAST_SECONDS = 3;
 const ABORTED = '-9';
-/** Items that are nothing without their file. */
+/** Items of a message that need an uploaded file. */
 const UPLOADED = ['img', 'file'];
 
 /** Shares from 0 to 1. */
@@ -57,7 +57,7 @@ async function uploadMessageFile(
   return { fid, md5: text(answer.md5), url: text(answer.url) };
 }
 
-/** What the message is after its upload. One that was deleted meanwhile doesn't come back. */
+/** Writes the result of an upload into its message. */
 function end(sessionId: string, id: string, isDone: boolean, fields: Partial<MessageRecord>): void {
   store.action.message.mergeMsgInfo(id, {
     ...fields,
@@ -100,7 +100,7 @@ export async function uploadSingleFile(sessionId: string, id: string, file: File
   return isDone;
 }
 
-/** Uploads the pictures within a text, all at once. What has arrived isn't sent again by the next try. */
+/** Uploads all pictures within a text at once. The next try skips those that have arrived. */
 export async function uploadMixedImages(sessionId: string, id: string): Promise<boolean> {
   const { messageInfo } = store.state.message;
   const { client_dt, dt } = messageInfo.get(id)?.msg ?? {};
@@ -124,7 +124,7 @@ export async function uploadMixedImages(sessionId: string, id: string): Promise<
       });
     };
     const { fid: mid, md5, url } = await uploadMessageFile(id, file, report, index);
-    // One that is missing makes the others worthless.
+    // The message can't be sent without this picture, so the other uploads end too.
     if (!mid) return runAbortHandlers(id);
     const { file: _, ...fields } = record(item);
     sent.set(item, { ...fields, key: 'img', mid, md5, url });
@@ -139,7 +139,10 @@ export async function uploadMixedImages(sessionId: string, id: string): Promise<
   return isDone;
 }
 
-/** A large file doesn't outlive a crash of the page. Its message waits, and the user is told to pick it again. */
+/**
+ * Whether a message's file is gone: large files don't survive a crash of the page. If so, marks the
+ * message as failed and asks the user to pick the file again.
+ */
 export function lacksFile(id: string): boolean {
   const items = store.state.message.messageInfo.get(id)?.msg.client_dt ?? [];
   const isLacking = items.some((item) => item && UPLOADED.includes(item.key) && !item.mid);

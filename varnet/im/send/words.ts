@@ -16,12 +16,12 @@ interface WrittenText {
   currLoginInfo: Rec;
 }
 
-/** Tells the organisation who wanted to write what to whom. */
+/** Reports to the organisation who wanted to write unwanted words, and to whom. */
 function report(written: WrittenText, words: string[]): void {
   const { msgText, sessionData, time, sid, currLoginInfo } = written;
   const { cid, uid, name, deptName } = currLoginInfo;
   void mainAction()?.mainInfo.updateSensitive({
-    // Their count begins at 0, with one person.
+    // The organisation counts types of conversations from 0, the client from 1.
     business_type: Number(sessionData.type) - 1,
     sensitive_time: Math.floor(time / 1000),
     sender_cid: cid,
@@ -40,8 +40,8 @@ function report(written: WrittenText, words: string[]): void {
 }
 
 /**
- * The text with stars in place of the words that the organisation doesn't want. They are looked for in
- * what the user has written: "amp" is no part of an "&".
+ * The text with stars in place of the words that the organisation doesn't want. Searches the
+ * unescaped text: the "amp" of an escaped "&" is no word.
  */
 export function filterSensitiveWords(written: WrittenText): string {
   const unwanted = mainState()?.mainInfo.badWordsRegExp;

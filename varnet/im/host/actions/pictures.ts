@@ -5,7 +5,7 @@ import { list, record, text } from '../../../shared/values/read';
 import { open as openPictures } from '../../message-view/preview';
 import { done, failed, type PageActions, type PageAnswer } from '../answer';
 
-/** Stands in the picture viewer. */
+/** What the picture viewer shows when text recognition has failed. */
 const unread = (): string => getText('picPreview.unread', '网络或服务端接口异常，无法识别文字。');
 
 async function imgOcrTxt(data?: unknown): Promise<PageAnswer> {

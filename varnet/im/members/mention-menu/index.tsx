@@ -43,7 +43,7 @@ function isOutside(box: HTMLElement | null, isMultiple: boolean, event: MouseEve
   return !FREE.some((name) => target.classList.contains(name));
 }
 
-/** With its lower edge at the caret, and never past the right edge of the window. */
+/** Puts the menu's lower edge at the caret, and never past the right edge of the window. */
 function placeOf({ top, left }: { top: number; left: number }): CSSProperties {
   return {
     bottom: innerHeight - top,
@@ -67,7 +67,7 @@ export const AtMenu = observer(function AtMenu(props: AtMenuProps) {
   const id = useId();
   const idOf = (index: number) => `${id}${index}`;
   const onClick = useStable((event: MouseEvent) => {
-    // Whoever chooses a sender types in the field beside the menu.
+    // To choose a sender, the user types in the field beside the menu.
     const area = isChoseMember ? box.current?.parentElement : box.current;
     if (isOutside(area ?? null, multiple, event)) menu.close();
   });
@@ -83,7 +83,7 @@ export const AtMenu = observer(function AtMenu(props: AtMenuProps) {
   }, [visible, onClick, menu]);
   const reachedId = visible && !isLoading ? idOf(selectedIndex) : undefined;
   useEffect(() => {
-    // Whoever types hears whom Enter means.
+    // Tells screen readers which member Enter would choose.
     const field = document.activeElement;
     if (!reachedId || !field) return;
     field.setAttribute('aria-activedescendant', reachedId);
@@ -100,7 +100,7 @@ export const AtMenu = observer(function AtMenu(props: AtMenuProps) {
           <button
             type="button"
             className="panel-link-default"
-            // The caret stays where it is.
+            // Keeps the caret in the editor.
             onMouseDown={(event) => event.preventDefault()}
             onClick={() => (multiple ? menu.close() : menu.setMultiple(true))}
           >

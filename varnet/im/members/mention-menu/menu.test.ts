@@ -78,7 +78,7 @@ test('several are chosen and taken off again, until a new "@" begins a single ch
   expect(onUnselected).toHaveBeenCalledWith(expect.objectContaining({ _isAtUnselected: true }));
   expect(menu.isVisible).toBe(true);
 
-  // It hides by itself when nobody is meant, and several may still be chosen.
+  // The menu hides itself when nobody matches, and several members may still be chosen.
   await menu.filterMenus({ keyword: 'nobody', txt: 'nobody' });
   expect([menu.isVisible, menu.multiple]).toEqual([false, true]);
   await menu.filterMenus({ keyword: 'a', txt: 'x @a' });

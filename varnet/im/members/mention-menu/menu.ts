@@ -14,9 +14,9 @@ export interface MentionEntry {
   avatar?: string;
 }
 
-/** What the owner hears of a choice. */
+/** What the menu's owner is told of a choice. */
 export interface ChosenMention extends MentionEntry {
-  /** What was typed to find it goes. */
+  /** The editor removes what was typed to find the member. */
   byAtSelect: true;
   _isAtUnselected?: true;
 }
@@ -25,7 +25,7 @@ export interface MentionMenuOptions {
   sessionId: string;
   /** Absent for a group. */
   sessionType?: string;
-  /** Chooses a sender in place of somebody to mention: nobody means everybody then. */
+  /** The menu chooses a sender, not somebody to mention: choosing nobody means everybody. */
   isChoseMember?: boolean;
   selectedUsers?: readonly { uid: string }[];
   onSelected?(entry: ChosenMention): void;
@@ -70,7 +70,7 @@ function bothPeople({ sessionId }: MentionMenuOptions): Candidate[] {
   return [me, { uid: sessionId, name: peerName, avatar: peer.avatar || peer.avatarId, account }];
 }
 
-/** Where the group leaves it to those who lead it, nobody else can mention everybody. */
+/** Whether the user may mention everybody: some groups leave that to their owner and managers. */
 function mayMentionAll({ sessionId, isChoseMember }: MentionMenuOptions): boolean {
   if (isChoseMember) return false;
   const { isAtAll, permissions } = store.action.group.getGroupData(sessionId) ?? {};
@@ -78,10 +78,13 @@ function mayMentionAll({ sessionId, isChoseMember }: MentionMenuOptions): boolea
 }
 
 const KEYS = ['Enter', 'Escape', 'ArrowUp', 'ArrowDown'];
-/** Such keys mean what the user has typed, not what the menu has heard of so far. */
+/**
+ * Keys for the menu. Before it gets one, it must hear what was typed last, or Enter would choose
+ * from an older list.
+ */
 export const isMenuKey = (key: string): boolean => KEYS.includes(key);
 
-/** The members from whom somebody is chosen by keys or mouse while he is typed. */
+/** The list of members that opens while a mention is typed. */
 export class MentionMenu {
   visible = FIELDS.visible;
   isLoading = FIELDS.isLoading;
@@ -101,7 +104,10 @@ export class MentionMenu {
     return this.visible;
   }
 
-  /** Shows who is meant by what was typed. No keyword hides the menu; an empty one means all. */
+  /**
+   * Shows the members that match what was typed. No keyword hides the menu; an empty one shows
+   * everybody.
+   */
   async filterMenus(query?: MentionQuery): Promise<void> {
     const options = this.#options();
     const keyword = typeof query === 'object' ? query?.keyword : query;
@@ -122,7 +128,7 @@ export class MentionMenu {
     this.#show(isGroup ? members(options) : bothPeople(options), keyword);
   }
 
-  /** Without anybody to choose, Enter is for the message again. */
+  /** Shows the candidates. Without any the menu hides, and Enter sends the message again. */
   #show(candidates: readonly Candidate[], keyword: string): void {
     const all = getText('messagePage.footer.atAll', '所有人');
     const everybody = mayMentionAll(this.#options()) ? [{ uid: EVERYBODY, name: all }] : [];
@@ -135,7 +141,10 @@ export class MentionMenu {
     this.#set({ selectedIndex: Math.min(this.#first, viewUsers.length - 1) });
   }
 
-  /** The first member: nobody mentions everybody by a hasty Enter. */
+  /**
+   * The index of the first member: "everybody" is never preselected, so that a hasty Enter doesn't
+   * mention all.
+   */
   get #first(): number {
     return this.viewUsers[0]?.uid === EVERYBODY ? 1 : 0;
   }
@@ -186,7 +195,7 @@ export class MentionMenu {
     if (!this.#options().isChoseMember) this.setMultiple(false);
   };
 
-  /** What arrives later changes nothing. */
+  /** The menu is gone: answers that arrive later change nothing. */
   leave(): void {
     this.#isGone = true;
   }

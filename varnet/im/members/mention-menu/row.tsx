@@ -12,7 +12,7 @@ const nameOf = ({ uid, name }: MentionEntry): string => getAliasById(uid) || nam
 
 interface MentionRowProps {
   id: string;
-  /** Which of how many, for those who don't see the list. */
+  /** The row's place in the list, for screen readers. */
   place: number;
   count: number;
   entry: MentionEntry;
@@ -43,9 +43,9 @@ export const MentionRow = observer(function MentionRow(props: MentionRowProps) {
       aria-setsize={count}
       aria-selected={isChosen ?? isActive}
       className={classNames('at-menu-item', isActive && 'active')}
-      // The caret stays where it is.
+      // Keeps the caret in the editor.
       onMouseDown={(event) => event.preventDefault()}
-      // Only a hand that moves chooses: not a pointer that rests where the menu opens or scrolls.
+      // `mousemove`, since a pointer that rests where the menu opens or scrolls mustn't choose.
       onMouseMove={onReach}
       onClick={onChoose}
     >
