@@ -54,28 +54,45 @@ test('the last of two choices wins, whichever request is faster', async () => {
 });
 
 /** The line breaks exactly behind the next request of that name, and is back a moment later. */
-function breakBehind(name: string): void {
+function breakBehind(name: string, meanwhile = () => {}): void {
   server.lose(name);
   void server.next(name).then(async () => {
     const comeBack = server.goOffline();
     await sleep(300);
+    meanwhile();
     comeBack();
   });
 }
 
-const failures = () => page.locator('.message-notice-error, .message-notice-warning').count();
+/** As the client knows it. */
+const isMuted = () =>
+  page.evaluate(
+    (id) => globalThis.__zxImStore__?.state.session.sessionInfo.get(id)?.isCall,
+    groupId(GROUP),
+  );
+const failures = () => page.locator('.message-notice-error, .kv-message-notice-error').count();
 
 test('a setting whose answer is lost is done, and was sent once', async () => {
   const before = server.received(SETTING).length;
   breakBehind(SETTING);
   await choose(GROUP, '消息免打扰');
-  const isShown = () =>
-    page.evaluate(
-      (id) => globalThis.__zxImStore__?.state.session.sessionInfo.get(id)?.isCall,
-      groupId(GROUP),
-    );
-  await expect.poll(isShown).toBe('1');
+  await expect.poll(isMuted).toBe('1');
   expect([server.received(SETTING).length, await failures()]).toEqual([before + 1, 0]);
+});
+
+test('what he chooses on his phone meanwhile stays', async () => {
+  const before = server.received(SETTING).length;
+  const entry = settingsOf(GROUP);
+  if (!entry) throw new Error('There is no such conversation');
+  breakBehind(SETTING, () => inboxOf(server.world, SAMPLE.uid).change(entry, { muted: true }));
+  await choose(GROUP, '关闭免打扰');
+  await expect.poll(failures).toBe(1);
+  expect([server.received(SETTING).length, entry.muted, await isMuted()]).toEqual([
+    before + 1,
+    true,
+    '1',
+  ]);
+  await expect.poll(failures).toBe(0);
 });
 
 test('a group whose making wasn’t answered is there once, and opens', async () => {

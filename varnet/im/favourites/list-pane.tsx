@@ -3,6 +3,7 @@ import { observer } from 'mobx-react';
 import { type MouseEvent, useEffect, useRef } from 'react';
 import { getText } from '../../shared/lang';
 import { dateFormat } from '../../shared/shared-utils';
+import { RetryLink } from '../../shared/widgets/retry-link';
 import { RightMenus } from '../../shared/widgets/right-menus';
 import { SearchField } from '../../shared/widgets/search-field';
 import { store } from '../store';
@@ -128,6 +129,12 @@ export const FavouriteListPane = observer(function FavouriteListPane() {
         {end && (
           <p className="fav-end" role="status">
             {end}
+          </p>
+        )}
+        {status === 'error' && list.length > 0 && (
+          <p className="fav-end" role="alert">
+            {getText('mycollection.collectionNetError', '收藏加载失败，请检查网络')}
+            <RetryLink onClick={() => void getCollectionList()} />
           </p>
         )}
       </div>

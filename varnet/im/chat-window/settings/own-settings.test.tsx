@@ -12,8 +12,9 @@ afterEach(() => {
 
 test.each([
   ['goes back where it was', undefined, '7'],
+  ['goes back where it was, also when it was pressed again', undefined, '7', true],
   ['stays where another device has put it', { isTop: '1', topTime: '9' }, '9'],
-])('a conversation whose pin is refused %s', async (_, news, topTime) => {
+])('a conversation whose pin is refused %s', async (_, news, topTime, isHasty = false) => {
   let refuse = (): void => {};
   const refusal = new Promise<ReturnType<typeof answered>>((resolve) => {
     refuse = () => resolve(answered({}, '1'));
@@ -29,8 +30,10 @@ test.each([
   if (shown) render(<OwnSettings session={shown} pinTitle="pin" />);
   const known = () => state.session.sessionInfo.get('5')?.topTime;
 
-  fireEvent.click(screen.getAllByRole('switch')[0] as HTMLElement);
+  const pin = screen.getAllByRole('switch')[0] as HTMLElement;
+  fireEvent.click(pin);
   expect(known()).toBe('0');
+  if (isHasty) fireEvent.click(pin);
   if (news) action.session.takeNotice('5', news);
   await act(async () => refuse());
   expect(known()).toBe(topTime);

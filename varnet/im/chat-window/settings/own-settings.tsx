@@ -12,19 +12,28 @@ import { LinkRow, SwitchRow } from './rows';
 
 const flag = (isOn: boolean) => (isOn ? '1' : '0');
 
+type Place = Pick<SessionRecord, 'isTop' | 'topTime'>;
+
+/** By conversation, where it stands once the server has answered all that is on its way. */
+const places = new Map<string, Promise<Place>>();
+
 /**
  * The conversation moves in the list at once, and back when the server refuses, unless another device has pinned
  * it or let it go since.
  */
 async function pin({ id, isTop, topTime }: SessionRecord, isOn: boolean): Promise<boolean> {
   const { mergeSesInfo, messageIsTop } = store.action.session;
-  const sticky = flag(isOn);
-  const wanted = { isTop: sticky, topTime: isOn ? String(getCurrTs()) : '0' };
+  const wanted = { isTop: flag(isOn), topTime: isOn ? String(getCurrTs()) : '0' } as const;
+  const before = places.get(id) ?? { isTop, topTime };
   mergeSesInfo(id, wanted);
-  const isDone = isResSuccess(await messageIsTop(id, sticky));
+  const answered = messageIsTop(id, wanted.isTop);
+  const place = answered.then((answer) => (isResSuccess(answer) ? wanted : before));
+  places.set(id, place);
+  const stands = await place;
+  if (places.get(id) === place) places.delete(id);
   const now = store.state.session.sessionInfo.get(id);
-  if (!isDone && now && isMatch(now, wanted)) mergeSesInfo(id, { isTop, topTime });
-  return isDone;
+  if (stands !== wanted && now && isMatch(now, wanted)) mergeSesInfo(id, stands);
+  return stands === wanted;
 }
 
 interface OwnSettingsProps {

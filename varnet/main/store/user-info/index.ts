@@ -1,5 +1,7 @@
+import { isMatch } from 'lodash-es';
 import { action } from 'mobx';
-import type { Rec } from '../../../shared/values/read';
+import { changes } from '../../../shared/answers/changes';
+import { type Rec, record } from '../../../shared/values/read';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
 import type { MainInfoState } from '../main-info';
@@ -20,6 +22,7 @@ export function userInfoActions(
   mainInfoState: MainInfoState,
 ) {
   const records = people(state);
+  const change = changes();
   const { forgetLookups, ...asking } = lookups(state, loginInfoState, records);
 
   const init = action('数据初始化', (): void => {
@@ -51,7 +54,12 @@ export function userInfoActions(
     setUserStatus: action('设置当前登录用户在线状态', (status: number) =>
       io.user.GoSetUserStatus({ status }),
     ),
-    updateCustomUserInfo: action('更新用户信息', (data: Rec) => io.user.GoUpCustomUserinfo(data)),
+    updateCustomUserInfo: action('更新用户信息', (data: Rec) =>
+      change('profile', () => io.user.GoUpCustomUserinfo(data), {
+        ask: () => io.user.GoGetUserinfo(),
+        isDone: ({ datas }) => isMatch(record(datas), data),
+      }),
+    ),
     applyMobileNumber: (data: Rec): Promise<Rec> => io.user.GoApplyMobileNumber(data),
     sendAuditLog: (data: Rec): Promise<Rec> => io.user.GoSendAuditLog(data),
   };

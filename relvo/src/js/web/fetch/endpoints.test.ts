@@ -61,6 +61,17 @@ it.each<[string, () => Promise<Rec>, string[]]>([
   for (const part of expected) expect(`${sent}&`).toContain(part);
 });
 
+it('gives up lists that never come, and no changes: they may be done', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  const ended = vi.fn();
+  void collection.getCollectionList().then(({ err_code }) => ended(err_code));
+  void collection.removeCollection().then(ended);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(ended.mock.calls).toEqual([['-5']]);
+  vi.useRealTimers();
+});
+
 it('makes a record of an address, and of a missing server for previews', async () => {
   answer = () => new Response('http://x/f', { headers: { 'content-type': 'text/html' } });
   const files = new FileFacade({ socket: {} as never });
