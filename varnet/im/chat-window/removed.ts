@@ -4,6 +4,7 @@ import { mainAction } from '../../shared/page';
 import { ofLogin } from '../../shared/widgets/dialogs/own-layer';
 import { store } from '../store';
 import { sayFarewell } from '../store/groups/farewells';
+import { leaving } from '../store/groups/leaving';
 
 /** Why the user can't be in a group any more, by the server's code. */
 export function endOfGroup(code: string, title: string): string | undefined {
@@ -21,7 +22,7 @@ export function endOfGroup(code: string, title: string): string | undefined {
  */
 export function showRemoved(id: string, content: string, isGroupGone = false): void {
   const isThere = id === store.state.session.current && mainAction()?.mainInfo.currNavIsMsg();
-  if (!isThere) return;
+  if (!isThere || leaving.has(id)) return;
   sayFarewell(id, (onAnswered) =>
     ofLogin.error({
       title: getText('sessionPage.title', '提示'),
