@@ -4,17 +4,20 @@ import { imState, mainState } from '../../shared/page';
 import { getAliasById } from '../../shared/records';
 import type { MessageBody, MessageSender } from '../../shared/types';
 
-/** As one text, which stays the same while they change otherwise: rows that have looked into it aren't drawn again. */
+/**
+ * The names as one text. It only changes with them, so that rows which have searched it aren't
+ * drawn again for anything else.
+ */
 const lines = (names: readonly (string | undefined)[]): string => `\n${names.join('\n')}\n`;
 
-/** What people are called, and what the user calls them. */
+/** People's names, and the user's aliases for them. */
 const people = computed(() => {
   const { userInfo, aliasInfo } = mainState()?.userInfo ?? {};
   const names = [...(userInfo?.values() ?? [])].map(({ name }) => name);
   return lines([...names, ...[...(aliasInfo?.values() ?? [])].map(({ alias }) => alias)]);
 });
 
-/** Of some of them the list of conversations alone knows. */
+/** The names of those with whom the user has a conversation; some are known from there alone. */
 const peers = computed(() => {
   const sessions = [...(imState()?.session.sessionInfo.values() ?? [])];
   const single = sessions.filter(({ type }) => type === ondrel.CONVERSATION_TYPE_SINGLE);
@@ -22,8 +25,8 @@ const peers = computed(() => {
 });
 
 /**
- * Whether somebody whom nobody here knows yet writes under a name that another bears. Until the server has told who
- * he is he has none: a namesake waits as long.
+ * Whether an unknown sender uses a name that belongs to somebody known. Until the server has told
+ * who he is, he is shown without a name, even if he is only a namesake.
  */
 export function isBorrowed({ uid = '', n }: MessageSender): boolean {
   if (!uid || !n || getAliasById(uid) || mainState()?.userInfo.userInfo.has(uid)) return false;
@@ -32,7 +35,7 @@ export function isBorrowed({ uid = '', n }: MessageSender): boolean {
   return !isHis && (people.get().includes(line) || peers.get().includes(line));
 }
 
-/** What a line about a message is made of: in a group it names the writer, unless he has borrowed his name. */
+/** The parts of a line about a message. In a group it names the writer, unless his name is borrowed. */
 export function lineParts(type: string | undefined, msg: MessageBody) {
   const isNameless = type === ondrel.CONVERSATION_TYPE_GROUP && msg.u && isBorrowed(msg.u);
   if (!isNameless) return { sessionType: type, msg };

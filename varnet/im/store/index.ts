@@ -36,7 +36,10 @@ export interface ImStore {
   computed: { session: SessionViews };
 }
 
-/** The records come first, since everything else changes them; then who needs more and more of the others. */
+/**
+ * Creates the actions in the order in which they need one another: the records first, since
+ * everything else changes them.
+ */
 function assemble(): ImStore {
   const states = createStates();
   const lights = trainLights(states);
@@ -62,7 +65,7 @@ function assemble(): ImStore {
   return {
     state: states,
     action: {
-      // They start in this order.
+      // The parts start in this order.
       message: messages,
       app,
       group: groups,
@@ -85,7 +88,7 @@ export const store: ImStore = (() => {
   const start = (): void => Object.values(built.action).forEach(({ init }) => void init());
   onFirstUser(() => {
     globalThis.__zxImStore__ = built;
-    // Nothing of one user is left when the next one logs in, with or without a new page.
+    // Restarts the store when another user logs in, so that nothing of the previous one is left.
     reaction(() => loginText('uid'), start, { fireImmediately: true });
   });
   return built;

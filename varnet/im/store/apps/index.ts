@@ -14,17 +14,17 @@ import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
 import type { AppInfo } from './state';
 
-/** Addresses of pictures run out. */
+/** An app without its picture's address, which expires. */
 const kept = ({ url: _, reqTs: __, ...app }: AppInfo): AppInfo => app;
 
-/** What an answer without an app says. */
+/** The answer for an app that the server doesn't have. */
 interface NoApp {
   name?: undefined;
   err_code?: unknown;
   err_msg?: unknown;
 }
 
-/** What is known of the apps that talk to the user. */
+/** The records of apps, and how they are fetched. */
 export function appActions(
   { app: state, session }: Pick<States, 'app' | 'session'>,
   sessions: SessionRecords,

@@ -8,7 +8,7 @@ import type { ContactState, CorpHits } from './state';
 
 const SEARCH_DELAY_MS = 300;
 const PAGE_SIZE = 20;
-/** Shown of each organisation while all of them are. */
+/** How many people of each organisation are shown while all organisations are. */
 export const FEW = 3;
 
 function readCorp(value: unknown): CorpHits {
@@ -55,7 +55,7 @@ export function contactActions({ contact: state }: { contact: ContactState }) {
       action((given) => {
         state.loading = false;
         state.isFailed = !isResSuccess(given);
-        // What was found before stays.
+        // The people found before stay on the screen.
         if (state.isFailed) return;
         const { datas } = given;
         const found = readCorp(datas);
@@ -75,7 +75,7 @@ export function contactActions({ contact: state }: { contact: ContactState }) {
   );
 
   const search = action('触发搜索', (): void => {
-    // What was asked for before is no longer what the user wants to see.
+    // Answers to the previous search don't count any more.
     answers.stop();
     Object.assign(state, { loading: true, isFailed: false });
     run();
@@ -95,7 +95,7 @@ export function contactActions({ contact: state }: { contact: ContactState }) {
   });
 
   return {
-    /** Somebody has become a contact, or is none any more, while he is on the screen. */
+    /** Updates a person on the screen who has become a contact, or isn't one any more. */
     setExternal: action('更新联系人关系', (uid: string, is_external_user: '0' | '1'): void => {
       const update = (hit: Rec) => (text(hit.uid) === uid ? { ...hit, is_external_user } : hit);
       state.corpsList = state.corpsList.map((corp) => ({ ...corp, hits: corp.hits.map(update) }));

@@ -12,12 +12,12 @@ import { io } from '../io';
 import { readSticker, readStickerSets } from './read';
 import type { EmoState, Sticker } from './state';
 
-/** The set that the user has put together. */
+/** The set of the user's own stickers. */
 export const CUSTOM = 'custom';
-/** What the server must know of a sticker. */
+/** The fields that the server needs of a sticker. */
 const NEEDED = ['mid', 'md5', 'size', 'ext', 'width', 'height'] as const;
 
-/** Favourites of an earlier version, which kept them on the device. */
+/** Key of the favourites that an earlier version kept on the device. */
 const OLD_FAVOURITES = 'favImgs';
 
 const TEXTS = {
@@ -45,7 +45,7 @@ const isSame =
   (other: Sticker): boolean =>
     other.md5 === md5 && (!mid || other.mid === mid);
 
-/** Without the first that is this one. */
+/** The stickers without the first one that is the same. */
 function without(stickers: readonly Sticker[], sticker: Partial<Sticker>): Sticker[] {
   const at = stickers.findIndex(isSame(sticker));
   return at < 0 ? [...stickers] : stickers.toSpliced(at, 1);
@@ -54,7 +54,7 @@ function without(stickers: readonly Sticker[], sticker: Partial<Sticker>): Stick
 const failure = (told: string, answer: unknown): string =>
   told + (reasonOf(answer) || getText('sticker.unknown', '未知异常'));
 
-/** What became of a change whose answer got lost, the user's set tells. */
+/** Finds out by the user's set whether a change is done whose answer got lost. */
 const inSet = (isDone: (stickers: readonly Sticker[]) => boolean | Rec): Lookup => ({
   ask: () => io().user.GoGetStickerList({ custom: '1' }),
   isDone: ({ datas }) =>
@@ -63,7 +63,7 @@ const inSet = (isDone: (stickers: readonly Sticker[]) => boolean | Rec): Lookup 
     ),
 });
 
-/** The stickers that the user has put together. The newest stands first. */
+/** The user's own stickers, the newest first. */
 export function favouriteStickers(state: EmoState, { onNews }: Pick<FreshAnswers, 'onNews'>) {
   const save = changes();
 
@@ -86,7 +86,7 @@ export function favouriteStickers(state: EmoState, { onNews }: Pick<FreshAnswers
     change(sticker.md5, (stickers) => without(stickers, sticker)),
   );
 
-  /** Also moves one to the front, with new values. Answers whether the server has it. */
+  /** Adds a sticker, or moves it to the front with new values. Answers whether the server has it. */
   async function addFavoriteEmoji(
     sticker: Wanted,
     isSet = false,
@@ -134,7 +134,10 @@ export function favouriteStickers(state: EmoState, { onNews }: Pick<FreshAnswers
       requestTip.show({ errMsg: done(), errStatus: 'success' });
     },
 
-    /** Those that can't be moved now are tried again at the next start. */
+    /**
+     * Moves the favourites of an earlier version to the server. Those that fail are tried again at
+     * the next start.
+     */
     async localFavEmo2Srv(): Promise<void> {
       const old = list(local.get(OLD_FAVOURITES)).map(record);
       local.remove('imgFavEmoji');

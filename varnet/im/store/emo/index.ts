@@ -15,7 +15,7 @@ import { emo2Url } from './table';
 
 export type { Emoji, EmojiTab, Sticker, StickerSet } from './state';
 
-/** The tab that tells what messages can be answered with. */
+/** The tab that lists the reactions to messages. */
 const REPLY_TAB = 3;
 
 const byName = (emojis: readonly Emoji[]): Record<string, Emoji> =>
@@ -26,9 +26,9 @@ export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
   const answers = new Latest(() => loginText('uid'));
 
   const setTable = (...parts: EmoState['emoInfo'][]): void => {
-    // Texts that were drawn without it are drawn anew.
+    // Texts that were drawn without the new emoji are drawn again.
     forgetHtml();
-    // What texts name comes from others: "constructor" is no emoji.
+    // No prototype: texts come from others, and "constructor" is no emoji.
     state.emoInfo = Object.assign(Object.create(null), ...parts);
   };
 
@@ -49,7 +49,10 @@ export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
     state.replyTips = tips;
   });
 
-  /** One request for all who ask meanwhile; `take` hears of answers to the user of now alone. */
+  /**
+   * Shares one request among all who ask meanwhile. `take` only gets answers for the user who is
+   * still logged in.
+   */
   const asking = (
     ask: (id: string) => Promise<Rec>,
     take: (datas: Rec, isOld: IsOld) => void,
@@ -118,7 +121,7 @@ export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
     getStickerList: () => stickers(''),
     getReplyEmojis: (): Emoji[] => state.replyTips.map((tips) => state.emoInfo[tips] ?? { tips }),
 
-    /** The same list from a file of the content server. */
+    /** Loads the reactions from a file of the content server. */
     async getAndSetReplyTips(): Promise<void> {
       const address = `${local.getServerIp()}/fed/web_liveupdate/emoji_reply.json?_t=${Date.now()}`;
       const answer: unknown = await fetch(address)

@@ -24,7 +24,7 @@ const SECONDS = 3;
 const fail = (answer: Rec, otherwise = ''): void =>
   void toast.error({ content: reasonOf(answer) || otherwise, duration: SECONDS });
 
-/** Whoever asks tells what went wrong, also when nobody has answered. */
+/** A request that throws counts as one without an answer: the callers tell the user what went wrong. */
 const answerOf = (asked: Promise<Rec>): Promise<Rec> => asked.catch(() => ({}));
 
 /** By id, the largest first: that is the newest. */
@@ -66,7 +66,7 @@ export function collectionActions(
   { collection: state, ...states }: Pick<States, 'collection' | 'session' | 'group'>,
   groups: Pick<GroupActions, 'getGroupInfo'>,
 ) {
-  // What was asked before the list began anew belongs to no list any more.
+  // Answers for an earlier list don't count once the list began anew.
   const lists = new Latest(() => loginText('uid'));
   const reader = favouriteReader(states, groups);
   const change = changes();
@@ -141,7 +141,7 @@ export function collectionActions(
     const next = state.list[at] ?? state.list[at - 1];
     if (state.currId === id) switchCollection(next?.collect_id ?? '');
     if (state.list.length > 0) return;
-    // All that was loaded is gone, and there may be more.
+    // All loaded favourites were deleted, and there may be more.
     if (state.status === 'loaded') void getCollectionList();
     else state.status = 'empty';
   });

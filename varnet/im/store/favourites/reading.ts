@@ -29,7 +29,7 @@ function sourceOf(id: string, face: Face): Source {
 function readMessage(value: unknown): FavouriteMessage {
   const { sender_uid, msg_type, msg_time, msg_content } = record(value);
   const fromId = text(sender_uid) ?? '';
-  // What nobody can read is still listed, as a message of an unknown kind.
+  // An unreadable message is still listed, as one of an unknown kind.
   const { msg: body } = signed({ fromId, msg: bodyOf(base64Text(text(msg_content) ?? '')) ?? {} });
   const { text: line } = messageFormat({
     msg: body,
@@ -66,7 +66,7 @@ export function favouriteReader(
       if (type !== SINGLE) return undefined;
       return (await mainAction()?.userInfo.getUserInfo([id]))?.formatData;
     };
-    // Nobody can read the others while one conversation can't be found.
+    // A conversation that can't be found mustn't keep the other favourites from showing.
     return sourceOf(id, (await ask().catch(() => undefined)) ?? {});
   }
 
@@ -91,7 +91,7 @@ export function favouriteReader(
   return {
     getSessionInfoSync,
     getSessionInfoAsync,
-    /** Those without messages are left out. */
+    /** Favourites without messages are left out. */
     completeDatas: async (datas: readonly unknown[]): Promise<FavouriteRecord[]> =>
       (await Promise.all(datas.map(complete))).flat(),
   };

@@ -20,7 +20,7 @@ interface SavingRequest {
 
 const REFUSAL_SECONDS = 5;
 const RESULT_SECONDS = 3;
-/** Among so many of the newest the client looks for one whose answer got lost. */
+/** When an answer got lost, the client looks for the favourite among this many of the newest. */
 const NEWEST = 15;
 
 function refuse(tag: 'DataErr' | 'MsgErr' | 'MsgsErr'): undefined {
@@ -28,7 +28,7 @@ function refuse(tag: 'DataErr' | 'MsgErr' | 'MsgsErr'): undefined {
   toast.error({ content: `[${tag}] ${reason}`, duration: REFUSAL_SECONDS });
 }
 
-/** A message as the server keeps it; nothing while it isn't wholly sent. */
+/** A message as the server keeps it; undefined until the message and its files are sent. */
 function savedForm(message: Kept): Rec | undefined {
   const { sendError, sendLoading, uploadError, uploadLoading, msg } = message;
   if (sendError || sendLoading || uploadError || uploadLoading) return undefined;

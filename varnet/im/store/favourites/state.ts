@@ -15,7 +15,7 @@ export interface FavouriteMessage {
 /** Messages of one conversation that were saved together. */
 export interface FavouriteRecord {
   readonly collect_id: string;
-  /** The conversation. */
+  /** The conversation's id. */
   readonly object_id: string;
   readonly object_type: string;
   /** Seconds: when it was saved. */
@@ -23,7 +23,7 @@ export interface FavouriteRecord {
   readonly msgs: readonly FavouriteMessage[];
   readonly avatar?: string;
   readonly avatarUrl?: string;
-  /** What the conversation is called, and what the user calls it. */
+  /** The conversation's name, or the user's alias for it. */
   readonly sesName: string;
   readonly name: string;
 }
@@ -41,14 +41,14 @@ export type CollectionStatus =
   | 'empty'
   | 'error';
 
-/** What the user has saved, as far as the window shows it. */
+/** The user's favourites, as the window shows them. */
 export class CollectionState {
   show = false;
   /** The newest first. */
   list: readonly FavouriteRecord[] = [];
-  /** The selected one, or an empty text. */
+  /** The selected favourite's id, or an empty text. */
   currId = '';
-  /** Those that were opened, by their ids. */
+  /** The favourites that were opened, by their ids. */
   readonly collections = valueMap<FavouriteRecord | LostFavourite>();
   status: CollectionStatus = 'loading';
   keyword = '';

@@ -1,9 +1,15 @@
 import type { ShowDom } from 'component-kit';
 
-/** By conversation, the dialogs that say why it goes. It goes when the user has answered. */
+/**
+ * The dialogs which say that a group has ended for the user, by conversation. The conversation goes
+ * when he has answered.
+ */
 const farewells = new Map<string, ShowDom>();
 
-/** Shows one for each conversation, however often its end is told. `show` gets what to call once it is answered. */
+/**
+ * Shows at most one dialog for each conversation, however often its end is told. `show` gets a
+ * function to call when the user has answered.
+ */
 export function sayFarewell(id: string, show: (onAnswered: () => void) => ShowDom): void {
   if (farewells.has(id)) return;
   farewells.set(
@@ -12,13 +18,13 @@ export function sayFarewell(id: string, show: (onAnswered: () => void) => ShowDo
   );
 }
 
-/** The conversation goes on: there is nothing to answer any more. */
+/** Removes the dialog: the conversation goes on. */
 export function takeBackFarewell(id: string): void {
   farewells.get(id)?.remove();
   farewells.delete(id);
 }
 
-/** The next user has nothing to do with them. */
+/** Removes all dialogs at logout: they don't concern the next user. */
 export function closeFarewells(): void {
   for (const id of farewells.keys()) takeBackFarewell(id);
 }

@@ -42,7 +42,10 @@ export function groupActions(parts: GroupParts) {
   const answers = new Latest(() => loginText('uid'));
   const news = freshAnswers();
 
-  /** For whatever tells of a group but its details themselves: those that are on their way are older. */
+  /**
+   * For news of a group from anywhere but `getGroupInfo`: details that are on their way are older
+   * than these.
+   */
   const mergeGroupInfo = action(
     '增量更新群信息',
     (id: string, fields: Partial<GroupInfo>): void => {
@@ -84,7 +87,7 @@ export function groupActions(parts: GroupParts) {
     mergeGroupInfo,
     getGroupData,
     getGroupInfo: action('获取群信息', getGroupInfo),
-    /** A notice has told of a group, whatever it was: what was asked for before is older. */
+    /** A notice has told of a group: answers to requests made before are older than it. */
     noteGroup: (id: string): void => news.onNews([], id),
     ...groupMembers(records, snapshots, news),
     ...groupSettings({ getGroupData, mergeGroupInfo, inStep, messages }),

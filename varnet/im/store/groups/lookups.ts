@@ -4,11 +4,11 @@ import { CONSTANTS } from '../../../shared/app-config';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../io';
 
-/** What the server says of a group that the user isn't in any more. */
+/** The server's codes for a group that the user isn't in any more. */
 const ENDS = [CONSTANTS.GROUP_STATUS_kick, CONSTANTS.GROUP_STATUS_DISBAND].map(Number);
 const OUT = '0';
 
-/** Whether a change of a group is done, as the server's record of the group tells. */
+/** Finds out by the server's record of a group whether a change is done. */
 export const byRecord = (
   group_id: string,
   isDone: (group: Rec, code: number) => boolean,
@@ -17,11 +17,11 @@ export const byRecord = (
   isDone: (answer) => isDone(record(answer.datas), codeOf(answer)),
 });
 
-/** The user has left it, or it is gone. */
+/** Whether the user has left the group, or the group is gone. */
 export const isLeft = ({ in_group }: Rec, code: number): boolean =>
   ENDS.includes(code) || text(in_group) === OUT;
 
-/** The same, as its members tell: who is in it, and as what. */
+/** Finds out by the group's members and their roles whether a change is done. */
 export const byMembers = (
   group_id: string,
   isDone: (roles: ReadonlyMap<string, unknown>) => boolean,

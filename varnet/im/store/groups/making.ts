@@ -17,7 +17,10 @@ interface MakingParts {
   refreshList(): Promise<Rec>;
 }
 
-/** Makes groups. One whose answer got lost is found in the list: else a second try would make a second one. */
+/**
+ * Makes groups. When an answer got lost, the new group is looked for in the list: a second try
+ * would make a second one.
+ */
 export function groupMaking(
   { session: state }: Pick<States, 'session'>,
   { records, refreshList }: MakingParts,
@@ -29,7 +32,7 @@ export function groupMaking(
       .filter(({ type }) => type === ondrel.CONVERSATION_TYPE_GROUP)
       .map(({ id }) => id);
 
-  /** Answers with the record of the one that is listed since `before`, and the user's own. */
+  /** The record of the one group that is listed since `before` and belongs to the user. */
   async function find(before: readonly string[]): Promise<Rec> {
     const listed = await refreshList();
     if (isUnanswered(listed)) return listed;

@@ -13,7 +13,7 @@ import type { GroupMemberRecord } from './state';
 const SCENE = 'groupMembers_ferrow';
 const PRESENT = ['0', '1'];
 
-/** Shows the server that the list behind a counter is still what it was. */
+/** Proves to the server that the list behind a counter is still complete. */
 const checksumOf = (members: readonly GroupMemberRecord[]): string =>
   String(members.reduce((sum, { uid }) => sum + (/^\d+$/.test(uid) ? BigInt(uid) : 0n), 0n));
 
@@ -23,7 +23,10 @@ const readMember = (value: unknown): GroupMemberRecord[] => {
   return uid ? [{ ...member, uid, name: shortText(member.name) }] : [];
 };
 
-/** Those who were taken out leave the list, and who is new or changed stands behind the others. */
+/**
+ * Applies the server's changes: people who left go, and new or changed ones stand behind the
+ * others.
+ */
 function withChanges(
   members: readonly GroupMemberRecord[],
   changes: readonly GroupMemberRecord[],
@@ -40,7 +43,7 @@ function withChanges(
 const inRanks = (members: readonly GroupMemberRecord[]): GroupMemberRecord[] =>
   sortBy(uniqBy(members, 'uid'), ({ memtype }) => Number(memtype));
 
-/** A person may have a new picture since the list was read. */
+/** Takes pictures from the users' records, which may be newer than the list. */
 function withPictures(members: readonly GroupMemberRecord[]): readonly GroupMemberRecord[] {
   const users = mainState()?.userInfo.userInfo;
   return members.map((member) => {
@@ -49,7 +52,7 @@ function withPictures(members: readonly GroupMemberRecord[]): readonly GroupMemb
   });
 }
 
-/** Asks what has changed since what is known. */
+/** Asks the server what has changed since the known list. */
 async function askForChanges(records: GroupRecords, group_id: string) {
   const known = records.membersOf(group_id);
   const client_uc = known.members.length > 0 ? known.counter : '0';
@@ -62,7 +65,7 @@ async function askForChanges(records: GroupRecords, group_id: string) {
   return { ...known, client_uc, answer };
 }
 
-/** Keeps the lists of members in step with the server, which tells what has changed in one. */
+/** Keeps the lists of members in step with the server, which sends only what has changed. */
 export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots, news: FreshAnswers) {
   const answers = new Latest(() => loginText('uid'));
 
@@ -72,7 +75,7 @@ export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots, n
     const { members, counter, client_uc, answer } = asked.answer;
     if (!counts() || !isResSuccess(answer)) return members;
     const now = records.membersOf(id);
-    // Somebody who asked later was answered before: these changes belong to a list that is gone.
+    // A later request was answered first: these changes belong to an older list.
     if (now.counter !== counter) return now.members;
     const changes = list(answer.members).flatMap(readMember);
     const given = text(answer.server_uc) ?? '';
@@ -81,13 +84,14 @@ export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots, n
     const next =
       changes.length === 0 ? members : inRanks(isWhole ? changes : withChanges(members, changes));
     if (isNewer || changes.length > 0) records.setMembers(id, next, isNewer ? given : undefined);
-    // People come and go without a word about their number, and an older word may have come after the list.
+    // The count comes from the list: notices don't always tell it, and an older one may arrive
+    // after the list.
     if (next.length > 0) records.mergeGroupInfo(id, { number: String(next.length) });
     return next;
   }, news);
 
   return {
-    /** With `useCache` a list that is known is good enough. */
+    /** With `useCache` the known list is good enough. */
     async syncGroupMemberList(id: string, useCache = false): Promise<readonly GroupMemberRecord[]> {
       await snapshots.idxDbReady();
       const { members } = records.membersOf(id);

@@ -13,7 +13,7 @@ export type Fields<Name extends keyof Group> = Group[Name] extends (data: infer 
   ? Data
   : never;
 
-/** The owner's choice, which the server refuses in its own words. */
+/** The server's code when the owner has forbidden the change. It says so in its own words. */
 const REFUSED = '10005020';
 
 const { GROUP_MEMBER_TYPE_MANAGER: MANAGER, GROUP_MEMBER_TYPE_NORMAL: MEMBER } = ondrel;
@@ -34,7 +34,7 @@ export function groupOperations(records: GroupRecords) {
     return answer;
   }
 
-  /** Makes managers of members, or the other way round. */
+  /** Makes members managers, or managers members. */
   const setRoles = (id: unknown, uids: unknown, role: string, ask: () => Promise<Rec>) => {
     const isDone = byMembers(String(id), (roles) =>
       uidsIn(uids).every((uid) => roles.get(uid) === role),
@@ -67,7 +67,8 @@ export function groupOperations(records: GroupRecords) {
       const answer = await change(
         id,
         () => io().group.GoAddGroupMember(fields),
-        // Who is in a department, only the server knows.
+        // Only the server knows who is in a department, so an invited department is done when the
+        // group has grown.
         byMembers(id, (roles) =>
           added.length > 0 ? added.every((uid) => roles.has(uid)) : roles.size > known,
         ),

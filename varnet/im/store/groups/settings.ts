@@ -13,11 +13,11 @@ import type { GroupInfo } from './state';
 
 export type GroupSettings = NonNullable<Fields<'GoUpGroupInfo'>> & {
   group_id: string;
-  /** The new notice stays on top of the conversation. */
+  /** Whether the new notice is pinned to the top of the conversation. */
   noticeStick?: boolean;
 };
 
-/** What the user reads of a change; the first that is in the request counts. */
+/** What the user is told after a change; the first key that is in the request counts. */
 const TIPS = {
   name: 'editGroupTitle',
   announce: 'editGroupNotice',
@@ -29,7 +29,7 @@ const TIPS = {
 
 const fieldsOf = Object.keys(TIPS) as (keyof typeof TIPS)[];
 
-/** By their names in the group's record. */
+/** Settings by their names in the server's record of the group. */
 const RECORDED = {
   name: 'name',
   isLookHistryMsg: 'history_setting',
@@ -40,10 +40,10 @@ const RECORDED = {
   public_group: 'public_group',
 } as const satisfies { [Field in keyof GroupInfo]?: keyof GroupSettings };
 
-/** The server keeps no blanks around a name. */
+/** The server drops blanks around a name. */
 const trimmed = (value: unknown): string | undefined => text(value)?.trim();
 
-/** What the settings make of a group. */
+/** The fields of a group that the settings change. */
 function changesOf(settings: GroupSettings, { notice }: Partial<GroupInfo>): Partial<GroupInfo> {
   const { announce } = settings;
   const changes = mapValues(RECORDED, (name) => text(settings[name]));
@@ -62,7 +62,7 @@ export const groupSettings = (parts: SettingsParts) => {
   const { getGroupData, mergeGroupInfo, inStep, messages } = parts;
   const change = changes();
 
-  /** The message that tells of the notice. */
+  /** Pins the tip about the new notice. */
   function stick(answer: Rec): void {
     const { tips_srv_msg_id, group_id } = record(answer.datas);
     const [message_ids, conversation_id] = [text(tips_srv_msg_id), text(group_id)];
@@ -88,7 +88,8 @@ export const groupSettings = (parts: SettingsParts) => {
       );
       const isDone = isResSuccess(answer);
       if (isDone) {
-        // Whatever is another than it was has been changed by somebody since, and told.
+        // A field that isn't as it was has been changed by somebody else since, and a notice has
+        // told it.
         const now = getGroupData(group_id) ?? {};
         const isSame = (_: unknown, field: string) => isEqual(get(now, field), get(before, field));
         mergeGroupInfo(group_id, pickBy(changesOf(fields, now), isSame));

@@ -5,11 +5,11 @@ import { list, record, text } from '../../../shared/values/read';
 import { webHost } from '../../../shared/values/web-host';
 
 const OPENED = /^(?:(?:https?|zelvox|pellin):\/\/|mailto:)/i;
-/** A port follows a host's name as an address follows its scheme. */
+/** Tells a scheme ("mailto:") from a host with its port ("host:80"). */
 const OTHER_SCHEME = /^[a-z][a-z\d+.-]*:(?!\d)/i;
 
 /**
- * The address as links and windows may have it, whoever wrote it; empty for one that could run a script or
+ * The address as links and windows may open it, whoever wrote it; empty if it could run a script or
  * reach into this machine.
  */
 export function openable(address: unknown): string {
@@ -29,6 +29,6 @@ export function isOurs(address: string): boolean {
   );
 }
 
-/** Whose pages may stand in the place of one of the organisation's apps. */
+/** Whether the address's pages may stand in the place of one of the organisation's apps. */
 export const isTrusted = (address: string): boolean =>
   isOurs(address) || (settings.trustedHosts as string[]).includes(webHost(address));

@@ -12,7 +12,7 @@ export function additionalActions({ additional }: { additional: AdditionalState 
   const panel = sidePanel(additional);
   const { openMsgUrl, openUrl, openUrlBeside, showFirstPage } = openers(panel);
   const onClickMsgLink = linkClicks(openMsgUrl);
-  // On the way in, since dialogs keep their clicks to themselves.
+  // Capturing, since dialogs stop the bubbling of their clicks.
   document.addEventListener('click', onClickMsgLink, true);
   let isStarted = false;
   return {
@@ -23,7 +23,7 @@ export function additionalActions({ additional }: { additional: AdditionalState 
     onClickMsgLink,
     init(): void {
       panel.init();
-      // The page may be ready before anybody has logged in.
+      // `init` may run before anybody has logged in.
       if (isStarted || !loginText('uid')) return;
       isStarted = true;
       showFirstPage();

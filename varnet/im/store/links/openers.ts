@@ -23,8 +23,8 @@ interface OpenOptions {
 
 export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
   /**
-   * Decides for all pages where they open. Whoever's page it is, it learns who the user is only where it may;
-   * but no stranger's stands in the place of one of the organisation's apps.
+   * Opens an address in the place meant for it. Pages learn who the user is only where they may,
+   * and no foreign page stands in the place of one of the organisation's apps.
    */
   function show(url: string, place: Place): void {
     const isInside = webHost(url) !== '';
@@ -62,7 +62,10 @@ export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
     bus()?.emit('hideRightMenus');
   }
 
-  /** Opens an address together with the conversation that it belongs to: that was chosen already. */
+  /**
+   * Opens an address that belongs to a conversation. The user has chosen the conversation already,
+   * so this doesn't count as another choice.
+   */
   async function openUrlBeside(
     address?: string,
     { urltarget }: OpenOptions = {},
@@ -87,7 +90,7 @@ export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
     return openUrlBeside(...page);
   }
 
-  /** The client's own address may name a page to start with. */
+  /** Opens the page that the client's own address names, if any. */
   function showFirstPage(): void {
     const { h5appUrl } = pageParams;
     if (h5appUrl && webHost(h5appUrl)) show(h5appUrl, 'panel');

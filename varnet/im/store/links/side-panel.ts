@@ -9,7 +9,7 @@ const KEPT_AFTER_CLOSING_MS = 300_000;
 
 export type HandedMessage = Pick<MessageBody, 'dt' | 'r' | 'u'>;
 
-/** The web page beside the messages, and what the quick-action app there is to work on. */
+/** The web page beside the messages, and the messages that a quick-action app works on there. */
 export function sidePanel(state: AdditionalState) {
   const handed = new Map<string, readonly HandedMessage[]>();
 
@@ -20,7 +20,7 @@ export function sidePanel(state: AdditionalState) {
   });
 
   return {
-    /** Nothing of it is for the next user. */
+    /** Forgets everything, since the next user may not see it. */
     init: action('初始化', (): void => {
       handed.clear();
       state.sideIframe = { visible: false, url: '' };
@@ -36,7 +36,7 @@ export function sidePanel(state: AdditionalState) {
       });
     },
 
-    /** The app asks with the key from its address. */
+    /** The messages for a quick-action app, by the key in its address. */
     getBlockActionSourceDetail: (key: string): readonly HandedMessage[] | undefined =>
       handed.get(key),
   };

@@ -4,7 +4,7 @@ import { guardState } from '../../../shared/state';
 export interface SideIframe {
   readonly visible: boolean;
   readonly url: string;
-  /** The page runs and nobody sees it. */
+  /** The page runs without being seen. */
   readonly hide?: boolean;
   readonly [field: string]: unknown;
 }

@@ -7,14 +7,14 @@ export interface MeetingFailure {
 }
 
 const PING_MS = 20_000;
-/** So long pings may fail before the meeting counts as lost. */
+/** After pings have failed for this long, the meeting counts as lost. */
 const GRACE_MS = 120_000;
-/** With these the server says that this user has no place in the room any more. */
+/** The server's codes when this user has no place in the room any more. */
 const LOST = [10004301, 10004305, 10004307, 10004308];
 
 /** Keeps the user's place in the room, and tells when it is lost. */
 export function heartbeat() {
-  /** Of the meeting whose heart beats now; a late answer belongs to an older one. */
+  /** Ends the present meeting's pings; answers to an older meeting's are ignored. */
   let stop = (): void => {};
 
   function heartbeatStart(

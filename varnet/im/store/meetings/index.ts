@@ -26,7 +26,7 @@ export function conferenceActions({ conference: state }: { conference: Conferenc
   function updateState(changes: MeetingChange): void;
   function updateState(given: keyof MeetingChange | MeetingChange, value?: unknown): void {
     const changes: MeetingChange = typeof given === 'string' ? { [given]: value } : given;
-    // In the order of the record: whom the list takes in depends on the room.
+    // Applied in the given order: `users` are merged by the `roomId` before them.
     for (const [name, next] of Object.entries(changes)) {
       if (name === 'users') {
         state.users = mergeConferenceUsers(state.users, changes.users ?? [], state.roomId);
@@ -41,7 +41,7 @@ export function conferenceActions({ conference: state }: { conference: Conferenc
     clock.stop();
     removing.unwatchAutoRemove();
     Object.assign(state, NO_MEETING);
-    // The next meeting of the page needs it too.
+    // The next meeting needs the watcher too.
     removing.watchAutoRemove();
   });
 

@@ -9,7 +9,10 @@ export function readPerson(value: unknown): MeetingPerson | null {
   return id ? { uid: id, name: text(name), avatar_url: text(avatar_url) } : null;
 }
 
-/** Who shows a screen isn't among them: the room's streams tell it, and the messaging server doesn't know. */
+/**
+ * Fields of a person that the messaging server tells. Who shares a screen isn't among them: only
+ * the room's streams tell that.
+ */
 const TEXTS = [
   'name',
   'avatar_url',
@@ -28,7 +31,7 @@ function readParticipant(value: unknown): Participant[] {
   const given = record(value);
   const uid = text(given.uid);
   if (!uid) return [];
-  // What is missing is left out, so that it doesn't erase what is known: a name that nobody found is empty.
+  // Missing and empty fields are left out, so that they don't erase what is known.
   const fields = TEXTS.flatMap((name) => {
     const found = text(given[name]);
     return found ? [[name, found]] : [];
@@ -40,7 +43,10 @@ function readParticipant(value: unknown): Participant[] {
 export const readParticipants = (value: unknown): Participant[] =>
   list(value).flatMap(readParticipant);
 
-/** What comes wins over what is held, field by field. Who is in another room counts as busy. */
+/**
+ * Merges incoming people into the held list, field by field. A person in another room counts as
+ * busy.
+ */
 export function mergeConferenceUsers(
   held: readonly Participant[],
   incoming: readonly Participant[],

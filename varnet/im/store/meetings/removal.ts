@@ -6,21 +6,24 @@ import { getCurrUid } from './talk';
 import { outcomeOfUnanswered } from './unanswered';
 
 declare global {
-  /** Set to true, it makes the removal of participants talk. */
+  /** Set to true, it logs on the console why participants are removed. */
   var _rmUserLogOpen: boolean | undefined;
 }
 
-/** Who comes back within this time never left. */
+/** A person who comes back within this time never left. */
 const GONE_AFTER_MS = 3000;
 
 function log(...what: unknown[]): void {
   if (globalThis._rmUserLogOpen) console.log('[会议成员移除]', ...what);
 }
 
-/** Takes people off the list who are out of the meeting, and ends a meeting that nobody else is in. */
+/**
+ * Removes people from the list who have left the meeting, and ends the meeting when nobody else is
+ * in it.
+ */
 export function removal(state: ConferenceState) {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
-  /** Who was taken off the list and hasn't come back, each with the last status. */
+  /** People who were removed and haven't come back, each with the last status. */
   const gone = new Map<string, string | undefined>();
   let stopWatching: (() => void) | undefined;
 
@@ -64,7 +67,7 @@ export function removal(state: ConferenceState) {
     );
   }
 
-  /** The status changes with the list and not beside it, so that nobody sees one without the other. */
+  /** Changes the status in the same action as the list, so that nobody sees one without the other. */
   const isInOtherRoom = ({ room_id, status }: Participant): boolean =>
     Boolean(room_id && state.roomId) &&
     room_id !== state.roomId &&
@@ -102,11 +105,11 @@ export function removal(state: ConferenceState) {
     },
     unwatchAutoRemove,
     clearRemoveTimer,
-    /** The server tells of everybody with each change, also of those who left long ago. */
+    /** Leaves out people who left before: the server lists them again with each change. */
     withoutGone(users: readonly Participant[]): Participant[] {
       return users.filter((user) => !gone.has(user.uid) || !isAway(user));
     },
-    /** Who is called again is shown again, even if only as busy. */
+    /** People who are called again are shown again, even if only as busy. */
     expectAgain(uids: readonly string[]): void {
       for (const uid of uids) gone.delete(uid);
     },

@@ -15,7 +15,7 @@ const resultOf = (answer: unknown) => ({
 });
 
 export interface StatusReport {
-  /** The present room unless told otherwise. */
+  /** The present room, unless given. */
   roomId?: string | null;
   status?: string;
   streamId?: string;
@@ -41,7 +41,7 @@ export function meetingRequests(
           })
           .catch(failed('获取会议房间token失败'));
         const { token, ice_servers } = record(answer.datas);
-        // Where they stand is for the media client's library to read.
+        // The media client's library reads the servers' addresses itself.
         const iceServers = list(ice_servers) as RTCIceServer[];
         return { ...resultOf(answer), token: text(token), iceServers };
       },
@@ -54,7 +54,7 @@ export function meetingRequests(
       return { ...resultOf(answer), datas: answer.datas };
     }),
 
-    /** Tells the server what has changed of the user's part; an empty field is no news. */
+    /** Tells the server the user's new state in the meeting; empty fields stay as they are. */
     updateStatus: action(
       '会议状态变更',
       ({ roomId = state.roomId, status, streamId, mic, camera }: StatusReport): Promise<Rec> =>

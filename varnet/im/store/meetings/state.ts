@@ -16,7 +16,7 @@ export interface Participant extends MeetingPerson {
   status?: string;
   /** "1" creator, "2" invited. */
   type?: string;
-  /** The kind of device on which this person takes part; "0" while on none. */
+  /** The kind of device on which this person takes part; "0" for none. */
   dev_type?: string;
   mic?: string;
   camera?: string;
@@ -24,11 +24,11 @@ export interface Participant extends MeetingPerson {
   screen_stream_id?: string;
   inviter?: string;
   inviter_info?: MeetingPerson;
-  /** This person's client didn't know what the creator asked it to do. */
+  /** This person's client is too old for what the creator has asked it to do. */
   isLowVersion?: boolean;
 }
 
-/** What holds while there is no meeting. */
+/** The fields while there is no meeting. */
 export const NO_MEETING = {
   /** The meeting's window is open. */
   isStart: false,
@@ -41,19 +41,19 @@ export const NO_MEETING = {
   media: '1',
   /** "0" for a meeting of two. */
   groupId: '0',
-  /** The conversation that is told of the outcome. */
+  /** The conversation that gets a line about the outcome. */
   sessionId: null as string | null,
   creatorInfo: null as MeetingPerson | null,
   users: [] as readonly Participant[],
   speakerUid: null as string | null,
-  /** Somebody chose the speaker, or shares a screen: who talks doesn't change it. */
+  /** The speaker was chosen, or somebody shares a screen: the view doesn't follow who talks. */
   speakerUidLock: false,
   /** When the meeting began, by the server's clock in seconds; 0 before anyone answered. */
   startTime: 0,
   durationSeconds: 0,
   /** The others can't be heard. */
   muted: false,
-  /** The others get this client's microphone and camera. */
+  /** Whether this client sends its microphone and camera to the others. */
   publishing: false,
   pushAudio: false,
   pushVideo: false,

@@ -9,8 +9,8 @@ import {
 import { getCurrUid } from './talk';
 
 /**
- * What became of an own call that nobody took, by the last status of everybody called. Nothing while one of
- * them may still come, and for any other meeting.
+ * How an own call ended that nobody took, by the last status of everybody called. Undefined while
+ * one of them may still come, and for any other meeting.
  */
 export function outcomeOfUnanswered(
   { isStart, startTime, creatorInfo }: ConferenceState,

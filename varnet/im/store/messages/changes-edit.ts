@@ -28,7 +28,7 @@ interface Edit {
   sessionId: string;
   /** The message that is edited. */
   modifyInfo: { id: string; order?: string | number; r?: MessageRoot; u?: MessageSender };
-  /** What it is now; its `value` as the kind's `build` takes it. */
+  /** The new kind of the message. `value` is what this kind's `build` takes. */
   messageType: string;
   value: unknown;
   at?: readonly Person[];
@@ -38,17 +38,20 @@ interface Edit {
 const NOT_ALLOWED = 31;
 const FAILED: Rec = { res: { err_code: '-1', err_msg: '' } };
 
-/** The item with its file's place on the server, or nothing when the file couldn't be sent. */
+/** The item with its file's id on the server, or undefined if the upload failed. */
 async function uploaded(item: ClientItem): Promise<ClientItem | undefined> {
   const { file, ...fields } = item;
   if (!(file instanceof File)) return item;
   const answer = await mainAction()?.file.sendFile({ file, onProgress: () => {} });
   const mid = text(answer?.fid);
-  // The fields still hold the kind's key.
+  // `fields` has the key of the kind as well.
   return mid ? { ...fields, key: item.key, mid, md5: answer?.md5, url: answer?.url } : undefined;
 }
 
-/** What others have done with the message since the user began to write stays: marks and reactions. */
+/**
+ * The edited message. It keeps the marks and reactions that others have added since the user began
+ * to write.
+ */
 function bodyOf(edit: Edit, items: ClientItem[], mts: number, now?: MessageBody): MessageBody {
   const { modifyInfo, messageType, quote, at } = edit;
   const isQuoting = quote && messageType !== ondrel.MESSAGE_TYPE_QUOTE;
@@ -70,13 +73,13 @@ function bodyOf(edit: Edit, items: ClientItem[], mts: number, now?: MessageBody)
 
 const editedAt = (msg: Pick<MessageBody, 'r'> | undefined): number => number(msg?.r?.mts);
 
-/** Two edits of one second would look the same. */
+/** A new time in seconds, since an edit is recognised by its time. */
 function timeAfter(before: number): number {
   const now = getCurrTs();
   return now === before ? now + 1 : now;
 }
 
-/** Gives messages that were sent a new content. */
+/** Edits messages that were sent. */
 export function messageEditing(
   { message: state, session }: Pick<States, 'message' | 'session'>,
   { users, records, windows, changes, look, inTurn }: ChangeParts,
@@ -84,8 +87,8 @@ export function messageEditing(
   const { since, onNews } = freshAnswers();
 
   /**
-   * What may have got lost is looked for first: it may be there already, and what the message was changed into
-   * elsewhere isn't written over. Answers with what the message says then.
+   * Sends an edit. If an answer got lost, first looks whether the edit has arrived, and doesn't
+   * write over an edit made elsewhere. Answers with what the message says then.
    */
   async function deliver(edit: Edit, items: ClientItem[], type: string, isOver: StillCounts) {
     const { sessionId, modifyInfo, messageType } = edit;
@@ -128,10 +131,10 @@ export function messageEditing(
   }
 
   return {
-    /** An edit of the message that isn't on the server yet never gets there. */
+    /** Stops an edit of the message that isn't on the server yet. */
     endEdit: (id: string): void => onNews([], id),
 
-    /** Answers whether the message says so now; else what was written is still the user's to keep. */
+    /** Answers whether the message was edited. If not, the editor keeps what was written. */
     async sendModifyMessage(edit: Edit): Promise<boolean> {
       const { sessionId, modifyInfo, messageType, value } = edit;
       const { id } = modifyInfo;
@@ -161,7 +164,7 @@ export function messageEditing(
       if (isRewritten()) return true;
       const { reactions } = state.messageInfo.get(id)?.msg ?? msg;
       const edited = { ...msg, ...(reactions && { reactions }) };
-      // Reported as read once more, since it says something else now.
+      // The edited message has to be reported as read once more.
       records.mergeMsgInfo(id, { type: messageType, msg: edited, isReadByUI: false });
       windows.updateSesMsg(sessionId, id, edited);
       return true;

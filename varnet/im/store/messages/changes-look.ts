@@ -14,23 +14,26 @@ interface LookParts {
   pulls: Pick<MessagePulls, 'fetchMessages'>;
 }
 
-/** As the server says it of what it doesn't know. */
+/** The server's code for a message that it doesn't have. */
 const NOTHING_THERE = '99';
 
-/** Of a message: its conversation with its type, and its id. */
+/** A message's conversation, with its type, and the message's id. */
 export interface MessagePlace {
   sessionId: string;
   type: string;
   id: string;
 }
 
-/** There is no body when the server didn't answer, or has no such message. */
+/** `msg` is absent if the server didn't answer or has no such message. */
 export interface Found {
   answer: Rec;
   msg?: MessageBody;
 }
 
-/** For whoever doesn't know what became of a change: looks what the message says now, and shows it. */
+/**
+ * Fetches what a message says now, and shows it: for callers who don't know whether their change
+ * has arrived.
+ */
 export const looking =
   ({ records, windows, pulls }: LookParts) =>
   async ({ sessionId, type, id }: MessagePlace): Promise<Found> => {
@@ -47,7 +50,7 @@ export const looking =
 
 export type LookAt = ReturnType<typeof looking>;
 
-/** Whether a change is done, as the message tells. */
+/** Finds out by the message itself whether a change is done. */
 export const byMessage = (
   look: LookAt,
   place: MessagePlace,

@@ -47,7 +47,7 @@ async function start(code = '0', sendFile?: () => Promise<Rec>) {
   return {
     modify,
     revoke,
-    /** The line breaks behind the request. */
+    /** The line breaks after the request has gone out. */
     breakOff(request: typeof modify | typeof revoke): void {
       request.mockImplementationOnce(async () => {
         setLine(false);
@@ -148,7 +148,7 @@ test.each<[string, (msg: Rec, edit: Rec) => Rec, sent: number, isDone: boolean]>
   expect([requests.length, new Set(requests).size]).toEqual([count, 1]);
   const said = isDone ? { dt: [{ txt: { v: 'b' } }] } : { dt: there(msg, {}).dt };
   expect(message()?.msg).toMatchObject(said);
-  // Whatever others have marked meanwhile stays marked.
+  // Marks that others have set meanwhile stay.
   if (count === 2) expect([sent().r.pin, message()?.msg.r?.pin]).toEqual([PIN, PIN]);
   expect(page.refusals()).toEqual(isDone ? [] : [['消息编辑失败！']]);
 });

@@ -30,7 +30,7 @@ export interface ChangeParts {
   windows: MessageWindows;
   changes: Pick<ToldChanges, 'rewriting'>;
   look: LookAt;
-  /** By message: an edit and a mark both write the whole of it. */
+  /** Orders the changes of one message: an edit and a mark both write the whole of it. */
   inTurn: ReturnType<typeof inTurns>;
 }
 
@@ -40,7 +40,7 @@ const STUCK = '1';
 const MARKED = '1';
 const ADDED = '1';
 
-/** Mentions and reactions as bodies on the wire have them. Nothing stands there when there is none. */
+/** Mentions and reactions as bodies on the wire have them; left out where there are none. */
 export function withOthersWords({ at, client_at, reactions }: MessageBody): Partial<MessageBody> {
   const mentions = at ?? client_at;
   return {
@@ -64,7 +64,7 @@ const placeOf = ({ object_id, conv_type, modify_msg_id }: Rec): MessagePlace => 
 
 const isMarked = ({ r }: MessageBody): boolean => text(r?.pin?.action) === MARKED;
 
-/** Whether the user's emoji stands there, or doesn't any more, as he wanted. */
+/** Whether the user's reaction was added or taken back, as the request wants. */
 function hasReacted({ reactions }: MessageBody, { modify_msg_content }: Rec): boolean {
   const { emojiAction } = record(JSON.parse(text(modify_msg_content) ?? '{}'));
   const { action, emoji, uid } = record(emojiAction);
@@ -72,7 +72,7 @@ function hasReacted({ reactions }: MessageBody, { modify_msg_content }: Rec): bo
   return users.some((user) => user.uid === uid) === (action === ADDED);
 }
 
-/** Whether a message has come to the top of a group, or has gone from there, as the list of those tells. */
+/** Finds out by the group's list of pinned messages whether a message was pinned, or unpinned. */
 const onTop = ({ message_ids, ...conversation }: StickRequest, isStuck: boolean): Lookup => ({
   ask: () => io().msg.GoGetStickMessage(conversation),
   isDone({ datas }) {
@@ -81,14 +81,17 @@ const onTop = ({ message_ids, ...conversation }: StickRequest, isStuck: boolean)
   },
 });
 
-/** What can be done to messages that were sent. Nothing changes here before the server has agreed. */
+/** Changes messages that were sent. The store changes only after the server has agreed. */
 export function messageChanges(
   { message: state, session }: Pick<States, 'message' | 'session'>,
   { users, records, windows, changes, look, inTurn, endEdit }: ChangeParts & Editing,
 ) {
   const sendOnce = changesInTurn();
 
-  /** Goes out once. When its answer gets lost, the message tells whether it is done. */
+  /**
+   * Sends a change once. If the answer gets lost, the message itself tells whether the change is
+   * done.
+   */
   const change = (what: string, request: ModifyRequest, isDone: (msg: MessageBody) => boolean) =>
     sendOnce(
       `${what} ${text(request.modify_msg_id)}`,
@@ -98,8 +101,8 @@ export function messageChanges(
 
   return {
     /**
-     * Replaces a message by the line that it was recalled. After a broken line that goes before all edits, since
-     * others may be reading.
+     * Recalls a message, which leaves a line that says so. After a broken line, a recall is sent
+     * before any edit, since others may be reading.
      */
     async recallMessage(request: Parameters<Client['GoRevokeMsg']>[0]): Promise<Rec> {
       const counts = users.join();
@@ -110,13 +113,13 @@ export function messageChanges(
       const answer = await untilAnswered(() => askTwice(ask), counts);
       if (!counts()) return answer;
       if (!isResSuccess(answer)) {
-        // Perhaps he has done it on his phone.
+        // The user may have recalled the message on his phone.
         const { answer: found, msg } = await look(place);
         if (!counts() || (msg && isRecall(msg))) return found;
         showChangeError(getText('messagePageBody.error.recall', '消息撤回失败'));
         return answer;
       }
-      // The client library has decoded the new body.
+      // `answer.msg` was already decoded by the client library.
       const msg = readBody(answer.msg);
       records.mergeMsgInfo(id, { type: ondrel.MESSAGE_TYPE_TIPS, msg });
       windows.updateSesMsg(sessionId, id, msg);
@@ -127,7 +130,7 @@ export function messageChanges(
     async pinMessage(wanted: {
       sesId: string;
       msgId: string;
-      /** For a message that isn't known here. */
+      /** The body of a message that isn't in the store. */
       msgData?: MessageBody;
       /** "1" marks, "0" takes the mark off. */
       action: string;
@@ -177,7 +180,7 @@ export function messageChanges(
       return true;
     },
 
-    /** Adds or takes back a reaction. The server tells everybody of the new ones, this client too. */
+    /** Adds or takes back a reaction. The server's push then updates all clients, this one too. */
     async emojiReply(request: ModifyRequest): Promise<Rec> {
       const answer = await change('reactions', request, (now) => hasReacted(now, request));
       const code = codeOf(answer);
@@ -185,7 +188,10 @@ export function messageChanges(
       return answer;
     },
 
-    /** Keeps messages on top of a group. Who shows those hears of it before the server's push. */
+    /**
+     * Pins messages to the top of a group, or unpins them. The list of pinned messages learns it
+     * before the server's push.
+     */
     async stickMessage(request: StickRequest): Promise<Rec> {
       const { msg } = io();
       const answer: Rec = await sendOnce(

@@ -7,7 +7,7 @@ import type { States } from '../states';
 import type { MessageRecords } from './records';
 import type { ChannelEntry, ChannelFilter, MessageState } from './state';
 
-/** Keys that stand for everything. The keys of the server are texts. */
+/** Keys for "all". The server's own keys are texts. */
 const ALL_MESSAGES = -1;
 const ALL_APPS = -2;
 const PENDING = '1';
@@ -39,7 +39,7 @@ function entryOf({ app_id, channel_id, name, app_config }: Rec): ChannelEntry {
   };
 }
 
-/** Stands for all apps of the channel. */
+/** The entry that stands for all apps of the channel. */
 function allApps(entries: readonly ChannelEntry[], config: unknown): ChannelEntry {
   const counted = entries
     .flatMap(({ app_config }) => app_config)
@@ -62,12 +62,12 @@ function allApps(entries: readonly ChannelEntry[], config: unknown): ChannelEntr
 
 interface Selection {
   channel_id: string;
-  /** Nothing where all apps are selected. */
+  /** Absent while all apps are selected. */
   app_id?: string;
   key: string | number;
 }
 
-/** What the tree lets through now. The indexes are those of the channel that was last looked at. */
+/** The selected app and filter. The indexes belong to the channel that was last opened. */
 function selectionIn(tree: readonly ChannelEntry[], state: MessageState): Selection {
   const entry = tree[state.appIndex] ?? tree.at(-1);
   const filter = entry?.app_config[state.configIndex] ?? entry?.app_config[0];
@@ -79,7 +79,7 @@ function selectionIn(tree: readonly ChannelEntry[], state: MessageState): Select
   };
 }
 
-/** The fields with which a pull asks for what is selected. */
+/** The fields by which a pull asks for the selected app and filter. */
 export function channelFields(tree: readonly ChannelEntry[], state: MessageState): Rec {
   const { channel_id, app_id, key } = selectionIn(tree, state);
   if (app_id === undefined) return { channel_id, ...(key && { app_msg_type: key }) };
@@ -103,7 +103,7 @@ interface ChannelParts {
   records: Pick<MessageRecords, 'delMessageInfo'>;
 }
 
-/** Conversations in which several apps speak, and the user chooses what he sees of them. */
+/** Conversations in which several apps speak, and whose messages the user can filter. */
 export function channelFilters(
   { message: state }: Pick<States, 'message'>,
   { app, records }: ChannelParts,
@@ -133,7 +133,7 @@ export function channelFilters(
       const isChoice = entries.length > 1;
       const tree = isChoice ? [...entries, allApps(entries, info.channel_config)] : entries;
       state.appSortAppTree.set(channel, tree);
-      // The message that is looked for must not be filtered away.
+      // While a message is searched for, the filter must not hide it.
       if (!keepsSelection) (state.searchId ? switchAppAll : switchAppDefault)(channel);
       return tree;
     },
@@ -154,7 +154,7 @@ export function channelFilters(
     switchAppDefault,
     switchAppIndex,
 
-    /** A message has another state than before: it goes when it is no longer asked for. */
+    /** Removes a message whose new state the filter excludes. */
     async deleteSorted(changed: ChangedStatus): Promise<void> {
       const tree = state.appSortAppTree.get(changed.channel_id);
       if (tree && !isLetThrough(tree, changed)) records.delMessageInfo(changed.key);

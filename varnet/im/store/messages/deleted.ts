@@ -4,21 +4,21 @@ import { pageDatabase } from '../../../shared/page-db';
 import { record } from '../../../shared/values/read';
 import type { States } from '../states';
 
-/** Milliseconds of the deletion by message id. */
+/** When each message was deleted, in milliseconds, by message id. */
 type DeletedIds = Record<string, number>;
 
 interface Known {
   uid: string;
   ids: DeletedIds;
-  /** Whether what the disk holds is among them now. */
+  /** Settles when the ids on the disk were read; answers whether that worked. */
   isRead: Promise<boolean>;
 }
 
 const keyOf = (uid: string): string => `del_msg_ids_${uid}`;
 
 /**
- * The messages that the user has deleted on this computer alone. They stay hidden after a logout, and
- * whatever the user wants of offline data.
+ * Messages that the user has deleted on this computer alone. They stay hidden after a logout, even
+ * if the user wants no offline data.
  */
 export function deletedMessages({ message: state }: Pick<States, 'message'>) {
   let known: Known | undefined;
@@ -54,7 +54,7 @@ export function deletedMessages({ message: state }: Pick<States, 'message'>) {
       await ofUser(uid).isRead;
     },
 
-    /** Without what was stored before, the messages deleted then would be back. */
+    /** Waits for the stored ids: writing without them would bring back the messages deleted earlier. */
     async addDelMsgIdsData(ids: DeletedIds): Promise<void> {
       const uid = loginText('uid');
       if (!uid) return;

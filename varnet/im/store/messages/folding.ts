@@ -10,7 +10,7 @@ import type { MessageWindow } from './state';
 
 /** Where a message stands among similar ones. */
 interface FoldPlace {
-  /** Number of its run. */
+  /** The number of its run. */
   gid: number;
   /** Its place in the run. */
   fid: number;
@@ -23,7 +23,7 @@ interface FoldRun {
   folded: boolean;
 }
 
-/** The places by "m_" and the message's id, the runs by "g_" and their number. */
+/** Places by "m_" and the message's id, runs by "g_" and their number. */
 export type FoldIndex = Readonly<Record<string, FoldPlace | FoldRun>>;
 
 export type FoldData = Partial<FoldPlace & FoldRun>;
@@ -33,7 +33,7 @@ const NOTHING: FoldData = {};
 const placeIn = (index: FoldIndex, id: string) => index[`m_${id}`] as FoldPlace | undefined;
 const runIn = (index: FoldIndex, gid?: number) => index[`g_${gid}`] as FoldRun | undefined;
 
-/** What a message says. A changed message is another record, so that each is read once. */
+/** Summaries by message record. A changed message is another record, so each is summed up once. */
 const summaries = new WeakMap<object, string>();
 
 function summaryOf({ msg }: Pick<MessageRecord, 'msg'>): string {
@@ -44,13 +44,13 @@ function summaryOf({ msg }: Pick<MessageRecord, 'msg'>): string {
   return summary;
 }
 
-/** Brings the message that stands for a folded run into view, once the others have gone. */
+/** Scrolls to the message that stands for a folded run, once the others have gone. */
 function showFirst(gid: number): void {
   const first = `.im-content-list-item[data-fold-gid="${gid}"][data-fold-idx="0"]`;
   setTimeout(() => document.querySelector(first)?.scrollIntoView({ block: 'nearest' }));
 }
 
-/** Finds answers of many people that all say the same, which the list can show as one. */
+/** Finds runs of messages in which many people say the same, which the list can fold. */
 export function messageFolding({ message: state, session }: Pick<States, 'message' | 'session'>) {
   const windowOf = () => state.messageList.get(session.current ?? '') ?? [];
 
@@ -65,10 +65,10 @@ export function messageFolding({ message: state, session }: Pick<States, 'messag
 
   function build(): FoldIndex {
     const index: Record<string, FoldPlace | FoldRun> = {};
-    // What waits to be sent is nobody's answer, and may be much.
+    // Unsent messages are left out: they answer nobody yet, and may be many.
     const newest = windowOf().filter(({ id }) => !isOnlyHere(state.messageInfo.get(id)));
     const [first] = [...state.historyMsgsList.slice(0, 1), ...newest.slice(0, 1)];
-    // Runs keep their numbers while newer messages take the place of the oldest.
+    // Runs keep their numbers when newer messages push out the oldest.
     let gid = (placeIn(state.foldDatas, first?.id ?? '')?.gid ?? 0) - 1;
     let fid = 0;
     let lastId: string | undefined;
@@ -76,7 +76,7 @@ export function messageFolding({ message: state, session }: Pick<States, 'messag
 
     function close(): void {
       if (lastId === undefined) return;
-      // A run that has got a new end folds again.
+      // A run that has grown at its end folds again.
       const before = runIn(state.foldDatas, placeIn(state.foldDatas, lastId)?.gid);
       index[`g_${gid}`] = { gid, len: fid, folded: before?.folded ?? true };
     }
@@ -97,14 +97,14 @@ export function messageFolding({ message: state, session }: Pick<States, 'messag
 
     walk(state.historyMsgsList);
     isSimilar = similarTo('');
-    // The one that both lists hold counts in the window.
+    // A message that is in both lists counts once.
     if (lastId !== undefined && lastId === newest[0]?.id) fid -= 1;
     walk(newest);
     close();
     return index;
   }
 
-  /** Changes whenever other messages, or the same in another way, are to be folded. */
+  /** A text that changes whenever the index has to be made anew. */
   function signature(): string {
     const { historyMsgsList: history, delMsgIds } = state;
     const newest = windowOf();
@@ -146,7 +146,7 @@ export function messageFolding({ message: state, session }: Pick<States, 'messag
       const run = runIn(state.foldDatas, place?.gid);
       return place && run ? { ...run, ...place } : NOTHING;
     },
-    /** Without a word it does the opposite of what is. */
+    /** Without `folded`, unfolds a folded run and folds an open one. */
     foldedMessageByGid: action('折叠相似消息', (gid: number | string, folded?: boolean): void => {
       const run = runIn(state.foldDatas, Number(gid));
       if (!run) return;

@@ -6,7 +6,7 @@ const measure: Bench = async () => {
   const { browser, page, reload } = await openBenchPage(
     './varnet/im/store/messages/heap.bench-page',
   );
-  // The first look clears away what the scripts have left when they were loaded.
+  // The first measurement clears away what loading the scripts has left.
   await heapOf(page);
   const empty = await heapOf(page);
   await page.evaluate('plain()');

@@ -6,17 +6,17 @@ import { type GivenEntry, idsOf, inOrder, PAGE } from './window';
 
 declare global {
   interface Window {
-    /** Shows on the console how the history changes. */
+    /** If set, changes of the history are logged on the console. */
     _wvq_his_msgs_update_log?: unknown;
   }
 }
 
-/** When the user wants no limit. */
+/** The cap of the history if the user wants no limit. */
 const MOST = 300;
 
 const mostKept = (): number => Number(mainState()?.mainInfo.hisMsgsMaxLen) || MOST;
 
-/** How a page joins the history: in place of it, in front (older) or behind (newer). */
+/** How a page joins the history: in its place, in front (older) or behind (newer). */
 export type HistoryMode = 'update' | 'unshift' | 'push';
 
 interface History {
@@ -30,14 +30,14 @@ interface History {
 interface Page {
   entries: readonly GivenEntry[];
   mode: HistoryMode;
-  /** What the window shows already. */
+  /** Ids of the messages that the window shows. */
   shown: ReadonlySet<string>;
   cap: number;
 }
 
 const NOTHING: History = { list: [], top: false, bottom: false };
 
-/** What the history is with a page more. */
+/** The history after a page has joined it. */
 export function withPage(history: History, { entries, mode, shown, cap }: Page): History {
   const page = inOrder(entries);
   const newest = page.at(-1);
@@ -64,9 +64,9 @@ function log(act: HistoryMode, state: MessageState): void {
   console.log('setHistoryMsgsList', { act, historyMsgsList, ...flags });
 }
 
-/** The pages around the place that the user reads in the open conversation. */
+/** The history: pages around the place where the user reads in the open conversation. */
 export function messageHistory({ message: state, session }: Pick<States, 'message' | 'session'>) {
-  /** Whose messages the history shows. */
+  /** The conversation whose messages the history shows. */
   let owner: string | undefined;
 
   const setHistoryMsgsList = action(
@@ -104,16 +104,16 @@ export function messageHistory({ message: state, session }: Pick<States, 'messag
 
   return {
     setHistoryMsgsList,
-    /** So many more can join it before the oldest ones leave. */
+    /** How many more messages can join before the oldest ones leave. */
     room: (): number => Math.max(0, mostKept() - state.historyMsgsList.length),
-    /** Whether a message of the open conversation is still in its list, so that others can join it. */
+    /** Whether a message of the open conversation is still in its list, so that a page can join it. */
     holds: (sesId: string, msgId: string): boolean =>
       sesId === session.current &&
       [...state.historyMsgsList, ...(state.messageList.get(sesId) ?? [])].some(
         ({ id }) => id === msgId,
       ),
     clearHistoryMsgsList: (): void => setHistoryMsgsList([]),
-    /** The server has nothing older of a conversation. */
+    /** The server has no older messages of the conversation. */
     endHistory: action(({ sesId }: { sesId: string }): void => {
       if (sesId === session.current) state.hisMsgsTopNoMore = true;
     }),

@@ -27,7 +27,7 @@ import { toldChanges } from './told-changes';
 import { voiceTexts } from './voice-texts';
 import { messageWindows } from './windows';
 
-/** What the messages are handed of the rest of the store. */
+/** The parts of the store that the messages need. */
 interface MessageParts {
   states: States;
   /** The conversations' records and their places in the list. */
@@ -46,7 +46,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
   const deleted = deletedMessages(states);
   const unsent = outbox(states);
   const folding = messageFolding(states);
-  /** Of one conversation, or of all. */
+  /** Settles when the stored messages of one conversation were read, or of all. */
   const idxDbReady = async (id?: string): Promise<void> => {
     await Promise.all([id ? snapshot.readyOf(id) : snapshot.ready(), unsent.ready()]);
   };

@@ -155,7 +155,7 @@ test('somebody reads back to the beginning and comes down again', async () => {
   expect(state.isHisListMod).toBe(false);
   expect(idsOf(state.historyMsgsList)).toBe(ids(1, 50));
 
-  // What comes in now moves the oldest lines of the window up into the history.
+  // These messages move the oldest lines of the window up into the history.
   for (const at of range(71, 95)) {
     store.receive({ sessionId: '5', messages: messagesOf(messages(at, at)), follows: true });
   }
@@ -165,7 +165,7 @@ test('somebody reads back to the beginning and comes down again', async () => {
 
   await store.session.setCurrent('-1');
   expect(state.messageInfo.size).toBe(state.messageList.get('5')?.length);
-  store.session.forgetReports(); // no other test is to hear of what was read
+  store.session.forgetReports(); // Other tests must not get this test's reports of what was read.
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import type { MessageRecord, SessionRecord } from '../../../shared/types';
 import { text } from '../../../shared/values/read';
 
-/** What the list shows of a conversation once it has this newest message. */
+/** The fields of a conversation whose newest message this is. */
 export function rowWith({ serverId, msg, time }: MessageRecord): Partial<SessionRecord> {
   const updateTime = text(time);
   return {

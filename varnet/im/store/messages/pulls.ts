@@ -42,7 +42,7 @@ interface PullParts {
   history: MessageHistory;
   receive: ReturnType<typeof receiving>;
   changes: ToldChanges;
-  /** Settles when what is stored of a conversation was read: what comes from the server then wins. */
+  /** Settles when the conversation's stored messages were read, so that the server's then win. */
   idxDbReady(id: string): Promise<void>;
 }
 
@@ -52,7 +52,7 @@ interface Place {
   msgId: string;
   sesId: string;
   sesType: string;
-  /** Whether the reader still waits for it; without a word, as long as he stays. */
+  /** Whether the caller still wants the page; by default as long as the user stays. */
   isWanted?: StillCounts;
 }
 
@@ -78,7 +78,10 @@ export function messagePulls(
     io().single.GoSyncMsg({ from_uid: options.fromId, ...request(options) });
   const getGroupMessage = (options: PullOptions): Promise<Rec> =>
     io().group.GoSyncMsg({ group_id: options.fromId, ...request(options) });
-  /** Channels have a service of their own, which filters. It writes open ends in its own way. */
+  /**
+   * Channels are pulled from a service of their own, which filters and writes open ends in its own
+   * way.
+   */
   async function getChannelMessage(
     options: PullOptions,
     tree: readonly ChannelEntry[],
@@ -91,7 +94,7 @@ export function messagePulls(
       srv_msg_id_end: OPEN_ENDS[String(end)] ?? end,
       ...channelFields(tree, message),
     });
-    // Nobody wants to see it any more once something else was chosen.
+    // If the user has chosen another filter meanwhile, the answer is dropped.
     const isWanted = message.appIndex === appIndex && message.configIndex === configIndex;
     return isWanted ? answer : {};
   }
@@ -111,7 +114,7 @@ export function messagePulls(
     [ondrel.CONVERSATION_TYPE_APP]: getAppMessage,
   };
 
-  /** Fetches messages without storing them; nobody needs the answer when another user is here by then. */
+  /** Fetches messages without storing them. Undefined if another user has logged in meanwhile. */
   async function fetchMessages(options: PullOptions): Promise<Rec | undefined> {
     const counts = answers.join();
     const pull = pullOf[options.type];
@@ -134,8 +137,8 @@ export function messagePulls(
   }
 
   /**
-   * Somebody whom the server has listed without a name is called as in what was received from there, until it has
-   * said who he is.
+   * Names a person whom the server has listed without a name after what his own messages say, until
+   * the server tells who he is.
    */
   function repairSingleInfo(id: string, type: string, answer: Rec): void {
     if (type !== ondrel.CONVERSATION_TYPE_SINGLE) return;
@@ -148,7 +151,10 @@ export function messagePulls(
     if (title) sessions.mergeSesInfo(id, { avatar, host_cid, title });
   }
 
-  /** A page may bring what is announced only when the user has seen it and gone on: then nobody tells the list. */
+  /**
+   * Updates the conversation's row by a first page: it may be faster than the pull of an announced
+   * message, which then is no news any more.
+   */
   function showNewest(id: string): void {
     const known = session.sessionInfo.get(id);
     const newest = message.messageInfo.get(message.messageList.get(id)?.at(-1)?.id ?? '');
@@ -158,7 +164,8 @@ export function messagePulls(
 
   async function firstPage(id: string, type: string, byReconnect = false): Promise<PullAnswer> {
     const range = { pullType: OLDER, start: 0, end: -1 };
-    // Any message that is shown may have been changed or recalled while nobody heard of it.
+    // After a broken link all shown messages are fetched again: any of them may have been changed
+    // or recalled meanwhile.
     const isLong = (message.messageList.get(id)?.length ?? 0) > PAGE;
     const limit = byReconnect && isLong ? OPEN_LIMIT : PAGE;
     const answer = await getMessage({ type, fromId: id, ...range, limit, timeType: FIRST_PAGE });
@@ -167,7 +174,10 @@ export function messagePulls(
     return answer;
   }
 
-  /** Whoever asks for it while it is on its way shares the answer. After a broken link that one may never come. */
+  /**
+   * Fetches the newest page. Callers share a request that is on its way, except after a broken
+   * link: that one may never be answered.
+   */
   function getFirstPageMsgs(asked: {
     id: string;
     type: string;
@@ -184,7 +194,7 @@ export function messagePulls(
     return page;
   }
 
-  /** Nothing when the server didn't answer. */
+  /** Undefined if the server didn't answer. */
   async function historyPage({ msgId, sesId, sesType }: Place, pullType: number) {
     const options = { type: sesType, fromId: sesId, pullType, start: msgId, end: 0 };
     const { _msgList } = await getMessage({ ...options, timeType: HISTORY });
@@ -211,7 +221,10 @@ export function messagePulls(
     getHistoryMsgsPrevPage: joinPage(OLDER, 'unshift'),
     getHistoryMsgsNextPage: joinPage(NEWER, 'push'),
 
-    /** The messages around one. Nothing when the server didn't answer: then the list stays as it is. */
+    /**
+     * Fetches the messages around one. Undefined if the server didn't answer; the list then stays
+     * as it is.
+     */
     async getHistoryMsgsFirstPage(place: Place): Promise<GivenEntry[] | undefined> {
       const { sesId, isWanted = fromHere() } = place;
       const older = await historyPage(place, OLDER);

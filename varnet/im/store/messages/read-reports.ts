@@ -4,7 +4,7 @@ import type { Rec } from '../../../shared/values/read';
 import { io } from '../io';
 
 interface ReadMessage {
-  /** Who sent it. */
+  /** The sender. */
   uid?: string;
   srv_msg_id?: string;
   msg_order?: string | number;
@@ -22,13 +22,13 @@ const newBatch = () => ({
   timer: undefined as ReturnType<typeof setTimeout> | undefined,
 });
 
-/** Scrolling shows one message after the other. */
+/** Reports are collected until no message has come in sight for this long. */
 const QUIET_MS = 2000;
 const MOST_REPEATS = 3;
 
 /**
- * Whoever has seen a message doesn't see it for the first time again: what a broken line has swallowed is
- * told again when it is back. Its sender would take it for unread for ever.
+ * Repeats a report that got lost as soon as the user is logged on. Nothing else would: a message is
+ * seen for the first time only once, and its sender would take it for unread for ever.
  */
 async function tell(uid: string, report: Rec): Promise<Rec> {
   for (let repeats = 0; ; repeats += 1) {
@@ -40,11 +40,14 @@ async function tell(uid: string, report: Rec): Promise<Rec> {
   }
 }
 
-/** Tells the server what the user has seen: it tells the senders, and the user's other devices. */
+/**
+ * Reports to the server which messages the user has seen. The server tells their senders and the
+ * user's other devices.
+ */
 export function readReports() {
   const batches = new Map<string, ReturnType<typeof newBatch>>();
 
-  /** Settles with the answer of the server to the whole batch. */
+  /** Settles with the server's answer to the whole batch. */
   function setReadStatus(report: ReadReport): Promise<Rec> | undefined {
     const { sessionId, sessionType, msgUnreadList = [] } = report;
     if (!sessionId || msgUnreadList.length === 0) return undefined;
@@ -56,7 +59,7 @@ export function readReports() {
     clearTimeout(batch.timer);
     batch.timer = setTimeout(async () => {
       batches.delete(key);
-      // Another user has read nothing of it.
+      // Another user has logged in meanwhile, who hasn't seen these messages.
       if (uid !== loginText('uid')) return batch.answer.resolve({});
       const { messages: msg_read_list } = batch;
       const told = { from_id: sessionId, conversation_type: sessionType, msg_read_list };

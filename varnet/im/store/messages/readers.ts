@@ -12,12 +12,12 @@ import { io } from '../io';
 import type { States } from '../states';
 import { isOnlyHere, type MessageRecords } from './records';
 
-/** The users whose reading of messages counts, by message. */
+/** By message id, the people about whom the server is asked. */
 type Asked = Map<string, Set<string>>;
 
 const newQuery = () => ({
   asked: new Map() as Asked,
-  /** Messages that everybody has read: nobody has to be asked about them. */
+  /** Messages that everybody has read: these need no request. */
   readByAll: new Map() as Asked,
   answer: promiseClass<Rec | null>(),
   timer: undefined as ReturnType<typeof setTimeout> | undefined,
@@ -32,7 +32,7 @@ interface ShownMessage {
 }
 
 const COLLECT_MS = 500;
-/** Users instead of their number. */
+/** The server answers with users instead of their number. */
 const WITH_USERS = '2';
 const ALL_MEMBERS = 0;
 
@@ -56,10 +56,12 @@ export function messageReaders(
   const store = action(({ readByAll }: Query, answer: Rec | null): void => {
     for (const { srv_msg_id, read_uids } of list(answer?.msgs).map(record)) {
       const id = text(srv_msg_id) ?? '';
-      // Nobody unreads a message: what is known may come from a newer answer.
+      // Known readers are kept: a message can't become unread, and the store may have a newer
+      // answer.
       const known = message.messageInfo.get(id)?.readUids?.filter((uid) => typeof uid === 'string');
       const readers = union(known, texts(read_uids));
-      // A time is nobody's id: it says that nobody has read the message yet.
+      // Without readers a time stands in the list, which is nobody's id: it says that nobody has
+      // read the message yet.
       mergeMsgInfo(id, { readUids: readers.length > 0 ? readers : [Date.now()] });
     }
     for (const [id, uids] of readByAll) mergeMsgInfo(id, { readUids: [...uids] });
@@ -84,14 +86,14 @@ export function messageReaders(
     queries.set(groupId, query);
     if (isReadByAll) query.asked.delete(messageId);
     add(isReadByAll ? query.readByAll : query.asked, messageId, uids);
-    // While people are reading, one notice follows the other.
+    // Waits a little, since notices come one after the other while people are reading.
     query.timer ??= setTimeout(() => void send(groupId, query), COLLECT_MS);
     return query.answer.promise;
   }
 
   /**
-   * Asks who of those that an own message of the open group mentions has read it. After news an answer that is
-   * on its way is old.
+   * Asks who of the people mentioned in an own message of the open group has read it. `isNews` asks
+   * anew, even while a request is on its way.
    */
   async function loadAtMsgReadUids(shown: ShownMessage, isNews = false): Promise<void> {
     const { data, sessionData, isCollection } = shown;
@@ -116,7 +118,7 @@ export function messageReaders(
     getAtMsgReadStatus: action('查询消息的At人员已读状态', getAtMsgReadStatus),
     loadAtMsgReadUids,
 
-    /** After a message was edited: it may mention others now. */
+    /** Asks again after an edit, since the message may mention others now. */
     loadAtMsgReadUidsByPNProps(previous: ShownMessage, next: ShownMessage): void {
       const [before, after] = [previous, next].map(({ data }) => mentionsIn(data.msg).join());
       if (after && after !== before) void loadAtMsgReadUids(next);

@@ -10,12 +10,12 @@ import type { MessageListEntry } from './state';
 import { type GivenEntry, idsOf } from './window';
 import type { MessageWindows } from './windows';
 
-/** What this client has found out about a message, and the server doesn't tell again. */
+/** Fields that this client has found out itself, and that the server doesn't send again. */
 const KEPT = ['isReadByUI', 'readUids', 'url', 'fileError', 'fileErrorTime', 'fileErrorTimeout'];
 
 function withOwnFields(message: MessageRecord, known: MessageRecord | undefined): MessageRecord {
   const fields = Object.entries(known ?? {}).filter(([name]) => KEPT.includes(name));
-  // Nobody unreads a message: a page may be older than what was told since.
+  // The higher count wins: a message can't become unread, and this page may be older than a notice.
   const readNumber = maxBy([message.readNumber, known?.readNumber], (count) => Number(count) || 0);
   return { ...message, isReadByUI: false, readNumber, ...Object.fromEntries(fields) };
 }
@@ -23,9 +23,9 @@ function withOwnFields(message: MessageRecord, known: MessageRecord | undefined)
 interface Received {
   sessionId: string;
   messages: readonly MessageRecord[];
-  /** A page of the history: the window stays as it is. */
+  /** Whether the messages are a page of the history: the window then stays as it is. */
   isHistory?: boolean;
-  /** Whether nothing is missing between the window and these. */
+  /** Whether the messages continue the window without a gap. */
   follows?: boolean;
 }
 
@@ -34,7 +34,10 @@ export function receiving(
   { message: state }: Pick<States, 'message'>,
   { messageListUpdate }: Pick<MessageWindows, 'messageListUpdate'>,
 ) {
-  /** The own message that this one is, if it still stands there as it was written. */
+  /**
+   * The id of the user's own message as it was written here, if this one is its copy from the
+   * server.
+   */
   function echoOf({ clientId, fromId, serverId }: MessageRecord): string | undefined {
     const isEcho = fromId === loginText('uid') && clientId && clientId !== serverId;
     return isEcho && state.messageInfo.has(clientId) ? clientId : undefined;
@@ -58,7 +61,7 @@ export function receiving(
         id,
         time,
         order: msgOrder,
-        // The screen knows a message by it: one that was written here stays the same row.
+        // The list keys its rows by `clientId`: a message that was written here stays the same row.
         clientId: echo ?? byId.get(id)?.clientId ?? id,
         ...(ba !== undefined && {
           app_id: text(record(ba).app_id),
@@ -80,13 +83,13 @@ export function receiving(
       return entries;
     }
     messageListUpdate(sessionId, entries, follows);
-    // Of a burst only those are kept that the window has room for.
+    // Keeps only those messages of a burst for which the window has room.
     const shown = idsOf([...(state.messageList.get(sessionId) ?? []), ...state.historyMsgsList]);
     for (const [id, message] of records) if (shown.has(id)) state.messageInfo.set(id, message);
     return entries;
   });
 }
 
-/** The messages of an answer, as the stores keep them. */
+/** An answer's messages as the store keeps them. */
 export const messagesOf = (answer: Rec): MessageRecord[] =>
   list(answer.msg_list).map((entry) => signed(messageInfoFormat(record(entry))));

@@ -11,15 +11,15 @@ type MessageFields = Partial<MessageRecord>;
 
 type AnyMessage = Readonly<Omit<MessageRecord, 'type'>> | undefined;
 
-/** Whether this client has written it itself. It is never sent, so that it stays "on its way" for good. */
+/** Whether this client has made the tip itself. Such a tip is never sent, so it stays "on its way". */
 export const isLocalTip = (message: AnyMessage): boolean =>
   message?.msg !== undefined && holdsLocalTip(message.msg);
 
-/** Whether it only says that somebody has taken the message back. */
+/** Whether it is the line about a recalled message. */
 export const isRecall = (msg: MessageBody): boolean =>
   holdsTip(msg) && tip.read(msg).event === 'recallMsg';
 
-/** Whether a message is on its way or could not be sent: it exists here only. */
+/** Whether a message exists only here: it is on its way, or couldn't be sent. */
 export const isOnlyHere = (message: AnyMessage): boolean =>
   message !== undefined &&
   Boolean(
@@ -27,7 +27,7 @@ export const isOnlyHere = (message: AnyMessage): boolean =>
   ) &&
   !isLocalTip(message);
 
-/** Whether it is up to the user what becomes of it, since it couldn't be sent. */
+/** Whether a message couldn't be sent, so that the user must send it again or delete it. */
 const hasFailed = (message: AnyMessage): boolean =>
   Boolean(message?.sendError || message?.uploadError) && !isLocalTip(message);
 
@@ -40,11 +40,11 @@ export function messageRecords({ message: state }: Pick<States, 'message'>) {
 
   const update = action('更新', ({ key, value }: { key?: string; value?: MessageFields }): void => {
     if (!key || !value || patch(state.messageInfo, key, value)) return;
-    // Whoever makes a message gives its whole record.
+    // Callers that add a message give its whole record.
     state.messageInfo.set(key, value as MessageRecord);
   });
 
-  /** The message that the list is to go to. Whoever goes elsewhere before that isn't fetched back. */
+  /** Sets the message to which the list scrolls. Ends when the user goes elsewhere before. */
   const setSearchId = action('设置具体消息id', (id: string | null = null): void => {
     endSearch();
     state.searchId = id;
@@ -65,7 +65,7 @@ export function messageRecords({ message: state }: Pick<States, 'message'>) {
       },
     ),
 
-    /** A copy that may be changed. */
+    /** A copy of the message that may be changed. */
     getLocalMsgDataById(id: string): MessageRecord | undefined {
       const message = state.messageInfo.get(id);
       return message && structuredClone(message);
@@ -75,18 +75,18 @@ export function messageRecords({ message: state }: Pick<States, 'message'>) {
       state.messageInfo.delete(id);
     }),
 
-    /** Whether the message of an entry is on its way or could not be sent. */
+    /** Whether an entry's message is on its way or couldn't be sent. */
     isErrMsg: ({ id }: Pick<MessageListEntry, 'id'>): boolean =>
       isOnlyHere(state.messageInfo.get(id)),
 
-    /** Whether something that the user has written in a conversation couldn't be sent. */
+    /** Whether a conversation has a message that couldn't be sent. */
     hasUnsent: (sessionId: string): boolean =>
       state.messageList.get(sessionId)?.some(({ id }) => hasFailed(state.messageInfo.get(id))) ??
       false,
 
     setSearchId,
 
-    /** The user wants to see a message of the open conversation. */
+    /** Scrolls to a message of the open conversation. */
     goToMessage(id: string): void {
       choosePlace();
       setSearchId(id);

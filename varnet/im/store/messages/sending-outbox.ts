@@ -9,14 +9,20 @@ import { isLocalTip, isOnlyHere } from './records';
 import type { MessageListEntry } from './state';
 import { inOrder } from './window';
 
-/** What exists here only: a message that the server hasn't taken, or a tip of this client. With its place. */
+/**
+ * What exists only here, with its place: a message that the server hasn't taken, or a tip of this
+ * client.
+ */
 interface Letter {
   sessionId: string;
   entry: MessageListEntry;
   message: MessageRecord;
 }
 
-/** A larger file isn't copied for the case of a crash: the user finds the message, and picks it again. */
+/**
+ * Larger files aren't kept for the case of a crash: the message stays, and the user picks its file
+ * again.
+ */
 const MOST_BYTES = 100_000_000;
 
 const isLocal = (message: MessageRecord | undefined): boolean =>
@@ -30,7 +36,10 @@ function withoutFiles(message: MessageRecord): MessageRecord {
   return { ...message, file: null, msg: { ...message.msg, client_dt: items } };
 }
 
-/** Whatever was on its way when the page ended waits for the user to send it again. Tips stay what they are. */
+/**
+ * A message that was on its way when the page ended has failed, and the user can send it again.
+ * Tips stay as they are.
+ */
 function failed(message: MessageRecord): MessageRecord {
   if (isLocalTip(message)) return message;
   const hasFiles = filesOf(message).length > 0;
@@ -50,18 +59,19 @@ function readLetter(data: unknown): Letter | undefined {
   const [conversation, id] = [text(sessionId), text(record(entry).id)];
   const msg = readOwnBody(record(message).msg);
   if (!conversation || !id || Object.keys(msg).length === 0) return undefined;
-  // Stored letters were this store's own. What is damaged further down fails here, and costs no other letter.
+  // The store itself wrote these letters. A damaged field fails here, and costs only its own
+  // letter.
   const letter = data as Letter;
   return { ...letter, message: failed({ ...letter.message, msg }) };
 }
 
 /**
- * Keeps what the user has written and the server hasn't taken: on the disk at once, and whatever the user
- * wants of offline data, so that no crash loses it. It sees by itself what is written and what has arrived.
+ * Keeps unsent messages on the disk, so that no crash loses them, even if the user wants no offline
+ * data. Watches the store to see which messages are new and which have arrived.
  */
 export function outbox({ message: state }: Pick<States, 'message'>) {
   const { restore, watch } = watcher();
-  /** What lies on the disk of each message, or is on its way there. */
+  /** The messages that are on the disk, or on their way there. */
   const kept = new Map<string, MessageRecord>();
   const withoutTheirFiles = new Set<string>();
   let user = {};
@@ -72,7 +82,7 @@ export function outbox({ message: state }: Pick<States, 'message'>) {
     always: true,
     pieceOf(id) {
       const message = state.messageInfo.get(id);
-      // The own side of a message that was written here.
+      // In a message that was written here, `toUid` is the conversation.
       const sessionId = message?.toUid ?? '';
       const entry = state.messageList.get(sessionId)?.find((one) => one.id === id);
       if (!message || !entry || !isLocal(message)) return undefined;
@@ -87,7 +97,7 @@ export function outbox({ message: state }: Pick<States, 'message'>) {
           if (state.messageInfo.has(id)) continue;
           kept.set(id, message);
           state.messageInfo.set(id, message);
-          // Behind what was there, also where two stand in the same second.
+          // Puts the message behind the others, even those of the same second.
           const window = state.messageList.get(sessionId) ?? [];
           state.messageList.set(sessionId, inOrder([...window, entry]));
         }
@@ -97,7 +107,7 @@ export function outbox({ message: state }: Pick<States, 'message'>) {
   async function write(id: string): Promise<void> {
     const isKept = await letters.writeNow(id);
     if (isKept || !kept.has(id) || withoutTheirFiles.has(id)) return;
-    // Perhaps a file has gone, or the disk is full: the words at least.
+    // A file may have gone, or the disk may be full: the text at least is kept.
     withoutTheirFiles.add(id);
     await letters.writeNow(id);
   }
@@ -110,7 +120,7 @@ export function outbox({ message: state }: Pick<States, 'message'>) {
     if (isOurs && now && before?.msg === now.msg && before.file === now.file) return;
     if (now && isOurs) kept.set(id, now);
     else kept.delete(id);
-    // Its place in the conversation is written in the same action.
+    // The entry is written in the same action, after this watcher runs.
     const owner = user;
     queueMicrotask(() => {
       if (owner === user) void write(id);
@@ -118,7 +128,7 @@ export function outbox({ message: state }: Pick<States, 'message'>) {
   });
 
   return {
-    /** The store was emptied, perhaps for another user. */
+    /** Begins anew after the store was emptied, perhaps for another user. */
     restart(): Promise<void> {
       user = {};
       kept.clear();

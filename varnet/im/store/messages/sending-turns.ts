@@ -5,7 +5,7 @@ export function inTurns() {
   return <Answer>(name: string, job: () => Promise<Answer>): Promise<Answer> => {
     const before = newest.get(name);
     const turn = before ? before.then(job) : job();
-    // A job that fails is the caller's matter, and holds up nobody.
+    // A failing job is its caller's business, and mustn't hold up the next one.
     const end = turn
       .catch(() => undefined)
       .then(() => {

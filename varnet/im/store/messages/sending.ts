@@ -25,7 +25,7 @@ import type { MessageWindows } from './windows';
 /** A message that stands in the conversation as it was written. */
 interface Written {
   sessionId: string;
-  /** The id under which it stands there: the client's, until the server has given it one. */
+  /** The message's id in the list: the client's, until the server has given one. */
   serverId: string;
   clientId: string;
 }
@@ -42,7 +42,7 @@ interface SendingParts {
 
 const failure = (err_msg: string): Rec => ({ res: { err_code: '-1', err_msg } });
 
-/** What the organisation wants of files goes with each of them. */
+/** The items to send. Files carry the organisation's rules for files. */
 function itemsOf({ client_dt, dt }: MessageBody): ClientItem[] {
   const { water_mark, data_no_landing } = companyConfig().corp_conf ?? {};
   const rules = (item: ClientItem) => ({
@@ -69,23 +69,29 @@ function post({ id, type, fromId }: SessionRecord, clientId: string, msg: Messag
     : io().group.GoMsg({ ...message, group_id: id });
 }
 
-/** Brings what the user has written to the server: each message once, and in the order of writing. */
+/** Sends messages to the server: each once, and in the order of writing. */
 export function messageSending(
   { message: state, session }: Pick<States, 'message' | 'session'>,
   { users, records, windows, history, sessions, pulls, changes }: SendingParts,
 ) {
   const inTurn = inTurns();
-  /** The client's ids of all that this page has sent: its windows forget older messages. */
+  /**
+   * The client's ids of all messages that this page has sent. The windows can't tell: they forget
+   * older messages.
+   */
   const sentIds = new Set<string>();
 
-  /** A pull may bring a message before its answer comes: then it has arrived, whatever the answer says. */
+  /**
+   * The answer for a message that a pull has brought before its own answer came: it has arrived,
+   * whatever that says.
+   */
   function arrival({ sessionId, clientId }: Pick<Written, 'sessionId' | 'clientId'>) {
     const window = state.messageList.get(sessionId) ?? [];
     const entry = window.find((one) => one.clientId === clientId && one.id !== clientId);
     return entry && { srv_msg_id: entry.id, res: { err_code: ondrel.SUCCESS, err_msg: '' } };
   }
 
-  /** The server knows a message by the client's id, and takes none twice. */
+  /** May send a message repeatedly: the server knows it by the client's id, and takes it once. */
   const deliver = ({ sessionId, serverId, clientId }: Written): Promise<Rec> =>
     untilAnswered(async () => {
       const conversation = session.sessionInfo.get(sessionId);
@@ -96,8 +102,8 @@ export function messageSending(
     }, users.join());
 
   /**
-   * After a broken link others may have written before the message. What lacks then is fetched at once
-   * where somebody looks, and with the next opening elsewhere.
+   * Puts a sent message in its place. After a broken link, others may have written before it: what
+   * is missing is fetched at once if the conversation is open, else when it is opened.
    */
   function place(sessionId: string, written: MessageListEntry, sent: MessageListEntry): void {
     const rest = (state.messageList.get(sessionId) ?? []).filter((entry) => entry !== written);
@@ -114,14 +120,15 @@ export function messageSending(
   }
 
   /**
-   * The message gets the server's id, and its place by the server's order. It may have been edited elsewhere
-   * before its answer came.
+   * Gives a message the server's id and order. If it was edited elsewhere before the answer came,
+   * the edited text counts.
    */
   const accept = action((written: Written, answer: Rec, told: Told): void => {
     const { sessionId, serverId, clientId } = written;
     const message = state.messageInfo.get(serverId);
     if (!message) {
-      // A pull has brought it already, or the user has taken it back too late: then it is to be seen.
+      // Either a pull has brought the message already, or the user deleted it here when it was too
+      // late. Then it must be shown again.
       const type = session.sessionInfo.get(sessionId)?.type;
       const isHidden = session.current === sessionId && !arrival({ sessionId, clientId });
       if (type && isHidden) void pulls.getFirstPageMsgs({ id: sessionId, type, byReconnect: true });
@@ -153,7 +160,7 @@ export function messageSending(
 
     if (conversation && !isLater(conversation.maxServerId, id)) {
       const isLast = state.messageList.get(sessionId)?.at(-1)?.id === id;
-      // By the clock of this computer it was written a little earlier or later.
+      // The server's time replaces that of this computer's clock.
       const last = { msg: settled.msg, updateTime: String(time), sortWeight: time };
       sessions.mergeSesInfo(sessionId, { maxServerId: id, ...(isLast && last) });
     }
@@ -163,7 +170,7 @@ export function messageSending(
   });
 
   return {
-    /** Whatever is on its way is the business of the next login. */
+    /** At a logout: unsent messages are sent again after the next login. */
     stopSending(): void {
       users.stop();
       sentIds.clear();

@@ -13,14 +13,14 @@ export interface MessageListEntry {
   order: number;
   app_id?: string;
   app_msg_status?: string;
-  /** Messages before it are missing, as after an own one that met a link which had just come back. */
+  /** Messages before this one are missing, for instance when it was sent right after a broken link. */
   isApart?: boolean;
 }
 
 /** The newest messages of a conversation, oldest first. */
 export type MessageWindow = readonly MessageListEntry[];
 
-/** A state that messages of a channel have, by which they are chosen. */
+/** A state of a channel's messages by which they can be filtered. */
 export interface ChannelFilter {
   key: string | number;
   val: string;
@@ -34,7 +34,7 @@ export interface ChannelEntry {
   channel_id: string;
   val: string;
   key: string | number;
-  /** Something waits for the user. */
+  /** Whether something in it waits for the user. */
   show_undo: boolean;
   app_config: readonly ChannelFilter[];
 }
@@ -48,24 +48,27 @@ export class MessageState {
   /** Older messages of the open conversation, or those around one that the user has jumped to. */
   historyMsgsList: MessageWindow = [];
   hisMsgsTopNoMore = false;
-  /** The history reaches the window. */
+  /** Whether the history continues into the window without a gap. */
   hisMsgsBottomNoMore = false;
   /** The history is shown in place of the window. */
   isHisListMod = false;
-  /** The user reads further up in the open conversation. */
+  /** Whether the user has scrolled up in the open conversation. */
   isReadingBack = false;
-  /** Milliseconds of the deletion by message id. */
+  /** When each message was deleted, in milliseconds, by message id. */
   readonly delMsgIds = valueMap<number>();
-  /** What can be chosen in channels, by their conversation. */
+  /** The apps and filters of channels, by conversation. */
   readonly appSortAppTree = valueMap<readonly ChannelEntry[]>();
-  /** The chosen app, and its chosen filter. */
+  /** Indexes of the chosen app and of its chosen filter. */
   appIndex = 0;
   configIndex = 0;
   /** The runs of similar messages in the open conversation. */
   foldDatas: FoldIndex = {};
   /** The ticked messages by their ids, for each conversation in which the user ticks some. */
   readonly multiMsgIds = valueMap<Readonly<Record<string, MessageRecord>>>();
-  /** The words of voices by file id. They belong to the files, whoever is logged in. */
+  /**
+   * The texts of voice messages by file id. They stay for the next user, since they belong to the
+   * files.
+   */
   readonly audioTexts = valueMap<string>();
 
   constructor() {

@@ -7,26 +7,29 @@ import { record, text } from '../../../shared/values/read';
 import { io } from '../io';
 import type { States } from '../states';
 
-/** What a receiver says to a strong notice. */
+/** A receiver's answers to a strong notice. */
 const ACCEPTED = 1;
 
-/** Whoever has the conversation open may be reading it just now. */
+/**
+ * While the notice's conversation is open, the panel waits this long: the user may be reading the
+ * notice there.
+ */
 const READING_MS = 3000;
 
 interface Answers {
   callIds?: readonly string[];
   status?: number;
-  /** The reason; may be empty. */
+  /** The receiver's reason; may be empty. */
   content?: string;
 }
 
-/** Messages that wait until each receiver has answered. */
+/** Strong notices: messages that wait until each receiver has answered. */
 export function strongNotices({ message: state, session }: Pick<States, 'message' | 'session'>) {
   const responseCall = (answer: Rec): Promise<Rec> => io().msg.GoResponseCall(answer);
 
   /**
-   * Each answer changes the message, and what has changed is new to its reader: without this he would accept
-   * it again and again.
+   * Notices that the user has accepted. Each answer changes the message, which then counts as new
+   * to its reader: without this he would accept it again and again.
    */
   const accepted = new Set<string>();
   async function accept(answer: { call_id: string; status: number; content: string }) {
@@ -43,14 +46,14 @@ export function strongNotices({ message: state, session }: Pick<States, 'message
     createCall: (data: Rec): Promise<Rec> => io().msg.GoCreateCall(data),
     responseCall,
 
-    /** Nobody has to wait: the cards have gone whatever the server says. */
+    /** Removes the cards at once, whatever the server answers. */
     responseCalls({ callIds = [], status = ACCEPTED, content = '' }: Answers): void {
       if (callIds.length > 0) globalThis.__zxCallsPanel__?.removeCall({ callIds });
       const answer = status === ACCEPTED ? accept : responseCall;
       for (const call_id of callIds) void answer({ call_id, status, content });
     },
 
-    /** Shows a notice that has arrived over the rest of the window, unless the user has seen it. */
+    /** Shows an arrived notice above the rest of the window, unless the user has seen it. */
     async addCallItem2Panel(id: string, sessionId: string, type: string): Promise<void> {
       if (session.current === sessionId) await wait(READING_MS);
       const notice = state.messageInfo.get(id);

@@ -2,12 +2,12 @@ import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import type { MessageBody } from '../../../shared/types';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 
-/** By message, what notices have told of it. */
+/** What notices have told of messages, by message id. */
 export type Told = ReadonlyMap<string, MessageBody>;
 
 type Listener = (id: string, msg: MessageBody) => void;
 
-/** What a pull has brought, with what was told of it meanwhile. */
+/** A pull's answer, with the changes that notices have told meanwhile. */
 export function withTold(answer: Rec, told: Told): Rec {
   if (told.size === 0 || !answer.msg_list) return answer;
   const msg_list = list(answer.msg_list).map((entry) => {
@@ -18,20 +18,20 @@ export function withTold(answer: Rec, told: Told): Rec {
 }
 
 /**
- * Messages that notices have changed while answers were on their way. Such an answer may be older than the
- * notice: without this, what was recalled would be there again.
+ * Collects the changes of messages that notices tell while answers are on their way. Such an answer
+ * may be older than the notice: without this, a recalled message would come back.
  */
 export function toldChanges() {
   const listeners = new Set<Listener>();
   const { since, onNews } = freshAnswers();
 
-  /** Tells of every change, until the result is called. */
+  /** Calls the listener for each change. Answers how to stop. */
   function onChange(listener: Listener): () => void {
     listeners.add(listener);
     return () => void listeners.delete(listener);
   }
 
-  /** Answers with what was told of messages meanwhile; who takes the answer himself is handed it at once. */
+  /** Answers with the changes told during the request. `request` gets them too, as they come. */
   async function listening<Answer>(
     request: (told: Told) => Promise<Answer>,
   ): Promise<{ answer: Answer; told: Told }> {
@@ -45,13 +45,16 @@ export function toldChanges() {
     onChange,
     listening,
 
-    /** A notice says what a message is now, because of an edit, a mark or a recall, or of a reaction alone. */
+    /** A notice has told a message's new text. `isReaction`: only its reactions have changed. */
     noteChange(id: string, msg: MessageBody, isReaction = false): void {
       for (const tell of listeners) tell(id, msg);
       onNews(isReaction ? 'reactions' : 'words', id);
     },
 
-    /** For a change that the user makes: whether the words of the message were changed again since. */
+    /**
+     * For a change that the user makes. Answers a test whether the message's text was changed again
+     * since.
+     */
     rewriting(id: string): () => boolean {
       const isOld = since(id);
       return () => isOld('words');

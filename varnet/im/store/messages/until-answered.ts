@@ -6,16 +6,17 @@ import type { Rec } from '../../../shared/values/read';
 import { SILENCE } from '../ask-twice';
 import { io } from '../io';
 
-/** A link that stands and yet takes nothing is asked again after this. */
+/** Pause before the next try while the link stands and still no answer comes. */
 const PAUSE_MS = 1000;
-/** So often an answer may say nothing, before the request counts as failed. */
+/** After this many unclear answers the request counts as failed. */
 const MOST_RIDDLES = 2;
 
 const BROKEN = '-6';
 
 /**
- * Asks until the server has said yes or no: what may have got lost goes out again as soon as the user is logged on.
- * For requests that the server takes once, however often they come. `counts` tells whether anybody still wants it.
+ * Repeats a request until the server has said yes or no; after a broken link, as soon as the user
+ * is logged on. Only for requests that the server executes once, however often they come. `counts`
+ * tells whether the answer is still wanted.
  */
 export async function untilAnswered(ask: () => Promise<Rec>, counts: StillCounts): Promise<Rec> {
   let riddles = 0;

@@ -29,7 +29,7 @@ describe('a window', () => {
     const window = messages(1, 10);
     expect(merge(window, messages(50, 68)).ids).toBe(`${ids(1, 10)} ${ids(50, 68)}`);
     expect(merge(window, messages(50, 69))).toMatchObject({ ids: ids(50, 69), left: ids(1, 10) });
-    // What was pulled behind the last message known joins it, however many they are.
+    // Messages pulled right behind the last known one join the window, however many they are.
     expect(merge(window, messages(11, 35), { follows: true }).ids).toBe(ids(1, 35));
     expect(merge(window, messages(50, 51), { follows: false }).ids).toBe('50 51');
   });

@@ -7,7 +7,7 @@ export type GivenEntry = Omit<MessageListEntry, 'order' | 'time'> & {
   time?: number | string;
 };
 
-/** So many at once are a page of the server: nothing is missing between them. */
+/** The size of a page. Between the messages of one page none is missing. */
 export const PAGE = 20;
 export const OPEN_LIMIT = 40;
 export const CLOSED_LIMIT = 20;
@@ -30,29 +30,29 @@ export const idsOf = (entries: readonly { id: string }[] = []): Set<string> =>
 
 export interface MergeRules {
   limit: number;
-  /** On its way, or could not be sent: it exists here only, and is never cut. */
+  /** Whether the message exists only here, on its way or failed: it is never cut. */
   isOwn(entry: Pick<MessageListEntry, 'id'>): boolean;
   isLocalTip(entry: Pick<MessageListEntry, 'id'>): boolean;
-  /** The server is to have it any moment, and puts it behind all others. */
+  /** Whether the message is being sent: the server will put it behind all others. */
   isLeaving?(entry: Pick<MessageListEntry, 'id'>): boolean;
   /**
-   * Whether nothing is missing between the window and what is given. A page that shares nothing with the
-   * window lies beyond a gap, unless this says otherwise.
+   * Whether the given messages continue the window without a gap. Unless this says so, a page that
+   * shares no message with the window lies beyond a gap.
    */
   follows?: boolean;
 }
 
 interface Merge {
   entries: MessageListEntry[];
-  /** The oldest ones, for which the window has no room. */
+  /** The oldest messages, for which the window has no room. */
   cut: MessageListEntry[];
-  /** What lay before a gap: a window never shows one. */
+  /** The messages before a gap, which leave the window: it never has one. */
   left: MessageListEntry[];
-  /** Those that were there without an order and have one now. */
+  /** Messages that had no order before, and have one now. */
   placed: MessageListEntry[];
 }
 
-/** The part that shows all messages from its first to its last. */
+/** The messages before the first gap. */
 function whole(window: MessageWindow): MessageWindow {
   const gap = window.findIndex(({ isApart }) => isApart);
   return gap < 0 ? window : window.slice(0, gap);
@@ -70,13 +70,13 @@ export function mergeWindow(
   const newestGiven = inOrder(given).at(-1)?.order ?? 0;
   const last = window.at(-1);
   const isOlder = follows === false && window.some((entry) => entry.order > newestGiven);
-  // A window never shows a gap: what lies on its far side belongs to the history.
+  // The given messages lie beyond a gap, so they belong to the history: a window never has one.
   if (!isJoined && isOlder) return { entries: [...window], cut: [], left: [], placed: [] };
   const stays = (entry: MessageListEntry): boolean =>
     isJoined || isOwn(entry) || entry.order > newestGiven || (entry === last && isLocalTip(entry));
   const kept = window.filter(stays);
 
-  // What was written this moment goes behind everything, also within one second.
+  // A message written this moment goes behind all others, even those of the same second.
   const newest = kept.at(-1);
   const isWritten = (entry: GivenEntry): boolean =>
     !numberOf(entry.order) && (isOwn(entry) || isLocalTip(entry));

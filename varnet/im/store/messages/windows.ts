@@ -24,13 +24,13 @@ export function messageWindows(
   };
 
   /**
-   * What the open window has no room for stays on the screen where the history reaches it, or where the
-   * user is reading it: then the history begins with it.
+   * Decides about messages that leave the window. They move to the history if it continues into the
+   * window or if the user is reading them, so that they stay on the screen.
    */
   function cutOff(id: string, cut: MessageWindow, left: MessageWindow): void {
     const isOpen = id === session.current;
     const isRead = isOpen && state.isReadingBack;
-    /** Between the history and the window something is missing. */
+    /** Notes that messages are missing between the history and the window. */
     const leaveGap = (): void => {
       state.hisMsgsBottomNoMore = false;
       state.isHisListMod = true;
@@ -44,7 +44,7 @@ export function messageWindows(
       const isFirst = isRead && state.historyMsgsList.length === 0;
       if (isFirst) state.hisMsgsBottomNoMore = true;
       if (isOpen && state.hisMsgsBottomNoMore) {
-        // What is read doesn't make room for what comes.
+        // While the user reads the history, new messages mustn't push out what he reads.
         const added = isRead ? cut.slice(0, history.room()) : cut;
         if (added.length > 0) history.setHistoryMsgsList(added, 'push', { sesId: id });
         if (added.length < cut.length) leaveGap();
@@ -58,7 +58,10 @@ export function messageWindows(
     (
       id: string,
       given: GivenEntry | readonly GivenEntry[],
-      /** Whether nothing is missing between the window and these; without a word a page tells it itself. */
+      /**
+       * Whether the messages continue the window without a gap; by default a page tells it by its
+       * size and ids.
+       */
       follows?: boolean,
     ): void => {
       const incoming = 'id' in given ? [given] : given;
@@ -89,7 +92,7 @@ export function messageWindows(
     messageListUpdate,
     updateSesLastMsg,
 
-    /** After a recall or an edit: the list of conversations shows only the newest message. */
+    /** Updates the conversation's row after a recall or an edit, if it was the newest message. */
     updateSesMsg(id: string, msgId: string, msg: MessageBody): void {
       if (session.sessionInfo.get(id)?.maxServerId === msgId) sessions.mergeSesInfo(id, { msg });
     },
