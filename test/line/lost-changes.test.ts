@@ -199,6 +199,7 @@ const CHANGES: [request: string, change: (place: Place) => unknown][] = [
       );
     },
   ],
+  ['10007', ({ uid }) => globalThis.__zxImStore__?.action.session.deleteSession(uid)],
 ];
 
 interface Place {

@@ -1,5 +1,6 @@
 import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../../shared/answers/answer';
+import { changes } from '../../../shared/answers/changes';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
@@ -11,11 +12,11 @@ import { io } from '../io';
 import type { States } from '../states';
 import { type CurrentSession, NONE } from './current';
 import type { Removal } from './removal';
-import type { SessionQuery } from './sync';
+import { type ListSync, NO_SESSION, type SessionQuery } from './sync';
 
 const TIP_SECONDS = 5;
 
-interface DeletionParts {
+interface DeletionParts extends Pick<ListSync, 'getOnlySession'> {
   current: Pick<CurrentSession, 'setCurrent'>;
   removing: Removal;
   groups: Pick<GroupRecords, 'setGroupInfo'>;
@@ -24,9 +25,10 @@ interface DeletionParts {
 
 export function deletion(
   { session: state }: Pick<States, 'session'>,
-  { current, removing, groups, check }: DeletionParts,
+  { current, removing, groups, check, getOnlySession }: DeletionParts,
 ) {
   const returns = freshAnswers();
+  const change = changes();
 
   function takeAway(id: string, groupGone: boolean): void {
     if (id === state.current) void current.setCurrent(NONE);
@@ -41,10 +43,14 @@ export function deletion(
     const before = removing.now(id);
     const isBack = returns.since(id);
     const { session } = before;
-    const answer = await io().sessionList.GoDelSessionList({
+    const request = {
       conversation_type: session?.type ?? '',
       conversation_id: id,
       conversation_max_msg_id: session?.maxServerId ?? '',
+    };
+    const answer = await change(id, () => io().sessionList.GoDelSessionList(request), {
+      ask: () => getOnlySession({ sessionId: id }),
+      isDone: (found) => isResSuccess(found, NO_SESSION),
     });
     const isDone = isResSuccess(answer) || session?.isLocalSes === true || force;
     if (!isDone) {

@@ -127,7 +127,7 @@ export function sessionActions(parts: SessionParts) {
     ...current,
     ...siblingSwitch(current, scrollToRow),
     ...sync,
-    ...deletion(states, { current, removing, groups, check }),
+    ...deletion(states, { ...sync, current, removing, groups, check }),
     ...sessionSettings(states, sync),
   };
 }
