@@ -1,57 +1,57 @@
 import { createContext, use, useEffect, useRef } from 'react';
 import type { MessageBody, MessageRecord, SessionRecord } from '../../shared/types';
 
-/**
- * What a message is drawn from: its stored record in the open conversation, or what a view that only
- * shows messages has made of a body.
- */
+/** What a message is drawn from: its record in the store, or one that a view has made of a body. */
 export interface MessageData extends Readonly<Omit<MessageRecord, 'type'>> {
   readonly msg: MessageBody;
   readonly type?: string;
-  /** The time stands above it. */
+  /** Whether the time stands above the message. */
   readonly showTime?: boolean;
-  /** What it shows of files is loaded once the message has come into view. */
+  /** Set if files are loaded only when the message comes into view. */
   readonly hasLazyLoad?: 1;
-  /** Where else than in the open conversation it is shown. */
+  /** The view that shows the message, if it isn't the open conversation. */
   readonly isCombine?: boolean;
   readonly isCollectionMsg?: boolean;
   readonly isChatRecord?: boolean;
 }
 
 /**
- * The conversation that a message stands in. Its record changes with each message, and nobody wants to
- * draw all others again for that: who needs more of it looks it up.
+ * The message's conversation: only the fields that never change. Its record changes with each
+ * message, which would redraw all others; who needs more looks it up.
  */
 export type MessageConversation = Readonly<Pick<SessionRecord, 'id' | 'type'>>;
 
 export interface MessageItemProps {
   data: MessageData;
-  /** Absent where nobody knows the conversation. */
+  /** Absent if the conversation is unknown. */
   sessionData?: MessageConversation;
-  /** Only to be read: without status, reactions, marks, menu, choosing and folding. */
+  /**
+   * Whether the message can only be read: without status, reactions, marks, menu, choosing and
+   * folding.
+   */
   isCollection?: boolean;
-  /** Found out where it isn't given. */
+  /** Whether it is the user's own message; found out if absent. */
   isSelf?: boolean;
-  /** Among the marked messages of a conversation. */
+  /** Whether the message is shown in the list of marked messages. */
   isPin?: boolean;
   /** Words to highlight. */
   keyword?: string[];
 }
 
-/** What the bubble of every kind is handed. */
+/** What every bubble gets. */
 export interface BubbleProps extends MessageItemProps {
   isSelf: boolean;
 }
 
-/** A drawn message, for the list that it stands in. */
+/** A drawn message, as the list that holds it sees it. */
 export interface MessageItemHandle {
-  /** Its outer element, ".im-content-list-item". */
+  /** The message's outer element, ".im-content-list-item". */
   readonly $dom: HTMLElement | null;
-  /** Loads what the bubble has left for later. Called each time that the message is seen to be in view. */
+  /** Loads what the bubble has postponed. Called each time the message is found to be in view. */
   lazyLoad(): void;
 }
 
-/** One for each message on the screen: its frame tells its element, its bubble what is to be loaded. */
+/** The handle of a drawn message. Its frame sets the element, its bubble adds what to load. */
 export class MessageItemParts implements MessageItemHandle {
   $dom: HTMLElement | null = null;
   readonly #loads = new Set<() => void>();
@@ -69,7 +69,7 @@ export class MessageItemParts implements MessageItemHandle {
     for (const load of this.#loads) load();
   }
 
-  /** Answers how to leave again. */
+  /** Adds a function to call when the message is in view. Answers how to remove it. */
   join(load: () => void): () => void {
     this.#loads.add(load);
     if (!this.#isLate) load();
@@ -82,8 +82,8 @@ export class MessageItemParts implements MessageItemHandle {
 export const MessageItemContext = createContext<MessageItemParts | null>(null);
 
 /**
- * For bubbles with pictures or files: `load` runs when the message comes into view, or at once where
- * nothing waits for that. It is called again and again, and has to know what is loaded or on its way.
+ * For bubbles with pictures or files: `load` runs when the message comes into view, or at once
+ * outside of lazy lists. It runs repeatedly, so it must know what is loaded or on its way.
  */
 export function useLazyLoad(load: () => void): void {
   const item = use(MessageItemContext);

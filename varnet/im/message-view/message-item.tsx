@@ -16,7 +16,7 @@ function Bubble(message: BubbleProps) {
   return <Kind {...message} />;
 }
 
-/** A message that no bubble can draw reads as a line; and so it does where even its frame fails. */
+/** Shown if a bubble throws: the message's summary, and only that if the frame throws too. */
 function Instead(message: BubbleProps) {
   const item = use(MessageItemContext);
   const bare = (
@@ -31,7 +31,7 @@ function Instead(message: BubbleProps) {
   );
 }
 
-/** One message, wherever messages are shown: draws the bubble of its kind. */
+/** Draws a message with the bubble of its kind, wherever messages are shown. */
 export function MessageItem({
   ref,
   ...props

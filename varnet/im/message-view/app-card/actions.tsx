@@ -3,7 +3,7 @@ import { list, type Rec, record, text } from '../../../shared/values/read';
 import { coloursOf } from './colours';
 import { lineOf } from './parts';
 
-/** Nobody reads more. */
+/** No honest card has more buttons. */
 const MOST = 100;
 
 interface ActionsProps {

@@ -5,7 +5,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page/page.fake';
 import { answered, startStore } from '../../store/store.fake';
 
-// The page has its own thread for patterns, which the test's page lacks.
+// The page runs patterns in a worker, which jsdom lacks.
 vi.mock(import('./pattern'), () => ({
   matches: async (pattern: string, value: string) =>
     pattern === '(' ? undefined : new RegExp(pattern).test(value),

@@ -10,7 +10,7 @@ const open =
     void store.action.additional.openUrl(text(record(data).url), {}, inNewWindow);
   };
 
-/** What buttons do that have nothing to tell the app. */
+/** Buttons that act in the client, without a request to the app. */
 const actions = table<(data: unknown) => void>({
   conference: (data) => void onJoinConferenve({ room_id: text(record(data).room_id) }),
   web: open(),

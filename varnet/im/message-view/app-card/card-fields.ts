@@ -6,21 +6,21 @@ export interface CardFile {
   readonly name: string;
   readonly id?: string;
   readonly size?: number;
-  /** What is to be uploaded. */
+  /** The file itself, until it is uploaded. */
   readonly file?: File;
 }
 
 /** A field of a card's form. */
 export interface CardField {
-  /** The same one while the app means the same field, wherever that stands. */
+  /** Stays the same while the app means the same field, wherever it stands in the card. */
   readonly key: string;
-  /** As the app wrote it, which gets it back with what the user has entered. */
+  /** The field as the app wrote it. The app gets it back with what the user has entered. */
   readonly main: Rec;
   /** What kind of field it is, its rules, and its value under the name of the kind. */
   readonly input: Rec;
   /** Folded away until the user asks for more. */
   readonly isDetail: boolean;
-  /** All that a file field lists; its value has only what is on the server. */
+  /** All files that the field lists. Its value only has those on the server. */
   readonly files?: readonly CardFile[];
 }
 

@@ -7,22 +7,28 @@ import { type CardField, type CardFields, isFolded, readFields, withInput } from
 import { withStoredOptions } from './choosing';
 import { withEntries, withKnownKeys } from './entries';
 
-/** What an app has sent, and what the user enters into it. Nothing of that goes into the message. */
+/**
+ * The form of an app's card: the app's fields, and what the user enters into them. None of that
+ * goes into the message.
+ */
 export class CardForm {
   attachment: Rec = {};
   fields: CardFields = [];
-  /** Some fields started folded away. */
+  /** Whether some fields are details, which start folded away. */
   hasMore = false;
-  /** They are shown. */
+  /** Whether the details are shown. */
   isOpen = false;
-  /** An answer of the app is awaited. */
+  /** Whether the app's answer is awaited. */
   isSending = false;
-  /** What can't be sent as it is. A new record each time that the user is told. */
+  /**
+   * The field that can't be sent as it is. A new record each time the user is told, so that he is
+   * led there again.
+   */
   failed: { readonly key: string } | undefined;
 
-  /** The message that brought the card: tells one card from the next. */
+  /** The message body that the card was last read from. */
   mark: MessageBody | undefined;
-  /** What the app knows: its own values, or those that it has taken. */
+  /** The values as the app has them: its own, or those that it has accepted. */
   #known: CardFields = [];
 
   constructor(msg: MessageBody) {
@@ -45,13 +51,13 @@ export class CardForm {
     this.follow(msg);
   }
 
-  /** Buttons make it a form, and so does a list of them that is empty. */
+  /** A card with a list of buttons is a form, even if the list is empty. */
   get isForm(): boolean {
     return Array.isArray(this.attachment.action);
   }
 
   /**
-   * Takes the card as the message has it now. What the user has entered meanwhile stays, unless the app
+   * Takes over the card as the message has it now. What the user has entered stays, unless the app
    * no longer asks for it: somebody else's click must not cost him his words.
    */
   follow(msg: MessageBody): void {
@@ -77,7 +83,7 @@ export class CardForm {
     this.fields = change(this.fields);
   }
 
-  /** Changes what a field holds, which the user is then told nothing bad of any more. */
+  /** Changes a field's value, and takes away the hint that it couldn't be sent. */
   enter(key: string, values: Rec): void {
     this.fields = withInput(this.fields, key, values);
     if (this.failed?.key === key) this.failed = undefined;
@@ -104,7 +110,7 @@ export class CardForm {
     this.isSending = isSending;
   }
 
-  /** The app has taken these: its next card has whatever it made of them. */
+  /** The app has accepted these values: its next card tells what it made of them. */
   take(sent: CardFields, mark: MessageBody | undefined): void {
     if (mark === this.mark) this.#known = sent;
     else this.fields = withEntries(this.#known, this.fields, sent);

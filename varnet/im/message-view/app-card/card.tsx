@@ -13,16 +13,16 @@ import * as parts from './parts';
 import { pressing } from './press';
 
 const OWN_LOGO = '1';
-/** Nobody fills in more; a page that draws them stands still. */
+/** No honest card has more fields, and drawing them all would freeze the page. */
 const MOST_FIELDS = 500;
 
-/** Whether a field, a button or a row says what it is. */
+/** Whether a field, a button or a row has a content of its own. */
 const isTold = (part: unknown): boolean => {
   const { input, ...own } = record(part);
   return Boolean(text(record(input).type)) || Object.values(own).some(text);
 };
 
-/** Whether there is something to draw that can be drawn. */
+/** Whether the card has anything that this client can draw. */
 export function isCard({ head, body, fields, action, footer, url }: Rec): boolean {
   const { title, content, image } = record(body);
   const isSaying = [record(head).text, title, content, image, url].some(text);
@@ -30,7 +30,7 @@ export function isCard({ head, body, fields, action, footer, url }: Rec): boolea
   return (isSaying || isAsking) && list(fields).length <= MOST_FIELDS;
 }
 
-/** A logo and a name of its own stand in it, and it is wider than others. */
+/** Whether the app wants its own logo and name in the card, which is then wider. */
 export const hasOwnLogo = ({ avatartype }: Rec): boolean => text(avatartype) === OWN_LOGO;
 
 /** What stands in the card, and what the user does with it. */

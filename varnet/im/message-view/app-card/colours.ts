@@ -2,13 +2,13 @@ import type { CSSProperties } from 'react';
 import { getColor } from '../../../shared/shared-utils';
 import { type Rec, text } from '../../../shared/values/read';
 
-/** The app's own colour, which the scheme makes readable. */
+/** The app's own colour, made readable in the light or dark scheme. */
 export function inkOf(color: unknown): CSSProperties | undefined {
   const name = text(color);
   return name ? ({ '--app-ink': getColor(name) } as CSSProperties) : undefined;
 }
 
-/** Of a button. */
+/** The colours that the app wants for a button. */
 export function coloursOf({ color, bgcolor, bordercolor }: Rec): CSSProperties {
   const [ground, line] = [text(bgcolor), text(bordercolor)];
   return {

@@ -4,7 +4,10 @@ import { type CardField, type CardFields, enteredIn, isOn, kindOf, withInput } f
 import { filesOf, isUploading, withFiles } from './card-files';
 import { isSingle, withChosen, withOption } from './choosing';
 
-/** The fields of a changed card under the keys that they had. One may only have got another label. */
+/**
+ * The fields of a changed card, with the keys that they had before. A field of the same kind in the
+ * same place is the same one with another label.
+ */
 export function withKnownKeys(next: CardFields, before: CardFields): CardFields {
   const keysOf = (fields: CardFields) => new Set(fields.map(({ key }) => key));
   const [now, then] = [keysOf(next), keysOf(before)];
@@ -17,7 +20,7 @@ export function withKnownKeys(next: CardFields, before: CardFields): CardFields 
   });
 }
 
-/** A chosen option brings what it says of others, which the user may have changed since. */
+/** Data fields first: their options fill other fields, which the user may have changed since. */
 const byPrecedence = (a: CardField, b: CardField): number =>
   Number(kindOf(b) === 'datapicker') - Number(kindOf(a) === 'datapicker');
 

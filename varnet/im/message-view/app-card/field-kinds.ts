@@ -3,9 +3,9 @@ import { type CardField, kindOf } from './card-fields';
 
 /** What is true of a kind of field, apart from how it looks. */
 interface FieldRules {
-  /** The card isn't sent without it where its app says that it must be filled in. */
+  /** Whether the app can demand a value before the card is sent. */
   canBeMust?: true;
-  /** Where it is not chosen, the app is told so. */
+  /** Whether the app is told that the option was not chosen. */
   isChoice?: true;
 }
 
@@ -31,5 +31,5 @@ export type FieldKind = keyof typeof fieldKinds;
 
 const known = table<FieldRules>(fieldKinds);
 
-/** An app may send kinds that this client doesn't know. */
+/** Fields of a kind that this client doesn't know have no rules. */
 export const rulesOf = (field: CardField): FieldRules => known[kindOf(field)] ?? {};

@@ -17,7 +17,10 @@ interface FormProps {
 
 const isPlain = (field: CardField): boolean => Boolean(text(field.main.text)) || !kindOf(field);
 
-/** Two plain rows share a line. One that is left over has it to itself. */
+/**
+ * Keys of the plain rows that have a line to themselves: two share one, but the last may be left
+ * over.
+ */
 function longRows(fields: CardFields): ReadonlySet<string> {
   const long = new Set<string>();
   let run = 0;
@@ -37,7 +40,7 @@ function isDisabled(field: CardField, { fields, isForm }: CardForm): boolean {
   );
 }
 
-/** What the app asks and tells. */
+/** A card's fields. */
 export const AppCardForm = observer(function AppCardForm({ form, message, linkSend }: FormProps) {
   const cardId = useId();
   const { fields, isForm, isOpen, failed } = form;

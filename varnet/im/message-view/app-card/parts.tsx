@@ -11,7 +11,7 @@ import type { MessageData } from '../item';
 import { inkOf } from './colours';
 import { TwoLines } from './fields/field';
 
-/** So much of a line can be seen at most. */
+/** A line never shows more characters. */
 const MOST = 600;
 
 export const lineOf = (value: unknown): string => beginningOf(text(value), MOST);
@@ -22,7 +22,7 @@ interface OpeningProps {
   children: ReactNode;
 }
 
-/** Opens what the card leads to, as a button beside it does for the keyboard. */
+/** An area that opens the card's address by mouse. For the keyboard there is a button beside it. */
 export const Opening = ({ className, onClick, children }: OpeningProps) => (
   // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: there is a button, too
   <div className={className} onClick={onClick}>
@@ -66,7 +66,7 @@ export const AppCardMore = (props: { showMoreItem: boolean; onMoreClick(): void 
   </button>
 );
 
-/** The time that a row tells where the app has written nothing. */
+/** A row's time, for rows in which the app has written no text. */
 function timeOf(ts: unknown): string {
   const moment = dayjs.unix(number(ts));
   return number(ts) && moment.isValid() ? moment.format('YYYY-MM-DD HH:mm:ss') : '';

@@ -21,7 +21,7 @@ const KINDS = table({
   [ondrel.CONVERSATION_TYPE_GROUP]: 'group',
 });
 
-/** What was not chosen says so. */
+/** A field as the app gets it. Options that weren't chosen are sent with that information. */
 function fieldToSend(field: CardField): Rec {
   const { main, input } = field;
   if (!main.input) return omit(main, 'details');
@@ -71,7 +71,7 @@ async function isConfirmed({ confirm }: Rec): Promise<boolean> {
   return answer === 'enter';
 }
 
-/** Tells what became of it; answers whether the app has taken what was sent. */
+/** Tells the user the app's answer. Answers whether the app has accepted the values. */
 function isTaken(answer: Rec): boolean {
   const { result_msg, result_type } = record(answer.datas);
   const told = text(result_msg);

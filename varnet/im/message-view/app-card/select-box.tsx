@@ -11,11 +11,11 @@ interface SelectOption {
 
 interface SelectBoxProps {
   id?: string;
-  /** The text to show. */
+  /** The text to show for the chosen value. */
   defaultValue?: string;
-  /** Shown where there is nothing else. */
+  /** The text to show if nothing is chosen. */
   placeholder?: string;
-  /** What is chosen. */
+  /** The value of the chosen option. */
   value?: string;
   options: readonly SelectOption[];
   onChange?(value: string, label: string): void;
@@ -30,7 +30,7 @@ export function SelectBox(props: SelectBoxProps) {
   const box = useRef<HTMLDivElement>(null);
   const list = useRef<DropdownHandle>(null);
 
-  // The list doesn't follow the box, which goes with what scrolls around it.
+  // Closes the list when something scrolls, since it wouldn't follow the box.
   useEffect(() => {
     if (!isOpen) return;
     return onPageEvent('scroll', ({ target }) => {
@@ -55,7 +55,7 @@ export function SelectBox(props: SelectBoxProps) {
               <Menu.Item
                 key={option.value}
                 activ={option.value === value}
-                // The list closes by itself with any click in it.
+                // Any click in the list also closes it.
                 onClick={() => onChange?.(option.value, option.label)}
               >
                 {option.label}

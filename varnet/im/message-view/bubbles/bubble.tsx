@@ -12,18 +12,18 @@ interface BubbleParts {
   /** The kind's look: "msg-bubble-body-text" for "text". */
   look: string;
   className?: string;
-  /** Of the box that holds the content. */
+  /** Properties of the box that holds the content. */
   box?: ComponentProps<'div'> & { 'data-uid'?: string };
-  /** What the status says beside what the message itself does. */
+  /** Overrides for the status beside the message. */
   status?: Partial<MessageStatusProps>;
-  /** The message may answer another, which then stands below it. */
+  /** Whether the kind can quote another message, which then stands below the content. */
   canQuote?: boolean;
-  /** False where the message says itself whose it is. */
+  /** False where the content itself tells whose message it is. */
   showLogo?: boolean;
   children: ReactNode;
 }
 
-/** What the bubbles of all kinds have in common: the frame, the status beside the user's own, and a box. */
+/** The common part of all bubbles: the frame, the status beside the user's own messages, and a box. */
 export function Bubble(parts: BubbleParts) {
   const { message, look, className, box, status, canQuote = false, showLogo, children } = parts;
   const { data, sessionData, isSelf, isCollection } = message;

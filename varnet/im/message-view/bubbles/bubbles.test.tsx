@@ -265,7 +265,7 @@ test('an emoji of the organisation shows as soon as the client knows it', async 
   expect(container.querySelector('.item-emoji')).not.toBeNull();
 });
 
-/** Nobody can read it. */
+/** Reading this text throws. */
 const broken = {
   get v(): string {
     throw new Error('broken');

@@ -3,18 +3,24 @@ import { getText } from '../../../shared/lang';
 import { mainAction, mainState } from '../../../shared/page';
 import type { MessageBody } from '../../../shared/types';
 
-/** The composer takes 5,000 letters, and puts line breaks between them and the pictures around them. */
+/**
+ * The composer takes 5,000 characters, and adds a line break before and after a text between
+ * pictures.
+ */
 const MOST_LETTERS = 5002;
-/** Some letters are written with five signs: "&" as "&amp;", and some emoji. */
+/** Some characters are sent as five or more code units: "&" as "&amp;", and some emoji. */
 const MOST_SIGNS = 5 * MOST_LETTERS;
-/** What clients write in place of a letter. An accent comes so only from who piles them up. */
+/**
+ * Entities that clients write for one character. Others, such as accents, come only from people who
+ * pile them up.
+ */
 const ENTITIES = /&(?:amp|lt|gt|quot|nbsp|#34|#39);/g;
-/** What follows the first sign of a letter: accents, shades, and what is joined to an emoji. */
+/** What follows the first code point of a character: accents, skin tones, and joined emoji. */
 const FURTHER_SIGNS = /[\p{M}\p{Emoji_Modifier}]|\u200d./gsu;
-/** Of the two halves in which a sign may be written, the second. */
+/** The second halves of surrogate pairs. */
 const SECOND_HALVES = /[\uDC00-\uDFFF]/g;
 
-/** Whether a text is larger than any that a client of ours sends. */
+/** Whether a text is longer than our own clients can send. */
 export function isHuge(text: string): boolean {
   if (text.length <= MOST_LETTERS) return false;
   if (text.length > MOST_SIGNS) return true;
@@ -26,15 +32,15 @@ export function isHuge(text: string): boolean {
 export const WholeMessages = createContext(false);
 
 interface HeightLimit {
-  /** The element that is cut short. */
+  /** The element whose height is limited. */
   limited: RefObject<HTMLDivElement | null>;
   isFolded: boolean;
   unfold(): void;
 }
 
 /**
- * Cuts a long message short where the user wants that. What grows later stays whole. A message too large
- * for any client of ours starts folded in any case: its bubble draws the beginning alone.
+ * Folds long messages if the user wants that; messages that grow later stay open. One that is too
+ * long for our own clients always starts folded, since its bubble draws only the beginning.
  */
 export function useHeightLimit(msg: MessageBody, isHuge: boolean): HeightLimit {
   const limited = useRef<HTMLDivElement>(null);

@@ -21,7 +21,7 @@ const RETRY_MS = 300;
 export function ImageMessage(props: BubbleProps) {
   const { data, isCollection } = props;
   const image = kinds.image.read(data.msg);
-  // Stickers came without an extension once.
+  // Old stickers have no extension, and are GIFs.
   const isMoving = (image.ext ?? 'gif') === 'gif';
   const { serverId, uploadLoading, uploadError } = data;
   const loading = usePicture({
@@ -35,7 +35,7 @@ export function ImageMessage(props: BubbleProps) {
     takesNo: true,
   });
   const { url, stage } = loading.picture;
-  // Drawn again, the message begins with this address.
+  // The address is kept with the message, which shows it at once when it is drawn again.
   const isNew = stage === 'shown' && !url.startsWith('blob:') && url !== data.url;
   useEffect(() => {
     if (serverId && isNew) store.action.message.mergeMsgInfo(serverId, { url });

@@ -9,9 +9,9 @@ import { usePicture } from './pictures/use-picture';
 
 interface LazyImageProps {
   fid?: string;
-  /** Pixels, where the app has said. */
+  /** The height in pixels, if the app has told it. */
   imageheight?: string | number;
-  /** Load only when the owner says so, by the handle. */
+  /** Whether the picture waits for the owner to call `lazyLoad`. */
   hasLazyLoad?: boolean;
   ref?: Ref<MessageItemHandle>;
 }
@@ -42,7 +42,7 @@ function Picture({ fid }: { fid: string }) {
   );
 }
 
-/** The picture of an app's message, in a box that is there before it. */
+/** The picture of an app's message. Its box has its size before the picture is there. */
 export function LazyImage({ fid, imageheight, hasLazyLoad = false, ref }: LazyImageProps) {
   const isInMessage = use(MessageItemContext) !== null;
   const [parts] = useState(() => new MessageItemParts(hasLazyLoad || isInMessage));

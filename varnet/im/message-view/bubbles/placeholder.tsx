@@ -7,7 +7,7 @@ interface PlainLineProps {
   children: string;
 }
 
-/** Says what a message is that can't be shown. Nobody is told who has read that, and there is nothing to react to. */
+/** A line in place of a message that can't be shown. It has no receipt and no reactions. */
 export const PlainLine = ({ message, children }: PlainLineProps) => (
   <MessageItemFrame {...message}>
     <div className="msg-bubble-body msg-bubble-body-text">

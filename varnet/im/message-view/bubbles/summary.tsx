@@ -4,7 +4,7 @@ import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';
 import { PlainLine } from './placeholder';
 
-/** One line that says what the message is. */
+/** The message's summary, in one line. */
 export function SummaryMessage(props: BubbleProps) {
   const { msg } = props.data;
   const { type, text } = messageFormat({ msg, userInfo: { uid: loginText('uid') } });

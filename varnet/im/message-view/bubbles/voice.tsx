@@ -9,7 +9,7 @@ import { VoiceBar } from '../voice/voice-bar';
 import { Bubble } from './bubble';
 import { useMediaAddress } from './files/use-media-address';
 
-/** What the user has had written down of it. */
+/** The voice's text, if the user has asked for it. */
 function Words({ audio2txt }: Pick<MessageData, 'audio2txt'>) {
   const { state, text } = audio2txt ?? {};
   if (!state || state === 'err') return null;
@@ -24,11 +24,11 @@ function Words({ audio2txt }: Pick<MessageData, 'audio2txt'>) {
 
 interface VoiceProps {
   msg: MessageBody;
-  /** Who has sent it. */
+  /** The voice's sender. */
   fromId?: string;
 }
 
-/** A voice, wherever it can be heard. */
+/** A voice message's player, for the conversation and other places. */
 export const Voice = observer(function Voice({ msg, fromId }: VoiceProps) {
   const { mid, duration, format } = kinds.voice.read(msg);
   const media = useMediaAddress({ fid: mid, fuid: fromId || msg.u?.uid || msg.user?.uid });

@@ -4,12 +4,15 @@ import { beginningOf, innerHtml } from '../../../shared/messages';
 import { usePages } from '../use-pages';
 import { isHuge, WholeMessages } from './height-limit';
 
-/** So many letters fill a bubble that is folded, and a page of them is drawn at once. */
+/** Characters in a piece: enough to fill a folded bubble, and drawn in one go. */
 const PIECE = 1000;
-/** In the place of what isn't drawn yet. */
+/** Class of the element that stands for the part not drawn yet. */
 export const REST = 'msg-text-rest';
 
-/** A piece ends after a line, else after a blank, else before what may be an address. */
+/**
+ * A piece ends after a line, else after a blank, else before characters that may belong to an
+ * address.
+ */
 const PIECE_OF_WORDS = /^(?:.*\n|.*\s|.*[^!-~]|.*)/s;
 
 function piecesOf(text: string): string[] {
@@ -27,17 +30,20 @@ function piecesOf(text: string): string[] {
 interface WrittenProps {
   text: string;
   toHtml(text: string): string;
-  /** Only the beginning is drawn. */
+  /** Whether only the first piece is drawn. */
   isFolded: boolean;
 }
 
-/** Stays as it is while others come: read to its end, a text has hundreds. */
+/**
+ * A component of its own, so that it isn't drawn again with each further piece: a long text has
+ * hundreds.
+ */
 const Piece = observer(function Piece({ text, toHtml }: Pick<WrittenProps, 'text' | 'toHtml'>) {
   // biome-ignore lint/security/noDangerouslySetInnerHtml: the conversion has escaped what people wrote
   return <span dangerouslySetInnerHTML={innerHtml(toHtml(text))} />;
 });
 
-/** A text that takes seconds as a whole: the next piece is drawn when its reader gets there. */
+/** A text that would take seconds to draw at once. Each piece is drawn when the reader reaches it. */
 function Pieces({ text, toHtml, isFolded }: WrittenProps) {
   const pieces = useMemo(() => piecesOf(text), [text]);
   const isWhole = use(WholeMessages);
@@ -54,7 +60,7 @@ function Pieces({ text, toHtml, isFolded }: WrittenProps) {
   );
 }
 
-/** What an element holds that shows what somebody has written. */
+/** The properties of an element that shows what somebody has written. */
 export const written = (
   text: string,
   toHtml: WrittenProps['toHtml'],

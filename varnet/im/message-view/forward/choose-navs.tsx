@@ -11,7 +11,7 @@ import { SearchField } from '../../../shared/widgets/search-field';
 import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { ToolButton } from '../../../shared/widgets/tool-button';
 
-/** An app of the navigation that takes messages. */
+/** An app of the navigation that takes forwarded messages. */
 export interface Target {
   key: string;
   app_id?: string;
@@ -22,9 +22,9 @@ export interface Target {
 
 interface ChooseNavsOptions {
   navsList?: readonly Target[];
-  /** More than one can be chosen. */
+  /** Whether several apps can be chosen. */
   multiple?: boolean;
-  /** Told the ids of the chosen apps; none when the user has left. */
+  /** Gets the ids of the chosen apps; none if the user has cancelled. */
   onClose?(appIds: string[]): void;
 }
 
@@ -37,7 +37,7 @@ interface RowsProps {
   shown: readonly Target[];
   chosen: readonly Target[];
   flip(target: Target): void;
-  /** Why there are none. */
+  /** What the dialog says if there are no apps. */
   empty: string;
 }
 
@@ -48,7 +48,7 @@ function Rows({ shown, chosen, flip, empty }: RowsProps) {
     if (!(event instanceof KeyboardEvent) || event.isComposing || !isInTopDialog(list.current))
       return;
     const step = { ArrowUp: -1, ArrowDown: 1, Enter: 0 }[event.key];
-    // The buttons of the dialog are pressed by Enter too.
+    // Enter on the dialog's own buttons presses them.
     if (step === undefined || event.target instanceof HTMLButtonElement) return;
     event.preventDefault();
     const target = shown[reached];
@@ -194,7 +194,7 @@ export async function chooseH5AppIdPromise(
       chosen = appId;
     },
   });
-  // A login that ends closes it too.
+  // The promise also settles when the dialog closes because the login has ended.
   await layer.removePromise?.promise;
   return chosen;
 }

@@ -10,7 +10,7 @@ afterEach(() => {
   globalThis._zxToasts = undefined;
 });
 
-// The test page has no layout.
+// jsdom has no layout.
 Element.prototype.scrollIntoView = () => {};
 
 const msg = { dt: [{ txt: { v: '好' } }], r: { type: '1' }, u: { uid: '5' } };

@@ -10,7 +10,10 @@ interface Choice {
   isChosen: boolean;
 }
 
-/** While the user ticks messages of the conversation: whether this one can be, and is. For observers. */
+/**
+ * Whether the message can be ticked, and is ticked; undefined while the user doesn't choose
+ * messages. For observers.
+ */
 export function choiceOf(props: MessageItemFrameProps): Choice | undefined {
   const { data, sessionData, isCollection } = props;
   const { serverId, sendLoading, uploadLoading, sendError, uploadError, msg } = data;
@@ -34,7 +37,10 @@ interface ChoiceBoxProps {
   id: string;
 }
 
-/** All of the message is the box's label. */
+/**
+ * The box with which a message is ticked. As its label covers the whole message, a click anywhere
+ * on it ticks it.
+ */
 export function ChoiceBox({ choice, sessionId, id }: ChoiceBoxProps) {
   const { addMultiSelect, delMultiSelect } = store.action.message;
   return (

@@ -23,16 +23,22 @@ export { MessageAvatar } from './avatar';
 export { renderMarks } from './marks';
 
 export interface MessageItemFrameProps extends BubbleProps {
-  /** Draw the avatar and the sender's line. */
+  /** Whether the avatar and the sender's line are drawn. */
   showLogo?: boolean;
-  /** Draw what is known about the message below it; else the bubble does, with `renderMarks`. */
+  /**
+   * Whether the frame draws the marks below the message; otherwise the bubble draws them by
+   * `renderMarks`.
+   */
   needMsgMarks?: boolean;
-  /** The content is a notice in the middle, without a sender. */
+  /** Whether the content is a tip, which stands in the middle without a sender. */
   centerTips?: boolean;
   children: ReactNode;
 }
 
-/** Why a message to somebody was refused, and what helps. */
+/**
+ * Says below a message that it was refused because the receiver is no contact, and lets the user
+ * add him.
+ */
 function NoContact({ uid }: { uid?: string }) {
   const add = () => bus()?.emit(main.personalInfo, { uid });
   return (
@@ -47,7 +53,7 @@ function NoContact({ uid }: { uid?: string }) {
   );
 }
 
-/** What the user has deleted keeps its place, and isn't seen. */
+/** Messages that the user has deleted keep their place in the list, but are hidden. */
 function deletedClass({ serverId = '' }: { serverId?: string }): string | false {
   if (!store.state.message.delMsgIds.has(serverId)) return false;
   return switches._wvq_show_del_msg ? 'is-deleted-msg-show' : 'is-deleted-msg';
@@ -70,7 +76,7 @@ function Body(props: MessageItemFrameProps) {
   );
 }
 
-/** All that stands around the bubble of a message. */
+/** All that stands around a message's bubble. */
 export const MessageItemFrame = observer(function MessageItemFrame(props: MessageItemFrameProps) {
   const { data, sessionData, isSelf, isCollection = false, children } = props;
   const item = use(MessageItemContext);

@@ -7,7 +7,7 @@ import { isOnlyHere } from '../../store/messages/records';
 import type { BubbleProps } from '../item';
 import { ctxmenuHandler, mousedownHandler } from '../menu';
 
-/** Only what the server has can be changed, and one message at a time. */
+/** Whether the message has a menu: it must be on the server, and the user isn't ticking messages. */
 function isOpenable({ data, sessionData }: BubbleProps): boolean {
   const isCard = text(data.msg.r?.type) === kinds.appCard.type;
   return (
@@ -17,7 +17,7 @@ function isOpenable({ data, sessionData }: BubbleProps): boolean {
   );
 }
 
-/** What the right mouse button and the menu key do with a message, where it has a menu. */
+/** The events that open a message's menu, by mouse or menu key. */
 export function menuEvents(props: BubbleProps) {
   const { data, sessionData, isCollection } = props;
   const { hasNoMenu } = kindOf(text(data.msg.r?.type));

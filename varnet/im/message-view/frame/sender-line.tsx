@@ -19,12 +19,12 @@ interface SenderLineProps {
 
 const ROBOT = 'bot';
 
-/** Who scrolls past a message doesn't ask for its sender. */
+/** A message must stay in view this long before its sender's department is asked for. */
 const REST_MS = 1000;
 
 const isInGroup = ({ groupId }: MessageData): boolean => Boolean(groupId) && groupId !== '0';
 
-/** Where the sender works, and what at. The store gathers what many messages ask. */
+/** The sender's department and work state. The store gathers the questions of many messages. */
 function useWork(uid: string | undefined) {
   const ask = useStable(() => {
     if (uid) void mainAction()?.userInfo.batchQueryUserFields([uid]);
@@ -40,7 +40,7 @@ function useWork(uid: string | undefined) {
 export const nameOfSender = ({ msg }: Pick<MessageData, 'msg'>): string =>
   nameOf(msg.u?.uid, msg.u?.n);
 
-/** Above a message: who has written it, and when. */
+/** The line above a message, with its sender and time. */
 export const SenderLine = observer(function SenderLine(props: SenderLineProps) {
   const { data, isOwn, isCollection } = props;
   const { uid = '', t } = data.msg.u ?? {};
@@ -54,7 +54,7 @@ export const SenderLine = observer(function SenderLine(props: SenderLineProps) {
   return (
     <div className="msg-sender">
       {isMember && (
-        // Whoever types mentions people with the keyboard, in the editor.
+        // Not in the tab order: with the keyboard, people are mentioned in the editor.
         <button type="button" className="one-line" tabIndex={-1} title={name} onClick={mention}>
           {name}
         </button>

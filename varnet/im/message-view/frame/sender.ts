@@ -21,7 +21,7 @@ type Named = Pick<Sender, 'name' | 'avatar'>;
 
 const USER_SCENE = 'contacts_ferrow';
 
-/** The sender as the client knows it now. Anybody can write another name and picture into his messages. */
+/** The sender as the client knows him: the name and picture in a message could be anybody's. */
 function known(uid: string, written: Named): Sender | undefined {
   const user = mainState()?.userInfo.userInfo.get(uid);
   if (user) return ofUser(uid, user, written);
@@ -43,7 +43,10 @@ const ofUser = (uid: string, user: Partial<UserRecord>, written: Named): Sender 
   avatarUrl: user.avatarUrl,
 });
 
-/** Redrawn when the sender changes, and not with each message of the conversation that bears the same id. */
+/**
+ * The sender to show. Follows the one person's record, so that a new message doesn't redraw all
+ * others.
+ */
 export function useSender({ fromId, msg: { u } }: MessageData): Sender {
   const { appid = '', n: name, a: avatar } = u ?? {};
   const uid = fromId || u?.uid || appid;
@@ -56,7 +59,7 @@ export function useSender({ fromId, msg: { u } }: MessageData): Sender {
   const isUnknown = !sender && uid !== '' && uid !== appid;
   useEffect(() => {
     const answer = isUnknown && mainAction()?.userInfo.getUserData(uid, USER_SCENE);
-    // Whom nobody could find is called as he says.
+    // People whom the server doesn't know are shown by the name in their message.
     if (answer) latest.use(answer, (user = {}) => setFound(user));
   }, [isUnknown, uid, latest]);
   if (sender) return sender;

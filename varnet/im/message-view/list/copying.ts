@@ -25,13 +25,13 @@ function textOf(part: DocumentFragment): string {
 }
 
 interface Copy {
-  /** Who has written it, and when. Notices have nobody. */
+  /** The message's sender and time; empty for tips. */
   head: string;
   text: string;
   part: Node;
 }
 
-/** Of what can be read, the selected part; of cards and files, what their summary says. */
+/** The selected part of a message's text, or the summary of a card or file. */
 function copyOf({ message, element }: DrawnMessage, selection: Selection): Copy {
   const isNotice = element.querySelector('.msg-sender') === null;
   const time = dateFormat(Number(message.time) * 1000, 1);
@@ -41,12 +41,15 @@ function copyOf({ message, element }: DrawnMessage, selection: Selection): Copy 
   if (!content) return { head, text: whole, part: new Text(whole) };
   const part = partOf(content, selection);
   if (!selection.containsNode(content)) return { head, text: textOf(part).trim(), part };
-  // Not all of it may be drawn.
+  // Of a long text only the beginning may be drawn.
   const hasRest = content.querySelector(`.${REST}`) !== null;
   return { head, text: whole, part: hasRest ? new Text(whole) : part };
 }
 
-/** Copies several selected messages, each with who has written it and when. Of a single one the browser knows what is selected. */
+/**
+ * Copies several selected messages, each with its sender and time. A single one is left to the
+ * browser.
+ */
 export function copyMessages(event: ClipboardEvent, drawn: readonly DrawnMessage[]): void {
   const selection = getSelection();
   if (!selection || selection.isCollapsed) return;
@@ -54,7 +57,7 @@ export function copyMessages(event: ClipboardEvent, drawn: readonly DrawnMessage
     selection.containsNode(element, true) && element.checkVisibility();
   const selected = drawn.filter(isSelected);
   if (selected.length < 2) return;
-  // Who begins below a message has selected nothing of it.
+  // A selection that begins below a message includes it, without any of its text.
   const copies = selected.map((one) => copyOf(one, selection)).filter(({ text }) => text !== '');
   const box = document.createElement('div');
   for (const { head, part } of copies) {

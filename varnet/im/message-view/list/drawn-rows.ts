@@ -3,11 +3,17 @@ import { action, computed, computedStruct, makeObservable, observable, observabl
 import { store } from '../../store';
 import { hiddenRows, type Row, shownRows } from './rows';
 
-/** More than a window keeps. It may hold a thousand on their way, and drawing them all would hold them up. */
+/**
+ * How many of the newest messages are drawn: more than a window usually keeps. With a thousand
+ * unsent ones, drawing them all would slow down sending.
+ */
 const ROOM = 60;
 
 const LOWEST_ROW_PX = 48;
-/** As soon as it is calm after a burst, those above follow, a few at a time. */
+/**
+ * After a burst, the postponed messages are drawn once no message has come for this long, a few at
+ * a time.
+ */
 const CALM_MS = 200;
 const DRAWN_AT_ONCE = 10;
 
@@ -15,11 +21,14 @@ const NONE: ReadonlySet<string> = new Set();
 
 /** Which messages of a conversation are drawn. */
 export class DrawnRows {
-  /** So many of the newest. */
+  /** How many of the newest messages are drawn. */
   room = ROOM;
-  /** Keys of those that came in a burst above what is in view: more may push them out before anybody sees them. */
+  /**
+   * Keys of messages that came in a burst and lie above the view. They are drawn later, since newer
+   * ones may push them out before anybody sees them.
+   */
   waiting = NONE;
-  /** Key of the message above which history begins. It stays there also when more becomes history. */
+  /** Key of the message below the line "history above". It stays there when more history is loaded. */
   firstNew?: string;
 
   constructor(private readonly conversation: string) {
@@ -37,13 +46,13 @@ export class DrawnRows {
     });
   }
 
-  /** Equal ones are the same: the list is drawn again only when messages come, go or change their place. */
+  /** Compared by content, so that the list is drawn again only when messages come, go or move. */
   get rows(): Row[] {
     const { conversation, firstNew, room, waiting } = this;
     return shownRows(store.state, conversation, { firstNew, room, waiting });
   }
 
-  /** Whether older messages are at hand that aren't drawn. */
+  /** Whether the window has older messages that aren't drawn. */
   get hasHidden(): boolean {
     return hiddenRows(store.state, this.conversation, this.room) > 0;
   }
@@ -60,7 +69,10 @@ export class DrawnRows {
     this.waiting = NONE;
   }
 
-  /** Of the messages that have just come, draws those in view. What was drawn before stays, with all that is typed in it. */
+  /**
+   * Of the messages that have just come, draws only those in view. Messages drawn before stay, with
+   * all that is typed in them.
+   */
   drawInView(arrived: readonly string[], height = 0): void {
     const above = height > 0 ? arrived.slice(0, -Math.ceil(height / LOWEST_ROW_PX)) : [];
     if (above.length === 0) return;

@@ -2,28 +2,29 @@ import { when } from 'mobx';
 import { fromHere } from '../../../shared/answers/here';
 import type { StillCounts } from '../../../shared/answers/latest';
 
-/** Where the messages come in that are being loaded. */
+/** The end of the list at which messages are being loaded. */
 export type HistoryLoading = 'top' | 'bottom' | null;
 
-/** The server may never answer; then the user can ask again. */
+/** After this time without an answer the user can ask again. */
 const PATIENCE_MS = 60_000;
 
 /**
- * One load of older or newer messages at a time. It belongs to the list, and comes also to whoever opens something
- * else meanwhile. Only what leads him away ends with his next choice, and waits for no page.
+ * Loads older or newer messages, one page at a time. A page is added even if the user opens
+ * something else meanwhile. A jump to another place doesn't wait for a page, and ends as soon as
+ * the user goes elsewhere.
  */
 export class HistoryLoad {
   readonly #show: (loading: HistoryLoading) => void;
   #end: (() => void) | undefined;
   #isOver = false;
-  /** What runs now leads the reader away from where he is. */
+  /** Whether the running load is a jump, which leads the reader away from where he is. */
   isJump = false;
 
   constructor(show: (loading: HistoryLoading) => void) {
     this.#show = show;
   }
 
-  /** Answers nothing while another load runs, and when nobody waits for this one any more. */
+  /** Answers undefined while another load runs, or if this one isn't wanted any more. */
   async run<Page>(
     where: 'top' | 'bottom',
     ask: (isWanted: StillCounts) => Promise<Page>,

@@ -19,11 +19,11 @@ import { Reading } from './reading';
 import { Steady } from './steady';
 
 interface MessageListProps {
-  /** The open conversation. Its id has to be the list's key too. */
+  /** The open conversation. The list needs its id as `key`. */
   sessionData: Readonly<SessionRecord>;
-  /** The first page is on its way. */
+  /** Whether the first page is on its way. */
   msgListLoading?: boolean;
-  /** It couldn't be had; this asks for it again. */
+  /** Asks for the first page again. Given if it couldn't be loaded. */
   onRetry?(): void;
 }
 
@@ -36,7 +36,7 @@ const LoadingLine = ({ isBottom }: { isBottom: boolean }) => (
   </div>
 );
 
-/** An empty list would say that nobody has written anything. */
+/** Says that loading has failed: an empty list would say that nobody has written anything. */
 const Failed = ({ onRetry }: { onRetry(): void }) => (
   <div className="history-loading" role="alert">
     {getText('messagePage.body.failed', '消息加载失败')}
@@ -64,7 +64,7 @@ const Messages = observer(function Messages(props: MessagesProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: also the rows may bring who is looked for
   useLayoutEffect(() => reading.drawn(), [reading, searchId, rows]);
 
-  // All in one list, so that a message that becomes history stays the same element.
+  // One list for history and window, so that a message that becomes history keeps its element.
   const messages = rows.flatMap(({ key, id, showTime, isFirstNew, isWaiting }) => [
     isFirstNew && (
       <Notice key="history" text={getText('messagePage.body.bar', '——以上是历史消息——')} />
@@ -133,7 +133,10 @@ const Messages = observer(function Messages(props: MessagesProps) {
   );
 });
 
-/** The messages of the open conversation, whose record changes with each of them: nobody draws the list for that. */
+/**
+ * The messages of the open conversation. Gets the conversation's record, but doesn't observe it: it
+ * changes with each message.
+ */
 export function MessageList({ sessionData, msgListLoading = false, onRetry }: MessageListProps) {
   const [reading] = useState(() => new Reading(sessionData));
   return <Messages reading={reading} msgListLoading={msgListLoading} onRetry={onRetry} />;

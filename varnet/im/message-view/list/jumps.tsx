@@ -16,7 +16,7 @@ const TIP_REASONS: Readonly<Record<string, () => string>> = {
   adminDestroyMsg: () => getText('messagePage.jump.destroyed', '消息已销毁'),
 };
 
-/** Why nobody can be shown a message, if that is so. */
+/** Why a message can't be shown: it was deleted, recalled or destroyed. */
 function obstacle(id: string): string | undefined {
   const { delMsgIds, messageInfo } = store.state.message;
   if (delMsgIds.has(id)) return getText('messagePage.jump.deleted', '消息已删除');
@@ -29,7 +29,7 @@ function warn(reason: string): void {
   toast.warning({ content, duration: 3, animate: true });
 }
 
-/** The server says nothing of the message: the user stays where he is, and can try again. */
+/** Says that the server didn't answer, and offers to try again. */
 function tellFailure(retry: () => void): void {
   const close = toast.error({
     duration: RETRY_SECONDS,
@@ -53,11 +53,14 @@ interface JumpParts {
   pages: HistoryPages;
 }
 
-/** Brings a message into view and marks it for a moment. */
+/** Scrolls to messages, and highlights them for a moment. */
 export function messageJumps({ items, place, pages }: JumpParts) {
   let marked: Element | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** What was loaded for the sake of a jump: a message that can't be drawn is asked for once. */
+  /**
+   * The message whose page was loaded for a jump. If it still isn't drawn, it isn't loaded a second
+   * time.
+   */
   let loaded: string | undefined;
 
   function unmark(): void {
@@ -76,7 +79,7 @@ export function messageJumps({ items, place, pages }: JumpParts) {
     const { foldGid } = item.dataset;
     if (foldGid && item.classList.contains('folded')) {
       store.action.message.foldedMessageByGid(foldGid, false);
-      await undefined; // it has its full height once the page has followed
+      await undefined; // the message is unfolded once React has drawn it
     }
     place.show(item);
     highlight(item);
@@ -99,7 +102,7 @@ export function messageJumps({ items, place, pages }: JumpParts) {
       loaded = id;
       setSearchId(id);
     } else if (isThere === false) {
-      // The server gave other messages instead, from some other time.
+      // The server doesn't have the message, and answered others from some other time.
       store.action.message.clearHistoryMsgsList();
       warn(getText('messagePage.jump.missing', '消息不存在'));
     }
@@ -107,9 +110,9 @@ export function messageJumps({ items, place, pages }: JumpParts) {
 
   return {
     jump,
-    /** The list goes nowhere else meanwhile. */
+    /** Whether a jump is under way: the list must not scroll elsewhere meanwhile. */
     isPending: (): boolean => pages.isJumping() || store.state.message.searchId !== null,
-    /** The user goes his own way. */
+    /** Ends a jump when the user scrolls himself. */
     giveUp(): void {
       if (pages.isJumping()) pages.cancel();
       if (store.state.message.searchId !== null) store.action.message.setSearchId(null);

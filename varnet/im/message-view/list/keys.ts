@@ -2,10 +2,10 @@ import { takesText } from 'component-kit/front';
 
 const COMPOSER = '.msg-rich-text-inner';
 
-/** Whoever writes a message anew or answers it by a button goes on in the composer. */
+/** Clicks on these don't count: editing a message or reacting to it leads back to the composer. */
 const CONTROLS = 'button, a, [role=button]';
 
-/** A line of the last page stays in view. */
+/** Turning a page keeps the last line in view. */
 const LINE = 40;
 const PAGES: Readonly<Record<string, number>> = { PageUp: -1, PageDown: 1 };
 
@@ -13,8 +13,9 @@ const selectsAll = ({ key, ctrlKey, metaKey, shiftKey, altKey }: KeyboardEvent):
   key.toLowerCase() === 'a' && (ctrlKey || metaKey) && !shiftKey && !altKey;
 
 /**
- * The keys that select and turn pages. Whoever has clicked among the messages means them, though the
- * composer has the focus, until he types something. `turned` is told of each page. Answers how to end it.
+ * Lets PageUp, PageDown and "select all" work on the messages after a click among them, though the
+ * composer keeps the focus, until the user types. Calls `turned` for each page. Answers how to
+ * stop.
  */
 export function followKeys(list: HTMLElement, turned: (event: KeyboardEvent) => void): () => void {
   let isMeant = false;

@@ -61,7 +61,7 @@ test('the time stands above a message after a pause, and each message stands onc
       ({ id, showTime, isFirstNew }) => (isFirstNew ? '-- ' : '') + id + (showTime ? ' time' : ''),
     );
   expect(read()).toEqual(['8 time', '9', '10', '11', '13 time']);
-  // What was the first when the user went back keeps its time.
+  // The message that was first when the user scrolled back keeps its time.
   expect(read('10')).toEqual(['8 time', '9', '-- 10 time', '11', '13 time']);
   expect(read('8')).toEqual(read());
 });
@@ -149,7 +149,7 @@ test.each([
   const file = said('5', HOUR, { msg: { r: { type: '13' }, u: { uid: '5' } } });
   fill([said('1', HOUR), own, notice('3', '1', '6'), notice('4', '6'), file]);
 
-  // Once is enough.
+  // The second call reports nothing.
   for (let turn = 0; turn < 2; turn += 1) reportSeen(GROUP, ['1', '2', '3', '4', '5', 'gone']);
   await vi.advanceTimersByTimeAsync(2000);
   const reports = GoSetMsgReadStatus.mock.calls.map(([report]) => report);

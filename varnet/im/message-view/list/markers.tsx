@@ -5,13 +5,13 @@ import { ToolButton } from '../../../shared/widgets/tool-button';
 
 interface MarkerProps {
   isBottom?: boolean;
-  /** Unread messages that lie there; without them it leads to the newest. */
+  /** How many unread messages lie there. Without it the marker leads to the newest message. */
   count?: number;
   onOpen(): void;
   onClose?(): void;
 }
 
-/** Tells what lies beyond the edge of the list, and leads there. */
+/** A button at the edge of the list that tells what lies beyond, and leads there. */
 export function Marker({ isBottom = false, count, onOpen, onClose }: MarkerProps) {
   const text =
     count === undefined

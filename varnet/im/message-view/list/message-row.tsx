@@ -11,7 +11,10 @@ interface MessageRowProps {
   reading: Reading;
 }
 
-/** A message of the list. It hears of its own record alone, and the list of none. */
+/**
+ * One message of the list. It observes its own record, so that a change doesn't redraw the whole
+ * list.
+ */
 export const MessageRow = observer(function MessageRow({ id, showTime, reading }: MessageRowProps) {
   const message = store.state.message.messageInfo.get(id);
   const attach = useCallback(

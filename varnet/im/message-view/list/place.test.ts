@@ -17,7 +17,7 @@ test('the zoom moves the list, and leaves nobody behind who was at its end', () 
   [height, range, top] = [200, 900, 400];
   place.look(true);
   expect(place.follows()).toBe(true);
-  // Now it is the user.
+  // This movement is the user's.
   top = 300;
   place.look(true);
   expect(place.follows()).toBe(false);
@@ -43,7 +43,7 @@ test('who has just left the end isn’t fetched back by what comes in the same m
   receive();
   expect(place.distanceToEnd).toBe(0);
 
-  // The browser hasn't told of this movement yet.
+  // The browser hasn't sent the scroll event yet.
   box.scrollTop = 300;
   receive();
   expect(top).toBe(300);

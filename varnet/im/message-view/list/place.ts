@@ -1,19 +1,22 @@
-/** What stood where on the screen. By its lower edge: the time above a message comes and goes. */
+/**
+ * Where messages stood on the screen: by their lower edges, since the time above a message comes
+ * and goes.
+ */
 type Held = readonly { element: Element; bottom: number }[];
 
-/** So near to the end, the user wants to see what comes next. */
+/** This near to the end, the user counts as being there, and follows new messages. */
 const NEAR_END_PX = 24;
 
 const ITEMS = '.im-content-list-item';
 
 /**
- * What the user reads stays where it is. The browser sees to that while pictures load and windows change
- * their size, except at both ends: at the end of the list the user follows it, and at its very beginning,
- * or when messages change their places, this class puts back what was in view.
+ * Keeps what the user reads in its place. The browser does that itself while pictures load or the
+ * window is resized, except at both ends of the list and when messages move. There, this class puts
+ * back what was in view, or follows the end.
  */
 export class ReadingPlace {
   box: HTMLElement | null = null;
-  /** The user is at the end, and stays there whatever comes. */
+  /** Whether the user is at the end, and stays there whatever comes. */
   isFollowing = true;
   #seenTop = 0;
   #seenSize = '';
@@ -26,7 +29,7 @@ export class ReadingPlace {
     return this.box?.scrollTop ?? 0;
   }
 
-  /** How far one can scroll. */
+  /** The largest `scrollTop`. */
   get range(): number {
     return this.box ? this.box.scrollHeight - this.box.clientHeight : 0;
   }
@@ -39,14 +42,14 @@ export class ReadingPlace {
     return this.range - this.top;
   }
 
-  /** Another panel of the client is shown. */
+  /** Whether the list is hidden behind another tab. */
   get isHidden(): boolean {
     return !this.box?.clientHeight;
   }
 
   /**
-   * What the browser doesn't do: at the end, whatever changes its size, the user stays there. `onShown` runs
-   * when the list comes back from behind another panel.
+   * Keeps the user at the end when the list or its content changes size, which the browser doesn't
+   * do. `onShown` runs when the list is shown again after another tab.
    */
   watch(onShown: () => void): () => void {
     let wasHidden = this.isHidden;
@@ -61,9 +64,9 @@ export class ReadingPlace {
   }
 
   /**
-   * After each movement. Only who moves up leaves the end: the end itself moves away when the window gets
-   * smaller, or a message grows. What moves the list together with its size is the zoom. A list that ends
-   * before the newest message has no end to follow.
+   * Called after each movement. The user leaves the end only by scrolling up: if the end moved
+   * away, the window got smaller or a message grew, and if the size changed too, it was the zoom.
+   * Without the newest message, the list has no end to follow.
    */
   look(hasNewest: boolean): void {
     const size = this.#size;
@@ -73,14 +76,18 @@ export class ReadingPlace {
     this.#seenSize = size;
   }
 
-  /** After the user has opened up a message: he reads on from where he is, unless the end is still there. */
+  /**
+   * Called after the user has unfolded a message: he reads on from there, unless the end is still
+   * near.
+   */
   stay(): void {
     if (this.distanceToEnd >= NEAR_END_PX) this.isFollowing = false;
   }
 
   /**
-   * To be asked before the list changes. The browser tells of a movement only in the next frame: what comes
-   * until then must not fetch back who has just left the end.
+   * Whether the user follows the end; to be asked before the list changes. Looks at the present
+   * `scrollTop`, since scroll events come a frame late: a user who has just scrolled up must not be
+   * taken back.
    */
   follows(): boolean {
     if (this.isFollowing && this.top < this.#seenTop) this.look(true);
@@ -90,13 +97,14 @@ export class ReadingPlace {
   toEnd(): void {
     this.isFollowing = true;
     if (!this.box) return;
-    // The end may lie between two pixels. To ask where it is now would lay out the whole page again.
+    // One pixel less, since the end may lie between two. Reading `scrollTop` afterwards would lay
+    // out the page again.
     this.#seenTop = this.range - 1;
     this.#seenSize = this.#size;
     this.box.scrollTop = this.box.scrollHeight;
   }
 
-  /** Brings the lower edge of an element to that of the box. */
+  /** Scrolls so that the element's lower edge is at that of the list. */
   show(element: Element): void {
     if (!this.box) return;
     this.isFollowing = false;
@@ -104,7 +112,7 @@ export class ReadingPlace {
     this.box.scrollTop += element.getBoundingClientRect().bottom - bottom;
   }
 
-  /** To be called before messages come or go, and its answer to be given to `keep` after it. */
+  /** Call it before messages come or go, and `keep` afterwards with its answer. */
   hold(): Held {
     if (!this.box || this.follows()) return [];
     const { top, bottom } = this.box.getBoundingClientRect();

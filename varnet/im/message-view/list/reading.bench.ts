@@ -36,7 +36,7 @@ function groupsIn(world: World) {
   };
 }
 
-/** Milliseconds from the click on a conversation, which the client knows nothing of yet, to its newest message. */
+/** Milliseconds from the click on a conversation that isn't loaded yet to its newest message. */
 const timeToOpen = (page: Page, { ids: [id], messages }: Conversation, name: string) =>
   timeToElement(
     page,
@@ -104,7 +104,7 @@ export default clientBench(async ({ server, page }) => {
     },
     {
       name: 'click to the last messages, with 100,000 and with 100 behind them',
-      // Whatever else runs on the machine only adds to them.
+      // The fastest runs count: other programs on the machine only slow them down.
       measured: Math.min(...times.long),
       yardstick: Math.min(...times.short),
       unit,

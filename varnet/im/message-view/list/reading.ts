@@ -17,7 +17,7 @@ import { ReadingPlace } from './place';
 import { keyOf, type Row } from './rows';
 import { itemsInView, reportSeen } from './seen';
 
-/** So many are in sight at once: more are announced. */
+/** About this many messages fit on the screen: only more are announced by a marker. */
 const IN_SIGHT = 7;
 
 const SCROLLED_MS = 200;
@@ -32,26 +32,29 @@ const SCROLLING = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home',
 
 const { message: state } = store.state;
 
-/** One user reading one conversation: what is in view, what lies beyond, and the ways there. */
+/**
+ * The list's state while the user reads a conversation: what is in view, what lies beyond, and the
+ * ways there.
+ */
 export class Reading {
   readonly conversation: MessageConversation;
   readonly place = new ReadingPlace();
   readonly drawnRows: DrawnRows;
-  /** Unread messages above, when the conversation was opened. */
+  /** How many messages were unread when the conversation was opened; 0 if they fit on the screen. */
   topUnread: number;
-  /** Messages that came while the user was reading further up. */
+  /** How many messages came while the user had scrolled up. */
   bottomUnread = 0;
   loading: HistoryLoading = null;
 
-  /** The newest message when the conversation was opened: the unread ones end there. */
+  /** The newest message when the conversation was opened: it is the last of the unread ones. */
   readonly #newestAtOpening: string;
   readonly #items = new Map<string, MessageItemHandle>();
   readonly #load = new HistoryLoad(action((loading) => (this.loading = loading)));
   readonly #pages;
   readonly #jumps;
-  /** The highest place since the user began to scroll. */
+  /** The smallest `scrollTop` since the user began to scroll. */
   #highest = Number.POSITIVE_INFINITY;
-  /** The messages above and below which others were last asked for. */
+  /** Keys of the first and last messages at which older and newer ones were last asked for. */
   #askedAbove?: string;
   #askedBelow?: string;
 
@@ -96,7 +99,7 @@ export class Reading {
       () => this.#window,
       (now, before) => this.#count(now, before),
     );
-    // Whoever is led to a message finds it drawn.
+    // A jump needs the postponed messages too.
     const stopLeading = reaction(
       () => state.searchId,
       () => this.drawnRows.drawAll(),
@@ -117,7 +120,7 @@ export class Reading {
     };
   }
 
-  /** Called by each message that is drawn; answers how it leaves again. */
+  /** Called by each drawn message. Answers how to remove it. */
   attach(id: string, item: MessageItemHandle | null): () => void {
     if (item) this.#items.set(id, item);
     return () => {
@@ -125,17 +128,17 @@ export class Reading {
     };
   }
 
-  /** After a message was drawn: maybe it is in view. */
+  /** Called after a message was drawn, since it may be in view. */
   look(isUnseen: boolean): void {
     this.#loadInView();
     if (isUnseen) this.#report();
   }
 
-  /** After the list was drawn: goes where somebody wants to be led. */
+  /** Called after the list was drawn: jumps to the message that is searched for, if any. */
   drawn(): void {
     const { searchId } = state;
     if (searchId && this.#items.size > 0) void this.#jumps.jump(searchId);
-    // At the very top nothing can be scrolled any more, and there may be older messages.
+    // At the very top no scroll event comes, but there may be older messages to load.
     if (!this.place.isFollowing) this.#settled();
   }
 
@@ -195,7 +198,8 @@ export class Reading {
     this.#tellStore();
     this.#loadInView();
     this.#settled();
-    // Who goes on scrolling at the edge doesn't wait for the next page, unless none came the last time.
+    // At the edge, further scrolling loads the next page at once, unless the last request brought
+    // none.
     const { top, isFollowing, distanceToEnd } = this.place;
     const wantsOlder = top < AT_TOP_PX && !isFollowing && this.rows[0]?.key !== this.#askedAbove;
     const wantsNewer =
@@ -203,7 +207,7 @@ export class Reading {
     if (wantsOlder || wantsNewer) this.#settled.flush();
   };
 
-  /** The wheel also asks for more where nothing can be scrolled any further. */
+  /** The wheel loads more even where the list can't be scrolled any further. */
   readonly turned = ({ deltaY }: Pick<WheelEvent, 'deltaY'>): void => {
     this.#jumps.giveUp();
     if (deltaY > 0) this.#highest = Number.NEGATIVE_INFINITY;
@@ -215,7 +219,7 @@ export class Reading {
     this.scrolled();
   };
 
-  /** Beside the messages there is the bar with which they are scrolled. */
+  /** A press beside the messages is on the scroll bar: the user scrolls himself. */
   readonly pressed = ({ target, offsetX }: Pick<PointerEvent, 'target' | 'offsetX'>): void => {
     const { box } = this.place;
     if (box && target === box && offsetX >= box.clientWidth) this.#jumps.giveUp();
@@ -223,20 +227,23 @@ export class Reading {
 
   readonly clicked = ({ target }: Pick<MouseEvent, 'target'>): void => {
     if (!(target instanceof Element) || !target.closest('.msg-unfold')) return;
-    // By then the message has grown, and nobody has followed the end yet.
+    // In the next frame the message has its full height, and the list hasn't followed the end yet.
     requestAnimationFrame(() => {
       this.place.stay();
       this.scrolled();
     });
   };
 
-  /** What the user is reading doesn't have to make room for newer messages. */
+  /**
+   * Tells the store whether the user has scrolled up, so that it keeps what he reads when new
+   * messages come.
+   */
   #tellStore(isReadingBack = !this.place.isFollowing): void {
     if (state.isReadingBack === isReadingBack) return;
     store.action.message.setValue({ key: 'isReadingBack', value: isReadingBack });
   }
 
-  /** To the first of so many newest messages that are still there. */
+  /** Scrolls to the first of the `count` newest rows. */
   #toLast(count: number, rows: readonly Row[] = this.rows): void {
     const row = rows.at(-count) ?? rows[0];
     if (row) store.action.message.goToMessage(row.id);
@@ -245,7 +252,8 @@ export class Reading {
   #count(now: MessageWindow, before: MessageWindow): void {
     const [last, newest] = [before.at(-1), now.at(-1)];
     const known = last ? now.findIndex((entry) => keyOf(entry) === keyOf(last)) : -1;
-    // A burst leaves no room for those that were there: then the messages' numbers tell.
+    // A burst may push the last known message out of the window: then the messages' order tells how
+    // many came.
     const arrived =
       known < 0 ? Number(newest?.order) - Number(last?.order) : now.length - 1 - known;
     if (this.place.follows()) {
@@ -254,7 +262,7 @@ export class Reading {
       return;
     }
     this.drawnRows.drawAll();
-    // What is read stays there.
+    // More messages are drawn, so that what the user reads isn't pushed out.
     this.drawnRows.widen(Math.max(0, now.length - before.length));
     if (now.length > IN_SIGHT && arrived > 0) runInAction(() => (this.bottomUnread += arrived));
   }

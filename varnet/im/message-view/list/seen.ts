@@ -12,7 +12,7 @@ const ACCEPTED = 1;
 
 type Items = ReadonlyMap<string, MessageItemHandle>;
 
-/** The messages that the user has before the eyes; none while the list itself is hidden. */
+/** The messages in view; none while the list is hidden. */
 export function itemsInView(box: Element | null, items: Items): [string, MessageItemHandle][] {
   const frame = box?.getBoundingClientRect();
   if (!frame?.width || !frame.height) return [];
@@ -21,7 +21,10 @@ export function itemsInView(box: Element | null, items: Items): [string, Message
   );
 }
 
-/** Whether the user is looking. The first look at what the message box has opened counts in any case. */
+/**
+ * Whether the user is looking at the conversation. If he has opened it from the message box, the
+ * first look counts in any case.
+ */
 function isPresent(sessionId: string): boolean {
   if (window.__zxByMsgBoxSid === sessionId) {
     window.__zxByMsgBoxSid = undefined;
@@ -31,7 +34,10 @@ function isPresent(sessionId: string): boolean {
   return !isInactive && mainAction()?.mainInfo.currNavIsMsg() === true;
 }
 
-/** A list that came before the server knew of it has counted what the user had seen: it counts again. */
+/**
+ * Reports messages as read. If the list of conversations came before the server knew that, its
+ * count is too high: the conversation is then asked for again.
+ */
 async function tellRead(report: ReadReport): Promise<void> {
   const { sessionId = '', sessionType: type } = report;
   const answer = await store.action.message.setReadStatus(report);
@@ -40,7 +46,7 @@ async function tellRead(report: ReadReport): Promise<void> {
   if (answer && isUnread) bus()?.emit('updateOnlySessionData', { sessionId, type });
 }
 
-/** Remembers what the user has seen of a conversation, and tells it to those who want to know. */
+/** Marks messages in view as seen, in the store and on the server. */
 export function reportSeen({ id: sessionId, type }: MessageConversation, ids: string[]): void {
   if (!isPresent(sessionId)) return;
   const { message: state } = store.state;

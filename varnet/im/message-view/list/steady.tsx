@@ -6,7 +6,10 @@ interface SteadyProps {
   children: ReactNode;
 }
 
-/** Holds the messages. A class, since only those are asked in the moment before the page changes. */
+/**
+ * Holds the messages and keeps the reader's place. A class, since only `getSnapshotBeforeUpdate`
+ * runs right before the page changes.
+ */
 export class Steady extends Component<SteadyProps> {
   override componentDidMount(): void {
     this.props.place.toEnd();

@@ -24,7 +24,7 @@ interface Conversation {
   type: string;
 }
 
-/** What was written, without who wrote it. */
+/** The message's text without its sender. */
 function contentOf(msg: MessageRecord['msg']): string {
   const { text } = messageFormat({ msg, hideCard: true, userInfo: { uid: loginText('uid') } });
   return decodeHTML(beginningOf(text));

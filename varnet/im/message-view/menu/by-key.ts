@@ -6,8 +6,8 @@ const placeOf = (item: Element): DOMRect =>
   (item.querySelector('.msg-info') ?? item).getBoundingClientRect();
 
 /**
- * The message that the user clicked or selected in, then the others, the lowest first. Nobody means one of
- * which only the edge shows, unless nothing else is in view.
+ * The messages whose menu the key may open, the likeliest first: the one that the user clicked or
+ * selected in, then the others from the lowest up. One of which only the edge shows comes last.
  */
 function candidates(list: Element): Element[] {
   const { top, bottom, height } = list.getBoundingClientRect();
@@ -24,25 +24,28 @@ function candidates(list: Element): Element[] {
   return clicked && clear.includes(clicked) ? [clicked, ...clear] : clear;
 }
 
-/** Below what the message says, as far as that is in view. */
+/** The lower left corner of the message's content, as far as it is in view. */
 function pointAt(item: Element, list: Element) {
   const content = placeOf(item);
   const { bottom } = list.getBoundingClientRect();
   return { clientX: content.left, clientY: Math.min(content.bottom, bottom) };
 }
 
-/** How much lower a menu stands that finds no room below: above the message, and not over it. */
+/** How much to shift a menu that has no room below: it then stands above the message, not over it. */
 export const aboveMessage = (item: Element, top: number): number =>
   Math.min(0, placeOf(item).top - top);
 
-/** Messages are no stops of the keyboard: the menu key on their list opens the menu of one of them. */
+/**
+ * Opens a message's menu by the menu key on the list, since messages themselves never have the
+ * focus.
+ */
 export function openMenuByKey(
   key: Pick<ReactMouseEvent, 'target' | 'currentTarget' | 'button' | 'preventDefault'>,
 ): void {
   const { target, currentTarget: list, button } = key;
   const isByKey = button < 0;
   if (!isByKey || target !== list) return;
-  // The engine has a menu of its own, which would lie above.
+  // The browser's own menu would lie above.
   key.preventDefault();
   for (const item of candidates(list)) {
     const point = pointAt(item, list);

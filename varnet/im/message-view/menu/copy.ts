@@ -6,10 +6,10 @@ import { REST } from '../bubbles/written';
 import type { MenuFile } from './file';
 import type { Subject } from './subject';
 
-/** The host takes a local path only as an address. */
+/** The local path as an address: the host takes nothing else. */
 const asAddress = (path: string): string => `file://${path.startsWith('/') ? '' : '/'}${path}`;
 
-/** By its end the host knows a picture that it can copy. */
+/** The file's address with its extension, by which the host recognises a picture that it can copy. */
 function pictureAddress({ savePath, address, ext }: MenuFile, kind: MessageKind): string {
   if (savePath) return asAddress(savePath);
   return kind.hasPictures && ext && !zxFuns.cpImgExtRegx.test(address)
@@ -17,7 +17,7 @@ function pictureAddress({ savePath, address, ext }: MenuFile, kind: MessageKind)
     : address;
 }
 
-/** What is selected, or else the picture under the pointer, or else the message. */
+/** Copies the selection, else the picture under the pointer, else the whole message. */
 export async function copy({ data, kind, file, picture, item }: Subject): Promise<void> {
   if (getSelectionTxt()) return void document.execCommand('copy');
   const address = file && pictureAddress(file, kind);
@@ -28,7 +28,7 @@ export async function copy({ data, kind, file, picture, item }: Subject): Promis
     await copyElement(picture, getText('messagePage.body.picture', '[图片]'));
     return;
   }
-  // The box also holds what others have answered with.
+  // `.msg-info` would also copy the reactions.
   const [content] = ['.msg-copy-el', '.msg-info'].flatMap(
     (name) => item?.querySelector<HTMLElement>(name) ?? [],
   );

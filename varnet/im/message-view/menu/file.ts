@@ -5,18 +5,18 @@ import type { MessageBody } from '../../../shared/types';
 import { number, text } from '../../../shared/values/read';
 import { downloadOf } from '../bubbles/files/use-download';
 
-/** The file that a menu is about: that of the message, or the picture under the pointer. */
+/** The file that a menu is about: the message's, or the picture under the pointer. */
 export interface MenuFile {
   fid: string;
-  /** Empty when nobody knows it. */
+  /** The extension; empty if unknown. */
   ext: string;
   name: string;
   /** Bytes; 0 when nobody knows them. */
   size: number;
-  /** Empty before the login has told where files lie. */
+  /** Empty until the login has told where files lie. */
   address: string;
   isComing: boolean;
-  /** Where it lies on this machine. */
+  /** The file's path on this machine. */
   savePath?: string;
 }
 
@@ -24,7 +24,7 @@ const endOf = (name: string): string => name.slice(name.lastIndexOf('.') + 1).to
 
 const addressOf = (fid: string): string => {
   const prefix = loginText('imgUrlPrefix');
-  // One that runs out before it is followed leads nowhere.
+  // An expired address is left out: the link would lead nowhere.
   return (
     verifyFileUrl(mainState()?.file.fileInfo.get(fid)) ||
     (prefix && prefix + encodeURIComponent(fid))
@@ -52,5 +52,5 @@ export function fileOf(msg: MessageBody, type: string, pressed?: string): MenuFi
   };
 }
 
-/** Bytes of the first thing in the message. */
+/** Bytes of the message's first item. */
 export const sizeOf = (msg: MessageBody): number => number(allItems(msg)[0]?.size);

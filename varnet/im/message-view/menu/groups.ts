@@ -10,7 +10,7 @@ import { type Entry, type MenuItem, type Opened, type Subject, subjectOf } from 
 
 export const msgMenuGroups: readonly (readonly Entry[])[] = [sharing, files, keeping, changing];
 
-/** What is left where somebody looks through old messages. */
+/** The entries offered in the window of old messages. */
 const IN_RECORDS: readonly string[] = [
   'copy',
   'save',
@@ -21,7 +21,7 @@ const IN_RECORDS: readonly string[] = [
   'goSesMsg',
 ];
 
-/** What the menu is about may have gone while it was open. */
+/** Whether the message still exists: it may have gone while the menu was open. */
 const isThere = ({ data, session }: Subject): boolean =>
   store.state.session.sessionInfo.has(session.id) &&
   (Boolean(data.isChatRecord) || store.state.message.messageInfo.has(data.serverId ?? ''));
@@ -46,7 +46,7 @@ function itemsOf(entry: Entry, subject: Subject): MenuItem[] {
   ];
 }
 
-/** What a message offers where it was pressed. Groups without an entry are left out. */
+/** The menu's entries, by what was pressed. Groups without an entry are left out. */
 export function entriesOf(opened: Opened): MenuItem[][] {
   const { pressed } = opened;
   const subject = subjectOf(opened);

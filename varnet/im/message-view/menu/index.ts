@@ -10,12 +10,12 @@ import type { Opened } from './subject';
 interface MenuRequest extends Opened {
   top: number;
   left: number;
-  /** Pixels that the menu stands lower where it opens upwards. */
+  /** Pixels by which the menu is shifted if it opens upwards. */
   topVDiff?: number;
   onHide?(): void;
 }
 
-/** Answers whether there is something to show. */
+/** Shows the menu. Answers false if the message has no entries. */
 export function showMsgMenu(request: MenuRequest): boolean {
   const { top, left, topVDiff, onHide, ...opened } = request;
   const list = entriesOf(opened);
@@ -27,7 +27,7 @@ export function showMsgMenu(request: MenuRequest): boolean {
 const RIGHT = 2;
 const MARK = 'on-context-menu';
 
-/** Where the right button went down, until its menu is gone. */
+/** Where the right button went down; kept until the menu closes. */
 let press: { item: Element; target: EventTarget } | undefined;
 
 function release(item: Element): void {
@@ -38,14 +38,14 @@ function release(item: Element): void {
 /** For the element of a message, beside `ctxmenuHandler`. */
 export function mousedownHandler(event: MouseEvent): void {
   if (event.button !== RIGHT) return;
-  // What is selected stays so.
+  // Keeps the selection.
   event.preventDefault();
   if (press) release(press.item);
   press = { item: event.currentTarget, target: event.target };
   event.currentTarget.classList.add(MARK);
 }
 
-/** Opens the menu of a message. A key that does so has pressed nothing in it. */
+/** Opens a message's menu. If a key has opened it, nothing in the message was pressed. */
 export function ctxmenuHandler(
   event: MouseEvent,
   session: MessageConversation,

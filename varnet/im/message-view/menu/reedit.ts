@@ -5,9 +5,9 @@ import { bus } from '../../../shared/page';
 import { requestTip } from '../../../shared/widgets/request-tip';
 import type { Subject } from './subject';
 
-/** Others have seen by then what the message said. */
+/** For this long every message can be edited. Later, others will have read it. */
 const UNSEEN_S = 300;
-/** The sender alone. */
+/** `userNumber` of a message that only its sender has. */
 const NOBODY_ELSE = 1;
 
 function isUnread({ session, data }: Subject): boolean {
@@ -15,7 +15,7 @@ function isUnread({ session, data }: Subject): boolean {
   return isSingle && Number(data.readNumber) === NOBODY_ELSE;
 }
 
-/** Why it can't be edited, if it can't. */
+/** Why the message can't be edited, if so. */
 function objection(subject: Subject): string | undefined {
   const { serverId, msgOrder, msg } = subject.data;
   if (!serverId || !msgOrder || !msg.dt || !msg.r || !msg.u) {

@@ -13,7 +13,7 @@ async function copyName(name: string): Promise<void> {
   requestTip.show({ errMsg: failed, errStatus: 'warning' });
 }
 
-/** What can be done with somebody in a group whose picture was pressed. */
+/** The menu of a person's picture in a group. */
 export function personEntries({ sender: { uid, name } }: Subject): MenuItem[] {
   return [
     {
@@ -39,7 +39,7 @@ export function personEntries({ sender: { uid, name } }: Subject): MenuItem[] {
   ];
 }
 
-/** Leads from an answer to what it answers. */
+/** The menu of a quote, which leads to the quoted message. */
 export const quotedEntries = ({ session }: Subject, serverId: string): MenuItem[] => [
   {
     key: 'go_rf_msg',

@@ -11,7 +11,7 @@ import { store } from '../../store';
 import type { MessageConversation, MessageData } from '../item';
 import { fileOf, type MenuFile } from './file';
 
-/** All that the entries of one menu go by, found out when it opens. */
+/** What a menu's entries depend on, found out when the menu opens. */
 export interface Subject {
   data: MessageData;
   session: MessageConversation;
@@ -19,19 +19,19 @@ export interface Subject {
   kind: MessageKind;
   sender: { uid: string; name: string };
   isOwn: boolean;
-  /** In the user's conversation with himself. */
+  /** Whether it is the user's conversation with himself. */
   isToSelf: boolean;
   isGroup: boolean;
-  /** The user leads the group. */
+  /** Whether the user leads the group. */
   isManager: boolean;
-  /** Seconds since it was sent. */
+  /** The message's age in seconds. */
   age: number;
-  /** It is in the editor now. */
+  /** Whether the message is in the editor now. */
   isInEdit: boolean;
   /** The picture under the pointer. */
   picture?: HTMLImageElement;
   file?: MenuFile;
-  /** The message on the screen. */
+  /** The message's element on the screen. */
   item: Element | null;
 }
 
@@ -45,21 +45,24 @@ export interface Entry {
   isOffered(subject: Subject): unknown;
   title?(subject: Subject): ReactNode;
   run?(subject: Subject): unknown;
-  /** Stands in place of the entry: others may add theirs, or it knows by itself when it can be chosen. */
+  /**
+   * Items to show in place of this entry, for entries that make several or know themselves whether
+   * they are enabled.
+   */
   items?(subject: Subject): MenuItem[];
 }
 
 export interface Opened {
   data: MessageData;
   session: MessageConversation;
-  /** What the pointer pressed; nothing where a key opened the menu. */
+  /** The pressed element; absent if a key has opened the menu. */
   pressed?: Element;
   item: Element | null;
 }
 
 function pictureAt(pressed?: Element): HTMLImageElement | undefined {
   if (pressed instanceof HTMLImageElement && pressed.matches('.item-pic')) return pressed;
-  // The sign for what is loading may lie above it.
+  // The sign of a loading picture may cover it.
   return pressed?.closest('.pic-frame')?.querySelector<HTMLImageElement>('.item-pic') ?? undefined;
 }
 
@@ -89,7 +92,7 @@ export function subjectOf({ data, session, pressed, item }: Opened): Subject {
   };
 }
 
-/** Marked for everybody in the conversation, and by whom. */
+/** Whether the message is marked for everybody in the conversation, and by whom. */
 export function markOf({ data }: Subject): { isMarked: boolean; by?: string } {
   const { action, op_uid } = record(data.msg.r?.pin);
   return { isMarked: number(action) === 1, by: text(op_uid) };

@@ -8,16 +8,16 @@ import { ofLogin } from '../../../shared/widgets/dialogs/own-layer';
 import { MessageItem } from '../message-item';
 import { usePages } from '../use-pages';
 
-/** Whoever opens records: has one open at a time. */
+/** An object that opens records of merged messages, one at a time. */
 export interface RecordOwner {
   _combineModal?: ShowDom;
 }
 
-/** What stops a click before others hear of it. */
+/** The click that opened the record, which other listeners shouldn't get. */
 type Click = Pick<Event, 'stopImmediatePropagation'>;
 
 declare global {
-  /** Web apps hand in records, too. */
+  /** Web apps open records by this, too. */
   var __zxShowCombineMsgsModal: typeof showDetailList | undefined;
 }
 
@@ -52,7 +52,7 @@ function DetailList({ msgs }: { msgs: readonly MessageBody[] }) {
   );
 }
 
-/** Shows the messages that were forwarded as one. */
+/** Opens the record: the messages that were forwarded as one. */
 export function showDetailList(
   event: Click | null | undefined,
   title: string | undefined,

@@ -3,15 +3,15 @@ import { type Direction, nextPictures } from './older-pictures';
 import { findPicture } from './picture-address';
 import { type PictureEntry, type PreviewRequest, picturesOf } from './pictures';
 
-/** What a display shows. */
+/** What the viewer shows. */
 export interface PictureView {
   url: string;
   status: 'loading' | 'done' | 'error';
-  /** There is more than this picture. */
+  /** Whether the viewer can page to other pictures. */
   isMultiple: boolean;
   isFirstImg: boolean;
   isLastImg: boolean;
-  /** Pixels of the picture, by which the first one sizes its window. */
+  /** The picture's size in pixels. The first one sizes the window. */
   width?: number;
   height?: number;
 }
@@ -21,7 +21,7 @@ export interface Display {
   open(view: PictureView): void;
   /** Shows another picture, or the same one once its full size is there. */
   update(view: PictureView): void;
-  /** Somebody looks at it. */
+  /** Whether the viewer is open. */
   isOpen(): boolean;
 }
 
@@ -31,14 +31,14 @@ interface Opened {
   index: number;
   readonly known: Set<string>;
   readonly conversation?: { sessionId: string; sessionType: string };
-  /** Whether there is nothing more to ask for in that direction. */
+  /** Whether there are no more pictures in that direction. */
   readonly isEnd: Record<Direction, boolean>;
   readonly size: Partial<Record<'width' | 'height', number>>;
-  /** More of them are on their way. */
+  /** Whether more pictures are on their way. */
   isExtending?: boolean;
 }
 
-/** The pictures that the viewer pages through; it goes on into the older ones of the conversation. */
+/** The pictures that the viewer pages through, going on to others of the conversation. */
 export class PicPreviewBase {
   readonly #display: Display;
   #opened?: Opened;
@@ -58,7 +58,7 @@ export class PicPreviewBase {
       index: Math.max(0, index),
       known: new Set(pictures.map(({ fid }) => String(fid))),
       conversation: sessionId && sessionType ? { sessionId, sessionType } : undefined,
-      // It begins among the newest.
+      // The viewer opens among the newest pictures, so that only older ones can follow.
       isEnd: { up: !sessionId, down: true },
       size: width && height ? { width, height } : {},
     };
@@ -75,11 +75,11 @@ export class PicPreviewBase {
       await this.#extend(opened, direction);
       opened.isExtending = false;
     }
-    // It may have been closed, or opened on something else.
+    // The user may have closed the viewer meanwhile, or opened another picture.
     if (opened === this.#opened) this.#display.update(this.#look());
   };
 
-  /** What couldn't be had over a broken line is there now. */
+  /** Shows the picture again after a broken line, since its address may be found now. */
   readonly renew = (): void => {
     if (this.#opened && this.#display.isOpen()) this.#display.update(this.#look());
   };
@@ -98,7 +98,7 @@ export class PicPreviewBase {
     const page = await nextPictures({ ...conversation, msgId, dir });
     if (page.isLast) isEnd[dir] = true;
     const fresh = page.pictures.filter(({ fid }) => !known.has(String(fid)));
-    // From one that is known already the next page lies further on.
+    // If all pictures of the page are known, paging goes on from the last of them.
     const added = fresh.length > 0 ? fresh : page.pictures.slice(0, 1);
     if (added.length === 0) return;
     for (const { fid } of added) known.add(String(fid));
@@ -106,7 +106,7 @@ export class PicPreviewBase {
     opened.index = dir === 'up' ? added.length - 1 : pictures.length;
   }
 
-  /** The current picture; its full size follows as soon as somebody knows where it is. */
+  /** What to show of the current picture: its thumbnail, until the picture itself is found. */
   #look(): PictureView {
     const picture = this.#opened?.pictures[this.#opened.index];
     if (!picture) return this.#view(imgError, 'error');

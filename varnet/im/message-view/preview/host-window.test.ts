@@ -40,7 +40,7 @@ test('the window opens also when the full picture is there before the small one 
   display.update(view('https://files/full', 'done'));
   expect(await told()).toEqual([['https://files/full', undefined, 30]]);
 
-  // It has overtaken the small one for good.
+  // The large picture was faster: the small one no longer counts.
   arrive(new Response('small'));
   display.update(view('https://files/next', 'done'));
   expect(await told()).toEqual([['https://files/next', 'turnThePage', 30]]);

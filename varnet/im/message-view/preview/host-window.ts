@@ -3,7 +3,10 @@ import zxFuns from '../../../shared/host/zx-funs';
 import type { Display, PictureView } from './controller';
 import type { Direction } from './older-pictures';
 
-/** The window is another page: it knows neither our folder nor what lies in our memory. */
+/**
+ * The address as the host's window can load it: that is another page, which knows neither our
+ * folder nor our `blob:` addresses.
+ */
 async function addressForOthers(url: string): Promise<string> {
   if (!url.startsWith('blob:')) return new URL(url, location.href).href;
   const picture = await (await fetch(url)).blob();
@@ -15,14 +18,17 @@ async function addressForOthers(url: string): Promise<string> {
   });
 }
 
-/** The desktop client's own window for pictures. */
+/** Shows pictures in the desktop client's own window. */
 export function hostWindow(turn: (direction: Direction) => void): Display {
   const latest = new Latest();
   let isOpen = false;
-  /** Until the host has heard of an opening: another picture may overtake the one that it began with. */
+  /**
+   * Whether the host hasn't heard of the opening yet. The picture that it hears of first then opens
+   * the window, even if the user has paged on.
+   */
   let isOpening = false;
   const show = ({ width, height, ...view }: PictureView) => {
-    // The window says itself what it can't load.
+    // If reading the picture fails, the window shows that it can't load it.
     const address = addressForOthers(view.url).catch(() => view.url);
     return latest.use(address, (url) => {
       const size = width && height ? { width, height } : {};

@@ -5,7 +5,7 @@ import { hostWindow } from './host-window';
 import { inPageViewer } from './viewer';
 
 declare global {
-  /** The page has one, whichever module came first. */
+  /** The page's one viewer, shared by all modules. */
   var __zxPicPreviewBase: PicPreviewBase | undefined;
 }
 
@@ -21,5 +21,5 @@ function create(): PicPreviewBase {
 
 globalThis.__zxPicPreviewBase ??= create();
 
-/** Shows a picture large, and the others of its conversation beside it. */
+/** Shows a picture large, and lets the user page to others of its conversation. */
 export const { open } = globalThis.__zxPicPreviewBase;

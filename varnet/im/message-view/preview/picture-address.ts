@@ -2,15 +2,18 @@ import { mainAction, mainState } from '../../../shared/page';
 import { verifyFileUrl } from '../../../shared/shared-utils';
 import { type Rec, text } from '../../../shared/values/read';
 
-/** The large thumbnail; without it the picture itself is meant. */
+/**
+ * The value of `image_type` for the large thumbnail; without it the server gives the picture
+ * itself.
+ */
 const THUMBNAIL = 'l';
 
 interface Asked {
   fid: string;
-  /** Who has sent it. */
+  /** The picture's sender. */
   fuid?: string;
   isThumbnail?: boolean;
-  /** The address that is known may do. */
+  /** Whether a known address is good enough. */
   fromCache: boolean;
 }
 
@@ -43,6 +46,7 @@ export async function findPicture({ fid, fuid, isThumbnail, fromCache }: Asked):
   };
   const found = await ask();
   const key = isThumbnail ? `${fid}_${THUMBNAIL}` : fid;
-  // Who asks while somebody waits for another size gets that one's answer.
+  // Requests for one picture share their answer, also for its other size. Then this size is asked
+  // for again.
   return found.url && !mainState()?.file.fileInfo.get(key) ? ask() : found;
 }

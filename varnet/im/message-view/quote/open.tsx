@@ -17,7 +17,7 @@ interface Point {
 
 /** Beside the pointer, so that it isn't on the popup already. */
 const GAP = 2;
-/** A click from the keyboard has no place. */
+/** Place of the popup if a key has opened it: such a click has no position. */
 const SOMEWHERE = 200;
 
 const toHtml = (text: string): string => msgTxt2html(text, [], emojis());
@@ -42,7 +42,7 @@ export function openQuoted(quoted: Quoted, { x, y }: Point): void {
   const onWheel = (event: Event) => {
     const isInside = event.target instanceof Element && event.target.closest('.quote-popup');
     const shown = document.querySelector('.quote-popup');
-    // What was opened from here is scrolled by itself.
+    // Scrolling in a window that was opened from the popup doesn't close the popup.
     if (!isInside && shown && front.isFree(shown)) RightMenus.hide();
   };
   RightMenus.show({

@@ -14,10 +14,10 @@ import { QuotedFile } from './quoted-file';
 import { QuotedPlace } from './quoted-place';
 import { QuotedRuns } from './quoted-runs';
 
-/** What stands in the popup; true when it was shown elsewhere; nothing when the message lacks something. */
+/** The popup's content; true if the message was shown elsewhere, undefined to show its text. */
 type Opener = (quoted: Quoted) => ReactNode | true;
 
-/** Shows what the summary says. */
+/** Shows the quoted text. */
 const asText: Opener = () => undefined;
 
 /** How quoted messages are shown by their kind. */
@@ -41,7 +41,7 @@ export const openers = byType<Opener>({
     const file = kinds.file.read(body);
     if (!file.mid) return undefined;
     return (
-      // Nobody scrolls it into view.
+      // Not in a lazy list: the file's address is looked up at once.
       <MessageItemContext value={new MessageItemParts(false)}>
         <QuotedFile file={{ ...file, mid: file.mid }} fuid={uid} />
       </MessageItemContext>

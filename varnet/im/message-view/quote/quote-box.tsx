@@ -15,9 +15,9 @@ import { openQuoted } from './open';
 import { type Quoted, quotedBy } from './quoted';
 
 const THUMBNAIL = 40;
-/** So many parts of a text with pictures fit into the line. */
+/** The line has no room for more parts. */
 const MOST_PARTS = 50;
-/** A double click selects the quote, where the user wants that: the single click waits for it. */
+/** A single click waits this long if the user wants a double click to select the quote. */
 const DOUBLE_MS = 250;
 
 let waiting: ReturnType<typeof setTimeout> | undefined;
@@ -40,7 +40,7 @@ function Thumbnail({ body = {} }: Quoted) {
 
 const Named = ({ children }: { children: string }) => <b>{children}</b>;
 
-/** What the quoted message holds besides words. */
+/** What the quote shows of the message besides its text. */
 function contentOf(quoted: Quoted): ReactNode {
   const { type, body = {} } = quoted;
   if (type === kinds.image.type) return <Thumbnail {...quoted} />;
@@ -65,7 +65,8 @@ function lineOf(quoted: Quoted): ReactNode {
   const name = withColon(nameOf(uid, author) || '-');
   if (!content) {
     const line = unkonwnMsg(summary && beginningOf(summary));
-    // It begins with the name that the author's message gave him.
+    // The summary begins with the author's name as his message gives it; his known name replaces
+    // it.
     const isSigned = author !== '' && line.startsWith(`@${author}：`);
     return decodeHTML(parseQuoteAuthorName(line, isSigned ? name : undefined));
   }
@@ -77,7 +78,7 @@ function lineOf(quoted: Quoted): ReactNode {
   );
 }
 
-/** What the message answers to, in one line. A click shows all of it. */
+/** The quoted message in one line. A click shows it whole. */
 export const QuoteBox = observer(function QuoteBox({ data }: { data: MessageData }) {
   const { msg, isCombine, isCollectionMsg } = data;
   const quoted = useMemo(() => quotedBy(msg), [msg]);

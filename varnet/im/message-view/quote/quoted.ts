@@ -2,21 +2,21 @@ import { bodyOf, kinds } from '../../../shared/messages';
 import type { MessageBody } from '../../../shared/types';
 import { text } from '../../../shared/values/read';
 
-/** What a message quotes. */
+/** A message that another one quotes. */
 export interface Quoted {
-  /** The quoted message. */
+  /** The quoted message's id. */
   id?: string;
   /** Its author and what it said, in one line. */
   summary?: string;
-  /** The message itself. */
+  /** The quoted message's body. */
   body?: MessageBody;
   type?: string;
-  /** Who wrote it. */
+  /** The quoted message's author. */
   uid?: string;
   author?: string;
 }
 
-/** Any message can quote another; one kind does nothing else. */
+/** The message that `msg` quotes, if any. Every kind can quote; the kind "quote" does nothing else. */
 export function quotedBy(msg: MessageBody): Quoted | undefined {
   const reference = kinds.quote.read(msg);
   const summary = msg.rf?.origtxt?.v ?? reference.origtxt;

@@ -17,7 +17,7 @@ import { findReaders, type Readers } from './readers';
 export { ReadListPanel } from './read-list';
 
 export interface MessageStatusProps extends Pick<BubbleProps, 'data' | 'sessionData'> {
-  /** Who has received the message, where its bubble shows them itself. */
+  /** Shows who has received the message, for bubbles with a list of their own. */
   openCallUserModal?(): void;
 }
 
@@ -41,7 +41,7 @@ const Tool = ({ title, icon, className = '', onClick }: ToolProps) => (
 
 const CLOSE_ICON = 'iconguanbibiaoqian';
 
-/** What became of a message that couldn't be sent is up to the user. */
+/** The buttons beside a message that couldn't be sent: send again, or delete. */
 function Failed({ data, conversation: { id: sessionId } }: Controlled) {
   const { serverId, clientId = '', file, msg, sendLoading, uploadLoading } = data;
   const retry = () => {
@@ -69,7 +69,7 @@ function Underway({ data: { serverId = '' }, conversation }: Controlled) {
     store.action.message.deleteMessage(conversation.id, serverId);
   };
   return (
-    // Most messages arrive before anybody has looked.
+    // Appears after a moment, since most messages are sent faster.
     <span className="status-progress">
       <Tool title={getText('button.no', '取消')} icon={CLOSE_ICON} onClick={cancel} />
       <Spinner />
@@ -79,7 +79,7 @@ function Underway({ data: { serverId = '' }, conversation }: Controlled) {
 
 const NOBODY: Readers = { readList: [], unreadList: [] };
 
-/** The people behind the count: `open` asks for them. */
+/** The people behind the count. They are asked for when the list opens. */
 function useReaders({ data, conversation }: Controlled) {
   const [isOpen, setOpen] = useState(false);
   const [readers, setReaders] = useState<Readers>();
@@ -122,7 +122,7 @@ function Receipts({
   );
 }
 
-/** Beside the user's own messages: who has read them, or what became of them. */
+/** What stands beside the user's own messages: who has read them, or how sending went. */
 export function MessageStatus({ data, sessionData, openCallUserModal }: MessageStatusProps) {
   const isUnderway = Boolean(data.sendLoading || data.uploadLoading);
   const hasFailed = Boolean(data.sendError || data.uploadError);

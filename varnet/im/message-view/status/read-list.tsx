@@ -23,11 +23,11 @@ interface ReadListPanelProps {
   readTitle: string;
   unreadList: readonly ReadListEntry[];
   unreadTitle: string;
-  /** Without it only those are listed who haven't. */
+  /** Whether those who have read the message are listed, too. */
   showReadList?: boolean;
 }
 
-/** As high as a row of the list. */
+/** The height of a row. */
 const ROW_PX = 52;
 const heightOf = () => ROW_PX;
 
@@ -81,7 +81,7 @@ interface ReadListTabProps {
   list: readonly ReadListEntry[];
 }
 
-/** Hundreds of people: only those in sight are drawn, and asked for. */
+/** A list that may have hundreds of people: only those in sight are drawn and asked for. */
 function ReadListTab({ title, list }: ReadListTabProps) {
   if (list.length === 0) {
     const none = getText('messagePage.status.nobody', '没有$0人员', [title]);
@@ -104,7 +104,7 @@ function ReadListTab({ title, list }: ReadListTabProps) {
 
 const titled = ({ title, list }: ReadListTabProps): string => withNote(title, list.length);
 
-/** Who has seen a message, and who hasn't. */
+/** Lists who has read a message and who hasn't. */
 export function ReadListPanel(props: ReadListPanelProps) {
   const { loading = false, onClose, showReadList = true } = props;
   const unread = { title: props.unreadTitle, list: props.unreadList };

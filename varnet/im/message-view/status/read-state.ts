@@ -21,15 +21,15 @@ export const receiptText = (receipt: Receipt, before: 'un' | '' = '', after = ''
 
 interface ReadState {
   text: string;
-  /** Somebody has yet to see it. */
+  /** Whether somebody hasn't read the message yet. */
   isUnread: boolean;
-  /** There is more to tell: who they are. */
+  /** Whether the people can be listed. */
   hasList: boolean;
 }
 
 type Counted = Pick<MessageData, 'type' | 'userNumber' | 'readNumber'>;
 
-/** How many of its receivers have seen a message; nothing where nobody counts them. */
+/** How many receivers have read a message; undefined where the server doesn't count them. */
 export function readStateOf(
   data: Counted,
   type: MessageConversation['type'],

@@ -3,12 +3,12 @@ import { loginText, mainState } from '../../../shared/page';
 import { store } from '../../store';
 import type { MessageConversation, MessageData } from '../item';
 
-/** Somebody who has received a message. */
+/** A person who has received the message. */
 export interface ReadListEntry {
   uid: string;
-  /** The message mentions this person. */
+  /** Whether the message mentions this person. */
   isAt?: boolean;
-  /** The user specially follows this person. */
+  /** Whether the user follows this person. */
   isFollow?: boolean;
   name?: string;
   avatar?: string;
@@ -19,7 +19,7 @@ export interface Readers {
   unreadList: ReadListEntry[];
 }
 
-/** First the mentioned, then the followed, each in their own order; then everybody else as they come. */
+/** The mentioned people first, then the followed ones, then all others, each in their own order. */
 export function inOrderOfInterest(
   uids: readonly string[],
   mentioned: readonly string[],
@@ -33,7 +33,7 @@ export function inOrderOfInterest(
   }));
 }
 
-/** Who has seen a message, and who hasn't; the user counts as neither. */
+/** Who has read a message and who hasn't, without the user himself. */
 export async function findReaders(
   { serverId = '', msg }: MessageData,
   { id }: MessageConversation,

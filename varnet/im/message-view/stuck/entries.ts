@@ -4,17 +4,17 @@ import { getAliasById } from '../../../shared/records';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
 
-/** A message that stays on top of its group. */
+/** A message that is pinned to the top of its group. */
 export interface StickMsgEntry {
   msgId: string;
-  /** Who has put it there. */
+  /** The person who has pinned it. */
   uid: string;
   uname: string;
-  /** What it says, in one line. */
+  /** The message's summary in one line. */
   txt: string;
 }
 
-/** As the snapshot or the store has kept them. */
+/** The pinned messages that the store or its copy on the disk has of a conversation. */
 export const stuckIn = (sessionId: string): StickMsgEntry[] =>
   list(store.state.session.sessionInfo.get(sessionId)?.stickMsgs).flatMap((entry) => {
     const { msgId, uid, uname, txt } = record(entry);
@@ -41,11 +41,11 @@ async function entryOf(info: Rec): Promise<StickMsgEntry[]> {
   return [{ msgId, uid, uname: await nameOf(uid), txt: beginningOf(messageFormat({ msg }).text) }];
 }
 
-/** Reads what the server tells of stuck messages. */
+/** Reads the server's list of pinned messages. */
 export const readStuck = async (infos: unknown): Promise<StickMsgEntry[]> =>
   (await Promise.all(list(infos).map(record).map(entryOf))).flat();
 
-/** Writes them down, unless the first says the same as before. */
+/** Stores the pinned messages, unless the first one is as before. */
 export function keepStuck(sessionId: string, entries: readonly StickMsgEntry[]): void {
   const [before] = stuckIn(sessionId);
   const [now] = entries;

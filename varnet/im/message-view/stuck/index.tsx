@@ -18,7 +18,7 @@ import { useStuck } from './use-stuck';
 
 const SECONDS = 3;
 
-/** Whose removal counts for everybody is asked first. */
+/** Whether the user's removal counts for everybody in the group, so that he is asked first. */
 function isAsked({ id, type }: MessageConversation, { uid }: StickMsgEntry): boolean {
   const isGroup = type === ondrel.CONVERSATION_TYPE_GROUP;
   const role = store.state.group.groupInfo.get(id)?.permissions;
@@ -51,7 +51,7 @@ async function remove(conversation: MessageConversation, entry: StickMsgEntry): 
   );
 }
 
-/** Lies over the top of the messages: what is to be seen by everybody in the group. */
+/** The pinned messages, shown above the list to everybody in the group. */
 export const StickMsgs = observer(function StickMsgs(conversation: MessageConversation) {
   useStuck(conversation);
   const entries = stuckIn(conversation.id);

@@ -11,11 +11,11 @@ import { io } from '../../store/io';
 import type { MessageConversation } from '../item';
 import { keepStuck, readStuck, stuckIn } from './entries';
 
-/** Whoever only passes by doesn't ask. */
+/** The group must stay open this long before its pinned messages are asked for. */
 const REST_MS = 2000;
 const ADDED = 1;
 
-/** Keeps a group's stuck messages up to date while it is open. */
+/** Keeps a group's pinned messages up to date while it is open. */
 export function useStuck({ id, type }: MessageConversation): void {
   const latest = useLatest();
   const [{ since, onNews }] = useState(freshAnswers);

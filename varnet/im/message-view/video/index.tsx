@@ -10,10 +10,10 @@ import { ToolButton } from '../../../shared/widgets/tool-button';
 import { findMedia, knownMedia, type MediaFile } from '../bubbles/files/use-media-address';
 
 interface Film {
-  /** Who has sent it. */
+  /** The film's sender. */
   fuid?: string;
   fid?: string;
-  /** The picture that stands there before it plays. */
+  /** The still picture shown before the film plays. */
   posterUrl?: string;
 }
 
@@ -22,11 +22,17 @@ export function PlayVideo({ fuid, fid, posterUrl, rdom }: Film & { rdom: ShowDom
   const film: MediaFile = { fuid, fid, preview: 0 };
   const [url, setUrl] = useState(() => knownMedia(film));
   const [isBroken, setBroken] = useState(false);
-  /** An address that was known may have run out: the server gives a new one, once. */
+  /**
+   * Whether the address is new. A known one may have expired: then the server is asked for a new
+   * one, once.
+   */
   const isFresh = useRef(false);
-  /** Counts answers: what broke off on its way loads anew, though its address may be the same. */
+  /**
+   * Counts the server's answers, so that a film that broke off loads again, even from the same
+   * address.
+   */
   const [turn, setTurn] = useState(0);
-  /** Seconds that were played before it broke off. */
+  /** Where the film broke off, in seconds. */
   const place = useRef(0);
   const video = useRef<HTMLVideoElement>(null);
   const latest = useLatest();
@@ -99,6 +105,6 @@ export function PlayVideo({ fuid, fid, posterUrl, rdom }: Film & { rdom: ShowDom
   );
 }
 
-/** Several may lie one over the other. */
+/** Opens a film in a dialog of its own, also above another film. */
 export const playVideo = (film: Film): ShowDom =>
   openDialog((layer) => <PlayVideo {...film} rdom={layer} />);

@@ -8,31 +8,31 @@ import {
 } from './sound';
 
 interface AudioPlayerOptions extends SoundSource {
-  /** "amr" for what has to be decoded here. */
+  /** The recording's format; "amr" has to be decoded first. */
   ext?: string;
   readyHandler?(): void;
   playHandler?(): void;
   pauseHandler?(): void;
   endHandler?(): void;
-  /** Seconds. */
+  /** Gets the position and the length in seconds. */
   timeupdateHandler?(position: number, length: number): void;
   errorHandler?(reason: unknown): void;
-  /** Told each time that it begins or ceases to play. */
+  /** Called when playing begins or ends. */
   playingChange?(isPlaying: boolean): void;
 }
 
 interface AudioStatus {
-  /** Ready to play. */
+  /** Whether the recording is ready to play. */
   init: boolean;
   playing: boolean;
-  /** It has reached its end once. */
+  /** Whether the recording has been played to its end. */
   end: boolean;
   paused: boolean;
 }
 
 /** Plays one recording. */
 export class AudioPlayer {
-  /** It is decoded here, and has to be told to stop also while that goes on. */
+  /** Whether the recording is decoded here. It then has to be stopped even before it plays. */
   isAmr: boolean;
   readonly #options: AudioPlayerOptions;
   readonly #sound: Sound;

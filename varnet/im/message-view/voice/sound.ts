@@ -1,15 +1,15 @@
-/** What a sound tells of itself. */
+/** What a sound reports to its player. */
 export interface SoundReports {
   ready(): void;
   playing(): void;
   paused(): void;
   ended(): void;
-  /** Seconds. */
+  /** In seconds. */
   position(at: number, length: number): void;
   error(reason: unknown): void;
 }
 
-/** A recording that can be played, whatever plays it. */
+/** A recording that can be played. */
 export interface Sound {
   play(): void;
   pause(): void;
@@ -47,7 +47,7 @@ export function elementSound(
   return {
     play() {
       audio.play().catch((reason: unknown) => {
-        // Who pauses it before it has begun knows that it doesn't play.
+        // An `AbortError` only says that the recording was paused before it began.
         if (!(reason instanceof DOMException) || reason.name !== 'AbortError')
           reports.error(reason);
       });
@@ -64,14 +64,14 @@ export function elementSound(
     release() {
       for (const [name, report] of Object.entries(events)) audio.removeEventListener(name, report);
       audio.pause();
-      // Else the browser goes on loading it.
+      // Without this the browser goes on loading the recording.
       audio.removeAttribute('src');
       audio.load();
     },
   };
 }
 
-/** Plays what has to be decoded first; until then it remembers whether it shall play. */
+/** Plays a recording that must be decoded first. Until then it remembers whether to play. */
 export function decodedSound(
   { src, ...source }: SoundSource,
   decode: (address: string) => Promise<Blob>,

@@ -9,7 +9,7 @@ import { voicePlayers } from './players';
 const ERROR_SECONDS = 4;
 const ERRORS_MS = 200;
 
-/** Each bubble has a player of its own, also where two show the same voice. */
+/** Numbers the bubbles, since each has a player of its own, even for the same voice. */
 let bubbles = 0;
 
 interface VoiceSource {
@@ -24,7 +24,7 @@ const complain = () =>
     duration: ERROR_SECONDS,
   });
 
-/** Plays the voice of a message. Its place is the part that was played, from 0 to 1. */
+/** Plays a message's voice. `place` is the played part, from 0 to 1. */
 export function useVoice({ mid = '', format, media }: VoiceSource) {
   const [isLoading, setLoading] = useState(false);
   const [isPlaying, setPlaying] = useState(false);
@@ -34,11 +34,14 @@ export function useVoice({ mid = '', format, media }: VoiceSource) {
     return `${bubbles}_${mid}`;
   });
   const player = useRef<AudioPlayer>(undefined);
-  /** An address that was known may have run out: the server gives a new one, once. */
+  /**
+   * Whether the address is new. A known one may have expired: then the server is asked for a new
+   * one, once.
+   */
   const isFresh = useRef(false);
   const [isHeld, setHeld] = useState(false);
   const held = useRef(false);
-  /** Nobody has said yet where the voice is. An address that has run out is replaced on the way. */
+  /** Whether the voice's address is known. An expired one is replaced when it plays. */
   const [canPlay, setCanPlay] = useState(false);
   if (media.url && !canPlay) setCanPlay(true);
 

@@ -3,7 +3,6 @@ import { AppCheckbox } from '../../../../shared/widgets/app-checkbox';
 import { isOn } from '../card-fields';
 import { type FieldProps, FieldRow, TwoLines } from './field';
 
-/** Something to tick. */
 export const AppCardCheckbox = (props: FieldProps) => (
   <FieldRow {...props} hasLine={false} isRequired={false}>
     <div className="card-value">

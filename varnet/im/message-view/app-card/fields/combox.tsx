@@ -4,7 +4,7 @@ import { list, record, text } from '../../../../shared/values/read';
 import { SelectBox } from '../select-box';
 import { type FieldProps, FieldRow, TwoLines, useFocusOnFailure } from './field';
 
-/** Nobody looks through more. */
+/** No user looks through more. */
 const MOST_OPTIONS = 500;
 
 /** A choice among a few. */
@@ -32,7 +32,7 @@ export function AppCardCombox(props: FieldProps) {
               value: String(index),
               label: text(val)?.slice(0, 200) ?? '',
             }))}
-            // The app gets the key as it wrote it, which may be a number.
+            // The app gets the key as it wrote it: it may be a number.
             onChange={(index) => enter({ combox: options[Number(index)]?.key })}
           />
         )}

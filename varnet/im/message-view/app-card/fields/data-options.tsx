@@ -10,15 +10,15 @@ import { openable } from '../../../store/links';
 import { keptTip } from '../kept-tip';
 import { lineOf } from '../parts';
 
-/** Nobody looks through more. */
+/** No user looks through more. */
 const MOST = 500;
 
 interface OptionsProps {
-  /** Where they come from; else they are `data`. */
+  /** The address of the options; without it they are in `data`. */
   src?: string;
   data: unknown;
   isChosen(option: Rec): boolean;
-  /** Ticks are taken when there are several; else a click chooses. */
+  /** Whether options are ticked; else a click chooses one. */
   isMultiple: boolean;
   onClick(option: Rec): void;
 }

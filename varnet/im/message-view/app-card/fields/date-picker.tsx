@@ -8,7 +8,7 @@ const MOMENT = { selectType: 1, showTime: true, showToday: true } as const;
 const DAY = { selectType: 2, showTime: false, showToday: false } as const;
 const TIME = { selectType: 3, showTime: true, showToday: true } as const;
 
-/** What is chosen, by the kind of the field. Any other kind is a day. */
+/** The panels and the format of each kind of field. Unknown kinds are days. */
 const KINDS: Readonly<
   Record<string, { format: string; panels: typeof MOMENT | typeof DAY | typeof TIME }>
 > = {
@@ -17,7 +17,10 @@ const KINDS: Readonly<
 };
 const DATE = { format: 'YYYY-MM-DD', panels: DAY };
 
-/** The picker shows what it was last told by the user. A value from elsewhere needs a new one. */
+/**
+ * A key for the picker, which only follows the user: when the value changes from elsewhere, a new
+ * picker is made.
+ */
 function useTurn(value: number) {
   const [known, setKnown] = useState({ value, turn: 0 });
   if (known.value !== value) setKnown({ value, turn: known.turn + 1 });
@@ -41,7 +44,7 @@ export function DatePickerField(props: FieldProps) {
     if (first && day.unix() < first) return true;
     return last > 0 && day.isAfter(dayjs.unix(last).endOf('day'));
   };
-  // What the field shows is what is sent, also when the panel is left without a word.
+  // Leaving the panel sends what the field shows, even if the user has chosen nothing.
   const take = (moment: Dayjs | null) => {
     const next = moment?.unix() ?? 0;
     keep(next);

@@ -6,29 +6,29 @@ import { type CardField, type CardFields, isOn } from '../card-fields';
 
 /** What every field of a form is handed. */
 export interface FieldProps {
-  /** Its label. */
+  /** The field's label. */
   aside: string;
   main: CardField;
   /** All fields of the card. */
   fields: CardFields;
-  /** The card asks for something. Else it only tells what was entered. */
+  /** Whether the card can be filled in. Otherwise it only shows what was entered. */
   isForm: boolean;
   /** Nothing can be chosen. */
   disabled: boolean;
-  /** There when the field can't be sent as it is: another record each time that the user is told. */
+  /** Set when the field can't be sent as it is: another record each time the user is told. */
   failed?: object;
-  /** Changes what the field holds. */
+  /** Changes the field's value. */
   enter(values: Rec): void;
-  /** Changes any fields. */
+  /** Changes any fields of the card. */
   update(change: (fields: CardFields) => CardFields): void;
-  /** Presses the card's button, which a link without an address is. */
+  /** Presses the card's button for a link without an address. */
   linkSend(button: Rec): void;
   message: Pick<BubbleProps, 'data' | 'sessionData'>;
-  /** Tells the card's groups of options from those of others on the page. */
+  /** Keeps the card's groups of options apart from those of other cards. */
   cardId: string;
 }
 
-/** So much of a label or a text can be seen at most. */
+/** Two lines never show more characters. */
 const MOST = 600;
 
 /** A text of two lines, the whole of which shows under the pointer. */
@@ -42,10 +42,10 @@ export function TwoLines({ children = '' }: { children?: string }) {
 }
 
 interface RowProps extends Pick<FieldProps, 'aside' | 'main' | 'failed'> {
-  /** Of the control that the label belongs to. */
+  /** The id of the control that the label belongs to. */
   labelFor?: string;
   className?: string;
-  /** The label stands above, and only where there is one. */
+  /** Whether the label stands above the control; an empty one then takes no room. */
   isColumn?: boolean;
   hasLine?: boolean;
   isRequired?: boolean;
@@ -77,7 +77,7 @@ export function FieldRow(props: RowProps) {
   );
 }
 
-/** Takes the user to what he has to mend: the control, or the one inside it. */
+/** Focuses the control, or the one inside it, when its value can't be sent. */
 export function useFocusOnFailure<Control extends HTMLElement>(
   failed?: object,
 ): RefObject<Control | null> {

@@ -8,7 +8,7 @@ import { type FieldProps, FieldRow, TwoLines } from './field';
 
 const PLACES: Readonly<Record<string, string>> = { 1: 'is-centred', 2: 'is-right' };
 
-/** What the page is told of who has clicked where. */
+/** The parameters that tell the opened page which card and which user it was opened from. */
 function appCardLinkParams({ data, sessionData }: FieldProps['message'], sender: Rec): Rec {
   const { msg, serverId } = data;
   const [sendName, senderUid] = [text(sender.name), msg.u?.uid];
@@ -33,7 +33,7 @@ function appCardLinkParams({ data, sessionData }: FieldProps['message'], sender:
   };
 }
 
-/** Leads to a page, or presses itself like a button. */
+/** Opens a page, or without an address presses the card's button. */
 export function AppCardLink(props: FieldProps) {
   const { aside, main, message, linkSend } = props;
   const { url, name, alignment } = main.input;

@@ -2,11 +2,10 @@ import { text } from '../../../../shared/values/read';
 import { type FieldProps, TwoLines } from './field';
 import { TextRow } from './text-row';
 
-/** A control for numbers shows nothing else, and says so in the console. */
+/** The number, or an empty text: a number input shows nothing for others, and logs a warning. */
 const asNumber = (value = ''): string =>
   value.trim() !== '' && Number.isFinite(Number(value)) ? value.trim() : '';
 
-/** A number. */
 export const AppCardNumber = (props: FieldProps) => (
   <TextRow
     {...props}
@@ -16,7 +15,7 @@ export const AppCardNumber = (props: FieldProps) => (
         {...control}
         type="number"
         step="any"
-        // Who scrolls the messages with the pointer over it would change the number.
+        // Scrolling the messages with the pointer over the field would change the number.
         onWheel={({ currentTarget }) => currentTarget.blur()}
       />
     )}

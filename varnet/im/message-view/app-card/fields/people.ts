@@ -3,7 +3,7 @@ import { list, number, type Rec, record, table, text } from '../../../../shared/
 import { io } from '../../../store/io';
 import { type CardField, kindOf } from '../card-fields';
 
-/** Who was chosen, by what each of them is. */
+/** The ids of the chosen ones, by kind. */
 interface Chosen {
   user: string[];
   dept: string[];
@@ -35,7 +35,7 @@ const [ORGANISATION, OWN_DEPARTMENTS, GROUPS, GIVEN_USER, GIVEN_DEPARTMENT] = [
 
 const rootsOf = (...keys: string[]): Roots => keys.map((key) => ({ key }));
 
-/** Where the user may look for people, by the kind of the field. */
+/** Where the user can look for people, by the field's `childtype`. */
 const ROOTS = table<[Roots, isOneTree: boolean]>({
   0: [rootsOf(ORGANISATION), false],
   1: [rootsOf(ORGANISATION, OWN_DEPARTMENTS), true],
@@ -43,7 +43,7 @@ const ROOTS = table<[Roots, isOneTree: boolean]>({
   3: [rootsOf(ORGANISATION, OWN_DEPARTMENTS, GROUPS), true],
 });
 
-/** Who is asked for users can't answer with a department: then its people are ticked one by one. */
+/** What can be ticked. For a field that wants users, a department's people are ticked one by one. */
 export function scopeOf(field: CardField) {
   const scope = rootsFor(field);
   if (kindOf(field) !== 'userpicker') return scope;
@@ -74,7 +74,7 @@ function rootsFor({ input }: CardField): {
 
 export const mostOf = ({ input }: CardField): number => number(input.limit) || 1000;
 
-/** Accounts are looked up one after the other; nobody may have one of them any more. */
+/** Looks the accounts up one after the other, and leaves out those that belong to nobody any more. */
 async function usersOf(accounts: readonly string[]): Promise<SelectionEntry[]> {
   const found: SelectionEntry[] = [];
   for (const account of accounts) {
@@ -85,7 +85,7 @@ async function usersOf(accounts: readonly string[]): Promise<SelectionEntry[]> {
   return found;
 }
 
-/** What the picker starts with. */
+/** The entries with which the picker opens. */
 export async function preselected(field: CardField): Promise<(string | SelectionEntry)[]> {
   const { user, account, dept, group } = chosenIn(field);
   if (kindOf(field) === 'userpicker') return user;
@@ -109,7 +109,10 @@ const MEMBERS = table<keyof Chosen>({
   groupUser: 'user',
 });
 
-/** The field's value for what was chosen. Who is known by accounts stays known by them. */
+/**
+ * The field's value for the chosen entries. People whom the app knows by their accounts are
+ * answered by them.
+ */
 export function toInput(field: CardField, entries: readonly SelectionEntry[]): Rec {
   const { account, user } = record(field.input.complexpicker);
   const hasAccounts = Array.isArray(account) && !Array.isArray(user);

@@ -13,13 +13,13 @@ type ControlProps = Pick<
 > & { ref: Ref<Control> };
 
 interface TextRowProps extends FieldProps {
-  /** Letters. */
+  /** The most characters that can be typed. */
   limit?: number;
-  /** What the control shows of the value. */
+  /** The control's text, if it isn't the value itself. */
   shown?: string;
   isColumn?: boolean;
   control(props: ControlProps): ReactNode;
-  /** What stands there when nothing can be written. */
+  /** Draws the value where it can't be changed. */
   plain(value: string): ReactNode;
 }
 

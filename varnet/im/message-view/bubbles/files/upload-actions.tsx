@@ -6,7 +6,7 @@ import { store } from '../../../store';
 import type { BubbleProps } from '../../item';
 import { FileAction } from './file-actions';
 
-/** Takes a file back that is being sent, or couldn't be. */
+/** Cancels a file that is being sent, or removes one that couldn't be. */
 function cancelSending({ data, sessionData }: BubbleProps): void {
   const { serverId } = data;
   if (!serverId || !sessionData) return;
@@ -20,7 +20,7 @@ function sendAgain({ data, sessionData }: BubbleProps): void {
   void sendMsg({ sessionId: sessionData.id, serverId, clientId, file: file ?? undefined });
 }
 
-/** A file on its way to the server. */
+/** For a file that is being uploaded. */
 export const UploadingActions = ({ message }: { message: BubbleProps }) => {
   const { progressBar, readProgress } = message.data;
   const sent = number(progressBar);
@@ -38,7 +38,7 @@ export const UploadingActions = ({ message }: { message: BubbleProps }) => {
   );
 };
 
-/** A file that didn't get there. */
+/** For a file whose upload has failed. */
 export const FailedActions = ({ message }: { message: BubbleProps }) => (
   <>
     <span className="failed">{getText('messagePage.file.uploadFailed', '上传失败')}</span>

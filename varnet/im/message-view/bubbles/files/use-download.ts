@@ -3,16 +3,19 @@ import zxFuns from '../../../../shared/host/zx-funs';
 import { bus, mainState } from '../../../../shared/page';
 import type { DownloadInfo } from '../../../../shared/types';
 
-/** The first report of a download comes with it, and needs a moment to be seen. */
+/** How long "starting" stays on the screen when the first progress comes at once. */
 const SEEN_MS = 200;
 /** The host gives up a download that hasn't begun by then. */
 const START_MS = 10_000;
 
-/** How far a file has come to this machine. For observers. */
+/** A file's download, running or done. For observers. */
 export const downloadOf = (fid = ''): DownloadInfo | undefined =>
   mainState()?.file.downingInfo.get(fid) ?? mainState()?.file.downloadInfo.get(fid);
 
-/** Whether the host was asked to fetch the file and hasn't begun; `onDownload` hears of each request. */
+/**
+ * Whether the host was asked to download the file and hasn't begun. Each request calls
+ * `onDownload`.
+ */
 export function useStartingDownload(fid: string | undefined, onDownload: () => void): boolean {
   const [isStarting, setStarting] = useState(false);
   useEffect(() => {

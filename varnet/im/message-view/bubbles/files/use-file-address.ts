@@ -15,21 +15,21 @@ const RETRY_MS = 500;
 
 interface Lookup {
   url?: string;
-  /** Nobody knows where the file is. */
+  /** Whether the server doesn't know the file. */
   fileError?: boolean;
-  /** The server asks to wait, for so many seconds. */
+  /** Whether the server asks to wait `fileErrorTime` seconds. */
   fileErrorTimeout?: boolean;
   fileErrorTime?: number;
 }
 
 interface FileSource {
   file: Pick<FileContent, 'mid' | 'url'>;
-  /** Who has sent it. */
+  /** The file's sender. */
   fuid?: string;
-  /** The message that is told where its file is. */
+  /** The message in which the address is kept. */
   messageId?: string;
   lastUrl?: string;
-  /** Nobody has to know yet. */
+  /** Whether the address isn't needed yet. */
   isHeld?: boolean;
 }
 
@@ -70,7 +70,7 @@ export function useFileAddress({ file, fuid, messageId, lastUrl, isHeld }: FileS
     if (!isAsked.current && !isHeld && !lookup.fileError && !lookup.fileErrorTimeout) ask(true);
   });
 
-  // While the line was broken nobody could tell.
+  // Without a connection the server couldn't answer.
   const askAgain = useLater(() => ask(false), RETRY_MS);
   useReconnect(askAgain, lookup.fileError === true);
 

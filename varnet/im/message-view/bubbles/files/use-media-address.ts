@@ -11,20 +11,20 @@ const RETRY_MS = 500;
 
 export interface MediaFile {
   fid?: string;
-  /** Who has sent it. */
+  /** The file's sender. */
   fuid?: string;
-  /** 1 for the still of a film, 0 for the film; voices have one form only. */
+  /** 1 for a film's still picture, 0 for the film. Voices have only one file. */
   preview?: 0 | 1;
 }
 
 const keyOf = ({ fid = '', preview }: MediaFile): string =>
   preview === undefined ? fid : `${fid}_${preview}`;
 
-/** Where it lies, as far as that is known and still holds. For observers. */
+/** The media file's known address, or an empty text if it has expired. For observers. */
 export const knownMedia = (file: MediaFile): string =>
   verifyFileUrl(mainState()?.file.fileInfo.get(keyOf(file)));
 
-/** Asks where it lies; answers an empty text when nobody knows. */
+/** Asks the server for the media file's address; empty if there is none. */
 export async function findMedia(file: MediaFile, fromCache: boolean): Promise<string> {
   const { fid, fuid, preview } = file;
   const getFile = mainAction()?.file.getFile;
@@ -32,7 +32,8 @@ export async function findMedia(file: MediaFile, fromCache: boolean): Promise<st
   const query = { fid, fuid, ...(preview !== undefined && { preview }), cachePriority: fromCache };
   const ask = async () => text((await getFile(query)).url) ?? '';
   const url = await ask();
-  // Who asks while somebody waits for another form of the file gets that one's address.
+  // Requests for one file share their answer, also for its other form. Then this form is asked for
+  // again.
   return url && !mainState()?.file.fileInfo.get(keyOf(file)) ? ask() : url;
 }
 
@@ -40,7 +41,10 @@ export async function findMedia(file: MediaFile, fromCache: boolean): Promise<st
 export function useMediaAddress(file: MediaFile) {
   const { fid, fuid } = file;
   const [hasError, setError] = useState(false);
-  /** Counts answers: what broke off on its way loads anew, though its address may be the same. */
+  /**
+   * Counts the server's answers, so that a film or voice that broke off loads again, even from the
+   * same address.
+   */
   const [turn, setTurn] = useState(0);
   const isAsked = useRef(false);
   const latest = useLatest();

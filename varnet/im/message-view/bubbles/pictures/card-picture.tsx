@@ -5,20 +5,20 @@ import { useReconnect } from '../../../../shared/answers/use-reconnect';
 import { SvgIcon } from '../../../../shared/widgets/svg-icon';
 import { useLazyLoad } from '../../item';
 
-/** After that nobody believes that it still comes. It may, all the same. */
+/** After this time the picture counts as missing. It still shows if it comes later. */
 const PATIENCE_MS = 30_000;
 
 type Stage = 'waiting' | 'loading' | 'slow' | 'shown' | 'broken';
 
 interface CardPictureProps {
   address: string;
-  /** Where it was found before: then it is there at once. */
+  /** Where the picture was found before: it then shows at once. */
   lastAddress?: string;
   className: string;
   onFound?(address: string): void;
 }
 
-/** A picture that belongs to a card. Its room is there before it. */
+/** The picture of a card. Its box has its size before the picture is there. */
 export function CardPicture({ address, lastAddress, className, onFound }: CardPictureProps) {
   const [stage, setStage] = useState<Stage>(address === lastAddress ? 'shown' : 'waiting');
   useLazyLoad(() => {

@@ -1,7 +1,7 @@
 import { bus } from '../../../../shared/page';
 import type { BubbleProps } from '../../item';
 
-/** Where the pictures stand among which the viewer pages. */
+/** A selector for the part of the page whose pictures the viewer pages through. */
 function placeOf({ data }: BubbleProps): string {
   if (data.isCombine) return '.combine-detail-list ';
   if (data.isCollectionMsg) return '.collection-msg-list ';
@@ -31,7 +31,7 @@ export function openPicture(message: BubbleProps, { fid, url, width, height }: O
   });
 }
 
-/** Opens it at a picture that is only here yet, among the others of its text. */
+/** Opens the viewer at a picture that isn't uploaded yet, among the others of its message. */
 export function openLocalPicture(
   frame: Element,
   { width, height }: Pick<Opened, 'width' | 'height'>,

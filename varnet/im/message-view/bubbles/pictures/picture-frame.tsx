@@ -14,16 +14,16 @@ import type { usePicture } from './use-picture';
 interface PictureFrameProps {
   image: ImageContent;
   message: MessageData;
-  /** Absent while nobody has said: the picture shows it itself once it is there. */
+  /** Absent if the message doesn't tell the size: the picture then takes its own once it is loaded. */
   size?: Size;
   loading: ReturnType<typeof usePicture>;
-  /** Covers the picture with a sign that it is on its way. */
+  /** Whether the picture is covered by a sign that it is being sent. */
   isSending?: boolean;
   className?: string;
   onOpen(frame: Element): void;
 }
 
-/** What the viewer, the message's menu and those who drag a picture out of the window read from it. */
+/** Attributes for the viewer, the message's menu, and for dragging the picture out of the window. */
 function pictureMarks(
   { mid, name, width, height, size, md5, ext }: ImageContent,
   data: MessageData,
@@ -45,10 +45,16 @@ function pictureMarks(
 }
 
 const BROKEN = ['gone', 'unanswered'];
-/** While a wheel turns anywhere on the page, every frame is drawn anew, and each typed letter waits for it. */
+/**
+ * Only these stages show a spinner: while one turns anywhere on the page, every frame is drawn
+ * again, and typing gets slow.
+ */
 const LOADING = ['asking', 'known', 'found'];
 
-/** A picture in the room that was kept for it. A click opens it, or asks for it again. */
+/**
+ * A picture in a box that has its size from the start. A click opens the picture, or loads it again
+ * after a failure.
+ */
 export function PictureFrame(props: PictureFrameProps) {
   const { image, message, size, loading, isSending, className, onOpen } = props;
   const { picture, retry, onLoad, onError } = loading;
@@ -74,7 +80,7 @@ export function PictureFrame(props: PictureFrameProps) {
         className="item-pic"
         src={url || (isBroken ? imgError : imgDefault)}
         alt={getText('messagePage.body.picture', '[图片]')}
-        // Neither is a picture of the message.
+        // The events of the placeholder pictures don't count.
         onLoad={url && !isShown ? onLoad : undefined}
         onError={url ? onError : undefined}
       />

@@ -10,50 +10,53 @@ import { useLater } from '../../use-later';
 
 interface PictureSource {
   image: ImageContent;
-  /** Who has sent it. */
+  /** The picture's sender. */
   fuid?: string;
   isMoving: boolean;
-  /** Where it was when it was last shown. */
+  /** The address from which the picture was last shown. */
   lastUrl?: string;
-  /** The picture itself, while it is being sent. */
+  /** The file that is being sent, to show in place of the server's. */
   file?: File | null;
-  /** It isn't on the server yet. */
+  /** Whether the picture isn't on the server yet. */
   isHeld?: boolean;
-  /** How soon it is asked for again. */
+  /** How long to wait before asking again. */
   retryMs: number;
-  /** A server that says why not isn't asked again. */
+  /** Whether a refusal with a reason is final. */
   takesNo?: boolean;
 }
 
 type Stage =
   | 'waiting'
   | 'asking'
-  /** Loads from an address that was known, which may have run out. */
+  /** Loading from a known address, which may have expired. */
   | 'known'
-  /** Loads from the address that the server has just given. */
+  /** Loading from the address that the server has just given. */
   | 'found'
   | 'shown'
-  /** Nobody has answered. */
+  /** The server hasn't answered. */
   | 'unanswered'
   | 'gone';
 
 interface Picture {
   stage: Stage;
   url: string;
-  /** Why the server doesn't give it. */
+  /** The server's reason for refusing the picture. */
   refusal?: string;
 }
 
 const ABSENT: readonly Stage[] = ['asking', 'unanswered', 'gone'];
 
-/** An own picture stays as it is on the screen: nothing blinks when it has arrived on the server. */
+/**
+ * The address of the user's own file. It is kept after the upload, so that the picture doesn't
+ * blink.
+ */
 function useLocalAddress(file: File | null | undefined): string | undefined {
   const [address] = useState(() => (file ? URL.createObjectURL(file) : undefined));
   useEffect(() => () => void (address && URL.revokeObjectURL(address)), [address]);
   return address;
 }
 
-/** Loads a picture when its message comes into view, and again after the connection was lost. */
+/** Loads a picture when its message comes into view, and again after a lost connection. */
 export function usePicture(source: PictureSource) {
   const { image, fuid, isMoving, lastUrl, file, isHeld, retryMs, takesNo } = source;
   const { mid } = image;

@@ -38,7 +38,7 @@ function toDrive({ data, file }: Subject): void {
   void store.action.message.transFile2Korrin(request);
 }
 
-/** Whoever has moved the file away gets it from the server again. */
+/** Opens a file on the disk. If the user has moved it away, he is told to download it again. */
 const onDisk =
   (open: (path: string) => Promise<unknown>) =>
   async ({ file }: Subject): Promise<void> => {

@@ -25,7 +25,7 @@ const TURNS: Record<string, Direction | undefined> = {
   ArrowDown: 'down',
 };
 
-/** The viewer takes all keys: the page behind it hears none. */
+/** Handles all keys while the viewer is open, so that the page behind it gets none. */
 function useKeys(onKey: (key: string) => void): void {
   useEffect(() => {
     const listener = (event: KeyboardEvent) => {
@@ -46,7 +46,10 @@ export function Viewer({ view, turn, close }: ViewerProps) {
   const [turned, setTurned] = useState({ url, angle: 0 });
   const [isDragged, setDragged] = useState(false);
   const lastTurn = useRef(0);
-  /** What was shown when the user went on: older pictures may have to be found first. */
+  /**
+   * The picture that was shown when the user turned the page: it stays while older ones are being
+   * searched.
+   */
   const [left, leave] = useState<PictureView>();
   const isBusy = isLoading || status === 'loading' || left === view;
   const angle = turned.url === shown?.url ? turned.angle : 0;
