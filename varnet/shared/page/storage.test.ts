@@ -83,6 +83,22 @@ test('a client in another folder begins with what the last one had, and both go 
   expect((await start(third)).local.get('user')).toBe('wang');
 });
 
+test('a client that was built for another server begins by itself, whatever address was chosen', async () => {
+  const [first, second, third, fourth] = ['/a', '/b', '/c', '/d'].map(
+    (at) => `${at}/dist/index.html`,
+  );
+  Object.assign(globalThis, { zxBridge: { isWindows: true } });
+  // Earlier versions noted no more than the address in use.
+  localStorage.setItem(`${first}serverIp`, '"https://tried.example"');
+  const { local } = await start(second);
+  expect(local.has('serverIp')).toBe(false);
+
+  local.set('serverIp', 'https://chosen.example');
+  expect((await start(third)).local.get('serverIp')).toBe('https://chosen.example');
+  localStorage.setItem('clientServer', '"https://tried.example"');
+  expect((await start(fourth)).local.has('serverIp')).toBe(false);
+});
+
 test('the server is the chosen one, else where the page came from', async () => {
   const { local } = await start();
   expect(local.getServerIp()).toBe(location.origin);

@@ -106,6 +106,8 @@ function tidy(area: Storage): void {
 const CLIENT = /^.*\/dist\/index\.html/;
 /** Names the path of the last start. */
 const LAST_PATH = 'clientPath';
+/** Names the server that the client there was built for. */
+const LAST_SERVER = 'clientServer';
 
 /** Where the client lay at its last start. Versions that didn't note it left only their keys. */
 function lastPath(area: Storage): string | undefined {
@@ -115,21 +117,30 @@ function lastPath(area: Storage): string | undefined {
   return others.length === 0 ? path : undefined;
 }
 
+/** Versions that didn't note it left only the address in use. */
+function lastServer(area: Storage, path?: string): string {
+  const kept = new StorageWrapper(area);
+  const noted = kept.get<string>(LAST_SERVER, true) ?? kept.get<string>(`${path}serverIp`, true);
+  return noted ?? settings.server;
+}
+
 /**
- * A client that was put into another folder finds its user's login, settings and drafts there. They are copied, since
- * the one in the old folder may still be in use.
+ * A client that was put into another folder finds its user's login, settings and drafts there, unless it was built for
+ * another server. They are copied, since the one in the old folder may still be in use.
  */
 function takeAlong(area: Storage): void {
   if (!window.zxBridge || !CLIENT.test(pagePath)) return;
   const last = lastPath(area);
+  const isSameServer = lastServer(area, last) === settings.server;
   const keys = keysOf(area);
   try {
-    if (last && !keys.some((key) => key.startsWith(pagePath))) {
+    if (last && isSameServer && !keys.some((key) => key.startsWith(pagePath))) {
       for (const key of keys.filter((one) => one.startsWith(last))) {
         area.setItem(pagePath + key.slice(last.length), area.getItem(key) ?? NOTHING);
       }
     }
     area.setItem(LAST_PATH, pagePath);
+    area.setItem(LAST_SERVER, JSON.stringify(settings.server));
   } catch (error) {
     console.error('Taking the settings along from another folder failed', error);
   }
