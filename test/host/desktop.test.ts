@@ -3,6 +3,7 @@ import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
+import type { Duplex } from 'node:stream';
 import { PNG } from 'pngjs';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type * as Desktop from '../../desktop/index';
@@ -313,7 +314,15 @@ test('new windows are refused and their addresses handed over', async () => {
 });
 
 test('every request names the program, also those of frames and workers', async () => {
-  const asks = (who: string) => `fetch('${address('/asked-by-')}${who}')`;
+  const asks = (who: string) => {
+    const place = `${address('/asked-by-')}${who}`;
+    return `fetch('${place}'); new WebSocket('${place.replace('http', 'ws')}-socket');`;
+  };
+  const refuse = (request: IncomingMessage, socket: Duplex) => {
+    requests.push(request);
+    socket.destroy();
+  };
+  server.on('upgrade', refuse);
   const elsewhere = address('/framed').replace('127.0.0.1', 'localhost');
   const { window } = await openWindow(
     {},
@@ -336,8 +345,11 @@ test('every request names the program, also those of frames and workers', async 
       '/asked-by-frame': 'tester',
       '/asked-by-page': 'tester',
       '/asked-by-worker': 'tester',
+      '/asked-by-page-socket': 'tester',
+      '/asked-by-worker-socket': 'tester',
     }),
   );
+  server.off('upgrade', refuse);
   window.destroy();
 });
 
