@@ -3,12 +3,15 @@ import { openable } from '../../store/links';
 
 export interface AppMenu {
   title: string;
-  /** Empty when it leads nowhere. */
+  /** Empty if the menu opens nothing. */
   url: string;
   entries: readonly AppMenu[];
 }
 
-/** What an app's administrator has written; its addresses are opened like those of anybody else. */
+/**
+ * Reads the menus that an app's administrator has written. Their addresses are trusted no more than
+ * those in messages.
+ */
 export const readMenus = (config: unknown): AppMenu[] =>
   list(config)
     .map(record)

@@ -22,7 +22,7 @@ export interface Mention {
 /** A run of text between pictures. */
 export type TextItem = { key: 'txt'; val: string };
 
-/** A picture: its `file` while it lies only here, else what the server calls it. */
+/** A picture: with its `file` while it lies only on this device, else with the server's ids. */
 export type PictureItem = {
   key: 'img';
   /** Pixels. */
@@ -45,21 +45,24 @@ export type ModifyInfo = {
   order?: string | number;
   r?: MessageRoot;
   u?: MessageSender;
-  /** What the user has confirmed of it, without files. Whatever he writes behind that is the next message. */
+  /**
+   * The edited text that the user has confirmed, without files. Whatever stands behind it in the
+   * editor is the next message.
+   */
   sent?: Written;
 };
 
 /** What the editor holds. A conversation's draft has the same form. */
 export type RichValue = {
-  /** All of it as text: pictures read as "[图片]", mentions end with U+2004. */
+  /** The whole text: pictures read as "[图片]", mentions end with U+2004. */
   txt: string;
   /** One entry for each mention, in their order; only groups have mentions. */
   at: Mention[];
-  /** In their order; empty when there are only blanks. */
+  /** The parts of the text in their order; empty if it has only blanks. */
   msgs: RichItem[];
   quote: QuoteDraft | null;
   modifyInfo: ModifyInfo | null;
-  /** What the user was writing when he began to edit a sent message. It comes back after that. */
+  /** What the user was writing when he began to edit a sent message. It comes back after the edit. */
   aside?: Written | null;
 };
 
@@ -68,27 +71,27 @@ export type Written = Pick<RichValue, 'txt' | 'at' | 'msgs' | 'quote'>;
 /** What can be put into the editor: its own form, or the body of a message. */
 export interface RichInput {
   msgs?: readonly RichItem[];
-  /** Whom the text may mention. A message's body names them with `n`. */
+  /** The people whom the text may mention. A message's body names them with `n`. */
   at?: readonly { uid?: string; name?: string; n?: string }[];
   quote?: QuoteDraft | null;
   dt?: readonly WireItem[];
-  /** The editor then edits this message. */
+  /** The message that the editor edits from now on. */
   modifyInfo?: ModifyInfo | null;
 }
 
 export interface MentionRequest extends Mention {
-  /** Chosen in the menu: the typed "@" and what follows it go. */
+  /** Whether the person was chosen in the menu: the typed "@" and what follows it are then removed. */
   byAtSelect?: boolean;
-  /** One of several that are being chosen. */
+  /** Whether several people are being chosen. */
   atMultiple?: boolean;
 }
 
 export interface RemovedMention extends Mention {
-  /** It was taken off in the menu. */
+  /** Whether the user has unticked the person in the menu. */
   _isAtUnselected?: boolean;
 }
 
-/** What else than typing has changed the text. */
+/** What has changed the text, if it wasn't typing. */
 export type ChangeKind = 'insertAt' | 'removeAt';
 
 interface Pasted {
@@ -99,17 +102,17 @@ interface Pasted {
 
 export type EditCommand = 'copy' | 'cut' | 'delete' | 'selectAll';
 
-/** The mounted editor, for everybody who puts something into the message. */
+/** The mounted editor, as the rest of the page uses it. */
 export interface MessageEditorApi {
-  /** The conversation that it writes in. */
+  /** The editor's conversation. */
   readonly sessionId: string;
   readonly richValue: RichValue;
-  /** The user has typed within the last second: nothing heavy should run now. */
+  /** Whether the user has typed within the last second, so that nothing heavy should run now. */
   readonly inputting: boolean;
   readonly state: {
     readonly quote: QuoteDraft | null;
     readonly modifyInfo: ModifyInfo | null;
-    /** Until the draft is there, nothing can be put in. */
+    /** Whether the draft is still being read: nothing can be inserted until then. */
     readonly draftReading: boolean;
   };
 
@@ -117,42 +120,48 @@ export interface MessageEditorApi {
   focus(): void;
   hasFocus(): boolean;
 
-  /** At the caret, like everything that is inserted. Names of emoji in square brackets become pictures. */
+  /**
+   * Inserts at the caret, like all functions that insert. Names of emoji in square brackets become
+   * pictures.
+   */
   insertText(text: string): boolean;
-  /** False when it holds too many pictures, or nothing. */
+  /** Answers false if the value has too many pictures, or nothing in it. */
   insertRichValue(value: RichInput): boolean;
-  /** False when nothing usable is in it. */
+  /** Answers false if nothing in it is usable. */
   insertHTML(html: string, text?: string): boolean;
   insertEmoji(emoji: { tips: string; url: string }): void;
   insertImgs(pictures: readonly { file: File; width: number; height: number }[]): boolean;
-  /** A picture that lies on the server. */
+  /** Inserts a picture that lies on the server. */
   insertPicEmoji(sticker: Omit<PictureItem, 'key' | 'file'>): boolean;
   insertNodes(nodes: readonly Node[], record?: boolean, kind?: ChangeKind): void;
   getImgsCount(): number;
-  /** Whether so many more pictures fit in; says so where they don't. */
+  /** Whether `adding` more pictures fit in. If not, tells the user. */
   verifyImgsCount(adding?: number): boolean;
 
   insertAt(request: MentionRequest, record?: boolean): void;
-  /** The last mention of this person. */
+  /** Removes the last mention of this person. */
   removeAt(request: { uid: string; _isAtUnselected?: boolean }): void;
-  /** What is typed after "@", null when nothing of that kind is; with `multiple` the "@" may be missing. */
+  /**
+   * What is typed after "@", or null if the caret isn't behind such a word. With `multiple` the "@"
+   * may be missing.
+   */
   getAtKeyword(multiple?: boolean): { keyword: string | null; txt: string };
   removeAtKeyWordByRange(multiple?: boolean): boolean;
   getCursorLeftObj(): { sel: Selection; node: Node; offset: number; txt: string } | null;
-  /** Where the caret stands in the window. */
+  /** The caret's place in the window. */
   getRangePosition(): DOMRect | null;
 
   setQuote(message: Pick<MessageRecord, 'serverId' | 'msg'>): void;
   clearQuote(after?: () => void): void;
-  /** What stands in the editor is a new message from now on. */
+  /** Ends the edit: the editor's content is a new message from now on. */
   clearModifyInfo(): void;
   changeModifyInfo(info: ModifyInfo | null): void;
   empty(after?: () => void): void;
-  /** The user has confirmed the edit: what comes now stands behind it. */
+  /** Marks the edit as confirmed: what is typed from now on is the next message. */
   confirmEdit(): void;
-  /** What has come behind a confirmed edit has been sent by itself. */
+  /** Removes what stood behind a confirmed edit, after it was sent by itself. */
   takeNext(): void;
-  /** It has been sent: what has come behind it since then stays. */
+  /** Removes what was sent. What was typed behind it since then stays. */
   takeAway(sent: RichValue): void;
 
   undo(): void;
@@ -179,11 +188,11 @@ export interface MessageEditorProps {
   sessionId: string;
   maxImgCount: number;
   onChange?(kind?: ChangeKind): void;
-  /** Every key, after the editor itself. */
+  /** Called for every key, after the editor itself has handled it. */
   onKeyDown?(event: KeyboardEvent): void;
   onModifyInfoChange?(info: ModifyInfo | null): void;
-  /** The last mention of this person is gone. */
+  /** Called when the last mention of this person has gone. */
   onRemoveAt?(mention: RemovedMention): void;
-  /** Where pasted files go. */
+  /** Called with pasted files. */
   sendFiles?(files: readonly IntakeItem[]): void;
 }

@@ -3,7 +3,7 @@ import { continues, leftOver } from './left-over';
 
 const isEmpty = ({ msgs, quote }: Written): boolean => msgs.length === 0 && !quote;
 
-/** Two texts as one; nothing where there is none. */
+/** Two texts as one, or null if both are empty. */
 export function joined(
   first: Written | null | undefined,
   second: Written | null | undefined,
@@ -18,13 +18,19 @@ export function joined(
   };
 }
 
-/** What stands there once a message has gone: what waited for that, and what has come behind the message. */
+/**
+ * What the editor shows after a message was sent: the text laid aside before, and what was typed
+ * behind the message.
+ */
 export function afterwards(held: RichValue, rest?: Written): RichValue | undefined {
   const text = joined(held.aside, rest);
   return text ? { ...text, modifyInfo: null } : undefined;
 }
 
-/** What stands there once an edit has been saved. Whatever else was begun meanwhile goes on. */
+/**
+ * What the editor shows after an edit was saved. If the user has begun something else meanwhile,
+ * that stays.
+ */
 export function without(held: RichValue, sent: RichValue): RichValue | undefined {
   const { modifyInfo } = held;
   const isThat = modifyInfo?.id === sent.modifyInfo?.id && continues(held, sent);

@@ -8,7 +8,7 @@ import type { MessageEditorApi } from './api';
 import type { EditorCore } from './core';
 import { isPicture } from './nodes';
 
-/** An entry that isn't offered now is left out. */
+/** Entries that aren't offered are left out of the menu. */
 type Entry = RightMenuItem & { isOffered: boolean };
 
 const word = (key: string, fallback: string): string =>
@@ -39,7 +39,7 @@ function clipboard(editor: MessageEditorApi, copy: () => void, info: ClipboardIn
   ];
 }
 
-/** The system's own emoji. */
+/** Opens the system's own emoji panel. */
 const systemEmoji = (isSupported: boolean): RightMenuItem => ({
   title: word('emoji', '表情与符号'),
   disable: !isSupported,
@@ -57,7 +57,7 @@ function openPreview(area: HTMLElement, clicked: HTMLImageElement): void {
   });
 }
 
-/** What the right mouse button offers in the editor, and a double click on a picture. */
+/** Opens the editor's context menu, and pictures at a double click. */
 export function followMouse(
   { area, caret }: EditorCore,
   editor: MessageEditorApi,
@@ -114,7 +114,7 @@ export function followMouse(
     'mousedown',
     (event) => {
       if (event.button !== 2) return;
-      // What is selected stays so.
+      // Keeps the selection.
       event.preventDefault();
       pressed = event.target;
       mark(true);

@@ -24,18 +24,21 @@ export interface EditorCore {
   readonly draft: ReturnType<typeof editorDraft>;
   owner(): MessageEditorProps;
   read(): RichValue;
-  /** After everything that has changed the text or the quote. `run` joins typed letters to one step. */
+  /**
+   * Call it after every change of the text or the quote. `run` joins typed letters to one step of
+   * the history.
+   */
   changed(kind?: ChangeKind, run?: Run): void;
-  /** After undoing, which is no new step. */
+  /** Call it after undoing, which adds no step to the history. */
   restored(): void;
   insertNodes(nodes: readonly Node[], record?: boolean, kind?: ChangeKind): void;
-  /** Brings the caret into view. After keys, the browser does. */
+  /** Scrolls to the caret, which the browser only does after keys. */
   showCaret(): void;
 }
 
 const LINE = 18;
 
-/** In the middle, if it wasn't there. */
+/** Scrolls the caret to the middle if it is out of view. */
 function scrollTo(area: HTMLElement, caret: DOMRect): void {
   const { scrollTop, clientHeight } = area;
   const bottom = caret.bottom - area.getBoundingClientRect().top + scrollTop;

@@ -9,21 +9,24 @@ function placeAt({ clientX, clientY }: DragEvent, area: HTMLElement): Range | nu
   return range && area.contains(range.startContainer) ? range : null;
 }
 
-/** Moves text, pictures and mentions by the mouse, and takes text from elsewhere. Files are the footer's. */
+/**
+ * Moves text, pictures and mentions by the mouse, and takes text dragged from elsewhere. Files are
+ * left to the footer.
+ */
 export function followDragging(core: EditorCore, { pasteFilesOrHtmlOrText }: Paste): () => void {
   const { area, caret, history } = core;
   const stop = new AbortController();
   const options = { signal: stop.signal };
   let dragged: Range | null = null;
 
-  /** A picture can be dragged without being selected. */
+  /** Remembers what is dragged: the selection, or a picture, which needs none. */
   function takeUp({ target, dataTransfer }: DragEvent): void {
     const selected = caret.range();
     dragged = selected && !selected.collapsed ? selected.cloneRange() : null;
     if (!(target instanceof HTMLImageElement) || dragged?.intersectsNode(target)) return;
     dragged = document.createRange();
     dragged.selectNode(target);
-    // The browser offers it as a file, which the page would take for one to be sent.
+    // The browser adds the picture as a file, which the page would then offer to send.
     dataTransfer?.clearData();
     dataTransfer?.setData('text/plain', target.alt);
   }
@@ -33,7 +36,7 @@ export function followDragging(core: EditorCore, { pasteFilesOrHtmlOrText }: Pas
     if (range.isPointInRange(startContainer, startOffset)) return;
     history.begin();
     const moved = [...range.cloneContents().childNodes];
-    // The place follows what changes in front of it.
+    // `place` follows the deletion, since ranges do.
     if (!copies) range.deleteContents();
     caret.put(place.startContainer, place.startOffset);
     core.insertNodes(moved);
@@ -48,7 +51,7 @@ export function followDragging(core: EditorCore, { pasteFilesOrHtmlOrText }: Pas
     if (!place) return;
     if (dragged) {
       move(dragged, place, event.ctrlKey || event.altKey);
-      // A picture that has moved doesn't tell the end of its way.
+      // A moved picture has left the page, and gets no `dragend`.
       dragged = null;
       return;
     }
@@ -56,7 +59,10 @@ export function followDragging(core: EditorCore, { pasteFilesOrHtmlOrText }: Pas
     pasteFilesOrHtmlOrText({ html: data.getData('text/html'), text: data.getData('text/plain') });
   }
 
-  /** The page takes files everywhere; while it does, the browser doesn't show where a text would go. */
+  /**
+   * Keeps text away from the page's listener, which accepts files anywhere: the browser then shows
+   * where the text would go.
+   */
   function showPlace(event: DragEvent): void {
     if (dragged || !event.dataTransfer?.types.includes('Files')) event.stopPropagation();
   }

@@ -40,7 +40,7 @@ export function startEditor(
   const paste = pasting(core, insert);
   const typing = followTyping(core, { undo, redo, insertText: insert.insertText });
 
-  /** Unless the user has opened something above. */
+  /** Focuses the editor, unless something lies above it. */
   function focus(): void {
     if (!state.draftReading && front.isFree(area)) caret.focus();
   }
@@ -51,7 +51,7 @@ export function startEditor(
     document.execCommand(name);
   }
 
-  /** In place of all that stands there; undoing doesn't bring that back. */
+  /** Replaces the whole content. Undoing doesn't bring it back. */
   function fillWith(value?: RichValue): void {
     typing.endTyping();
     const { msgs = [], at = [], quote = null, modifyInfo = null, aside = null } = value ?? {};
@@ -63,7 +63,10 @@ export function startEditor(
     core.changed();
   }
 
-  /** The sentence behind a confirmed edit has a line of its own: else it would read as a part of that. */
+  /**
+   * Puts the next message on a new line behind the confirmed edit: it would read as a part of it
+   * otherwise.
+   */
   function beginNext(): void {
     core.draft.saveNow();
     caret.putAtEnd();
@@ -101,7 +104,7 @@ export function startEditor(
 
     empty(after) {
       fillWith(afterwards(core.read()));
-      // What has been sent must not come back after a crash.
+      // Saved at once, so that a sent message doesn't come back after a crash.
       core.draft.saveNow();
       after?.();
     },

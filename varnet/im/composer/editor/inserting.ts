@@ -35,8 +35,8 @@ export function inserting(core: EditorCore): Inserting {
   }
 
   /**
-   * What the user is writing waits until the edit has ended. Another edit takes the place of the first, but
-   * not of what has come behind one that was confirmed.
+   * Lays aside what the user is writing until the edit has ended. If it is an edit itself, the new
+   * one replaces it, but what was typed behind a confirmed one is kept.
    */
   function layAside(): void {
     const held = core.read();
@@ -54,7 +54,7 @@ export function inserting(core: EditorCore): Inserting {
     const msgs = value.msgs ?? body?.msgs ?? [];
     const quote = value.quote ?? body?.quote;
     if (msgs.length === 0 && !quote) return false;
-    // The pictures that are there make room.
+    // For an edit, the present pictures are laid aside and make room.
     const leaving = modifyInfo ? getImgsCount() : 0;
     if (!verifyImgsCount(picturesIn(msgs) - leaving)) return false;
     if (modifyInfo) layAside();

@@ -2,12 +2,13 @@ import { focused, front, takesText } from 'component-kit/front';
 import { isOpening } from '../../opener/waiting';
 
 const MESSAGES = '.im-content-list';
-/** All that lies above them stands beside it. */
+/** The client's own screens. Dialogs and menus stand beside this element. */
 const SCREENS = '#app-main';
 
 /**
- * Nothing that takes keys has the focus. The messages have it after a click, and for whoever scrolls them
- * by Tab. What was clicked elsewhere on the screen has done its work, unless one fills it in.
+ * Whether the focus is on nothing that needs keys, so that the editor can take them. Messages keep
+ * the focus only for a user who has come to them by Tab, and clicked elements elsewhere only if
+ * they take text.
  */
 function isNowhere(): boolean {
   const element = focused();
@@ -17,15 +18,15 @@ function isNowhere(): boolean {
   return isClicked && !takesText(element) && !element.matches('input, select');
 }
 
-/** Who copies something that he has selected keeps it. */
+/** Whether the user has selected something outside the editor, which he may want to copy. */
 function hasSelected(area: HTMLElement): boolean {
   const selection = getSelection();
   return selection?.isCollapsed === false && !area.contains(selection.anchorNode);
 }
 
 /**
- * Makes the area the place where one writes when nothing lies in front: it gets the keys that a click,
- * Esc or a menu has left nowhere, and takes none from what lies above it. Answers how to end that.
+ * Gives the editor the keys whenever nothing else needs them: after a click, Esc or a menu that
+ * leaves the focus nowhere. Takes none from dialogs above it. Answers how to stop.
  */
 export function followKeys(area: HTMLElement, focus: () => void): () => void {
   const stop = new AbortController();
@@ -33,13 +34,16 @@ export function followKeys(area: HTMLElement, focus: () => void): () => void {
   const goHome = (): void => {
     if (isLeft() && !hasSelected(area)) focus();
   };
-  /** Whoever has selected something elsewhere writes on all the same. */
+  /** Typing a letter focuses the editor, even while something elsewhere is selected. */
   const takeLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void => {
     const isLetter = key === 'Process' || (key.length === 1 && key !== ' ');
     const isCaretGone = document.activeElement === area && hasSelected(area);
     if (isLetter && !(ctrlKey || metaKey || altKey) && (isCaretGone || isLeft())) focus();
   };
-  /** What is inserted from a dialog needs the caret, but not for long. */
+  /**
+   * Gives the focus back to a dialog that has inserted something: the editor only needs it for a
+   * moment.
+   */
   const giveBack = ({ relatedTarget }: FocusEvent): void =>
     queueMicrotask(() => {
       const isTaken = document.activeElement === area && !front.isFree(area);

@@ -1,7 +1,7 @@
 import type { ModifyInfo, RichItem, RichValue, Written } from './api';
 import { contentOf, type Parts } from './to-value';
 
-/** Whether an item still starts with what was sent of it. */
+/** Whether an item still begins with what was sent of it. */
 function holds(now: RichItem | undefined, sent: RichItem): boolean {
   if (sent.key === 'txt') return now?.key === 'txt' && now.val.startsWith(sent.val);
   return now?.key === 'img' && now.mid === sent.mid && (!sent.file || now.file === sent.file);
@@ -19,11 +19,11 @@ function partsOf(items: readonly RichItem[], at: Parts['at']): Parts {
   return parts;
 }
 
-/** Whether it starts with all that was sent: nobody has changed that since. */
+/** Whether a text still begins with everything that was sent, unchanged. */
 export const continues = ({ msgs }: Written, sent: Written): boolean =>
   sent.msgs.every((item, place) => holds(msgs[place], item));
 
-/** The items behind those that were sent. */
+/** The items that follow those that were sent. */
 function behind(held: readonly RichItem[], sent: readonly RichItem[]): RichItem[] {
   return held.flatMap((item, place): RichItem[] => {
     const before = sent[place];
@@ -33,7 +33,10 @@ function behind(held: readonly RichItem[], sent: readonly RichItem[]): RichItem[
   });
 }
 
-/** What has come into an editor or a draft since it was sent, if anything has. What was changed is all new. */
+/**
+ * What was added to an editor or a draft since it was sent, if anything. If the sent part was
+ * changed, all of it counts as new.
+ */
 export function leftOver(held: Written, sent: Written): Written | undefined {
   const rest = () => partsOf(behind(held.msgs, sent.msgs), held.at.slice(sent.at.length));
   const content = continues(held, sent) ? contentOf(rest()) : held;
@@ -42,7 +45,7 @@ export function leftOver(held: Written, sent: Written): Written | undefined {
   return { ...content, quote };
 }
 
-/** What stands there of an edit that the user has just confirmed. */
+/** The edit's `modifyInfo` with the text that the user has just confirmed. */
 export function confirmed({ modifyInfo, aside: _, ...text }: RichValue): ModifyInfo | null {
   const msgs = text.msgs.map(
     (item): RichItem => (item.key === 'img' ? { key: 'img', mid: item.mid } : item),
@@ -50,20 +53,20 @@ export function confirmed({ modifyInfo, aside: _, ...text }: RichValue): ModifyI
   return modifyInfo && { ...modifyInfo, sent: { ...text, msgs } };
 }
 
-/** What has come behind an edit that was confirmed: the next message. */
+/** What was typed behind a confirmed edit: the next message. */
 export function writtenSince(held: RichValue): Written | undefined {
   const sent = held.modifyInfo?.sent;
   return sent && continues(held, sent) ? leftOver(held, sent) : undefined;
 }
 
-/** The edit alone, without what has come behind it. */
+/** The edit alone, without what was typed behind it. */
 export function withoutNext(held: RichValue): RichValue {
   const { msgs = [], at = [], quote = null } = held.modifyInfo?.sent ?? {};
   return {
     ...held,
     quote,
     at: held.at.slice(0, at.length),
-    // Here the pictures have their files.
+    // `sent` has no files, so pictures come from `held`.
     msgs: msgs.map((item, place) => (item.key === 'img' ? (held.msgs[place] ?? item) : item)),
   };
 }

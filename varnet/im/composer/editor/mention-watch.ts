@@ -3,7 +3,7 @@ import { isMention } from './nodes';
 
 const TOLD_AFTER = 150;
 
-/** Tells when the last mention of somebody has gone from the text. */
+/** Calls `onRemoved` when the last mention of somebody has gone from the text. */
 export function mentionWatch(area: HTMLElement, onRemoved: (mention: RemovedMention) => void) {
   let known = new Map<string, Mention>();
   const unselected = new Set<string>();
@@ -23,7 +23,7 @@ export function mentionWatch(area: HTMLElement, onRemoved: (mention: RemovedMent
     const tell = (): void => {
       timers.delete(uid);
       const _isAtUnselected = unselected.delete(uid);
-      // It may have come back meanwhile.
+      // The mention may have come back meanwhile.
       if (!find().has(uid)) onRemoved({ ...mention, ...(_isAtUnselected && { _isAtUnselected }) });
     };
     timers.set(uid, setTimeout(tell, TOLD_AFTER));
@@ -35,7 +35,7 @@ export function mentionWatch(area: HTMLElement, onRemoved: (mention: RemovedMent
       for (const mention of known.values()) if (!now.has(mention.uid)) tellSoon(mention);
       known = now;
     },
-    /** This one goes because it was taken off in the menu. */
+    /** Notes that the next removal of this person comes from the menu. */
     expect: (uid: string) => void unselected.add(uid),
     stop: () => timers.forEach(clearTimeout),
   };

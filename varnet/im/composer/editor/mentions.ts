@@ -2,10 +2,10 @@ import type { MessageEditorApi } from './api';
 import type { EditorCore } from './core';
 import { isGuard, isMention, isText, mentionNode } from './nodes';
 
-/** What may be typed to find a member. Capital letters end it. */
+/** What can be typed to find a member. A capital letter ends it. */
 const KEYWORD = '([\\u4E00-\\u9FA5a-z0-9\\-_]{0,20})$';
 const TYPED = new RegExp(`[@\\uFF20]${KEYWORD}`);
-/** While several are being chosen, the sign is typed only once. */
+/** While several members are being chosen, only the first needs the "@". */
 const TYPED_NEXT = new RegExp(`[@\\uFF20]?${KEYWORD}`);
 
 type Mentioning = Pick<
@@ -21,7 +21,7 @@ export function mentioning(core: EditorCore): Mentioning {
     const sel = getSelection();
     if (!range || !sel) return null;
     const { endContainer: node, endOffset: offset } = range;
-    // The caret itself stays: whoever asks may do so while an input method is at work.
+    // Only reads, and leaves the caret alone: an input method may be at work.
     const before = node.childNodes[offset - 1];
     if (isText(before)) return { sel, node: before, offset: before.length, txt: before.data };
     return { sel, node, offset, txt: isText(node) ? node.data.slice(0, offset) : '' };

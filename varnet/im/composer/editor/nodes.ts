@@ -2,10 +2,13 @@ import { MENTION_END } from '../../../shared/messages/html/mention-end';
 import type { Emoji } from '../../store/emo';
 import type { Mention, PictureItem } from './api';
 
-/** The editing area: whoever wants to know whether a node belongs to an editor looks for it. */
+/** Class of the editing area, by which nodes of an editor are recognised. */
 export const AREA_CLASS = 'msg-rich-text-inner';
 
-/** Without it the caret couldn't stand in front of a mention that nothing precedes in its line. */
+/**
+ * A character of no width in front of a mention that begins a line: without it the caret couldn't
+ * stand there.
+ */
 export const GUARD = '\u200B';
 
 const withClass =
@@ -50,13 +53,13 @@ export const emojiNode = ({ tips, url = '' }: Emoji): HTMLElement =>
 
 export const PICTURE_TEXT = '[图片]';
 
-/** A picture that `src` shows: one of the server's, or one that only the draft knows. */
+/** A picture's node. `src` shows a file on the server, or one of the draft's, named by `draftFid`. */
 export function pictureNode(item: PictureItem, src: string, draftFid?: string): HTMLElement {
   const { width, height, name = '', file, mid, md5, size, ext } = item;
   const known = draftFid ? { draftFid } : { mid, md5, size, name, ext };
   const title = file?.name ?? name;
   const element = image('item-pic', { src, title, alt: PICTURE_TEXT }, { width, height, ...known });
-  // It has its place before it has loaded.
+  // With its size set, the picture has its place before it has loaded.
   if (Number(width) > 0 && Number(height) > 0) {
     element.width = Number(width);
     element.height = Number(height);

@@ -7,13 +7,16 @@ import { pictureItem } from './wire';
 
 const READING_MS = 1000;
 
-/** The conversation's editor if it is open. While it reads its draft, it would take nothing. */
+/**
+ * The conversation's editor, if it is open. Waits until it has read its draft, since it takes
+ * nothing before.
+ */
 async function editorOf(sessionId: string): Promise<MessageEditorApi | undefined> {
   for (;;) {
     const editor = window._msgInputCom;
     if (editor?.sessionId !== sessionId) return undefined;
     if (!editor.state.draftReading) return editor;
-    // One that is closed meanwhile never ends.
+    // An editor that is closed while reading never finishes, hence the timeout.
     await when(() => !editor.state.draftReading, { timeout: READING_MS }).catch(() => {});
   }
 }
@@ -38,11 +41,11 @@ function modifyInfoOf(value: unknown): ModifyInfo | null {
   const known = text(id);
   if (!known) return null;
   const info = { id: known, order: text(order), r: record(r), u: record(u) };
-  // The store has kept it as the editor gave it.
+  // The store returns what the editor has saved.
   return sent ? { ...info, sent: writtenIn(sent as Draft) } : info;
 }
 
-/** What was written there last. The store knows only what it needs itself of a draft. */
+/** The conversation's draft in the editor's terms. The store itself knows only some of its fields. */
 export async function draftOf(sessionId: string): Promise<RichValue> {
   const { aside, modifyInfo, ...draft } = await store.action.session.readDraft(sessionId);
   return {
@@ -54,11 +57,11 @@ export async function draftOf(sessionId: string): Promise<RichValue> {
 
 interface Change<Result> {
   inEditor(editor: MessageEditorApi): Result;
-  /** Nothing, when nothing is left of it. */
+  /** Answers undefined if nothing is left of the draft. */
   inDraft(draft: RichValue): RichValue | undefined;
 }
 
-/** Changes what is being written in a conversation, whether the user is there or not. */
+/** Changes the text that is being written in a conversation, in its editor or in its draft. */
 export async function changeWritten<Result>(
   sessionId: string,
   { inEditor, inDraft }: Change<Result>,
@@ -67,7 +70,7 @@ export async function changeWritten<Result>(
     const editor = await editorOf(sessionId);
     if (editor) return inEditor(editor);
     const draft = await draftOf(sessionId);
-    // Who has come there meanwhile has got the draft as it was.
+    // If the user has opened the conversation meanwhile, its editor has read the old draft.
     if (window._msgInputCom?.sessionId === sessionId) continue;
     store.action.session.updateDrafts(sessionId, inDraft(draft));
     return undefined;

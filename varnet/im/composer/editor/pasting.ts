@@ -7,21 +7,24 @@ import { readHtml } from './html';
 
 declare global {
   interface Window {
-    /** What a piece of HTML would be in the open editor; false when nothing of it can be used. */
+    /** Reads HTML in the open editor's terms; false if nothing in it is usable. */
     getRichValByHtml?: (html: string) => Pick<RichValue, 'txt' | 'at' | 'msgs'> | false;
   }
 }
 
 type Pasting = Pick<MessageEditorApi, 'insertHTML' | 'pasteByEvt' | 'pasteFilesOrHtmlOrText'>;
 
-/** Spreadsheets and word processors add a picture of what was copied, which nobody wants to have. */
+/**
+ * Whether the only file is a picture of the copied text, which spreadsheets and word processors
+ * add.
+ */
 function isPictureOfText(data: DataTransfer): boolean {
   const [only, ...others] = data.files;
   const isNameless = only?.name === 'image.png' && others.length === 0;
   return isNameless && data.getData('text/html') !== '' && data.getData('text/plain').trim() !== '';
 }
 
-/** Another field takes what is pasted into it, and a dialog hides the editor. */
+/** Whether the paste is meant for another field, or a dialog hides the editor. */
 function isForOthers(focused: Element | null, area: HTMLElement): boolean {
   if (!focused || focused === document.body || focused === area) return false;
   return focused.matches('input, textarea, [contenteditable]') || !focused.closest('#app-main');
@@ -44,7 +47,7 @@ export function pasting(
     if (!content) return false;
     const { msgs, at } = content;
     const isText = msgs.length === 0 || (msgs.length === 1 && msgs[0]?.key === 'txt');
-    // The program that it comes from knows best how it reads as a text.
+    // The program's own text is better than one read from its HTML.
     return insertRichValue({ at, msgs: isText && text ? [{ key: 'txt', val: text }] : msgs });
   }
 

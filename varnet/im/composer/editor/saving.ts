@@ -2,25 +2,28 @@ import { observable, runInAction } from 'mobx';
 import type { RichValue } from './api';
 import { continues } from './left-over';
 
-/** Most edits are there by then. Whoever has to wait longer goes on writing. */
+/** How long an edit blocks the send box. Most are saved by then, and nobody has to wait longer. */
 const COVERED_MS = 1000;
 
-/** The edits on their way, each by its message. Their editors may close and open again meanwhile. */
+/** The edits that are being saved, by message. Their editors may close and open again meanwhile. */
 const saving = new Map<string, RichValue>();
 
-/** By conversation, the edit that its user still waits for. */
+/** The edits that block their conversation's send box. */
 const awaited = observable.map<string, RichValue>({}, { deep: false });
 
 export const isSavingEdit = (sessionId: string): boolean => awaited.has(sessionId);
 
-/** Whether just this edit is on its way, also when nobody waits for it any more. */
+/** Whether exactly this edit is being saved, even if it doesn't block the send box any more. */
 export function isOnItsWay(held: RichValue): boolean {
   const { id = '', sent } = held.modifyInfo ?? {};
   const onItsWay = sent && saving.get(id);
   return onItsWay !== undefined && continues(held, onItsWay);
 }
 
-/** At first nothing is sent from the conversation until the edit has ended one way or the other. */
+/**
+ * Blocks the conversation's send box while an edit is being saved, but not longer than
+ * `COVERED_MS`.
+ */
 export async function whileSaving(
   sessionId: string,
   sent: RichValue,

@@ -7,7 +7,10 @@ export interface Content {
   msgs: RichItem[];
 }
 
-/** Runs of text with the pictures between them: always one run more than pictures. */
+/**
+ * Runs of text with the pictures between them. There is always one run more than there are
+ * pictures.
+ */
 export interface Parts {
   texts: string[];
   pictures: PictureItem[];
@@ -41,7 +44,7 @@ function collect(nodes: Iterable<Node>, toItem: ToItem, parts: Parts): Parts {
   return parts;
 }
 
-/** Line breaks around all of it aren't part of it, and blanks alone are nothing. */
+/** Line breaks around the whole are dropped, and blanks alone are nothing. */
 export function contentOf({ texts, pictures, at }: Parts): Content {
   const last = texts.length - 1;
   const msgs: RichItem[] = [];
@@ -60,6 +63,6 @@ export function contentOf({ texts, pictures, at }: Parts): Content {
   return { txt, at, msgs: isBlank ? [] : msgs };
 }
 
-/** What the nodes of an editing area say. */
+/** The content of an editing area's nodes. */
 export const toContent = (nodes: Iterable<Node>, toItem: ToItem): Content =>
   contentOf(collect(nodes, toItem, { texts: [''], pictures: [], at: [] }));

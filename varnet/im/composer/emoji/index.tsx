@@ -6,11 +6,14 @@ import { main } from '../../../shared/page/event-names';
 import { lastInputWasKey } from '../../../shared/widgets/last-input';
 import { EmoBox, type EmoOptions } from './panel';
 
-/** The panel of emoji and stickers. It is made when it is first opened, and stays. */
+/** The panel of emoji and stickers. It is created when it is first opened, and then kept. */
 class EmojiPanel {
   readonly #root: Root;
   #options: EmoOptions = {};
-  /** Whoever has opened it with the mouse can write on. */
+  /**
+   * Whether the panel takes the focus. Opened by mouse it doesn't, so that the user can go on
+   * typing.
+   */
   #takesKeys = false;
   #releaseEsc?: () => void;
 
@@ -25,7 +28,7 @@ class EmojiPanel {
     return this.#releaseEsc !== undefined;
   }
 
-  /** At a new place; who opens it without a callback leaves the last one in force. */
+  /** Opens the panel at a new place. Without a callback, the last one stays in force. */
   readonly show = (options: EmoOptions = {}): void => {
     this.#options = { ...this.#options, ...options };
     this.#takesKeys = lastInputWasKey();
@@ -37,7 +40,7 @@ class EmojiPanel {
     if (!this.#releaseEsc) return;
     this.#releaseEsc();
     this.#releaseEsc = undefined;
-    // It has given back the keys before the chosen emoji goes where one writes.
+    // Drawn at once, so that the focus is back in the editor before the chosen emoji is inserted.
     flushSync(() => this.#draw());
   };
 
@@ -55,7 +58,7 @@ class EmojiPanel {
 
 let panel: EmojiPanel | undefined;
 
-/** Opens the panel; `callback` is given the emoji that the user chooses. */
+/** Opens the panel. `callback` gets the emoji that the user chooses. */
 export function showEmo(options: EmoOptions): EmojiPanel {
   panel ??= new EmojiPanel();
   panel.show(options);

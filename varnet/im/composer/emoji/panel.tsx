@@ -34,7 +34,7 @@ const EMOJI_TAB = 1;
 const ADDED = '110031';
 const REMOVED = '110032';
 
-/** What isn't there yet, or couldn't be had the last time. */
+/** Loads what is missing, or couldn't be loaded the last time. */
 async function load(): Promise<void> {
   const { emoTabs, gifStickers } = store.state.emo;
   const { getEmoTabs, getStickerList } = store.action.emo;
@@ -44,7 +44,7 @@ async function load(): Promise<void> {
   ]);
 }
 
-/** The user's other devices add and remove favourites too. */
+/** Follows the favourites that the user adds and removes on other devices. */
 function followFavourites(): () => void {
   const { addFavEmojiLocal, delFavEmojiLocal } = store.action.emo;
   const { ToStickerNotice } = io().user;
@@ -56,14 +56,14 @@ function followFavourites(): () => void {
   return () => ToStickerNotice.off(key);
 }
 
-/** Clicks beside the panel close it; those in the menu of a sticker don't. */
+/** Whether a click closes the panel: it is outside, and not in the menu of a sticker. */
 const isOutside = (box: Element | null, event: MouseEvent): boolean => {
   const [target] = event.composedPath();
   const isMenu = target instanceof Element && target.closest('[class^="right-menus"]') !== null;
   return !isMenu && box !== null && !event.composedPath().includes(box);
 };
 
-/** From the tabs, or the panel itself, down to what is chosen from. */
+/** The down arrow leads from the tabs, or the panel itself, to the emoji. */
 function enterByKey(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'ArrowDown' || event.defaultPrevented) return;
   event.preventDefault();

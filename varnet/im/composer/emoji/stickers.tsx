@@ -8,7 +8,7 @@ import { sendPicEmoji } from './sending';
 import { settingFavEmoji } from './size-dialog';
 import { StickerImage } from './sticker-image';
 
-/** The set that the user has collected. */
+/** The type of the user's own set. */
 export const CUSTOM = 'custom';
 
 interface StickersProps {

@@ -5,14 +5,14 @@ import { isFile } from './items';
 import { isFileCountErr } from './limits';
 import { insertImgs2MsgIpt, named } from './pictures';
 
-/** What is on the clipboard; what isn't there is absent. */
+/** The clipboard's content. What it doesn't have is absent. */
 export interface ClipboardInfo {
   files?: readonly IntakeItem[] | null;
   html?: string;
   text?: string;
 }
 
-/** An input method that pastes a picture adds an empty file of its own. */
+/** The files without the empty one that some input methods add when they paste a picture. */
 function withoutInputMethods(files: readonly File[]): File[] {
   const isTheirs = ({ path = '' }: File) =>
     settings.inputMethodPictures.some((folder) => path.includes(folder));
@@ -20,10 +20,13 @@ function withoutInputMethods(files: readonly File[]): File[] {
   return real.filter(({ name, path }) => name !== path);
 }
 
-/** Takes what was pasted. A single picture goes into the message at once, and nothing is left to be done. */
+/**
+ * Reads what was pasted. A single picture is inserted into the message at once, and the answer is
+ * then empty.
+ */
 export async function getPasteDataByEvt({ clipboardData }: ClipboardEvent): Promise<ClipboardInfo> {
   if (!clipboardData || isFileCountErr(clipboardData.items.length)) return {};
-  // All of it is gone after the first wait.
+  // Read before the first `await`: after the event the data is gone.
   const html = clipboardData.getData('text/html');
   const text = clipboardData.getData('text/plain');
   const items = getEntryListByTransItems(

@@ -45,7 +45,7 @@ test('a picture waits where it was meant for when another conversation is opened
   };
   expect(updateDrafts).toHaveBeenCalledExactlyOnceWith('5', expect.objectContaining(inDraft));
 
-  // Who comes there while the draft is read gets it as it was.
+  // The user opens the conversation while its draft is being read, and gets the old one.
   let late: ReturnType<typeof editor> | undefined;
   readDraft.mockImplementationOnce(async () => {
     late = editor('5');

@@ -17,7 +17,7 @@ import { packFolder } from './zip';
 
 declare global {
   interface Window {
-    /** Tells in the console how folders are packed. */
+    /** If set, the console tells how folders are packed. */
     _wvq_zip_log?: unknown;
   }
 }
@@ -28,16 +28,16 @@ function log(...words: unknown[]): void {
   if (window._wvq_zip_log) console.log('zip:', ...words);
 }
 
-/** What the user waits for. */
+/** What is being done with the files. */
 type Work = 'reading' | 'packing' | 'checking';
 
 const PERCENT_MS = 100;
 
-/** Packed folders, with the place that each lies in until it was sent. */
+/** Packed folders, with the temporary file of each. */
 const packed = new WeakMap<IntakeItem, ScratchFile>();
 export const isPacked = (item: IntakeItem): boolean => packed.has(item);
 
-/** Once it was read: nothing but taking it out helps. */
+/** Whether an item that was read can never be sent: the user can only remove it. */
 const isHopeless = (item: IntakeItem): boolean => {
   if (isEntry(item) || isFile(item)) return !canBeSent(item);
   return (
@@ -48,7 +48,10 @@ const isHopeless = (item: IntakeItem): boolean => {
 const canBeSent = (item: IntakeItem): item is File =>
   isFile(item) && item.size > 0 && !isSizeErr(item.size, false);
 
-/** A packed folder has to stay until it is there: its message may be sent again. */
+/**
+ * Removes a packed folder's file only after it has arrived, since the message may have to be sent
+ * again.
+ */
 async function sendOne(file: File, options: FileRequest): Promise<void> {
   const place = packed.get(file);
   packed.delete(file);
@@ -57,18 +60,18 @@ async function sendOne(file: File, options: FileRequest): Promise<void> {
 }
 
 /**
- * Files that wait for the user's word. Meanwhile each is made ready: what was dropped is read, and
- * folders are packed. All go to the conversation that they were offered in.
+ * The files that wait to be sent to one conversation. Each is made ready meanwhile: dropped items
+ * are read, and folders are packed.
  */
 export class FilesToSend {
   items: readonly IntakeItem[] = [];
   work?: Work;
   readonly #sessionId: string;
   readonly #read = new WeakSet<IntakeItem>();
-  /** Pixels of the pictures. */
+  /** The size of the pictures in pixels. */
   readonly #sizes = new WeakMap<File, { width: number; height: number }>();
   #preparation?: Promise<boolean>;
-  /** As it stands it doesn't belong in the editor. */
+  /** The items that were checked and can't go into the editor. */
   #checked?: readonly IntakeItem[];
 
   constructor(sessionId: string) {
@@ -102,12 +105,12 @@ export class FilesToSend {
     this.put(this.items.filter((other) => other !== item));
   }
 
-  /** Whatever is still being read or packed ends by itself, since nobody has its item any more. */
+  /** Removes all items. Whatever is being read or packed then ends by itself. */
   close(): void {
     this.#set([]);
   }
 
-  /** Whether everything can be sent. Whoever asks meanwhile waits for the same answer. */
+  /** Makes all items ready. Answers whether they can be sent. Callers share one run. */
   prepare(): Promise<boolean> {
     this.#preparation ??= this.#prepare();
     return this.#preparation;
@@ -130,9 +133,9 @@ export class FilesToSend {
   }
 
   async #prepare(): Promise<boolean> {
-    await Promise.resolve(); // it has to be known as running before it can end
+    await Promise.resolve(); // `#preparation` must be set before this run can end
     try {
-      // Others may have joined since the first were ready.
+      // The user may have added files while the first were made ready.
       while (await this.#makeFiles()) {
         if (this.items === this.#checked) return true;
         await this.#moveToEditor();
@@ -145,7 +148,7 @@ export class FilesToSend {
   }
 
   async #makeFiles(): Promise<boolean> {
-    // Others may join while the first are made ready.
+    // The user may add files while the first are made ready.
     for (;;) {
       const unread = this.items.filter((item) => !this.#read.has(item));
       const folders = this.items.filter(isFolder);
@@ -161,7 +164,7 @@ export class FilesToSend {
     }
   }
 
-  /** Pictures alone are part of a message, as far as it has room for them. */
+  /** Moves the items into the editor if all are pictures and it has room for them. */
   async #moveToEditor(): Promise<void> {
     this.#work('checking');
     const { items } = this;
@@ -178,7 +181,8 @@ export class FilesToSend {
 
   async #readItem(item: IntakeItem): Promise<void> {
     const result = await readItem(item, () => !this.items.includes(item));
-    // Looked at now, all messages stand there at once, in the order in which their files were offered.
+    // Measured now, so that sending needn't wait, and the messages appear in the order of their
+    // files.
     if (isFile(result) && isImgFile(result.name)) this.#sizes.set(result, await sizeOf(result));
     this.#read.add(result);
     this.#replace(item, result);
@@ -221,7 +225,7 @@ export class FilesToSend {
     runInAction(() => (this.items = items));
   }
 
-  /** False when the old one was taken out meanwhile. */
+  /** Answers false if the old item was removed meanwhile. */
   #replace(old: IntakeItem, item: IntakeItem): boolean {
     if (!this.items.includes(old)) return false;
     this.#set(this.items.map((other) => (other === old ? item : other)));

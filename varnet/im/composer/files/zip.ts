@@ -4,21 +4,21 @@ import type { ScratchFile } from './scratch-file';
 
 type Library = typeof import('@zip.js/zip.js/lib/zip-core-writer.js');
 
-/** Why a folder isn't packed when the library can't be had. */
+/** The reason shown if the library can't be loaded. */
 export const NOT_STARTED = '未能成功启动压缩';
 
 const READ_BYTES = 2 ** 18;
-/** Written at once: thousands of small files make many more pieces than the disk likes. */
+/** Pieces are collected to this size: thousands of small files would make too many writes. */
 const WRITTEN_BYTES = 4 * 2 ** 20;
 
 interface Packing {
-  /** Asked between pieces. */
+  /** Checked between two pieces. */
   isCancelled(): boolean;
   /** 0 to 100. */
   onPercent(percent: number): void;
 }
 
-/** The file's own stream gives many pieces without a pause, in which the page can't draw. */
+/** Reads a file in pieces with pauses, in which the page can draw. The file's own stream has none. */
 function piecesOf(file: File): ReadableStream<Uint8Array<ArrayBuffer>> {
   let at = 0;
   return new ReadableStream({
@@ -50,7 +50,7 @@ function writableOf(file: ScratchFile): WritableStream<Uint8Array<ArrayBuffer>> 
   });
 }
 
-/** It comes with the first folder. */
+/** The library is loaded with the first folder. */
 const loadLibrary = (): Promise<Library> =>
   importModule('zip').then(
     (library) => library as Library,
@@ -64,8 +64,8 @@ const nameIn = (item: File | EmptyFolder): string =>
   (pathInFolder(item) || item.name).replaceAll('\\', '/');
 
 /**
- * Packs a folder. Files are read, compressed and written piece by piece: none has to fit into memory.
- * Nothing when it was cancelled; rejects when a file can't be read.
+ * Packs a folder piece by piece, so that no file has to fit into memory. Undefined if it was
+ * cancelled; rejects if a file can't be read.
  */
 export async function packFolder(
   { files, size }: FolderItem,

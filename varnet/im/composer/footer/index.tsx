@@ -18,7 +18,7 @@ import { useDrops } from './use-drops';
 
 const AT_ONCE = 'hideFileModal';
 
-/** Whether chosen files go without waiting for a last word. */
+/** Whether chosen files are sent without a dialog. */
 function useAtOnce(): [boolean, () => void] {
   const [isOn, setOn] = useState(() => local.get(AT_ONCE) === true);
   const flip = () => {
@@ -90,11 +90,11 @@ const Composer = observer(function Composer({ sessionId }: { sessionId: string }
   );
 });
 
-/** Where the user writes to the person or the group of the open conversation. */
+/** The composer of a conversation with a person or a group, with its tools. */
 export const ChatFooter = observer(function ChatFooter() {
   const { current: id, sessionInfo } = store.state.session;
   if (id === null || !sessionInfo.has(id)) return null;
-  // The record changes with each message, and only ticked ones need it.
+  // Only read while messages are ticked: the record changes with each message.
   const session = store.state.message.multiMsgIds.has(id) && sessionInfo.get(id);
   return session ? <MultiSelectBar session={session} /> : <Composer key={id} sessionId={id} />;
 });

@@ -9,9 +9,9 @@ import {
 } from '../files';
 
 interface Targets {
-  /** How many files wait to be sent already. */
+  /** How many files already wait to be sent. */
   countWaiting(): number;
-  /** Lets more of them wait. */
+  /** Adds files to those that wait to be sent. */
   offer(items: readonly IntakeItem[]): void;
 }
 
@@ -19,8 +19,8 @@ const holdsFiles = ({ dataTransfer }: DragEvent): boolean =>
   dataTransfer?.types.includes('Files') ?? false;
 
 /**
- * Files may be dropped anywhere in the window, and pasted wherever no field has the focus. Answers
- * whether some are held over it.
+ * Takes files that are dropped anywhere in the window, and pasted ones if no field has the focus.
+ * Answers whether files are being held over the window.
  */
 export function useDrops(box: RefObject<HTMLElement | null>, targets: Targets): boolean {
   const [isOver, setOver] = useState(false);
@@ -37,14 +37,14 @@ export function useDrops(box: RefObject<HTMLElement | null>, targets: Targets): 
     setOver(false);
     if (mainState()?.mainInfo.dragMsgData || !isVisible() || !event.dataTransfer) return;
     const { items, files } = event.dataTransfer;
-    // All of it is gone after the first wait.
+    // Read before the first `await`: after the event the data is gone.
     const dropped = getEntryListByTransItems([...items].filter(({ kind }) => kind === 'file'));
     if (dropped.length === 0) return;
     event.stopPropagation();
     event.preventDefault();
     const waiting = targets.countWaiting();
     if (isFileCountErr(dropped.length + waiting)) return;
-    // Pictures need no reading first, and no dialog that would only flash.
+    // Pictures go straight into the message: a dialog would only flash.
     const isAdding = waiting > 0 && files.length > 1;
     if (isAdding || !(await insertImgs2MsgIpt([...files]))) targets.offer(dropped);
   });

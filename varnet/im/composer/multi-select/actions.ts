@@ -16,7 +16,7 @@ import { saveFiles } from './saving';
 export interface Selection {
   session: Readonly<SessionRecord>;
   messages: readonly Readonly<MessageRecord>[];
-  /** Leaves the selection; the editor comes back. */
+  /** Ends the selection, and brings the editor back. */
   end(): void;
 }
 
@@ -24,9 +24,9 @@ export interface BarAction {
   key: string;
   title: string;
   hint: string;
-  /** Whether what it leads to is there. Absent where it always is. */
+  /** Whether the action is possible here; absent if it always is. */
   isShown?(): boolean;
-  /** Absent where any message will do. */
+  /** Whether the action can use the message; absent if it takes any. */
   isMeant?(message: Readonly<MessageRecord>): boolean;
   run(selection: Selection): unknown;
 }
@@ -43,7 +43,10 @@ function merged({ session, messages }: Selection): MergedRecord | undefined {
   return undefined;
 }
 
-/** To be called before what it waits for: the user may have begun another selection since. */
+/**
+ * Ends the selection when the action is done. Call it before waiting: the user may begin another
+ * selection meanwhile, which then stays.
+ */
 function endIf({ end }: Selection): (isDone: unknown) => void {
   const isStillHere = fromHere();
   return (isDone) => {
@@ -124,7 +127,7 @@ export const barActions = (): BarAction[] => [
   },
 ];
 
-/** What stands behind "more". */
+/** The actions in the menu "more". */
 export const moreActions = (): BarAction[] => [
   {
     key: 'export',

@@ -12,7 +12,7 @@ import { chosenIn } from './chosen';
 
 const isShown = (action: BarAction): boolean => action.isShown?.() ?? true;
 
-/** The messages that the action is for; without one it has nothing to do. */
+/** The ticked messages that the action can use. */
 const meantBy = ({ isMeant = () => true }: BarAction, { messages }: Selection) =>
   messages.filter(isMeant);
 
@@ -46,7 +46,10 @@ function More({ selection }: { selection: Selection }) {
   );
 }
 
-/** Stands in place of the editor while the user ticks messages, and does something with all of them. */
+/**
+ * The bar that stands in place of the editor while the user ticks messages, with actions for all of
+ * them.
+ */
 export const MultiSelectBar = observer(function MultiSelectBar({
   session,
 }: {

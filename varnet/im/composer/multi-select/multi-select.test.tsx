@@ -50,7 +50,7 @@ async function start(names: string, mainInfo = {}) {
   const { message } = page.action;
   runInAction(() => page.state.session.sessionInfo.set('20', GROUP));
   message.openMultiSelect('20');
-  // The last one is the oldest, of each two that were written within a second.
+  // The last message is the oldest. Each two are written within one second.
   names.split(' ').forEach((name, at) => {
     const [type, dt] = messages[name] ?? [1, []];
     const msg = { r: { type: String(type) }, u: { uid: '5', n: '李四' }, dt };
@@ -120,7 +120,7 @@ test('what is too much for one message isn’t forwarded', async () => {
     const dt = [{ txt: { v: 'x'.repeat(length) } }];
     return { ...message, msg: { ...message.msg, dt } };
   };
-  // Each letter stands in the message and in its summary.
+  // Each letter counts twice: in the message and in its summary.
   const rest = 102_400 - sizeOf(buildCombineMessage('群聊的聊天记录', [saying(0).msg]));
   for (const [length, times] of [
     [Math.floor(rest / 2) + 1, 0],

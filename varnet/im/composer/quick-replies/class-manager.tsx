@@ -9,7 +9,7 @@ import { DEFAULT_CLASS, nameOf, type ReplyClass, replyActions, replyClasses } fr
 import { EditableRow } from './row';
 
 interface ManagerRequest {
-  /** Answers whether the classes have been saved, which were made of those that were `shown`. */
+  /** Saves the classes, which the user has made out of those `shown`. Answers whether that worked. */
   onEnterCbk(classes: readonly ReplyClass[], shown: readonly ReplyClass[]): Promise<boolean>;
 }
 

@@ -7,9 +7,9 @@ import type { ReplyClass } from './replies';
 
 interface ClassName {
   title?: string;
-  /** Whose name it is; a new class has no id yet. */
+  /** The class to rename; absent for a new one. */
   clsId?: string;
-  /** Among which the name must be the only one. */
+  /** The existing classes, whose names can't be used again. */
   clss?: readonly ReplyClass[];
   defVal?: string;
   onEnterCbk(name: string): void;
@@ -34,7 +34,7 @@ function NameDialog({ layer, ...props }: ClassName & { layer: ShowDom }) {
   const error = errorOf(name, props);
   const isValid = !error && name.trim() !== '' && name !== defVal;
   const enter = (event: KeyboardEvent): void => {
-    // Of an input method, Enter takes the word and not the name.
+    // An input method's Enter takes the word, and doesn't save the name.
     if (!isEnter(event)) return;
     event.preventDefault();
     if (!isValid) return;

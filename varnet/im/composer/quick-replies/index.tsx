@@ -26,7 +26,7 @@ function add(clsId: string): void {
   });
 }
 
-/** A reply that goes to another class is a new one there. */
+/** Changes a reply. If its class changes, it is added there as a new one. */
 function change({ id }: Reply, from: string, text: string, to: string) {
   const { editQuickReply, moveQuickReply } = replyActions();
   return to === from ? editQuickReply(text, id, from) : moveQuickReply(text, id, from, to);
@@ -86,7 +86,10 @@ const Tabs = observer(function Tabs({ current }: { current: string }) {
   );
 });
 
-/** Nobody is to think that his replies are gone because they couldn't be read. */
+/**
+ * Shown in an empty class. If the replies couldn't be read, says that, so that the user doesn't
+ * think they are gone.
+ */
 const Nothing = observer(function Nothing({ retry }: { retry(): void }) {
   if (mainState()?.msgTrain.quickReplyConf.key) {
     return <li className="reply-none">{getText('quickReply.none', '该分组暂无快捷回复')}</li>;
@@ -99,7 +102,7 @@ const Nothing = observer(function Nothing({ retry }: { retry(): void }) {
   );
 });
 
-/** At the caret, or behind the draft of who isn't on the screen any more. */
+/** Inserts a reply at the caret, or adds it to the draft if another conversation is open by now. */
 const write = (sessionId: string, text: string) =>
   changeWritten(sessionId, {
     inEditor: (editor) => editor.insertText(text),
@@ -112,7 +115,7 @@ const write = (sessionId: string, text: string) =>
 
 interface QuickRepliesProps {
   layer: ShowDom;
-  /** Where it was opened. Another conversation may have come to the screen since. */
+  /** The conversation in which the list was opened. Another one may be open by now. */
   sessionId?: string;
 }
 
@@ -182,7 +185,7 @@ const QuickReplies = observer(function QuickReplies({ layer, sessionId }: QuickR
   );
 });
 
-/** The texts that the user sends again and again. One that is chosen goes into the editor. */
+/** Opens the list of the user's quick replies. The chosen one goes into the editor. */
 export function QuickReplyModal(): ShowDom {
   const sessionId = window._msgInputCom?.sessionId;
   return openDialog((layer) => <QuickReplies layer={layer} sessionId={sessionId} />);

@@ -8,7 +8,7 @@ import { hotKeyHint, hotKeyName, hotKeys, type SendHotKey } from './hot-key';
 interface SplitProps {
   title: string;
   more: string;
-  /** Entries of a menu, which closes with a click on any. */
+  /** The menu's entries. A click on one also closes the menu. */
   menu: ReactNode;
   menuClass?: string;
   onClick(): void;
@@ -65,7 +65,10 @@ export const SendButtons = ({ hotKey, onHotKey, submit }: SendProps) => (
   </>
 );
 
-/** What stands in the editor is no edit any more. One that is on its way and hasn't arrived never does. */
+/**
+ * Ends the edit: the editor's text becomes a new message. An edit that hasn't reached the server
+ * yet never does.
+ */
 function endEdit(id: string, end: () => void): void {
   store.action.message.endEdit(id);
   end();
@@ -73,12 +76,12 @@ function endEdit(id: string, end: () => void): void {
 
 interface EditProps {
   hotKey: SendHotKey;
-  /** The message that is edited. */
+  /** The id of the edited message. */
   id: string;
   submit(): void;
 }
 
-/** While a sent message is edited. */
+/** The buttons while a sent message is being edited. */
 export function EditButtons({ hotKey, id, submit }: EditProps) {
   const goThere = () => store.action.message.goToMessage(id);
   const hint = getText('sendBox.editing', '正在进行消息编辑，$0确定编辑', [hotKeyName(hotKey)]);

@@ -16,20 +16,26 @@ import { submit } from './submit';
 import { useMentions } from './use-mentions';
 
 interface SendBoxProps {
-  /** Also its key: each conversation has a send box of its own. */
+  /** The conversation's id, also the component's key: each conversation has its own send box. */
   sessionId: string;
-  /** Files wait to be sent: nothing is typed meanwhile. */
+  /** Whether files wait to be sent, which blocks typing. */
   hasSendFile: boolean;
-  /** An edit is on its way, maybe since before this send box. */
+  /** Whether an edit is being saved, maybe since before this box was opened. */
   isSaving: boolean;
   sendFiles(files: readonly IntakeItem[]): void;
 }
 
-/** The text has it already, and what opens a menu keeps it for the keys that choose there. */
+/**
+ * Whether a click leaves the focus alone: the text has it already, and buttons that open a menu
+ * keep it for the menu's keys.
+ */
 const keepsFocus = ({ target }: MouseEvent): boolean =>
   target instanceof Element && target.closest('[aria-haspopup], .msg-rich-text-inner') !== null;
 
-/** Whether Enter sends something that stands behind a confirmed edit. Who has deleted that edit is done with it. */
+/**
+ * Whether something stands behind a confirmed edit, which Enter would send. If the user has emptied
+ * the editor, the edit is over here.
+ */
 function findNext(): boolean {
   const editor = window._msgInputCom;
   if (!editor?.state.modifyInfo?.sent) return false;
@@ -52,14 +58,18 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
     setHotKey(key);
     storeHotKey(key);
   };
-  /** Whoever has pressed a button here goes on writing, after the dialog that it may open. */
+  /**
+   * Focuses the editor after a press on a button, so that the user goes on writing, also after a
+   * dialog that the button opens.
+   */
   const focus = (event: MouseEvent): void => {
     if (!isSaving && !keepsFocus(event)) window._msgInputCom?.focus();
   };
   return (
     <div
       className={classNames('im-send-box', modifyInfo && 'has-modify', isSaving && 'is-busy')}
-      // Before the button does its work: what that opens takes the focus, and gives it back.
+      // Captured, to run before the button's own handler: a dialog then gives the focus back to the
+      // editor.
       onClickCapture={focus}
     >
       <MessageEditor

@@ -6,18 +6,18 @@ import { COMMAND, CONTROL, type SendHotKey } from './hot-key';
 
 interface Keyboard {
   hotKey: SendHotKey;
-  /** Files wait to be sent, and nothing is written meanwhile. */
+  /** Whether files wait to be sent, which blocks typing. */
   isBlocked: boolean;
-  /** In groups. */
+  /** The menu of members; null outside of groups. */
   menu: MentionMenu | null;
-  /** Brings the menu up to the last letter. */
+  /** Updates the menu to the last typed letter. */
   followNow(): void;
   submit(): void;
 }
 
 const TO_OTHERS = new Set(['ArrowUp', 'ArrowDown']);
 
-/** In an empty editor the arrow keys lead to the conversations above and below. */
+/** In an empty editor the arrow keys switch to the conversation above or below. */
 const leaves = ({ key, keyCode }: KeyboardEvent): boolean =>
   (!TO_OTHERS.has(key) || Boolean(window._msgInputCom?.isEmpty())) &&
   store.action.session.switchCurrentByKeyCode(keyCode);
@@ -34,21 +34,21 @@ function onEnter(event: KeyboardEvent, { hotKey, menu, submit }: Keyboard): void
   };
   if (isPlain && menu?.isVisible) menu.onEnter();
   else if (!sends()) insert('\n');
-  // Who holds the key down sends once.
+  // A held key sends only once.
   else if (!event.repeat) submit();
 }
 
-/** Answers whether the key has done something here. */
+/** Handles a key. Answers whether it did something here. */
 function handle(event: KeyboardEvent, keyboard: Keyboard): boolean {
   const { key, keyCode, code, shiftKey, altKey, ctrlKey, metaKey } = event;
   const editor = window._msgInputCom;
   const isCommand = (ctrlKey || metaKey) && !altKey;
   const letter = key.toLowerCase();
-  // Esc still closes what blocks it.
+  // Esc still closes the dialog that blocks typing.
   if (keyboard.isBlocked) return key !== 'Escape';
   if (key === 'Enter') onEnter(event, keyboard);
   else if (key === 'Tab' && !shiftKey && !isCommand && !altKey) insert('\t');
-  // It leaves the editor, where Tab alone is a letter.
+  // Shift+Tab leaves the editor, where Tab alone types a tab.
   else if (key === 'Tab' && shiftKey) return goToCall();
   else if (isCommand && letter === 'z') shiftKey ? editor?.redo() : editor?.undo();
   else if (isCommand && letter === 'y') editor?.redo();

@@ -4,7 +4,7 @@ import type { RichItem, TextItem } from '../editor';
 
 const line: TextItem = { key: 'txt', val: '\n' };
 
-/** Pictures stand in lines of their own. */
+/** Adds line breaks around pictures, which stand in lines of their own. */
 function withLineBreaks(items: readonly RichItem[]): RichItem[] {
   return items.flatMap((item, at): RichItem[] => {
     const [before, after] = [items[at - 1], items[at + 1]];
@@ -15,7 +15,7 @@ function withLineBreaks(items: readonly RichItem[]): RichItem[] {
   });
 }
 
-/** What is sent of what was written. */
+/** The kind and value of the message that the written items make. */
 export function messageOf(items: readonly RichItem[], addsLineBreaks: boolean) {
   const [only] = items;
   if (only && items.length === 1) {

@@ -8,14 +8,18 @@ import type { Mention, RichInput } from '../editor';
 
 const REEDIT_DELAY = 200;
 
-/** What other parts of the page want to have in the message that is being written. */
+/**
+ * Puts into the editor what other parts of the page ask for: quotes, mentions, and messages to
+ * edit.
+ */
 export function useRequests(onMention: (member: Mention) => void): void {
   const mention = useStable(onMention);
   useEffect(() => {
     const reedit = debounce((value: RichInput) => {
       window._msgInputCom?.insertRichValue(value);
     }, REEDIT_DELAY);
-    // Who answers a message here waits for nobody else. What he reads here may still be on its way.
+    // A user who quotes, edits or mentions here stays here, even if he has asked for another
+    // conversation that is still opening.
     const stay = () => {
       if (isOpening()) choosePlace();
     };
@@ -33,7 +37,7 @@ export function useRequests(onMention: (member: Mention) => void): void {
         mention(member);
       },
     });
-    // What is typed at once comes behind the text that is to be changed, not into it.
+    // Inserts the message to edit before the next key, so that typed text comes behind it.
     const fillFirst = () => void reedit.flush();
     addEventListener('keydown', fillFirst, true);
     return () => {

@@ -39,7 +39,7 @@ test.each([
   expect([messageType, shown(value)]).toEqual([type, said]);
 });
 
-/** The editor with a text in it; answers whether that is gone afterwards. */
+/** Submits an editor with a text in it. Answers whether the text is gone afterwards. */
 async function submitted(more: Partial<RichValue> = {}): Promise<boolean> {
   const richValue = { txt: 'a', msgs: [text('a')], at: [], quote: null, modifyInfo: null, ...more };
   const [empty, takeAway, confirmEdit] = [vi.fn(), vi.fn(), vi.fn()];
@@ -81,7 +81,7 @@ test('an edit on its way is not sent again by who comes back, and leaves only ne
   expect(await submitted({ modifyInfo })).toBe(false);
   expect(sendModifyMessage).toHaveBeenCalledOnce();
 
-  // The answer finds an editor that gets the same words from the draft a moment later.
+  // When the answer comes, the editor is still reading the same text from the draft.
   const state = observable({ draftReading: true });
   const takeAway = vi.fn();
   Object.assign(window, { _msgInputCom: { sessionId: '5', state, takeAway } });

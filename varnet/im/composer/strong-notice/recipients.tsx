@@ -11,14 +11,14 @@ import type { GroupMemberRecord } from '../../store/groups/state';
 
 interface RecipientsProps {
   candidates: readonly GroupMemberRecord[];
-  /** Members are on their way. */
+  /** Whether the members are still being loaded. */
   isLoading: boolean;
   chosen: readonly GroupMemberRecord[];
-  /** Absent where there is no choice. */
+  /** Absent if the recipients can't be chosen. */
   onChange?(chosen: GroupMemberRecord[]): void;
 }
 
-/** As the style sheet has it. */
+/** Must match the style sheet. */
 const COLUMNS = 2;
 const ROW_PX = 44;
 const heightOf = () => ROW_PX;
@@ -45,7 +45,7 @@ function Recipient({ candidate, chosen, onChange }: RecipientProps) {
   );
 }
 
-/** People to tick, of whom those in view are drawn. */
+/** A list of people to tick. Only those in view are drawn. */
 export function Recipients({ candidates, isLoading, chosen, onChange }: RecipientsProps) {
   const rows = useMemo(() => chunk(candidates, COLUMNS), [candidates]);
   if (candidates.length === 0) {

@@ -11,7 +11,7 @@ interface FileRowProps {
   onRemove(): void;
 }
 
-/** One thing to be sent, and what becomes of it. */
+/** A file or folder to be sent, and its state. */
 export function FileRow({ item, onRemove }: FileRowProps) {
   const { text, kind, hint, size } = stateOf(item);
   const percent = isFolder(item) && item.zipIng ? (item.zipPercent ?? 0) : undefined;
@@ -42,7 +42,8 @@ export function FileRow({ item, onRemove }: FileRowProps) {
       <ToolButton
         icon="quxiao_normal"
         title={getText('sendFile.remove', '移除')}
-        // The focus stays where Enter sends: here it would take out the next one.
+        // Keeps the focus in the dialog, where Enter sends: on this button it would remove the next
+        // file.
         onMouseDown={(event) => event.preventDefault()}
         onClick={onRemove}
       />

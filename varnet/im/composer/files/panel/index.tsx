@@ -10,14 +10,14 @@ import { FileRow } from './file-row';
 
 declare global {
   interface Window {
-    /** Prints the files that wait to be sent. */
+    /** Prints the waiting files on the console. */
     _wvq_printFileListData?: () => void;
   }
 }
 
 interface SendFilesPanelProps {
   files: FilesToSend;
-  /** What is chosen next is sent at once. */
+  /** Whether chosen files are sent at once from now on. */
   hideFileModal: boolean;
   setHideFileModal(): void;
   onClose(): void;
@@ -26,21 +26,21 @@ interface SendFilesPanelProps {
 const MASK = '-2';
 const SEND = '0';
 
-/** What the dialog shows stays while it fades away. */
+/** Keeps the last files for the dialog while it fades out. */
 function useLastShown(files: FilesToSend) {
   const [last, setLast] = useState(files.items);
   if (files.items.length > 0 && files.items !== last) setLast(files.items);
   return files.items.length > 0 ? files.items : last;
 }
 
-/** The files that the user has offered wait here until they are ready and he says so. */
+/** The dialog with the files to send. They are sent when they are ready and the user confirms. */
 export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesPanelProps) {
   const { files, hideFileModal, setHideFileModal, onClose } = props;
   const items = useLastShown(files);
   const isOpen = files.items.length > 0;
   const isBusy = Boolean(files.work);
 
-  /** Whoever has sent them goes on writing. */
+  /** After sending, the editor has the focus. */
   const send = useCallback(async () => {
     const sending = files.send();
     const isStillHere = fromHere();
@@ -65,13 +65,13 @@ export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesP
     if (!isOpen) return;
     const since = performance.now();
     const press = (event: KeyboardEvent) => {
-      // The key that has opened the conversation isn't meant for the files that wait there.
+      // Ignores the key press that has opened the conversation.
       if (event.timeStamp < since) return;
       const isOnControl = event.target instanceof Element && event.target.closest('button, input');
       if (event.repeat || (event.key === 'Enter' && isOnControl)) return;
       if (event.key === 'Escape') onClose();
       if (event.key !== 'Enter') return;
-      // Else it would also press the button that has the focus once the dialog has gone.
+      // Otherwise the key would also press the button that gets the focus when the dialog closes.
       event.preventDefault();
       void send();
     };

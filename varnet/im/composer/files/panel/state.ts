@@ -9,15 +9,15 @@ import { NOT_STARTED } from '../zip';
 interface State {
   text?: string;
   kind?: 'busy' | 'ok' | 'err';
-  /** All of it, where the row has no room. */
+  /** The whole text, for rows that have no room for it. */
   hint?: string;
-  /** Bytes, once they are known. */
+  /** In bytes; absent until known. */
   size?: number;
 }
 
 const fromNowhere = (): string => getText('sendFile.fromNowhere', '不支持读取此来源文件');
 
-/** On the desktop what lies nowhere on the disk can't be read by another try. */
+/** On the desktop, a second try can't read a file without a path. */
 const liesNowhere = (item: IntakeItem): boolean =>
   zxFuns.isDesktop && !('path' in item && item.path);
 
@@ -26,7 +26,7 @@ const notStarted = (): string =>
     hasMacKeys() ? 'Command' : 'Ctrl',
   ]);
 
-/** What a row says beside the name. */
+/** What a row shows beside the name. */
 export function stateOf(item: IntakeItem): State {
   const known = 'size' in item ? item.size : undefined;
   if ('sizeErr' in item && item.sizeErr) {

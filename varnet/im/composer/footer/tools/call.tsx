@@ -21,7 +21,7 @@ function CallTool() {
   );
 }
 
-/** Nobody needs to alert himself. */
+/** Not shown in the conversation with oneself. */
 export const callTool: FooterTool = {
   id: 'call',
   isShown: () => store.state.session.current !== loginText('uid'),

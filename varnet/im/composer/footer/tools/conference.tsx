@@ -8,7 +8,7 @@ import type { FooterTool } from './tool';
 
 const meet = (media: string) => () => void createConferenceBySessionId({ media });
 
-/** The page's address says whether people also see each other. */
+/** Whether meetings have video, by a parameter in the page's address. */
 const hasVideo = (): boolean => location.href.includes('vcfc=1');
 
 const ConferenceTool = () => (
@@ -37,7 +37,7 @@ const ConferenceTool = () => (
   </Dropdown>
 );
 
-/** Nobody meets himself. */
+/** Not shown in the conversation with oneself. */
 export const conferenceTool: FooterTool = {
   id: 'conference',
   isShown: () =>

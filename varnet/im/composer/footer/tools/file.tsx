@@ -17,7 +17,7 @@ import type { FooterTool, ToolProps } from './tool';
 
 declare global {
   interface Window {
-    /** On the desktop files are chosen in the host's dialog, not in the page's own. */
+    /** If set, files on the desktop are chosen in the host's dialog instead of the page's own. */
     _wvq_choose_file_use_node?: boolean;
   }
 }
@@ -25,8 +25,8 @@ declare global {
 window._wvq_choose_file_use_node ??= false;
 
 /**
- * A field that hands over what was chosen. Another conversation may have opened by then, and React hears
- * nothing of a field that has left the page with its own.
+ * A file input that keeps working after its component has gone: another conversation may have
+ * opened before the user has chosen, and React no longer hears its events.
  */
 function useChooser(take: (files: File[]) => void): RefObject<HTMLInputElement | null> {
   const field = useRef<HTMLInputElement>(null);
@@ -35,7 +35,7 @@ function useChooser(take: (files: File[]) => void): RefObject<HTMLInputElement |
     const { current } = field;
     current?.addEventListener('change', () => {
       const files = [...(current.files ?? [])];
-      // Else the same file couldn't be chosen again.
+      // Without this, the same file couldn't be chosen again.
       current.value = '';
       takeAll(files);
     });

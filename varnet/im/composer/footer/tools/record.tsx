@@ -9,7 +9,7 @@ import type { FooterTool } from './tool';
 
 const CLOSE = 'closeChatRecord';
 
-/** Each conversation has its own, so that another one closes the window. */
+/** Drawn for each conversation anew, so that the window closes when another one opens. */
 const RecordTool = observer(function RecordTool() {
   const [isOpen, setOpen] = useState(false);
   useEffect(() => {

@@ -10,7 +10,10 @@ import { ToolButton } from '../../../../shared/widgets/tool-button';
 import { CheckItem, More } from './more';
 import type { FooterTool } from './tool';
 
-/** Whether the window goes out of the way. The host keeps it; what it doesn't take is taken back. */
+/**
+ * Whether the client's window hides while a screenshot is taken. The host stores the setting; if it
+ * refuses, the switch goes back.
+ */
 function useHideWindow(): [boolean, () => void] {
   const [hides, setHides] = useState(false);
   const latest = useLatest();

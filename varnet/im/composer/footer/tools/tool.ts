@@ -3,7 +3,7 @@ import type { IntakeItem } from '../../files';
 
 export interface ToolProps {
   sendFiles(items: readonly IntakeItem[]): void;
-  /** Chosen files are sent without a last word. */
+  /** Whether chosen files are sent without a dialog. */
   atOnce: boolean;
   flipAtOnce(): void;
 }
