@@ -73,7 +73,7 @@ async function calleesOf(session: SessionRecord): Promise<Callees | undefined> {
   return undefined;
 }
 
-/** The conversation to meet in. Who is called from his card may never have been written to. */
+/** The conversation to meet in. A person who is called from his card may have none yet: one is made. */
 async function sessionOf(id: string | null): Promise<SessionRecord | undefined> {
   const { sessionInfo } = store.state.session;
   const opened =
@@ -121,7 +121,7 @@ export interface NewMeeting {
   media?: string;
 }
 
-/** Calls the people of a conversation, the open one unless told otherwise. */
+/** Calls the people of a conversation, by default of the open one. */
 export const createConferenceBySessionId = throttled(
   async ({ sessionId: given, media }: NewMeeting): Promise<void> => {
     const { isStart, receive } = store.state.conference;
@@ -131,7 +131,7 @@ export const createConferenceBySessionId = throttled(
     if (!isMaxBrowser()) return tellOldBrowser();
     const isStillHere = fromHere();
     const session = await sessionOf(given || store.state.session.current);
-    // Nobody has been called yet.
+    // The user has gone elsewhere, and nobody has been called yet.
     if (!session || !isStillHere()) return;
     const callees = await calleesOf(session);
     if (!callees) return;
@@ -141,7 +141,8 @@ export const createConferenceBySessionId = throttled(
     } finally {
       running.isCreating = false;
     }
-    // Whom this user wanted to call may have called him in the same moment, and wasn't heard.
+    // The called person may have called this user at the same moment, and his call was ignored
+    // meanwhile.
     void takeMissedCall();
   },
 );

@@ -4,7 +4,7 @@ import type { StatusReport } from '../../store/meetings';
 import { USER_STATUS_OUT } from '../../store/meetings/constants';
 import { log } from './log';
 
-/** Whoever ends something doesn't wait longer than this for a server that doesn't answer. */
+/** Nobody who leaves a meeting waits longer than this for the server. */
 const FAREWELL_MS = 3000;
 
 export async function atMost(work: Promise<unknown>): Promise<void> {
@@ -16,13 +16,13 @@ export async function atMost(work: Promise<unknown>): Promise<void> {
   clearTimeout(timer);
 }
 
-/** What the server hasn't heard yet. */
+/** The last status that the server hasn't confirmed. */
 let unheard: StatusReport | undefined;
 
 async function tell(word: StatusReport): Promise<void> {
   unheard = word;
   const answer = await store.action.conference.updateStatus(word);
-  // Below 0 the server wasn't reached.
+  // A code below 0 says that the server wasn't reached.
   if (unheard === word && codeOf(answer) >= 0) unheard = undefined;
 }
 
@@ -30,12 +30,18 @@ async function tell(word: StatusReport): Promise<void> {
 export const sayGoodbye = (status: string, roomId = store.state.conference.roomId): Promise<void> =>
   atMost(tell({ roomId, status }));
 
-/** Before a logout: afterwards the server hears nothing, and the others would wait for the user. */
+/**
+ * Leaves the meeting before a logout. Afterwards the server couldn't be told, and the others would
+ * wait for the user.
+ */
 export async function leaveMeeting(): Promise<void> {
   if (store.state.conference.isStart) await sayGoodbye(USER_STATUS_OUT);
 }
 
-/** Over a broken line nobody hears it, and the others would go on ringing or waiting for the user. */
+/**
+ * Repeats a goodbye that a broken line has swallowed: the others would go on ringing or waiting for
+ * the user.
+ */
 export async function repeatGoodbye(): Promise<void> {
   if (unheard && unheard.roomId !== store.state.conference.roomId) await atMost(tell(unheard));
 }

@@ -30,16 +30,16 @@ const onInvite = (push: unknown): void => {
 
 const onCreate = (wanted: NewMeeting): void => void createConferenceBySessionId(wanted);
 
-/** Pushes that a broken line has swallowed don't come again. */
+/** After a broken line, asks for what its lost pushes would have told. */
 async function onLoggedOnAgain(): Promise<void> {
-  // First of all, or a refused call would ring once more.
+  // Comes first, or a refused call would ring again.
   await repeatGoodbye();
   await (store.state.conference.roomId ? catchUp() : takeMissedCall());
 }
 
 let stopCatchingUp = (): void => {};
 
-/** From here on this page can be called, and call. */
+/** Starts meetings: from here on this page can call and be called. */
 export function initConference(): void {
   if (!packConfig.im.showConference || !isMaxBrowser()) {
     console.debug('当前环境未启用会议服务或浏览器不支持！');

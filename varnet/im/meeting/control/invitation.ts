@@ -31,7 +31,7 @@ function reasonsToIgnore(roomId: string | undefined, status: string | undefined)
   return reasons.flatMap(([holds, reason]) => (holds ? [reason] : []));
 }
 
-/** Rings until the user, another device of his or the end of the call has answered. */
+/** Rings until the user answers, another of his devices does, or the call ends. */
 export async function onConferenceInvited(datas: unknown): Promise<void> {
   const room = record(datas);
   const roomId = text(room.room_id);
@@ -63,7 +63,7 @@ export async function onConferenceInvited(datas: unknown): Promise<void> {
   const media = conferenceBase();
   void media.playRing();
   const stopAnnouncing = announceCall();
-  // The end of the call can't arrive over a broken line, and the ring would go on until it is mended.
+  // Ends the ring if the line stays broken, since the end of the call couldn't arrive.
   const stopWatching = watchLine(() => {
     updateState('conferenceStatus', CONFERENCE_STATUS_DEF);
     inviterModalCloseEvent.emit();
@@ -78,7 +78,8 @@ export async function onConferenceInvited(datas: unknown): Promise<void> {
     await sayGoodbye(USER_STATUS_REFUSE);
   }
   if (running.isWindowOpen) {
-    // Another meeting took the place of this call, and the caller would go on waiting.
+    // The user has joined another meeting meanwhile: without a refusal this caller would go on
+    // waiting.
     const isOther = answer !== 'answer' && store.state.conference.roomId !== roomId;
     if (isOther) await sayGoodbye(USER_STATUS_REFUSE, roomId);
     return;

@@ -7,13 +7,13 @@ import { getCurrUid } from '../../store/meetings/talk';
 export interface Invitation {
   inviter: MeetingPerson | null;
   name: string;
-  /** What the meeting is called. */
+  /** The meeting's name. */
   title: string;
-  /** Stands behind the name. */
+  /** The text behind the name. */
   hint: string;
 }
 
-/** How the user is told who calls, and to what. */
+/** What the user is told about an incoming call: who calls, and to what kind of meeting. */
 export function invitationIn({ users, creatorInfo, media }: ConferenceState): Invitation {
   const own = users.find(({ uid }) => uid === getCurrUid());
   const inviter = own?.inviter_info ?? creatorInfo;

@@ -21,7 +21,7 @@ import { throttled } from './throttled';
 
 interface RunningMeeting {
   room_id?: string;
-  /** The client stopped in the middle of this meeting, and asks to come back. */
+  /** Whether the client had stopped in the middle of this meeting, and asks to come back. */
   byAppStart?: boolean;
 }
 
@@ -31,15 +31,15 @@ const question = (byAppStart: boolean): string =>
     : getText('conference.join', '确定要加入会议吗？');
 
 /**
- * The conversation that is told of the meeting: the one with who called this user. Nobody called the
- * creator, whose page was lost.
+ * The conversation that gets the line about the meeting: the one with the person who called this
+ * user. The creator was called by nobody: for him it's the group, or the other person.
  */
 function conversationOf(own: Participant, group: string, users: readonly Participant[]) {
   if (own.inviter && own.inviter !== own.uid) return own.inviter;
   return group === '0' ? users.find(({ uid }) => uid !== own.uid)?.uid : group;
 }
 
-/** Takes part in a meeting that runs, once the user has agreed. */
+/** Joins a running meeting, if the user agrees. */
 export const onJoinConferenve = throttled(
   async ({ room_id: roomId = '', byAppStart = false }: RunningMeeting): Promise<void> => {
     const { conference } = store.state;
@@ -63,11 +63,11 @@ export const onJoinConferenve = throttled(
     const title = getText('conference.joinTitle', '加入会议');
     const content = question(byAppStart);
     if ((await showConfirm({ title, content, isUncalled: byAppStart })) !== 'enter') {
-      // The others still wait for him.
+      // The others think that he is still in the meeting.
       if (byAppStart) await sayGoodbye(USER_STATUS_OUT, roomId);
       return;
     }
-    // Another meeting may have begun while the question stood there.
+    // Another meeting may have begun while the question was open.
     if (conference.isStart) return isBusy();
     const groupId = text(room.group_id) ?? '0';
     void startConference({
@@ -83,7 +83,7 @@ export const onJoinConferenve = throttled(
   },
 );
 
-/** The meeting that the server knows this user in, and his part of it. */
+/** The meeting in which the server has this user, and his record there. */
 async function currentMeeting() {
   const answer = await store.action.conference.getMyConferenceList();
   const room = record(isResSuccess(answer) ? answer.datas : undefined);
@@ -99,7 +99,10 @@ export async function takeMissedCall(): Promise<void> {
   if (isCalled(own)) await onConferenceInvited(room);
 }
 
-/** Whether somebody calls, or this client was in a meeting when it stopped. */
+/**
+ * After the start: rings if somebody is calling, or offers to return to the meeting in which this
+ * client had stopped.
+ */
 export async function getOfflineConferenceList(): Promise<void> {
   const { room, own } = await currentMeeting();
   if (!own) return;

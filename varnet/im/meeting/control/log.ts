@@ -1,5 +1,5 @@
 declare global {
-  /** Set to true, it makes meetings tell on the console what they do. */
+  /** Set to true, it logs on the console what meetings do. */
   var _wvq_cfb_log: boolean | undefined;
 }
 

@@ -6,7 +6,7 @@ import { showErrorMsg } from '../../store/meetings/talk';
 import { meetingScreens } from './screens';
 import { throttled } from './throttled';
 
-/** Most of those whom the user has chosen are in another meeting. */
+/** The server's code when most of the chosen people are in another meeting. */
 const REFUSED = 10004303;
 
 /** Lets the user call more people into the meeting. */

@@ -23,14 +23,14 @@ const TIPS: Readonly<Record<string, string>> = {
   [CONFERENCE_STATUS_TIMEOUT]: 'conferenceTimeout',
 };
 
-/** What became of the others -> what became of the meeting. */
+/** The status that all others have, and the meeting's outcome then. */
 const ALL_OTHERS = [
   [USER_STATUS_OUT, CONFERENCE_STATUS_END],
   [USER_STATUS_REFUSE, CONFERENCE_STATUS_REFUSE],
   [USER_STATUS_TIMEOUT, CONFERENCE_STATUS_TIMEOUT],
 ] as const;
 
-/** The outcome of a meeting that the server has closed, or nothing where what is known holds. */
+/** The outcome of a meeting that the server has closed; undefined if the known one holds. */
 export function outcomeOf(hasStartTime: boolean): string | undefined {
   const { conference } = store.state;
   const { users, isStart, creatorInfo, roomStatus } = conference;
@@ -42,7 +42,7 @@ export function outcomeOf(hasStartTime: boolean): string | undefined {
   }
   if (own.status === USER_STATUS_REFUSE) return CONFERENCE_STATUS_REFUSE;
   const others: readonly Participant[] = users.filter(({ uid }) => uid !== creatorInfo.uid);
-  // Of nobody everything is true, and a meeting that nobody was called to wasn't held.
+  // Without others, `every` below would hold for any status, and nobody was called anyway.
   if (others.length === 0 || !isAbove(roomStatus, CONFERENCE_STATUS_DEF)) return undefined;
   const common = ALL_OTHERS.find(([status]) => others.every((user) => user.status === status));
   return (
@@ -54,7 +54,7 @@ export function outcomeOf(hasStartTime: boolean): string | undefined {
   );
 }
 
-/** The outcome where nobody has decided it: the user has hung up or refused. */
+/** Sets the outcome after the user has hung up or refused, unless it is decided already. */
 export function conferenceStatusToHangup(): void {
   const { conferenceStatus, isStart, startTime } = store.state.conference;
   if (!['0', CONFERENCE_STATUS_DEF].includes(conferenceStatus)) return;
@@ -65,7 +65,7 @@ export function conferenceStatusToHangup(): void {
   );
 }
 
-/** Records the outcome in the conversation, for this client alone. */
+/** Adds a line about the outcome to the conversation, which only this client shows. */
 export function sendTips(): void {
   const { conferenceStatus, creatorInfo, sessionId, durationSeconds } = store.state.conference;
   const event = TIPS[conferenceStatus];

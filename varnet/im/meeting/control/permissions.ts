@@ -3,7 +3,7 @@ import { record } from '../../../shared/values/read';
 
 const DENIED = 'denied';
 
-/** Whether the page may use the device, as far as anybody knows: only a refusal is a no. */
+/** Whether the page may use the device. Only a refusal counts as no: an unknown state may mean yes. */
 export async function queryPermissions(device: 'microphone' | 'camera'): Promise<boolean> {
   if (zxFuns.isDesktop) {
     const access = await zxFuns.send('getMediaAccessStatus', device).catch(() => undefined);
@@ -11,7 +11,7 @@ export async function queryPermissions(device: 'microphone' | 'camera'): Promise
   }
   try {
     const { state, status } = record(
-      // Not every library of types knows these names.
+      // The types lack these names.
       await navigator.permissions.query({ name: device as PermissionName }),
     );
     return state !== DENIED && status !== DENIED;
@@ -20,7 +20,10 @@ export async function queryPermissions(device: 'microphone' | 'camera'): Promise
   }
 }
 
-/** Browsers go by the names of others, too: one that is new enough will do. */
+/**
+ * The lowest versions, by parts of the user agent. Browsers also name others there: one match is
+ * enough.
+ */
 const FLOORS: readonly [RegExp, number][] = [
   [/chrome\/(\d+)/, 67],
   [/version\/(\d+).*safari/, 11],

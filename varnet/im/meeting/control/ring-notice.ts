@@ -4,10 +4,10 @@ import { store } from '../../store';
 import { getAvatarUrl } from '../../store/views/avatar';
 import { invitationIn } from './invited';
 
-/** Of the message box, where others than conversations have their own lines. */
+/** Marks the line in the message box, where it stands among the conversations. */
 const ORIGIN = 'conference';
 
-/** The popup alone takes the answer, so that a click has only to bring the window back. */
+/** The notification only brings the window back: the call is answered in its popup. */
 const onClick = (): void => {};
 
 function tell(tag: string): void {
@@ -23,7 +23,8 @@ function tell(tag: string): void {
     isLasting: true,
   });
   const line = { icon: avatarUrl, name, msg: hint, count: 1, ts: Date.now(), onClick };
-  // Begins as the key of a conversation with one person, for the picture of one.
+  // The key begins like that of a conversation with one person, so that the message box shows a
+  // person's picture.
   window.__zxDesktop__?.setMsgBoxConversations([{ key: `ses_1_${tag}`, ...line }], ORIGIN);
 }
 
@@ -34,7 +35,10 @@ function withdraw(tag: string): void {
 
 const isAway = (): boolean => mainState()?.mainInfo.isInactive === true;
 
-/** Says on the desktop that somebody calls while nobody looks at the window, until the result is called. */
+/**
+ * Shows a notification of the call while the user isn't looking at the window. Answers how to end
+ * that.
+ */
 export function announceCall(): () => void {
   const tag = `${ORIGIN}_${store.state.conference.roomId}`;
   if (isAway()) tell(tag);

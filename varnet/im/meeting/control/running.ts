@@ -1,6 +1,6 @@
-/** What this page does with meetings beyond the state that the screens read. */
+/** The page's own state of meetings, which no screen shows. */
 export const running = {
-  /** From the request for a new meeting until that meeting has ended. */
+  /** Whether a new meeting was asked for and hasn't ended yet. */
   isCreating: false,
   isWindowOpen: false,
 };

@@ -1,36 +1,39 @@
 import type { Participant } from '../../store/meetings';
 
-/** How the user answered the popup of an incoming call; "close" when something else closed it. */
+/** The user's answer to the popup of an incoming call; "close" if something else has closed it. */
 export type InvitationAnswer = 'answer' | 'refuse' | 'close';
 
-/** Somebody who can be chosen. Who is `checked` is chosen already and stays so. */
+/** A person who can be chosen. One who is `checked` takes part already, and can't be removed. */
 export interface Candidate extends Participant {
   checked?: boolean;
   isDel?: boolean;
-  /** Of a member of a group: the organisations. A robot has none. */
+  /** The organisations of a group's member. A robot has none. */
   corp_list?: unknown;
 }
 
 export interface ParticipantQuestion {
-  /** For a new meeting, not for one that runs. */
+  /** Whether the people are chosen for a new meeting. */
   isCreate?: boolean;
-  /** Whom to offer. */
+  /** The people to choose from. */
   users?: readonly Candidate[];
   title?: string;
 }
 
-/** The dialogs of a meeting. Each answers once, and never rejects. */
+/** The dialogs of a meeting. Each settles once, and never rejects. */
 export interface MeetingScreens {
-  /** The meeting's window: joins the room, and answers when it has left it and is gone. */
+  /**
+   * The meeting's window: joins the room, and settles when the meeting was left and the window has
+   * gone.
+   */
   ConferenceMain(): Promise<unknown>;
   ConferenceReceive(): Promise<InvitationAnswer>;
-  /** Answers nothing when it was closed without a choice. */
+  /** Answers null if it was closed without a choice. */
   ChooseConferenceUsers(question: ParticipantQuestion): Promise<readonly Participant[] | null>;
 }
 
 let screens: MeetingScreens | undefined;
 
-/** The screens use the control, so they are handed to it and not imported. */
+/** Sets the dialogs. They aren't imported here, since they import the control. */
 export const setScreens = (given: MeetingScreens): void => {
   screens = given;
 };

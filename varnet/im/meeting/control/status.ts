@@ -15,13 +15,13 @@ import { log } from './log';
 import { outcomeOf } from './outcome';
 import { DEVICE } from './own-device';
 
-/** Brings the meeting to the state that the server tells, and ends it here when it is over. */
+/** Updates the meeting after a push of its state, and ends it here when it is over. */
 export function onConferenceStatusChange(push: unknown): void {
   const { datas } = record(record(record(push).notice).content);
   takeOver(record(datas));
 }
 
-/** Asks how the meeting stands, so that nobody rings or waits for people who have long gone. */
+/** Asks for the state of the meeting after a broken line, so that nobody rings or waits in vain. */
 export async function catchUp(): Promise<void> {
   const { conference } = store.state;
   const { roomId } = conference;
@@ -30,7 +30,7 @@ export async function catchUp(): Promise<void> {
   const { errCode, datas } = await getRoomInfo({ roomId });
   if (conference.roomId !== roomId) return;
   if (errCode === '0') return takeOver(record(datas));
-  // Below 0 the server wasn't reached: the next reconnection asks again.
+  // A code below 0 says that the server wasn't reached: the next reconnection asks again.
   if (Number(errCode) < 0) return;
   if (!conference.isStart) updateState('conferenceStatus', CONFERENCE_STATUS_DEF);
   inviterModalCloseEvent.emit();
@@ -47,13 +47,15 @@ function takeOver(room: Rec): void {
   const isOver = isAbove(roomStatus, CONFERENCE_STATUS_DEF);
   const media = conferenceBase();
   const { updateState, withoutGone } = store.action.conference;
-  // Another tab of the same browser is the same device.
+  // Whether the user has answered on another device. Another tab of this browser is the same
+  // device, but has its own meeting.
   const isElsewhere =
     (own?.dev_type !== DEVICE || !conference.isStart) &&
     isAbove(own?.status, USER_STATUS_CONNECTION);
-  // Whoever takes part here, too, still has to hear that the meeting is over.
+  // If the meeting also runs here, its end must still be handled below.
   if (own && isElsewhere && !(conference.isStart && isOver)) {
-    // Answered or refused there; or nowhere, and then a missed call is told.
+    // The user has answered or refused there. If the call has timed out, the conversation gets a
+    // line about the missed call.
     if (own.status === USER_STATUS_TIMEOUT && !conference.isStart) {
       updateState('conferenceStatus', CONFERENCE_STATUS_TIMEOUT);
     }
@@ -67,18 +69,19 @@ function takeOver(room: Rec): void {
     startTime: Number(startTime) || 0,
     roomStatus,
     creatorInfo: readPerson(room.creator_info),
-    // The outcome depends on all who were called.
+    // Complete at the end, since the outcome depends on everybody who was called.
     users: isOver ? users : withoutGone(users),
   });
 
   if (conference.isStart && conference.startTime > 0) {
     void media.pauseRing();
-    // Answers by itself when it publishes already. Who joins now hears of a failure from the join.
+    // Does nothing if the stream is published already. While joining, a failure is reported by the
+    // join.
     media.startPushStream().catch((failure: unknown) => log('推流失败', failure));
   }
   if (!isOver && users.length > 1) return;
 
-  // Popup and window resume after this function, and so read the outcome that it decides.
+  // Popup and window go on only after this function, and then read the outcome set below.
   inviterModalCloseEvent.emit();
   mainModalCloseEvent.emit();
   const outcome = outcomeOf(Boolean(startTime));

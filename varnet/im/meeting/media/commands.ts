@@ -8,7 +8,7 @@ import { type MediaFailure, messageOf } from './failures';
 import type { People } from './people';
 import type { MediaSession } from './session';
 
-/** Shown by clients that don't know the command. */
+/** Texts that clients show which don't know the command. */
 const TOO_OLD = {
   mute: '客户端版本低，不支持主持人静音',
   screen: '客户端版本低，不支持屏幕共享',
@@ -26,7 +26,7 @@ export const isStarting = (): MediaFailure => ({
   errMsg: getText('conference.starting', '正在启动音视频推流，不能同步进行！'),
 });
 
-/** What the clients in a room ask of each other. Every command is answered. */
+/** Commands between the clients in a room. Each one is answered. */
 export function commands(session: MediaSession, who: People, muteMicrophone: () => Promise<void>) {
   async function _sendMessage(command: Rec, participantId?: string): Promise<unknown> {
     if (session._publishIsStarting) throw isStarting();
@@ -36,7 +36,10 @@ export function commands(session: MediaSession, who: People, muteMicrophone: () 
     return session._client.send(message, participantId);
   }
 
-  /** Old clients may not tell who created the meeting: then nobody is refused. */
+  /**
+   * Whether the sender may mute this user. Old clients may not tell who created the meeting: then
+   * anybody may.
+   */
   function mayMute(origin: string): boolean {
     const sender = who.uidOf(origin);
     const creator = store.state.conference.creatorInfo?.uid;

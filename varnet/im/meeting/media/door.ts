@@ -1,7 +1,7 @@
 import type { ConferenceBase } from './types';
 
 declare global {
-  /** The media client of the page's one meeting. */
+  /** The page's media client. There is one for all meetings. */
   var _conferenceBase: ConferenceBase | undefined;
 }
 

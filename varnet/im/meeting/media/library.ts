@@ -3,9 +3,9 @@ import { importModule } from '../../../shared/page';
 
 let library: OwtLibrary | undefined;
 
-/** The conference library, which comes with the first meeting. */
+/** Loads the conference library, with the first meeting. */
 export async function loadLibrary(): Promise<OwtLibrary> {
-  // A script from outside: its names are those of its published version.
+  // The library is a published script from outside, with its own names.
   library ??= (await importModule('owt')) as OwtLibrary;
   return library;
 }

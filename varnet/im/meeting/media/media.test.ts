@@ -16,7 +16,7 @@ afterEach(() => {
   clearPage();
 });
 
-/** A room in which the user and the creator of the meeting are, and somebody unknown. */
+/** A room with the user, the meeting's creator, and somebody unknown. */
 async function start() {
   const page = await startStore({ login: { uid: ME } });
   const { MediaSession } = await import('./session');
@@ -33,7 +33,7 @@ async function start() {
     removeEventListener: vi.fn(),
   }));
   const info = { self: { id: `p${ME}`, userId: ME }, participants: members, remoteStreams };
-  // What these duties use of the client.
+  // The parts of the conference client that these functions use.
   session._client = { info, send, subscribe } as unknown as ConferenceClient;
   const { updateState } = page.action.conference;
   updateState({
@@ -147,7 +147,7 @@ test('who shows a screen is the speaker, then the next who does, then the user',
   expect(state).toMatchObject({ speakerUid: '3', speakerUidLock: true });
   first.fire('ended');
   expect(state).toMatchObject({ speakerUid: CREATOR, speakerUidLock: true });
-  // The room has dropped both by now.
+  // The room has dropped both streams by now.
   first.stream.source.video = undefined;
   second.fire('ended');
   expect(state).toMatchObject({ speakerUid: ME, speakerUidLock: false });

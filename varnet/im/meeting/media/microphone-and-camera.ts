@@ -25,7 +25,7 @@ const WANTED = {
   video: { video: { source: 'camera', frameRate: CAMERA_FRAMES } },
 } as const;
 
-/** What the user gives to the meeting. `onLost` hears of a device that was taken away. */
+/** Captures the user's microphone and camera. `onLost` is called when a device was unplugged. */
 export function microphoneAndCamera(session: MediaSession, onLost: (kind: TrackKind) => void) {
   const watch = (track: MediaStreamTrack): void =>
     track.addEventListener('ended', () => onLost(track.kind === 'video' ? 'video' : 'audio'));
@@ -42,7 +42,8 @@ export function microphoneAndCamera(session: MediaSession, onLost: (kind: TrackK
       try {
         const stream = await capture({ ...WANTED.audio, ...(isVideo && WANTED.video) });
         if (!counts()) {
-          // The meeting was left while the user was asked: no camera stays on.
+          // The meeting was left while the browser asked for permission: the camera must not stay
+          // on.
           stopTracks(stream);
           return refused(isVideo);
         }
@@ -54,13 +55,13 @@ export function microphoneAndCamera(session: MediaSession, onLost: (kind: TrackK
       }
     },
 
-    /** Whether the device was taken away. What it gave stays dead, also where it is plugged in again. */
+    /** Whether the device was unplugged. Its tracks stay dead even if it is plugged in again. */
     isLost(kind: TrackKind): boolean {
       const tracks = heldTracks(kind);
       return tracks.length > 0 && tracks.every(({ readyState }) => readyState === 'ended');
     },
 
-    /** Takes up a device that is back, or another one in its place. */
+    /** Captures a device that is back, or another one in its place. */
     async captureAgain(kind: TrackKind): Promise<void> {
       const counts = session.turns.join();
       const fresh = await capture(WANTED[kind]);
@@ -69,7 +70,7 @@ export function microphoneAndCamera(session: MediaSession, onLost: (kind: TrackK
         stopTracks(fresh);
         throw new Error('The meeting was left');
       }
-      // The stream stays the same, and so the user goes on seeing himself.
+      // Only the tracks change. The stream stays the same, and the user still sees himself.
       for (const track of heldTracks(kind)) held.removeTrack(track);
       for (const track of fresh.getTracks()) {
         watch(track);

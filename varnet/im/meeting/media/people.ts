@@ -3,11 +3,11 @@ import type { Participant } from '../../store/meetings';
 import type { MediaSession } from './session';
 
 export interface RoomPerson extends Participant {
-  /** Of the conference server. */
+  /** The id on the conference server. */
   pid: string;
 }
 
-/** Who is who: the conference server has ids of its own for the people in a room. */
+/** Finds people by the ids of the conference server, which has its own. */
 export function people(session: MediaSession) {
   const getImUserInfoByUid = (uid: string): Participant | undefined =>
     store.state.conference.users.find((user) => user.uid === uid);
@@ -33,7 +33,7 @@ export function people(session: MediaSession) {
     uidOf,
     getUserInfoByPid,
     getSelfInfo,
-    /** Who publishes this stream. */
+    /** The person who publishes this stream. */
     getUserInfoBySid(streamId: string): RoomPerson | undefined {
       const stream = session._client?.info?.remoteStreams.find(({ id }) => id === streamId);
       return stream && getUserInfoByPid(stream.origin);

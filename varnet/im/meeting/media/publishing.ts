@@ -15,12 +15,12 @@ import type { MediaSession } from './session';
 const CAMERA = [{ active: true, maxFramerate: 15 }];
 const CAMERA_CODECS = ['h264'];
 
-/** The room ends a publication this way when its owner goes, which is no failure. */
+/** The error by which the room ends a publication when its owner leaves: no failure. */
 const OWNER_LEFT = 'Participant leave';
 
 const DEVICES = { audio: 'microphone', video: 'camera' } as const;
 
-/** How the user wants microphone and camera; what isn't named is on. */
+/** Whether microphone and camera should be on; absent means on. */
 interface Wanted {
   pushAudio?: boolean;
   pushVideo?: boolean;
@@ -66,7 +66,7 @@ export function publishing(
     session._publishStream = undefined;
     session._publishIsStarting = false;
     updateState({ publishing: false, pushAudio: false, pushVideo: false });
-    // Whoever leaves a second time has no room any more.
+    // After the meeting has ended there is no room any more.
     if (store.state.conference.roomId) {
       await updateStatus({ mic: CONFERENCE_MIC_CLOSE, camera: CONFERENCE_MIC_CLOSE });
     }
@@ -77,7 +77,7 @@ export function publishing(
     if (messageOf(record(event).error ?? event) === OWNER_LEFT) return;
     const { pushAudio, pushVideo } = store.state.conference;
     session._restartPublistConf = { pushAudio, pushVideo };
-    // The server answers with a status push, and that publishes again.
+    // The server then pushes the meeting's state, which publishes again.
     stopPushStream().catch((failure: unknown) => log('停止推流失败', failure));
   }
 
@@ -100,7 +100,8 @@ export function publishing(
       audio: audio && pushAudio && !isLost('audio'),
       video: video && pushVideo && !isLost('video'),
     };
-    // Before anybody is told of it: who had switched his microphone off isn't heard in between.
+    // Muted before the others learn of the stream, so that nobody hears a user who had switched his
+    // microphone off.
     const muting = [
       audio && !isOn.audio && publication?.mute('audio'),
       video && !isOn.video && publication?.mute('video'),
@@ -118,7 +119,7 @@ export function publishing(
     await updateStatus({ streamId: publication.id, mic, camera });
   }
 
-  /** One at a time: the room can't negotiate two publications at once. */
+  /** Runs one publication at a time: the room can't negotiate two at once. */
   async function alone(work: () => Promise<void>): Promise<void> {
     const counts = session.turns.join();
     session._publishIsStarting = true;
@@ -129,7 +130,7 @@ export function publishing(
     }
   }
 
-  /** Goes on with a device that was taken away and is back. */
+  /** Publishes again with a device that was unplugged and is back. */
   async function renew(kind: TrackKind, onMissing: () => unknown): Promise<void> {
     if (session._publishIsStarting) throw isStarting();
     await alone(async () => {
@@ -165,11 +166,11 @@ export function publishing(
 
   return {
     publishNow,
-    /** Waits for the join, which publishes by itself. */
+    /** Publishes after the join has ended, unless that has done it. */
     async startPushStream(): Promise<unknown> {
       const counts = session.turns.join();
       await session.joined;
-      // The push that tells the end of a meeting also asks for this.
+      // The meeting may have ended meanwhile: the push that tells so also calls this.
       return counts() ? publishNow() : undefined;
     },
     stopPushStream,

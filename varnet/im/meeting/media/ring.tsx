@@ -5,16 +5,16 @@ import { CONFERENCE_RING_SRC } from '../../store/meetings/constants';
 import { log } from '../control/log';
 import type { VideoControl } from './elements';
 
-/** Long enough for the browser to take the sound as wanted. */
+/** A short sound is enough: after it the browser allows more. */
 const RELEASE_MS = 30;
 
-/** Right below the popup of the call, which can be answered without a word about rings. */
+/** Right below the call's popup, so that the call can be answered before the question. */
 const BELOW_CALL = 9398;
 
-/** The tone of a call, for who calls and for who is called. */
+/** The ring of a call, on both sides. */
 export function ring(elements: () => VideoControl) {
   let wasAnswered = false;
-  /** Whether the page may ring. It goes with the call. */
+  /** The question whether the page may play sounds. It closes with the call. */
   let question: ShowDom | undefined;
 
   async function release(): Promise<void> {
@@ -54,7 +54,7 @@ export function ring(elements: () => VideoControl) {
         await elements().playRing(CONFERENCE_RING_SRC);
       } catch (error) {
         log('铃声未能播放', error);
-        // Pausing before the sound has begun also ends here, and is no refusal.
+        // Pausing before the sound has begun also rejects, but isn't a refusal.
         const isRefused = error instanceof DOMException && error.name === 'NotAllowedError';
         if (isRefused && !wasAnswered && !question) askToRing();
       }

@@ -7,11 +7,11 @@ import { capture, localStream } from './library';
 import { type Captured, type CaptureFailure, stopTracks } from './microphone-and-camera';
 import type { MediaSession } from './session';
 
-/** Texts stay readable, and a picture of them needs no more. */
+/** Six frames a second are enough for texts, which stay sharp. */
 const SCREEN_FRAMES = 6;
 const SCREEN = { audio: false, video: [{ codec: { name: 'h264' }, maxBitrate: 8192 }] };
 
-/** Shows this client's screen to the room, one person at a time. */
+/** Shares this client's screen with the room. Only one person can at a time. */
 export function screenSharing(
   session: MediaSession,
   send: (command: typeof SCREENCAST) => Promise<unknown>,
@@ -57,7 +57,7 @@ export function screenSharing(
     }
   }
 
-  /** Nothing, unless the speaker's screen is being shown. */
+  /** Rejects if the speaker is sharing his screen. */
   function _screenVerify(): Promise<never> | undefined {
     const { users, speakerUid } = store.state.conference;
     const speaker = users.find(({ uid }) => uid === speakerUid);
@@ -92,7 +92,7 @@ export function screenSharing(
     if (!stream) throw captured;
     session._localScreenStream = stream;
     try {
-      // The picker may have stood open while somebody else began.
+      // Somebody else may have begun to share while the user chose.
       await _screenVerify();
       const local = await localStream(stream, { video: 'screen-cast' });
       const publication = await session._client?.publish(local, SCREEN);
@@ -106,16 +106,16 @@ export function screenSharing(
       await send(SCREENCAST).catch((failure: unknown) => log('投屏未能通知', failure));
       return publication;
     } catch (failure) {
-      // Nobody sees this screen, so it isn't captured any longer.
+      // The screen isn't published, so capturing it must end.
       if (!session._publishScreenStream) await stopPushScreen();
       throw failure;
     }
   }
 
-  /** What is being started, and whether its meeting still goes on. */
+  /** The share that is being started, and whether its meeting still runs. */
   let starting: { sharing: Promise<unknown>; counts(): boolean } | undefined;
 
-  /** Whoever presses twice gets one choice of what to share. */
+  /** Starts sharing. A second call meanwhile gets the same promise, so that there is one dialog. */
   function startPushScreen(given?: MediaStream): Promise<unknown> {
     if (starting?.counts()) return starting.sharing;
     const sharing = share(given).finally(() => {

@@ -10,12 +10,12 @@ import type { MeetingFailure } from '../../store/meetings';
 
 export type OnConnectError = (failure?: MeetingFailure) => void;
 
-/** A stream of the user's own is shown from the capture, and not received. */
+/** Stands for a subscription to a stream of the user's own: that is shown from the capture. */
 export const LOCAL = { type: 'local' } as const;
 
 const nobody: OnConnectError = () => {};
 
-/** What the media client holds of the meeting that this page is in. */
+/** The media client's state in the present meeting. */
 export class MediaSession {
   _client: ConferenceClient | undefined;
   _signaling: Signaling | undefined;
@@ -25,18 +25,18 @@ export class MediaSession {
   _localMediaStream: MediaStream | undefined;
   _publishStream: Publication | undefined;
   _publishIsStarting = false;
-  /** How microphone and camera were when the publication broke. */
+  /** Whether microphone and camera were on when the publication broke. */
   _restartPublistConf: { pushAudio: boolean; pushVideo: boolean } | undefined;
 
   _localScreenStream: MediaStream | undefined;
   _publishScreenStream: Publication | undefined;
 
-  /** By stream; who has an entry is taken care of. */
+  /** Subscriptions by stream. A stream with an entry isn't subscribed again. */
   subscriptions = new WeakMap<RemoteStream, Subscription | typeof LOCAL>();
-  /** What a left meeting still waits for counts no longer. */
+  /** Work of a meeting that was left doesn't count any more. */
   readonly turns = new Latest();
 
-  /** Resolves when the room can be published to. */
+  /** Resolves when streams can be published to the room. */
   joined = Promise.resolve();
   letPublish = (): void => {};
 
@@ -44,7 +44,7 @@ export class MediaSession {
     this.begin();
   }
 
-  /** Whatever arrives for the meeting of before is dropped from here on. */
+  /** Begins a new meeting. What still arrives for the previous one is dropped. */
   begin(onConnectError = nobody): void {
     this.turns.stop();
     this._onConnectError = onConnectError;

@@ -11,17 +11,20 @@ import { LOCAL, type MediaSession } from './session';
 
 const AUDIO = { codecs: [{ name: 'opus' }] };
 
-/** The picture doesn't jump between two people who talk at once. */
+/**
+ * The speaker changes at most this often, so that the picture doesn't jump when two people talk at
+ * once.
+ */
 const SPEAKER_MS = 2000;
 
 const isScreen = ({ source }: RemoteStream): boolean => source.video === 'screen-cast';
-/** The server's mix of all voices. */
+/** Whether the stream is the server's mix of all voices. */
 const isMixed = ({ source }: RemoteStream): boolean => source.audio === 'mixed';
 
-/** Receives what the others publish, and follows who speaks and who shows a screen. */
+/** Receives the streams of the others, and follows who speaks and who shares a screen. */
 export function subscribing(session: MediaSession, elements: () => VideoControl, who: People) {
   const { updateState, updateMemberStatus } = store.action.conference;
-  /** The room tells of a stream that came during the join in two ways. */
+  /** Streams being subscribed. The room announces those that come during the join twice. */
   const starting = new WeakSet<RemoteStream>();
 
   const isOwn = ({ origin }: RemoteStream): boolean => origin === session._client?.info?.self.id;
@@ -63,7 +66,7 @@ export function subscribing(session: MediaSession, elements: () => VideoControl,
     return LOCAL;
   }
 
-  /** Who has chosen to see everybody isn't taken away from it by the next voice. */
+  /** Whether the picture follows the speaker. If the user has chosen to see everybody, it doesn't. */
   function followsVoices(): boolean {
     const { speakerUid, speakerUidLock } = store.state.conference;
     return speakerUid !== null && !speakerUidLock;
@@ -104,7 +107,7 @@ export function subscribing(session: MediaSession, elements: () => VideoControl,
   async function take(stream: RemoteStream): Promise<Subscription | typeof LOCAL | undefined> {
     const uid = who.uidOf(stream.origin);
     if (isScreen(stream) && uid) {
-      // What is left of a share of an earlier visit to this room.
+      // A share left over from an earlier visit to this room.
       if (uid === getCurrUid() && !session._publishScreenStream && !session._localScreenStream) {
         return undefined;
       }

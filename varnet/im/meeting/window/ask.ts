@@ -8,7 +8,10 @@ import { ABOVE_MEETING } from '../../store/meetings/talk';
 
 const asked = new Set<ShowDom>();
 
-/** Asks or tells the user something about the meeting. There is no answer once its window is gone. */
+/**
+ * Asks the user something about the meeting, or tells him. If the meeting's window closes, the
+ * promise never settles.
+ */
 export function askInMeeting(options: ConfirmOptions): Promise<ConfirmAnswer> {
   return new Promise((resolve) => {
     const dialog = confirmDialog({
@@ -22,7 +25,10 @@ export function askInMeeting(options: ConfirmOptions): Promise<ConfirmAnswer> {
   });
 }
 
-/** An answer that comes later would be taken for the next meeting, and covers who calls to it. */
+/**
+ * Closes all questions when the meeting ends: they would cover the next one, and their answers
+ * would count for it.
+ */
 export function withdrawQuestions(): void {
   for (const dialog of asked) dialog.remove();
 }

@@ -1,11 +1,17 @@
 let buttons: HTMLElement | null = null;
 
-/** As the `ref` of what answers a call. It stands at the end of the page, far from where one writes. */
+/**
+ * The `ref` of the buttons that answer a call. They stand at the end of the page, far from the
+ * editor.
+ */
 export const keepCallButtons = (element: HTMLElement | null): void => {
   buttons = element;
 };
 
-/** Leads whoever has no mouse to the call that rings. No Enter answers it before he has chosen how. */
+/**
+ * Focuses the popup of an incoming call, for users without a mouse. No button is focused yet, so
+ * that Enter doesn't answer it by accident.
+ */
 export function goToCall(): boolean {
   buttons?.focus();
   return buttons !== null;

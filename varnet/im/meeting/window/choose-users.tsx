@@ -33,11 +33,11 @@ const itemOf = (user: Given): PickerItem => ({
   isRobot: !user.inviter_info && list(record(user).corp_list).length === 0,
 });
 
-/** Machines don't meet. */
+/** The people among the entries: robots can't take part. */
 const peopleAmong = (users: PickerItem[]): PickerItem[] =>
   markExternalUsers({ users, extDisable: false, filterRobot: true });
 
-/** The members of the group that meets: ticked all at once, they still are chosen one by one. */
+/** The node with the group's members. Ticking it chooses them one by one. */
 function membersNode(users: readonly Given[]): PickerItem {
   const children = peopleAmong(users.map(itemOf));
   return {
@@ -58,7 +58,7 @@ function treeOf({ isCreate, users = [] }: ParticipantQuestion): PickerItem[] {
   return isCreate ? [membersNode(users), ...recent] : recent;
 }
 
-/** Who can't be taken away again. */
+/** The entries of people who can't be removed. */
 const fixed = (users: readonly Given[]): SelectionEntry[] =>
   users
     .filter(({ checked }) => checked)
@@ -127,7 +127,7 @@ function Chooser({ layer, question, onAnswer }: ChooserProps) {
   );
 }
 
-/** Lets the user choose who takes part. */
+/** The dialog in which the user chooses who takes part. */
 export function ChooseConferenceUsers(
   question: ParticipantQuestion,
 ): Promise<readonly Participant[] | null> {

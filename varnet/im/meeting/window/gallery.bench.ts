@@ -9,13 +9,13 @@ const ROUNDS = 6;
 async function type(page: Page, times: JSHandle<number[]>): Promise<number[]> {
   for (let key = 0; key < KEYS; key += 1) {
     await page.keyboard.press('abcdefgh '.charAt(key % 9));
-    // A frame lasts 17 ms, and a key waits longest right after its beginning: each part gets its keys.
+    // Varies the time within a frame, since a key waits longest right after a frame has begun.
     await page.waitForTimeout(20 + ((key * 5) % 17));
   }
   return times.evaluate((all) => all.splice(0));
 }
 
-/** In the page: the meeting needs no conference server, and everybody but the user has a camera. */
+/** Runs in the page: the meeting gets no conference server, and everybody but the user has a camera. */
 function prepare(count: number): void {
   Object.assign(globalThis._conferenceBase ?? {}, {
     joinConference: Promise.resolve.bind(Promise, {}),
@@ -36,7 +36,7 @@ function prepare(count: number): void {
   Object.assign(window, { cameras });
 }
 
-/** In the page: fills the meeting that has begun, in which nobody speaks alone. */
+/** Runs in the page: fills the running meeting, in which nobody speaks alone. */
 function fill(cameras: MediaStream[]): void {
   const { state, action } = globalThis.__zxImStore__ ?? {};
   const room_id = state?.conference.roomId ?? '';
@@ -68,7 +68,7 @@ async function typeInMeeting(page: Page, times: JSHandle<number[]>): Promise<num
   return typed;
 }
 
-/** Who writes during a meeting feels nothing of it. */
+/** A running meeting must not slow down typing. */
 export default clientBench(async ({ page }) => {
   await page.waitForFunction(() => globalThis.__mainEvent__?.get('createConference')?.length);
   await page.locator('.ses-main', { hasText: /^李四/ }).first().click();
@@ -76,7 +76,7 @@ export default clientBench(async ({ page }) => {
   await page.evaluate(prepare, PEOPLE);
   const times = await page.evaluateHandle<number[]>(WATCH_KEYS);
   const [meeting, without]: [number[], number[]] = [[], []];
-  // In turns, since whatever else runs on the machine slows both.
+  // Measures both by turns, so that other programs on the machine slow both.
   for (let round = 0; round < ROUNDS; round += 1) {
     without.push(...(await type(page, times)));
     meeting.push(...(await typeInMeeting(page, times)));

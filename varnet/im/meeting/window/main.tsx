@@ -10,10 +10,13 @@ import { withdrawQuestions } from './ask';
 import { ConferenceMiniBar } from './mini-bar';
 import { ConferenceWin } from './win';
 
-/** So long one can read why a meeting couldn't be joined. */
+/** How long the reason stays on the screen when a meeting couldn't be joined. */
 const FAILED_MS = 3000;
 
-/** Both stay on the page, so that a small meeting goes on as it was. */
+/**
+ * The window and the bar of a meeting that was put aside. Both stay mounted, so that the meeting
+ * goes on unchanged.
+ */
 function Panel({ onClose }: { onClose(): void }) {
   const [minimized, setMinimized] = useState(false);
   return (
@@ -24,7 +27,10 @@ function Panel({ onClose }: { onClose(): void }) {
   );
 }
 
-/** Shows the window of a meeting and joins it. Resolves when the meeting was left and the window is gone. */
+/**
+ * Opens the window of a meeting and joins it. Resolves when the meeting was left and the window has
+ * gone.
+ */
 export function ConferenceMain(): Promise<void> {
   return new Promise((resolve) => {
     const media = conferenceBase();
@@ -39,7 +45,7 @@ export function ConferenceMain(): Promise<void> {
       try {
         await media.exitConference();
       } catch (error) {
-        // Nobody is kept in a meeting because leaving it has failed.
+        // Even if leaving fails, the window closes.
         console.error(error);
       }
       mainModalCloseEvent.off(close);
@@ -52,7 +58,7 @@ export function ConferenceMain(): Promise<void> {
       showErrorMsg(getText('conference.error.socket', '会议已结束或媒体服务异常，自动挂断。'));
     };
     const onFailed = (failure: unknown) => {
-      // A meeting that the user leaves while he joins it can't be joined: he knows.
+      // The user has left the meeting while he was joining it, so the failure needs no message.
       if (isLeaving) return;
       showErrorMsg(text(record(failure).errMsg) ?? String(failure));
       closing = setTimeout(close, FAILED_MS);

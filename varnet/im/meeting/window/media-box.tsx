@@ -2,12 +2,12 @@ import { useLayoutEffect, useRef } from 'react';
 import { conferenceBase } from '../media/door';
 
 interface MediaBoxProps {
-  /** Of the stream. */
+  /** The stream's id. */
   id: string;
   className: string;
 }
 
-/** Borrows the element that plays a stream, and hands it back to where nobody sees it. */
+/** Shows the element that plays a stream, and puts it back into the hidden box afterwards. */
 export function MediaBox({ id, className }: MediaBoxProps) {
   const box = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {

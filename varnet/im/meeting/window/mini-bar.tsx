@@ -14,12 +14,12 @@ interface MiniBarProps {
   onMinimized(isMinimized: boolean): void;
 }
 
-/** What is left of a meeting that the user has put aside. */
+/** The small bar of a meeting that the user has put aside. */
 export const ConferenceMiniBar = observer(function ConferenceMiniBar(props: MiniBarProps) {
   const { text, className } = elapsed();
   const bar = useRef<HTMLElement>(null);
   const handle = useHandle<HTMLElement>(bar);
-  // It takes the place of the button that a key has pressed for it, and gives it back.
+  // If the meeting was put aside by key, the bar gets the focus, and gives it back.
   useEffect(() => {
     if (!props.isShown || !lastInputWasKey()) return;
     const { activeElement: pressed } = document;

@@ -3,12 +3,12 @@ import { isAbove, USER_STATUS_UNDERWAY } from '../../store/meetings/constants';
 import { getCurrUid } from '../../store/meetings/talk';
 
 declare global {
-  /** Set to true, nobody fills the meeting's window, whoever speaks. */
+  /** Set to true, no speaker fills the meeting's window. */
   var _cfc_closeSpeakerMode: boolean;
 }
 globalThis._cfc_closeSpeakerMode = false;
 
-/** Tiles of one page. */
+/** How many tiles a page has. */
 const PAGE_SIZE = 9;
 
 export interface ShownParticipant extends Participant {
@@ -21,7 +21,10 @@ export type TileData = ShownParticipant | 'empty';
 
 type Who = Pick<ConferenceState, 'creatorInfo' | 'speakerUid' | 'speakerUidLock'>;
 
-/** Who is in the meeting comes first, then who is on the way, then who is gone. */
+/**
+ * Sorts participants: those in the meeting first, then those being called, then those who have
+ * left.
+ */
 function weightOf(user: ShownParticipant, isLocked: boolean): number {
   const { status, isCreator, isSelf, isSpeaker } = user;
   const isOut = isAbove(status, USER_STATUS_UNDERWAY);
@@ -49,12 +52,12 @@ export function inOrder(
 export interface TilePage {
   isSpeakerMode: boolean;
   list: TileData[];
-  /** Counted from 1. */
+  /** The page's number, from 1. */
   pn: number;
   maxPn: number;
 }
 
-/** What the main area shows: whoever speaks, or a page of everybody. */
+/** What the main area shows: the speaker alone, or a page of all participants. */
 export function pageOf(
   users: readonly ShownParticipant[],
   speakerUid: string | null,
@@ -65,7 +68,7 @@ export function pageOf(
   const isSpeakerMode = !globalThis._cfc_closeSpeakerMode && Boolean(speakerUid);
   if (isSpeakerMode) {
     const speaker = users.find(({ uid }) => uid === speakerUid) ?? users[0];
-    // Whoever stands in for a speaker that isn't there fills the window, too.
+    // If the speaker isn't in the list, the first participant fills the window instead.
     const list = speaker ? [{ ...speaker, isSpeaker: true }] : [];
     return { isSpeakerMode, list, pn: page + 1, maxPn };
   }

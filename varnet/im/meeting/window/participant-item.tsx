@@ -93,7 +93,7 @@ const Tool = ({ icon, title, onClick }: ToolProps) => (
     icon={icon}
     title={title}
     onClick={onClick}
-    // Two quick presses on a button are no double click on the picture.
+    // Two quick clicks on the button don't count as a double click on the picture.
     onDoubleClick={(event) => event.stopPropagation()}
   />
 );
@@ -118,7 +118,7 @@ const MainItem = observer(function MainItem({ data, style }: MainItemProps) {
     store.action.conference.updateState({ speakerUid: uid, speakerUidLock: true });
   };
   const backToList = () => {
-    // Who left the full screen before doesn't get it again.
+    // Only if the full screen is on, since `toggle` would enter it otherwise.
     if (isFull) toggle();
     store.action.conference.updateState({ speakerUid: null, speakerUidLock: false });
   };
@@ -181,7 +181,7 @@ interface ParticipantItemProps {
   style?: CSSProperties;
 }
 
-/** Somebody in the meeting, or a place that is free. */
+/** A participant's tile, or an empty one. */
 export function ParticipantItem({ data, isAside = false, style }: ParticipantItemProps) {
   if (data === 'empty') {
     return (

@@ -18,7 +18,7 @@ import { type Invitation, invitationIn } from '../control/invited';
 import type { InvitationAnswer } from '../control/screens';
 import { keepCallButtons } from './call-buttons';
 
-/** Then the user has seen it, or isn't there. */
+/** The popup shakes for this long: by then the user has seen it, or isn't there. */
 const SHAKE_MS = 10_000;
 
 const NO_NAME = '[Err]';
@@ -28,7 +28,7 @@ interface FaceProps {
   name: string;
 }
 
-/** Somebody's picture, which opens his card. */
+/** A person's picture, which opens his card. */
 function Face({ person, name }: FaceProps) {
   const { uid, avatar_url, avatar } = person;
   return (
@@ -74,14 +74,17 @@ function Members({ members }: { members: readonly Participant[] }) {
   );
 }
 
-/** Leaves it ringing, for whoever came here by the keys. */
+/** Esc leaves the call ringing, and goes back to the editor. */
 function goBack(event: KeyboardEvent): void {
   if (event.key !== 'Escape') return;
   event.stopPropagation();
   window._msgInputCom?.focus();
 }
 
-/** Tells that somebody calls. It takes no keys: who is writing just then wouldn't want to answer. */
+/**
+ * The popup of an incoming call. It doesn't take the focus: a user who is typing would answer it by
+ * accident.
+ */
 const InvitationPopup = observer(function InvitationPopup(props: {
   onAnswer(answer: InvitationAnswer): void;
 }) {
@@ -122,7 +125,7 @@ const InvitationPopup = observer(function InvitationPopup(props: {
 const isAnswer = (value: unknown): value is InvitationAnswer =>
   value === 'answer' || value === 'refuse';
 
-/** Asks the user whether he joins. The first answer counts, however often he presses. */
+/** Asks the user whether to join. Only his first answer counts. */
 export function ConferenceReceive(): Promise<InvitationAnswer> {
   return new Promise((resolve) => {
     const layer = new ShowDom();

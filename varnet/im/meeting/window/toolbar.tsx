@@ -15,27 +15,27 @@ import { STRIKE } from './participant-states';
 import { toggleScreen } from './share-screen';
 
 interface ToolbarProps {
-  /** Leaves the meeting. */
+  /** Called to leave the meeting. */
   onClose(): void;
   asideVisible: boolean;
   setAsideVisible(isVisible: boolean): void;
 }
 
 interface Tool {
-  /** What a click will do. */
+  /** What a click does. */
   label: string;
   icon: string;
   strike?: string;
   isShown?: boolean;
   isActive?: boolean;
-  /** Of the one whose label doesn't change. */
+  /** Whether the button is pressed in, for buttons whose label doesn't change. */
   isPressed?: boolean;
   isDisabled?: boolean;
   className?: string;
   run(): void;
 }
 
-/** The media client itself tells of devices that the system forbids. */
+/** The media client itself tells the user if the system forbids the device. */
 const switchDevice = (kind: TrackKind, isOn: boolean): void =>
   void conferenceBase()
     .setPushOption(kind, isOn)

@@ -42,7 +42,8 @@ export const ConferenceWin = observer(function ConferenceWin(props: ConferenceWi
   const [asideVisible, setAsideVisible] = useState(!window.isWidget);
   const [pageNumber, setPageNumber] = useState(0);
   const box = useRef<HTMLElement>(null);
-  // The user has called or answered: whoever typed on would write below it, where he sees nothing.
+  // The window takes the focus, since the user has called or answered: keys would otherwise go into
+  // the editor below it, unseen.
   useEffect(() => {
     if (box.current && front.isFree(box.current)) box.current.focus({ preventScroll: true });
   }, []);
