@@ -12,16 +12,16 @@ import { ToolButton } from '../../shared/widgets/tool-button';
 const SLIDE_MS = 300;
 
 interface DrawerProps {
-  /** On the Esc stack. */
+  /** The drawer's name in the list of what Esc closes. */
   name: string;
   title: string;
   className: string;
-  /** It has slid out of the window. */
+  /** Called when the drawer has slid out. */
   onClosed(): void;
   children: ReactNode;
 }
 
-/** Slides in at the window's right edge, and out at Esc and at a press anywhere else. */
+/** A panel that slides in at the window's right edge. Esc closes it, or a press anywhere else. */
 export function Drawer({ name, title, className, onClosed, children }: DrawerProps) {
   const box = useRef<HTMLElement>(null);
   const [isOpen, setOpen] = useState(true);
@@ -39,7 +39,8 @@ export function Drawer({ name, title, className, onClosed, children }: DrawerPro
       onPageEvent('mousedown', (event) => {
         const [target] = event.composedPath();
         if (!(target instanceof Element) || box.current?.contains(target)) return;
-        // What was opened from here lies above, or beside the client's own element.
+        // A press in a dialog opened from here doesn't count: that lies above the drawer, or
+        // outside of `#app-main`.
         const isBehind = box.current !== null && front.isFree(box.current);
         if (isBehind && target.closest('#app-main')) close();
       }),

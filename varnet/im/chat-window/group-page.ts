@@ -2,12 +2,12 @@ import { loginAddress, loginText } from '../../shared/page';
 
 declare global {
   interface Window {
-    /** Where the organisation's pages lie, for who works on them. */
+    /** Another address for the organisation's pages, for their developers. */
     _h5AppHost?: string;
   }
 }
 
-/** A page of the organisation's own, about a group. */
+/** The address of one of the organisation's pages about a group. */
 export function groupPage(path: string, group: string): string {
   const base = window._h5AppHost || loginAddress('web_fed');
   const about = new URLSearchParams({

@@ -11,7 +11,7 @@ import { OpenChat } from './open-chat';
 import { PinMsgs } from './pins';
 import { Setting } from './settings';
 
-/** Of one conversation; the next one gets a new one. */
+/** The view of one conversation. It is created anew for the next one. */
 const Conversation = observer(function Conversation({ sesData }: { sesData: SessionRecord }) {
   const [chat] = useState(() => new OpenChat(sesData));
   useEffect(() => chat.start(), [chat]);

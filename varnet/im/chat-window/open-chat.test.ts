@@ -23,9 +23,9 @@ interface Given {
   cached?: number;
   /** 1 for a robot. */
   label?: number;
-  /** What the server says of the person or the group. */
+  /** The server's answer about the person or the group. */
   info?: Answer | Promise<Answer>;
-  /** The client shows its messages, and not another screen. */
+  /** Whether the tab "message" is shown. */
   isHere?: () => boolean;
 }
 
@@ -52,7 +52,7 @@ async function open(given: Given) {
     },
   });
   const { action, state } = page;
-  // Before it is known, so that this asks for nothing.
+  // Opened before its record exists, so that this asks for nothing.
   await action.session.setCurrent('5');
   action.session.update({ key: '5', value: { id: '5', type, title, label } });
   if (cached > 0) action.message.messageListUpdate('5', entries(cached));
@@ -96,7 +96,7 @@ test('a link that comes back several times reloads messages and members once', a
     await vi.advanceTimersByTimeAsync(100);
   }
   await vi.advanceTimersByTimeAsync(300);
-  // Each message that the window shows may be another one now.
+  // Any shown message may have been changed meanwhile, so all 40 are asked for.
   expect(GoSyncMsg.mock.calls).toMatchObject([[{ limit: 40 }]]);
   expect(GoSyncGroupMemberList).toHaveBeenCalledTimes(1);
 });
@@ -140,7 +140,7 @@ test.each([
   expect(document.querySelectorAll('[role=alertdialog]')).toHaveLength(given.says ? 1 : 0);
   expect(isThere()).toBe(true);
   if (!given.says) return;
-  // Whatever way the dialog is left.
+  // However the dialog is closed, the conversation goes.
   esc.press();
   await vi.advanceTimersByTimeAsync(500);
   expect(isThere()).toBe(false);

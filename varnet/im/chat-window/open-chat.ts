@@ -9,17 +9,17 @@ import type { SessionRecord } from '../../shared/types';
 import { store } from '../store';
 import { hasInfo, isRobot, refreshInfo } from './info';
 
-/** So many messages fill the window: newer ones can wait until the user has settled in. */
+/** With this many messages on the screen, fetching newer ones can wait a moment. */
 const ENOUGH = 10;
 const SETTLED_MS = 3000;
 const REBIRTH = 'pellinWebSocketRebirth';
 const REBIRTH_MS = 300;
 
-/** A conversation for as long as it is open: its record and its newest messages are kept up to date. */
+/** Keeps a conversation's record and newest messages up to date while it is open. */
 export class OpenChat {
-  /** The first page is on its way. */
+  /** Whether the first page is on its way. */
   isLoading = false;
-  /** The server didn't give the first page, and nobody asks for it again unless the user does. */
+  /** Whether the server didn't give the first page. Only the user can ask for it again. */
   hasFailed = false;
   readonly #session: Pick<SessionRecord, 'id' | 'type'>;
   #isLeft = false;
@@ -38,7 +38,8 @@ export class OpenChat {
     const reload = debounce(() => this.#reload(), REBIRTH_MS);
     bus()?.on(REBIRTH, reload);
     void this.load();
-    // Whoever was on another screen has heard nothing of a conversation that is gone.
+    // Asks again when the user comes back from another tab: there he wasn't told if the
+    // conversation has ended.
     const stopWatching = reaction(
       () => mainAction()?.mainInfo.currNavIsMsg(),
       (isBack) => isBack && void refreshInfo(id, this.#report),
@@ -51,7 +52,7 @@ export class OpenChat {
     };
   }
 
-  /** Fetches the newest messages. False when they are on their way already. */
+  /** Fetches the newest messages. Answers false if they are on their way already. */
   readonly load = async (byReconnect = false): Promise<false | undefined> => {
     const { id, type } = this.#session;
     if (!byReconnect) {
@@ -63,7 +64,7 @@ export class OpenChat {
     const startedAt = performance.now();
     runInAction(() => (this.isLoading = true));
     const answer = await store.action.message.getFirstPageMsgs({ id, type, byReconnect });
-    // Without a link it is asked for again as soon as there is one.
+    // Without a link, the page is asked for again as soon as there is one.
     const isWaiting = outcomeOf(answer) === 'notSent';
     runInAction(() => {
       this.isLoading = isWaiting;
@@ -72,7 +73,7 @@ export class OpenChat {
     log(`first page of ${id}`, startedAt);
   };
 
-  /** A robot hears that it was opened, once for each time. */
+  /** Tells a robot that its conversation was opened, once for each opening. */
   readonly #report = (): void => {
     const { id } = this.#session;
     if (this.#isReported || !isRobot(id)) return;
@@ -80,7 +81,7 @@ export class OpenChat {
     void store.action.session.botReport(id);
   };
 
-  /** The connection is back, and a page that was asked for before may never come. */
+  /** Asks for everything again after a broken line: earlier requests may never be answered. */
   async #reload(): Promise<void> {
     const { id, type } = this.#session;
     void this.load(true);

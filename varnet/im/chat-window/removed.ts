@@ -6,7 +6,10 @@ import { store } from '../store';
 import { sayFarewell } from '../store/groups/farewells';
 import { leaving } from '../store/groups/leaving';
 
-/** Why the user can't be in a group any more, by the server's code. */
+/**
+ * The text that tells why the user can't be in a group any more, by the server's code; undefined
+ * for other codes.
+ */
 export function endOfGroup(code: string, title: string): string | undefined {
   const name = { text: title || '-' };
   const reasons: Readonly<Record<string, string>> = {
@@ -17,8 +20,8 @@ export function endOfGroup(code: string, title: string): string | undefined {
 }
 
 /**
- * Says why a conversation can't go on. It goes however the user answers. Who has gone elsewhere hears it when
- * he comes back, to the conversation or from another screen: it is asked for again then.
+ * Tells the user why a conversation can't go on, and removes it when he has answered. If he is
+ * elsewhere, he is told when he comes back, since the server is asked again then.
  */
 export function showRemoved(id: string, content: string, isGroupGone = false): void {
   const isThere = id === store.state.session.current && mainAction()?.mainInfo.currNavIsMsg();

@@ -8,7 +8,7 @@ import type { RecordSearch } from './search';
 
 interface DayProps {
   placeholder: string;
-  /** Answers whether the day can be meant. */
+  /** Answers false if the day can't be chosen. */
   choose(day: Dayjs | null): boolean;
 }
 
@@ -24,7 +24,7 @@ const DayField = observer(function DayField({ placeholder, choose }: DayProps) {
       zIndex="8003"
       showClearBtn
       disabledDate={(day) => day.isAfter(dayjs())}
-      // Until the server has said when people wrote, every day may be one of those.
+      // Days without messages are greyed out, as soon as the server has told which they are.
       unimportantDate={(day) => counts.size > 0 && !counts.has(day.format('YYYY-MM-DD'))}
       onChange={(day) => {
         if (!choose(day)) field.current?.onChange(null);
@@ -33,7 +33,7 @@ const DayField = observer(function DayField({ placeholder, choose }: DayProps) {
   );
 });
 
-/** From which day on, and up to which, messages are looked for. */
+/** The fields for the first and the last day of the search. */
 export const Days = ({ search }: { search: RecordSearch }) => (
   <>
     <h4>{getText('records.date', '日期')}</h4>

@@ -19,12 +19,12 @@ const timeOf = ({ time, msg }: KeptMessage): string => text(time || msg.r?.ts) ?
 
 interface KeptMessagesProps {
   messages: readonly KeptMessage[];
-  /** Draws all at once, for paper. */
+  /** Whether all messages are drawn at once, for printing. */
   isWhole?: boolean;
   className?: string;
 }
 
-/** Messages that are only read. */
+/** A list of messages that can only be read. */
 export function KeptMessages({ messages, isWhole = false, className }: KeptMessagesProps) {
   const [count, end] = usePages();
   const shown = isWhole ? messages : messages.slice(0, count);

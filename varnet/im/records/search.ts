@@ -21,22 +21,22 @@ function refuse(errMsg: string): false {
   return false;
 }
 
-/** What the user looks for in a conversation. What is found lies in the store. */
+/** The filters of a search in a conversation. The results lie in the store. */
 export class RecordSearch {
   keyword = '';
   /** Type codes; null for all types. */
   msgType: string | null = null;
   fromUsers: readonly Sender[] = [];
-  /** Seconds: the first of a day, and the last. */
+  /** The first second of the first day, and the last second of the last day. */
   startTime: number | null = null;
   finishTime: number | null = null;
   /** The page that was last asked for. */
   pageNum = 0;
   loading = true;
-  /** It brought nothing, because it got no answer. */
+  /** Whether the last request got no answer. */
   hasFailed = false;
   readonly #session: MessageConversation;
-  /** Shows the results from their beginning. */
+  /** Scrolls to the beginning of the results. */
   readonly #toTop: () => void;
   readonly #searches = new Latest();
   readonly #run = debounce(() => void this.#query(), SEARCH_DELAY_MS);
@@ -47,7 +47,7 @@ export class RecordSearch {
     guardState(this);
   }
 
-  /** Begins anew, with other filters where they are given. */
+  /** Starts the search again, with the changed filters. */
   search(filters: Partial<RecordSearch> = {}): void {
     this.#ask({ ...filters, pageNum: 0 });
   }
@@ -62,7 +62,7 @@ export class RecordSearch {
     this.search({ msgType });
   }
 
-  /** Adds a sender, or takes him out again. */
+  /** Adds a sender to the filter, or removes him. Answers false if there are too many. */
   toggleSender({ uid, name }: Sender): boolean {
     const others = this.fromUsers.filter((user) => user.uid !== uid);
     const isNew = others.length === this.fromUsers.length;
@@ -74,7 +74,7 @@ export class RecordSearch {
     return true;
   }
 
-  /** Answers whether the day can be meant. */
+  /** Answers false if the day lies after the last one of the search. */
   setStartTime(day: Dayjs | null): boolean {
     const startTime = day?.startOf('day').unix() ?? null;
     if (startTime && this.finishTime && startTime > this.finishTime) {
@@ -109,7 +109,7 @@ export class RecordSearch {
   }
 
   #ask(fields: Partial<RecordSearch>): void {
-    // What is still under way is no longer what the user waits for.
+    // Drops the answer to the previous search.
     this.#searches.start();
     this.#set({ ...fields, loading: true, hasFailed: false });
     this.#run();
@@ -120,7 +120,7 @@ export class RecordSearch {
     const { keyword, pageNum, msgType, fromUsers, startTime, finishTime } = this;
     const { id: sessionId, type: sessionType } = this.#session;
     const { query, searchAggsByDate } = store.action.record;
-    // Asks only once, until another text or type has emptied the store.
+    // The store asks only once, until another keyword or type has cleared it.
     void searchAggsByDate({ keyword: '', object_type: sessionType, object_id: sessionId });
     const end = await query({
       sessionId,
@@ -134,7 +134,7 @@ export class RecordSearch {
     });
     if (!counts()) return;
     const hasFailed = end === 'failed';
-    // The page that didn't come is asked for again.
+    // The next `loadMore` asks for the failed page again.
     this.#set({ loading: false, hasFailed, pageNum: Math.max(0, pageNum - Number(hasFailed)) });
     if (pageNum === 0 && end !== 'ignore') this.#toTop();
   }

@@ -29,7 +29,7 @@ interface SendersProps {
   session: MessageConversation;
 }
 
-/** Whose messages are looked for. */
+/** The people whose messages are searched for. */
 export const Senders = observer(function Senders({ search, session }: SendersProps) {
   const { id: sessionId, type: sessionType } = session;
   const isGroup = sessionType === ondrel.CONVERSATION_TYPE_GROUP;
@@ -61,7 +61,7 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
     if (search.toggleSender(sender)) setTyped('');
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    // What is still being composed belongs to the input method.
+    // An input method uses these keys itself.
     if (event.nativeEvent.isComposing) return;
     if (isMenuKey(event.key)) filter.flush();
     if (!menu.current?.cmdByKeyCode(event.keyCode)) return;

@@ -4,7 +4,10 @@ import { foldAppId, foldGroupId, getFoldConf } from '../../shared/records';
 import { store } from '../store';
 import { isRealId } from '../store/ids';
 
-/** The rows that stand for what is open: its own, or that of the entry it is folded into. */
+/**
+ * The ids of the active rows: the open conversation's, and that of the entry into which it is
+ * folded.
+ */
 export function activeRows(): readonly string[] {
   const { current, sessionInfo } = store.state.session;
   const isOfApp =

@@ -13,7 +13,7 @@ import { useWindow } from './window';
 interface SessionListProps {
   rows: readonly SessionView[];
   className?: string;
-  /** What stands below the rows. */
+  /** Stands below the rows. */
   children?: ReactNode;
 }
 

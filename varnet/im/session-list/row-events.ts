@@ -21,18 +21,18 @@ const EDITOR = '.msg-rich-text-inner';
 export const idAt = ({ target }: Pick<SyntheticEvent, 'target'>): string | undefined =>
   target instanceof Element ? target.closest<HTMLElement>('[data-sid]')?.dataset.sid : undefined;
 
-/** The list has the focus, and says so to those who hear which row the keys have reached. */
+/** Tells screen readers which row the keys have reached, since the list itself has the focus. */
 function tellReached(list: HTMLElement): void {
   const row = list.querySelector('.active');
   if (row) list.setAttribute('aria-activedescendant', row.id);
 }
 
-/** What the mouse and the keys do with the rows. One listener serves them all. */
+/** The events of the mouse and the keyboard, with one listener for all rows. */
 export function useRowEvents(rows: readonly SessionView[]) {
-  /** Whose menu is open. */
+  /** The id of the row with an open menu. */
   const [marked, mark] = useState<string>();
   const pressed = useRef<string>(undefined);
-  /** The arrow keys go from row to row. */
+  /** Whether the user is going from row to row by the arrow keys. */
   const isWalking = useRef(false);
   const rowOf = (id?: string) => rows.find((row) => row.id === id);
 
@@ -47,13 +47,13 @@ export function useRowEvents(rows: readonly SessionView[]) {
   return {
     marked,
     events: {
-      // The list may move between the press and its end: who was pressed is opened.
+      // The list may move before the button is released: the row that was pressed opens.
       onMouseDown: useStable((event: MouseEvent) => {
         pressed.current = idAt(event);
       }),
       onClick: useStable((event: MouseEvent) => {
         const id = idAt(event);
-        // A click without a press comes from software that helps to use the page.
+        // Assistive software clicks without pressing.
         const row = id && rowOf(event.detail > 0 ? pressed.current : id);
         if (row) openRow(row);
       }),
@@ -62,7 +62,7 @@ export function useRowEvents(rows: readonly SessionView[]) {
         event.stopPropagation();
         const id = idAt(event);
         if (id) return showMenu(id, event.clientY, event.clientX);
-        // From the keyboard it is for the row that the keys have reached.
+        // The menu key opens the menu of the active row.
         const row = event.currentTarget.querySelector<HTMLElement>('.active');
         const box = row?.getBoundingClientRect();
         if (row && box) showMenu(row.dataset.sid, box.top + box.height / 2, box.left + box.height);
@@ -74,7 +74,8 @@ export function useRowEvents(rows: readonly SessionView[]) {
         if (key === 'Tab' || key === 'Enter') isWalking.current = false;
         if (store.action.session.switchCurrentByKeyCode(keyCode)) {
           isWalking.current = true;
-          // From the row that Tab has reached, so that its ring goes along.
+          // The focus moves from the row that Tab has reached to the list, so that its ring follows
+          // the active row.
           currentTarget.focus({ preventScroll: true });
           tellReached(currentTarget);
         } else if (isNoneOpen && first && (key === 'ArrowDown' || key === 'Enter')) openRow(first);
@@ -84,7 +85,8 @@ export function useRowEvents(rows: readonly SessionView[]) {
         } else return;
         event.preventDefault();
       }),
-      // The editor of a conversation that opens takes the focus. On the way through the list it stays here.
+      // The editor takes the focus when a conversation opens. While the user goes through the list
+      // by keys, the list takes it back.
       onBlur: useStable(({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
         if (currentTarget.contains(relatedTarget)) return;
         const isTaken = isWalking.current && lastInputWasKey() && relatedTarget?.matches(EDITOR);

@@ -15,7 +15,7 @@ function scrollTo(id: string, isToStart?: boolean, isSmooth?: boolean): void {
   });
 }
 
-/** Whoever asks for a conversation's row sees it: the last one of a quick series. */
+/** Scrolls to the row that another module asks for. Of a quick series only the last counts. */
 export function useScrollToSession(): void {
   useEffect(() => {
     const scroll = debounce(scrollTo, DELAY);

@@ -57,7 +57,7 @@ const Choices = ({ label, hasNew, choices, chosen, onChoose }: ChoicesProps) => 
   </Dropdown>
 );
 
-/** Which apps of a channel speak here, and what of them is shown. */
+/** The menus that choose which apps of a channel are shown, and which of their messages. */
 export const AppChannelMenus = observer(function AppChannelMenus({
   session: { id, type },
 }: {
@@ -76,7 +76,7 @@ export const AppChannelMenus = observer(function AppChannelMenus({
     setTimeout(() => {
       message.clearHistoryMsgsList();
       bus()?.emit('msgListGoBottom');
-      // What is on its way was asked for with another choice.
+      // Asks anew, even if a page is on its way: that has the old filter.
       void message.getFirstPageMsgs({ id, type, byReconnect: true });
     });
   }

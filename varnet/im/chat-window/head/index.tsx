@@ -14,7 +14,7 @@ import { Name } from './name';
 import { OnlineStatus } from './online-status';
 import { HeadTools } from './tools';
 
-/** Where somebody works: as the directory has it, else as he himself says. */
+/** A person's department: as the directory has it, else as his work state tells it. */
 function departmentOf(uid: string): string {
   const { userInfo, workInfo } = mainState()?.userInfo ?? {};
   const [first] = userInfo?.get(uid)?.department ?? [];
@@ -26,7 +26,7 @@ const Person = observer(function Person({ uid }: { uid: string }) {
   useEffect(() => void mainAction()?.userInfo.batchQueryUserFields([uid]), [uid]);
   const department = departmentOf(uid);
   const state = mainState()?.userInfo.workInfo.get(uid)?.ws.replaceAll('\n', ' ');
-  // What comes later finds its line free: the name stays where it is.
+  // The line is there from the start, so that the name doesn't jump when the text comes.
   return (
     <small>
       {department && (
@@ -46,7 +46,7 @@ const Person = observer(function Person({ uid }: { uid: string }) {
   );
 });
 
-/** An app that is folded away has its way back in place of its tools. */
+/** Whether the app is folded. Its head then has a way back instead of tools. */
 const isFolded = ({ id, type }: SessionRecord): boolean => {
   if (type !== ondrel.CONVERSATION_TYPE_APP) return false;
   const { isSwitch, whiteMap } = getFoldConf();
@@ -62,7 +62,7 @@ const Back = () => (
   />
 );
 
-/** With whom the conversation is, and what can be done with it. */
+/** The head of the conversation: its name and its tools. */
 export const ChatHead = observer(function ChatHead({
   sessionData,
 }: {

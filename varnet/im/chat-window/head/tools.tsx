@@ -17,11 +17,11 @@ import { groupPage } from '../group-page';
 
 interface Tool {
   icon: string;
-  /** Under "messagePage.head.button". */
+  /** Key of the title under "messagePage.head.button", and the text without a language pack. */
   title: [key: string, otherwise: string];
   isShown?(session: SessionRecord): boolean;
   open(session: SessionRecord): void;
-  /** Has a mark until it was opened once: the key under which that is kept. */
+  /** The tool has a mark until it was opened once. That is stored under this key. */
   isOldKey?: string;
 }
 

@@ -11,7 +11,7 @@ export const appInfo: InfoStep = {
   async ask({ id }, counts) {
     const app = await store.action.app.getAppInfoBase(id);
     if (!counts() || checkRefreshToken(app)) return;
-    // A record of an app has no code: this is a success that brought none.
+    // An app's record has no code, so an answer with the code for success brought no app.
     if (isResSuccess(app)) showRemoved(id, getText('sessionPage.appDeleted', '应用已删除'));
     else store.action.message.switchAppDefault(id);
   },

@@ -36,12 +36,12 @@ export const groupInfo: InfoStep = {
     if (outcome === 'notSent' || outcome === 'unknown') return;
     const code = String(codeOf(answer));
     const title = store.state.session.sessionInfo.get(id)?.title ?? '';
-    // With a title it has been open before, and its organisation may come back.
+    // A group with a title was open before: its organisation may only be cut off for now.
     const isLost = code === CONSTANTS.GROUP_STATUS_CLOUD_DIS && !title;
     const lost = isLost && getText('groupPage.error.getError', '群信息获取失败，该会话将被移除');
     const reason = lost || endOfGroup(code, title);
     if (reason) showRemoved(id, reason, true);
-    // The user may have gone on to another conversation meanwhile.
+    // The user may have opened another conversation meanwhile.
     else if (code === TOO_OFTEN && store.state.session.current === id) leaveForNow();
     else if (answer.formatData?.isInGroup === false) takeAway(session);
     // Nobody hears of an invitation while the line is broken.

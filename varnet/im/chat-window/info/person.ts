@@ -9,7 +9,7 @@ import type { InfoStep } from './step';
 
 const ROBOT = 1;
 
-/** Refusals that say nothing about the person. */
+/** Codes of refusals that say nothing about the person. */
 const PASSING = [117, 125];
 
 export const isRobot = (id: string): boolean =>
@@ -18,7 +18,7 @@ export const isRobot = (id: string): boolean =>
 export const personInfo: InfoStep = {
   toldAt(id) {
     const user = mainState()?.userInfo.userInfo.get(id);
-    // What a list or a message has told of a person lacks the departments.
+    // Without departments, the record comes from a list or a message, and is incomplete.
     return isRobot(id) || user?.department?.length ? user?.reqTs : undefined;
   },
 

@@ -1,10 +1,10 @@
 import type { StillCounts } from '../../../shared/answers/latest';
 import type { SessionRecord } from '../../../shared/types';
 
-/** How to learn whom conversations of one type are with. */
+/** How to ask about the person, group or app of a conversation. */
 export interface InfoStep {
-  /** When the server last told it, in seconds; nothing where it has to be asked anyway. */
+  /** When the server last told, in seconds; undefined if it has to be asked in any case. */
   toldAt(id: string): number | undefined;
-  /** Calls `whenTold` for a person who is there. */
+  /** Asks the server. Calls `whenTold` for a person who exists. */
   ask(session: Readonly<SessionRecord>, counts: StillCounts, whenTold: () => void): Promise<void>;
 }

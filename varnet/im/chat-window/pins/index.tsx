@@ -12,11 +12,11 @@ import { Drawer } from '../drawer';
 import { MarkedMessage } from './marked-message';
 import { Marks } from './marks';
 
-/** What the members of a conversation have marked for each other. */
+/** The messages that members of a conversation have marked for each other. */
 export const PinMsgs = observer(function PinMsgs({ sessionData }: { sessionData: SessionRecord }) {
   const [marks] = useState(() => new Marks(sessionData));
   useEffect(() => marks.start(), [marks]);
-  // Nobody tells what was changed while the line was broken.
+  // Changes made while the line was broken aren't told later.
   useReconnect(() => void marks.reload());
   const title = getText('pinMsgs.title', '标记');
   const isEmpty = marks.marks.length === 0;

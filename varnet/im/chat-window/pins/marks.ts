@@ -14,9 +14,9 @@ const PAGE = 20;
 export interface Mark {
   messageId: string;
   operator: string;
-  /** Seconds. The next page begins after it. */
+  /** In seconds. The next page begins after it. */
   time: string;
-  /** Nothing when it is damaged. */
+  /** Absent if the message is damaged. */
   msg?: MessageBody;
 }
 
@@ -31,13 +31,13 @@ function readMark(value: unknown): Mark[] {
   return [{ messageId, operator: text(operator_id) ?? '', time: text(update_ts) ?? '0', msg }];
 }
 
-/** The marks without those that were taken off, with what their messages say now. */
+/** The marks with their messages' present text, without those that were removed. */
 const changed = (marks: readonly Mark[], told: ReadonlyMap<string, MessageBody>): Mark[] =>
   marks
     .map((mark) => ({ ...mark, msg: told.get(mark.messageId) ?? mark.msg }))
     .filter(({ messageId, msg }) => !told.has(messageId) || isMarked(msg));
 
-/** A name is shown for each of them. */
+/** Asks for the names of unknown people, since each mark shows one. */
 function meet(uids: readonly string[]): void {
   for (const uid of new Set(uids)) {
     const isKnown = getAliasById(uid) || mainState()?.userInfo.userInfo.has(uid);
@@ -50,7 +50,7 @@ export class Marks {
   marks: readonly Mark[] = [];
   isLoading = true;
   isWhole = false;
-  /** The newest request brought nothing, because it got no answer. */
+  /** Whether the newest request got no answer. */
   hasFailed = false;
   readonly #session: Pick<SessionRecord, 'id' | 'type'>;
   readonly #answers = new Latest();
@@ -65,7 +65,7 @@ export class Marks {
     });
   }
 
-  /** Follows what others do with the messages, until the result is called. */
+  /** Follows changes of marks and messages. Answers how to stop. */
   start(): () => void {
     const { onChange } = store.action.message;
     const endChanges = onChange((id, msg) => {
@@ -79,7 +79,7 @@ export class Marks {
     };
   }
 
-  /** What comes after the last one. */
+  /** Loads the next page. */
   readonly loadMore = (): Promise<void> => this.#load(this.marks.at(-1)?.time ?? '0');
 
   readonly reload = (): Promise<void> => {
@@ -92,7 +92,7 @@ export class Marks {
     const counts = this.#answers.join();
     const request = { sesId, msgId: messageId, action: '0', msgData: msg ?? {} } as const;
     if (!(await store.action.message.pinMessage(request))) return;
-    // Also while more of them are on their way.
+    // Removes the mark even while more are being loaded.
     const left = this.marks.filter((mark) => mark.messageId !== messageId);
     runInAction(() => (this.marks = left));
     if (left.length === 0 && counts()) await this.reload();
@@ -108,7 +108,7 @@ export class Marks {
       runInAction(() => {
         this.isLoading = false;
         this.hasFailed = !isResSuccess(answer);
-        // A page that didn't come can be asked for again.
+        // After a failure the page can be asked for again.
         this.isWhole = !this.hasFailed && found.length < PAGE;
         this.marks = [...this.marks, ...marks];
       });

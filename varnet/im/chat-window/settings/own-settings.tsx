@@ -18,8 +18,8 @@ type Place = Pick<SessionRecord, 'isTop' | 'topTime'>;
 const places = new Map<string, Promise<Place>>();
 
 /**
- * The conversation moves in the list at once, and back when the server refuses, unless another device has pinned
- * it or let it go since.
+ * Pins a conversation, or unpins it. It moves in the list at once, and back if the server refuses,
+ * unless another device has changed it since.
  */
 async function pin({ id, isTop, topTime }: SessionRecord, isOn: boolean): Promise<boolean> {
   const { mergeSesInfo, messageIsTop } = store.action.session;
@@ -41,7 +41,7 @@ interface OwnSettingsProps {
   pinTitle: string;
 }
 
-/** What the user alone has of it, whoever else is in the conversation. */
+/** The settings that only concern the user himself: pinned, muted, folded. */
 export const OwnSettings = observer(function OwnSettings({ session, pinTitle }: OwnSettingsProps) {
   const { id, type, isTop, isCall } = session;
   const train = mainAction()?.msgTrain;

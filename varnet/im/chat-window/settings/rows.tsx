@@ -7,17 +7,17 @@ import { ToolButton } from '../../../shared/widgets/tool-button';
 interface SwitchRowProps {
   title: string;
   note?: string;
-  /** As it is stored. It may follow later than the user's choice. */
+  /** The stored value. It may follow the user's choice later. */
   checked: boolean;
-  /** Answers false when the choice was refused: the switch then goes back. */
+  /** Saves the choice. Answers false if it was refused: the switch then goes back. */
   onChange(checked: boolean): Promise<boolean>;
 }
 
-/** The user's choice shows at once, and until the stored value changes. */
+/** Shows the user's choice at once, until the stored value changes. */
 export function useChoice<Value>(stored: Value, save: (value: Value) => Promise<boolean>) {
   const [choice, setChoice] = useState<{ value: Value; instead: Value }>();
   const isNewest = choice?.instead === stored;
-  // Others may bring the old value back: then it is theirs that counts.
+  // If somebody else changes the stored value later, that one counts.
   if (choice && !isNewest) setChoice(undefined);
   const value = choice && isNewest ? choice.value : stored;
   const choose = async (next: Value): Promise<void> => {
@@ -52,7 +52,7 @@ interface LinkRowProps {
   onClick(): void;
 }
 
-/** Opens something. */
+/** A row that opens something. */
 export const LinkRow = ({ title, onClick }: LinkRowProps) => (
   <button type="button" className="setting-row" onClick={onClick}>
     <span>{title}</span>
@@ -64,13 +64,13 @@ interface ValueRowProps {
   title: string;
   value?: ReactNode;
   hint?: string;
-  /** What the button does, and its icon. */
+  /** The button's tooltip. */
   action: string;
   icon: string;
   onClick(): void;
 }
 
-/** Tells something that can be changed, or copied. */
+/** A row with a value that can be changed or copied. */
 export const ValueRow = ({ title, value, hint, action, icon, onClick }: ValueRowProps) => (
   <div className="setting-row">
     <span>{title}</span>

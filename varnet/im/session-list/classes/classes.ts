@@ -17,15 +17,18 @@ export const ALL = '1';
 export const convClasses = () => mainState()?.msgTrain.convGroup.list ?? [];
 export const classActions = () => mainAction()?.msgTrain;
 
-/** Those that every user has are called as the language has it, unless somebody gave them another name. */
+/**
+ * A class's name. Built-in classes are shown in the user's language, unless somebody has renamed
+ * them.
+ */
 export const nameOf = ({ id, name, ui_name, isBuiltin, isUnknow }: ClassDraft): string =>
   isBuiltin && !isUnknow && !name ? getText(`convClass.builtIn.${id}`, ui_name) : ui_name;
 
-/** Shown above the list, a tab each. */
+/** Whether the class has a tab above the list. */
 export const isShown = ({ isShow, isUnknow }: ClassDraft): boolean =>
   Number(isShow) === 1 && !isUnknow;
 
-/** A class that the user has just thought of. */
+/** A new class with this name, not stored yet. */
 export const newClass = (name: string): ClassDraft => ({
   id: String(Date.now()),
   name,

@@ -15,7 +15,7 @@ export const tellError = (content: string) => toast.error({ content, duration: S
 interface ActionProps {
   icon: string;
   title: string;
-  /** Why it can't be done. A click says it too. */
+  /** Why the action isn't possible; shown as a hint, and after a click. */
   refusal?: string | false;
   isOn?: boolean;
   onClick(): unknown;
@@ -34,16 +34,16 @@ const Action = ({ icon, title, refusal, isOn, onClick }: ActionProps) => (
 
 interface ManagerRowProps {
   one: ClassDraft;
-  /** Among which a new name must be the only one. */
+  /** All classes, whose names can't be used again. */
   list: readonly ClassDraft[];
   isDragged: boolean;
   onChange(fields: Partial<ClassDraft>): void;
   onRemove(): void;
-  /** What takes hold of the row. */
+  /** The handle by which the row is moved. */
   handle: ReactNode;
 }
 
-/** A class in the dialog for all of them. Those that every user has can only be shown, hidden and moved. */
+/** A class's row in the dialog. Built-in classes can only be shown, hidden and moved. */
 export function ManagerRow(props: ManagerRowProps) {
   const { one, list, isDragged, onChange, onRemove, handle } = props;
   const isOn = isShown(one);

@@ -13,10 +13,10 @@ import { showConvClassNameModal } from './name-dialog';
 import { useReorder } from './reorder';
 import './classes.css';
 
-/** As the style sheet has it. */
+/** Must match the style sheet. */
 const ROW_HEIGHT = 40;
 
-/** Of the stored classes, and which version of them it is. */
+/** A copy of the stored classes to edit, with their version. */
 const workingCopy = () => ({
   md5: mainState()?.msgTrain.convGroup.md5 ?? '',
   classes: convClasses().map(
@@ -36,7 +36,7 @@ function ManageConvClassModal({ layer }: { layer: ShowDom }) {
   const [{ md5, classes }, setCopy] = useState(workingCopy);
   const [isChanged, setChanged] = useState(false);
   useRenewed('confs');
-  // What is stored may have changed, as long as the user has changed nothing.
+  // Follows the stored classes until the user changes something.
   useEffect(() => {
     if (isChanged) return;
     return reaction(
@@ -44,7 +44,7 @@ function ManageConvClassModal({ layer }: { layer: ShowDom }) {
       () => setCopy(workingCopy()),
     );
   }, [isChanged]);
-  // All conversations are no class of the user's: it stays where it is, and as it is.
+  // The class of all conversations comes first, and can't be changed.
   const [all, ...rows] = classes;
 
   function change(edit: (rows: ClassDraft[]) => ClassDraft[]): void {
@@ -61,7 +61,7 @@ function ManageConvClassModal({ layer }: { layer: ShowDom }) {
 
   async function save(): Promise<boolean> {
     if (await classActions()?.saveConvClsConf(classes, md5)) return true;
-    // Maybe another device has changed them: what is stored counts.
+    // Another device may have changed the classes: starts again from the stored ones.
     setChanged(false);
     setCopy(workingCopy());
     return false;
@@ -118,7 +118,10 @@ function ManageConvClassModal({ layer }: { layer: ShowDom }) {
   );
 }
 
-/** Opens the dialog that orders, names, shows and removes the classes, and saves them at once. */
+/**
+ * Opens the dialog in which classes are ordered, named, shown and removed. It saves all changes
+ * together.
+ */
 export function showManageConvClassModal(): void {
   if (convClasses().length === 0) {
     tellError(getText('convClass.noData', '数据异常，无法进行会话分组管理。'));

@@ -6,17 +6,20 @@ import { openDialog } from '../../../shared/widgets/dialogs/own-layer';
 import { type ClassDraft, classActions, convClasses, nameOf, newClass } from './classes';
 import './classes.css';
 
-/** What becomes of the name: another name for `clsId`, a class for `addCbk`, else one that is stored. */
+/**
+ * Where the name goes: `clsId` renames a class, `addCbk` gets a new one, and without both a new
+ * class is stored.
+ */
 interface ClassNameRequest {
   clsId?: string;
   clsName?: string;
   renameCbk?(renamed: { clsId: string; clsName: string }): void;
   addCbk?(added: ClassDraft): void;
-  /** A conversation for the new class. */
+  /** The conversation to put into the new class. */
   sesId?: string;
-  /** Gets the stored class, or false. */
+  /** Gets the stored class, or false after a failure. */
   addedCbk?(result: unknown): void;
-  /** Among which the name must be the only one; the stored classes unless given. */
+  /** The classes whose names can't be used again; by default the stored ones. */
   list?: readonly ClassDraft[];
 }
 
@@ -30,7 +33,7 @@ function errorOf(name: string, { clsId, list = convClasses() }: ClassNameRequest
   return isTaken ? getText('convClass.nameTaken', '分组名不能重复') : '';
 }
 
-/** Answers whether the dialog has done its work. */
+/** Renames or adds the class. Answers whether the dialog can close. */
 async function save(name: string, request: ClassNameRequest): Promise<boolean> {
   const { clsId, renameCbk, addCbk, addedCbk, sesId } = request;
   if (clsId) {
@@ -92,9 +95,10 @@ function ClassNameModal({ request, layer }: { request: ClassNameRequest; layer: 
           aria-invalid={error !== ''}
           onChange={({ target }) => type(target.value)}
           onKeyDown={(event: KeyboardEvent) => {
-            // Of an input method, Enter takes the word and not the name.
+            // An input method's Enter takes the word, and doesn't save the name.
             if (!isEnter(event)) return;
-            // Else it would also press the button that has the focus once the dialog has gone.
+            // Otherwise the key would also press the button that gets the focus when the dialog
+            // closes.
             event.preventDefault();
             void enter();
           }}
@@ -107,7 +111,7 @@ function ClassNameModal({ request, layer }: { request: ClassNameRequest; layer: 
   );
 }
 
-/** Asks for the name of a class, new or not. */
+/** Asks for the name of a new class, or another name for a stored one. */
 export function showConvClassNameModal(request: ClassNameRequest = {}): void {
   openDialog((layer) => <ClassNameModal request={request} layer={layer} />);
 }

@@ -11,14 +11,14 @@ const READ_MS = 500;
 
 const folded = () => store.computed.session.foldAppSessions;
 
-/** Who has seen one of the pictures has looked through what is new. */
+/** Marks all folded apps as read: a user who has seen one new picture has looked through the panel. */
 function readAll(): void {
   for (const { id, type, mark } of folded()) {
     if (number(mark) > 0) store.action.session.updateSessionUnreadNum({ id, type, num: 0 });
   }
 }
 
-/** Loads the pictures that come into view, each once, and then has all folded apps read. */
+/** Loads each picture when it comes into view, and then marks all folded apps as read. */
 class Seen {
   readonly items = new Map<string, MessageItemHandle>();
   box: HTMLElement | null = null;
@@ -47,7 +47,7 @@ class Seen {
 export function useSeen(): Seen {
   const [seen] = useState(() => new Seen());
   useEffect(() => {
-    // The new pictures are there after the next drawing.
+    // New pictures are in the page after the next drawing.
     const stop = reaction(folded, () => requestAnimationFrame(seen.check), {
       fireImmediately: true,
     });

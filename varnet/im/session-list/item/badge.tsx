@@ -9,13 +9,13 @@ export const isQuiet = ({ id, isCall }: SessionView): boolean =>
 
 export const isAtMe = ({ flags }: SessionView): boolean => Number(flags?.at) === 1;
 
-/** What the badge counts: of a quiet conversation that somebody calls the user to, only that. */
+/** The number in the badge. A muted conversation that mentions the user counts as 1. */
 export function countOf(row: SessionView): number {
   const isCalled = isAtMe(row) && isQuiet(row) && row.id !== foldGroupId;
   return isCalled ? 1 : Number(row.mark) || 0;
 }
 
-/** A number for what wants to be seen, a dot for the rest. */
+/** A row's badge: a number, or a dot for a muted conversation. */
 export function Badge({ row }: { row: SessionView }) {
   const count = countOf(row);
   if (count <= 0) return null;

@@ -21,13 +21,16 @@ import './item.css';
 interface SessionItemProps {
   row: SessionView;
   isActive: boolean;
-  /** It hasn't been looked at yet: neither its picture nor its messages are loaded. */
+  /** Whether the row hasn't been in view yet: its picture and messages aren't loaded then. */
   isNotView: boolean;
 }
 
 const NAMES: Readonly<Record<string, string>> = { 1: 'userInfo', 2: 'groupInfo', 3: 'appInfo' };
 
-/** A conversation that came without a name is called as the stores know who is behind it. */
+/**
+ * The row's name and picture. Without a title they come from what the stores know of the person,
+ * group or app.
+ */
 function shownAs(row: SessionView) {
   const { id, type = '', title, avatar = '', avatarUrl = '' } = row;
   if (title) return { isNameless: false, name: title, avatar, avatarUrl };
@@ -45,7 +48,10 @@ const Time = observer(function Time({ seconds }: { seconds: number }) {
   return <time>{dateFormat(seconds * 1000)}</time>;
 });
 
-/** The line may have broken before the name came: it is asked for once, and again with each new line. */
+/**
+ * Asks for a missing name once, and again after each broken line, which may have swallowed the
+ * answer.
+ */
 function useName(sessionId: string, isMissing: boolean): void {
   const ask = useStable(() => void store.action.session.getOnlySession({ sessionId }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: a place in the list may get another conversation
@@ -55,7 +61,7 @@ function useName(sessionId: string, isMissing: boolean): void {
   useReconnect(ask, isMissing);
 }
 
-/** What a row of the list shows of its conversation. */
+/** The content of a conversation's row. */
 export const SessionItem = observer(function SessionItem(props: SessionItemProps) {
   const { row, isActive, isNotView } = props;
   const { id, type, updateTime } = row;
@@ -70,7 +76,7 @@ export const SessionItem = observer(function SessionItem(props: SessionItemProps
         {isNotView ? (
           <div className={classNames('ulogo-wrap', Number(type) > 1 && 'square')} />
         ) : (
-          // In a place that another conversation takes no face of the former one may stay.
+          // Keyed by conversation, so that a reused row never shows the previous one's picture.
           <UserAvatar
             key={id}
             uid={id}

@@ -8,7 +8,7 @@ import { showSetConvClassModal } from '../classes/set-dialog';
 
 const isSet = (value: unknown): boolean => Boolean(value) && Number(value) !== 0;
 
-/** Two entries in one place: what isn't so can be switched on, what is so off. */
+/** A menu entry that switches something on if it is off, and off if it is on. */
 const toggle = (
   isOn: boolean,
   [on, off]: readonly [string, string],
@@ -18,7 +18,7 @@ const toggle = (
   onClick: () => void change(isOn ? '0' : '1'),
 });
 
-/** What can be done with a conversation. Its record changes when the server tells of it. */
+/** A conversation's menu. The record changes only when the server's notice comes. */
 export function sessionMenu({ id, type, isTop, isCall, mark }: SessionView): RightMenuItem[][] {
   const { session } = store.action;
   const train = mainAction()?.msgTrain;

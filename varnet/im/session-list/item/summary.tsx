@@ -15,7 +15,7 @@ import { isAwaitingReader, readStateOf, useMessages } from './read-state';
 interface SummaryProps {
   row: SessionView;
   isActive: boolean;
-  /** Not looked at yet, so nothing is fetched for it. */
+  /** Whether the row hasn't been in view yet: nothing is fetched for it then. */
   isNotView: boolean;
 }
 
@@ -27,7 +27,7 @@ interface Line {
 
 const isOn = (flag: unknown): boolean => Number(flag) === 1;
 
-/** What calls the user. */
+/** Why the conversation calls for the user's attention, if it does. */
 function callOf(row: SessionView): string | undefined {
   if (isAtMe(row)) return getText('sessionPage.at', '[有人@我]');
   if (isOn(row.flags?.follow)) return getText('sessionPage.follow', '[特别关注]');
@@ -38,7 +38,7 @@ function callOf(row: SessionView): string | undefined {
 const shownText = ({ maxServerId = '', msgTxt = '' }: SessionView): string =>
   store.state.message.delMsgIds.has(maxServerId) ? '' : msgTxt;
 
-/** The first that applies stands before the message. */
+/** The row's second line: the last message, with the first prefix that applies. */
 function lineOf({ row, isActive, isNotView }: SummaryProps): Line {
   const { id } = row;
   const text = shownText(row);
@@ -64,7 +64,7 @@ function lineOf({ row, isActive, isNotView }: SummaryProps): Line {
   };
 }
 
-/** Whom the line names otherwise than the server, or from hearsay: also what came while the client was away. */
+/** The people in the line whose names aren't known from the server, to be asked for. */
 function strangersOf({ type, msg }: SessionView): string[] {
   if (!msg) return [];
   if (textOf(msg.r?.type) === ondrel.MESSAGE_TYPE_TIPS) return strangersIn(kinds.tip.read(msg));
@@ -73,7 +73,7 @@ function strangersOf({ type, msg }: SessionView): string[] {
   return isNamed && !isAsKnown(writer) ? [writer.uid ?? ''] : [];
 }
 
-/** One line that says what the conversation wants, and what was written last. */
+/** The row's second line, with a call for attention or a draft before the last message. */
 export const Summary = observer(function Summary(props: SummaryProps) {
   const { prefix, text, isMissing = false } = lineOf(props);
   useMessages(props.row, isMissing, props.isNotView);

@@ -40,7 +40,7 @@ function kindOfPerson({ label, isExternalUser, isOneCompany }: Tagged): Kind | u
   return isOneCompany === '0' ? outside() : undefined;
 }
 
-/** Who is outside the own organisation, and what a group is. */
+/** Tags that tell outsiders of the organisation, and the kinds of groups. */
 export function Tag({ row }: { row: Tagged }) {
   const isGroup = row.type === ondrel.CONVERSATION_TYPE_GROUP;
   const isPerson = row.type === ondrel.CONVERSATION_TYPE_SINGLE;

@@ -17,28 +17,28 @@ interface Tab {
 
 interface PanelProps {
   title: string;
-  /** Beside the tabs, for the list of the current one. */
+  /** A link beside the tabs, for the current list. */
   link?: { text: string; onClick(): unknown };
   tabs?: readonly Tab[];
   current?: string | number;
   onTab?(key: string | number): unknown;
   isLoading?: boolean;
-  /** Of an empty list. */
+  /** The text of an empty list. */
   none: string;
-  /** Of one that is about to be filled. */
+  /** The text while the list is being filled. */
   busy?: string;
   hint?: string;
-  /** The list couldn't be had. */
+  /** Whether the list couldn't be loaded. */
   hasFailed?: boolean;
   retry(): unknown;
-  /** Under the last row. */
+  /** The text below the last row. */
   end?: string;
-  /** Asks for the next page, as long as there may be one. */
+  /** Loads the next page; absent if there is none. */
   onEnd?(): unknown;
   rows: readonly ReactNode[];
 }
 
-/** A list of messages that stands in place of the conversations. */
+/** A panel with lists of messages, which covers the conversations. */
 export function TrainPanel(props: PanelProps) {
   const { title, link, tabs, current, onTab, isLoading, none, busy, hint } = props;
   const { end, onEnd, rows, hasFailed, retry } = props;
@@ -114,5 +114,5 @@ export function TrainPanel(props: PanelProps) {
   );
 }
 
-/** "Nothing" of what a list holds, unless there is a text of its own. */
+/** The usual text of an empty list, with what it would hold. */
 export const noneOf = (name: string): string => getText('msgTrain.none', '没有$0的消息', [name]);

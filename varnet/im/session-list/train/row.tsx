@@ -21,8 +21,8 @@ interface Place {
 const REPEATED_MS = 300;
 
 /**
- * The second click of a double click does nothing more. The first counts at once: later it would take the user
- * away from whom he has chosen since.
+ * Ignores the second click of a double click. The first acts at once: later, the user may have
+ * opened something else.
  */
 const act = debounce((action: () => void) => action(), REPEATED_MS, {
   leading: true,
@@ -38,14 +38,14 @@ export const timeOf = (seconds: unknown, mode?: 0 | 2): string =>
 interface RowProps {
   place: Place;
   isUnread?: boolean;
-  /** Of the conversation, where it isn't that with the sender. */
+  /** The conversation's name, if it isn't the chat with the sender. */
   from?: string;
   menu?: () => RightMenuItem[][];
   onOpen?(): void;
   children: ReactNode;
 }
 
-/** A message in a panel: a click goes to where it was written. */
+/** A message in a panel. A click opens it in its conversation. */
 export function TrainRow({ place, isUnread, from, menu, onOpen, children }: RowProps) {
   const showMenu = (event: MouseEvent) => {
     event.preventDefault();
@@ -82,7 +82,7 @@ interface SenderProps {
   text?: string;
 }
 
-/** Who wrote what, and when. */
+/** A message's sender, with its text and time. */
 export const Sender = observer(function Sender(props: SenderProps) {
   const { uid, avatar, time, mark, text = '' } = props;
   const name = nameOf(uid, props.name);

@@ -81,7 +81,7 @@ function openRobot(id: string): void {
   store.action.session.setSettingSwitch(false);
 }
 
-/** What a group is called, says and can be found by. */
+/** A group's name, notice and QR code. */
 export function GroupHead({ group }: { group: GroupInfo }) {
   const [dialog, open] = useState<'code' | 'notice'>();
   const close = useCallback(() => open(undefined), []);

@@ -32,7 +32,7 @@ function handOver(id: string): void {
   });
 }
 
-/** A group is never without an owner, unless he is the last one in it. */
+/** Tells the owner to hand over the group before he leaves. */
 function sendToHandOver(id: string): void {
   const next = { txt: getText('groupOut.button.setMain', '转让群主'), type: 'primary' } as const;
   const no = { txt: getText('button.no', '取消') };
@@ -50,7 +50,7 @@ export async function askToQuit(id: string): Promise<void> {
   const group = store.state.group.groupInfo.get(id);
   if (!group) return;
   if (group.mainUid === loginText('uid')) {
-    // While nobody knows who else is there, he isn't the last one.
+    // While the members are unknown, he may not be the last one.
     const mayAsk = handsFree();
     const members = await actions.syncGroupMemberList(id, true);
     if (!mayAsk()) return;

@@ -55,7 +55,7 @@ function add(group: GroupInfo): void {
   void confirmDialog({ title: getText('groupPage.title', '提示'), content, btnType: 'enter' });
 }
 
-/** Where a member works, once somebody has looked at the row. */
+/** A member's department. It is asked for when the row is in view. */
 const Department = observer(function Department({ uid }: { uid: string }) {
   const known = mainState()?.userInfo.workInfo.get(uid);
   const isMissing = known === undefined;
@@ -76,7 +76,7 @@ function RoleMark({ role }: { role?: string }) {
 interface MemberProps {
   group: GroupInfo;
   member: GroupMemberRecord;
-  /** Which of how many, for those who don't see the list. */
+  /** The row's place in the list, for screen readers. */
   place: number;
   count: number;
 }
@@ -117,7 +117,7 @@ const Member = observer(function Member(props: MemberProps) {
   );
 });
 
-/** Everybody in a group, of whom those in view are drawn. */
+/** The members of a group. Only those in view are drawn. */
 const MemberList = observer(function MemberList(props: { group: GroupInfo; keyword: string }) {
   const { group, keyword } = props;
   const members = membersOf(group.id);
@@ -142,7 +142,7 @@ const MemberList = observer(function MemberList(props: { group: GroupInfo; keywo
   );
 });
 
-/** What a group is, and who is in it. */
+/** The panel with a group's head and its members. */
 export const GroupMemberPanel = observer(function GroupMemberPanel(props: { groupId: string }) {
   const group = store.state.group.groupInfo.get(props.groupId);
   const [keyword, search] = useState('');

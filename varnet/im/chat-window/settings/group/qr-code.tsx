@@ -14,7 +14,7 @@ import type { GroupInfo } from '../../../store/groups/state';
 const NEVER_EXPIRES = '1';
 const TIP_SECONDS = 5;
 
-/** What the phones read. */
+/** The QR code's content, as the phones read it. */
 const payload = (groupId: string, qrcode_key: string): string =>
   JSON.stringify({
     qrCodeLumoKey: { group: { groupId, uid: loginText('uid'), qrcode_key }, type: 1 },
@@ -29,7 +29,7 @@ function draw(id: string, answer: unknown): string | undefined {
   return undefined;
 }
 
-/** Others find the group by it. */
+/** Shows the QR code by which others can join the group. */
 export function QrCodeDialog({ group, onClose }: { group: GroupInfo; onClose(): void }) {
   const { id, name, avatar, avatarUrl, number = '' } = group;
   const [picture, setPicture] = useState<string>();

@@ -2,18 +2,21 @@ import { isEnter } from 'component-kit/use-typed';
 import type { KeyboardEvent } from 'react';
 import { useSavedText } from '../../../../shared/widgets/use-saved-text';
 
-/** As the `ref` of a field: once, when it appears. One made anew would take the focus at each drawing. */
+/**
+ * For the `ref` of a field: focuses it once, when it appears. An inline function would do so at
+ * each drawing.
+ */
 export const takeFocus = (field: HTMLElement | null): void => field?.focus();
 
 interface TextFieldProps {
   value: string;
   label: string;
-  /** Answers whether the field can go. */
+  /** Saves the text. Answers whether the field can close. */
   save(text: string): Promise<boolean>;
   onClose(): void;
 }
 
-/** One line that is saved by Enter, or by leaving it. Esc leaves everything as it was. */
+/** A field that is saved by Enter, or when it loses the focus. Esc cancels. */
 export function TextField({ label, ...text }: TextFieldProps) {
   const { field, finish } = useSavedText({ name: 'TextField', ...text });
   const press = (event: KeyboardEvent) => {

@@ -32,7 +32,7 @@ async function rename(group_id: string, name: string): Promise<boolean> {
   }
   if (!name.trim()) return true;
   if (!isResSuccess(await groups.updateGroup({ group_id, name }))) return false;
-  // Somebody may have given it another one since.
+  // Somebody may have renamed the group since.
   const now = groups.getGroupData(group_id)?.name ?? name;
   session.mergeSesInfo(group_id, { title: now });
   bus()?.emit(contacts.updateGroup, { group_id, name: now });
@@ -62,7 +62,7 @@ async function upload(group_id: string, file: File): Promise<void> {
 
 async function changeAvatar(id: string, { target }: ChangeEvent<HTMLInputElement>): Promise<void> {
   const [file] = target.files ?? [];
-  // The same file can then be chosen again.
+  // Without this, the same file couldn't be chosen again.
   target.value = '';
   if (!file) return;
   if (!PICTURES.test(file.name)) {
@@ -77,7 +77,7 @@ const Avatar = ({ group: { id, name, avatar, avatarUrl } }: { group: GroupInfo }
   <UserAvatar uid={id} name={name} type="2" avatar={avatar} url={avatarUrl} />
 );
 
-/** Picture and name, for those who may change them with what it takes. */
+/** A group's picture and name, which those who may can change. */
 export function GroupTitle({ group }: { group: GroupInfo }) {
   const { id, name = '', permissions, updateGroupOnly } = group;
   const [isEdited, edit] = useState(false);
