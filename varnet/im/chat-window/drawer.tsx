@@ -16,12 +16,12 @@ interface DrawerProps {
   name: string;
   title: string;
   className: string;
-  /** Called when the drawer has slid out. */
+  /** It has slid out of the window. */
   onClosed(): void;
   children: ReactNode;
 }
 
-/** A panel that slides in at the window's right edge. Esc closes it, or a press anywhere else. */
+/** Slides in at the window's right edge, and out at Esc and at a press anywhere else. */
 export function Drawer({ name, title, className, onClosed, children }: DrawerProps) {
   const box = useRef<HTMLElement>(null);
   const [isOpen, setOpen] = useState(true);

@@ -2,12 +2,12 @@ import { loginAddress, loginText } from '../../shared/page';
 
 declare global {
   interface Window {
-    /** Another address for the organisation's pages, for their developers. */
+    /** Where the organisation's pages lie, for who works on them. */
     _h5AppHost?: string;
   }
 }
 
-/** The address of one of the organisation's pages about a group. */
+/** A page of the organisation's own, about a group. */
 export function groupPage(path: string, group: string): string {
   const base = window._h5AppHost || loginAddress('web_fed');
   const about = new URLSearchParams({

@@ -23,9 +23,9 @@ interface Given {
   cached?: number;
   /** 1 for a robot. */
   label?: number;
-  /** The server's answer about the person or the group. */
+  /** What the server says of the person or the group. */
   info?: Answer | Promise<Answer>;
-  /** Whether the tab "message" is shown. */
+  /** The client shows its messages, and not another screen. */
   isHere?: () => boolean;
 }
 

@@ -15,9 +15,9 @@ const SETTLED_MS = 3000;
 const REBIRTH = 'pellinWebSocketRebirth';
 const REBIRTH_MS = 300;
 
-/** Keeps a conversation's record and newest messages up to date while it is open. */
+/** A conversation for as long as it is open: its record and its newest messages are kept up to date. */
 export class OpenChat {
-  /** Whether the first page is on its way. */
+  /** The first page is on its way. */
   isLoading = false;
   /** Whether the server didn't give the first page. Only the user can ask for it again. */
   hasFailed = false;
@@ -52,7 +52,7 @@ export class OpenChat {
     };
   }
 
-  /** Fetches the newest messages. Answers false if they are on their way already. */
+  /** Fetches the newest messages. False when they are on their way already. */
   readonly load = async (byReconnect = false): Promise<false | undefined> => {
     const { id, type } = this.#session;
     if (!byReconnect) {
@@ -64,7 +64,7 @@ export class OpenChat {
     const startedAt = performance.now();
     runInAction(() => (this.isLoading = true));
     const answer = await store.action.message.getFirstPageMsgs({ id, type, byReconnect });
-    // Without a link, the page is asked for again as soon as there is one.
+    // Without a link it is asked for again as soon as there is one.
     const isWaiting = outcomeOf(answer) === 'notSent';
     runInAction(() => {
       this.isLoading = isWaiting;
@@ -73,7 +73,7 @@ export class OpenChat {
     log(`first page of ${id}`, startedAt);
   };
 
-  /** Tells a robot that its conversation was opened, once for each opening. */
+  /** A robot hears that it was opened, once for each time. */
   readonly #report = (): void => {
     const { id } = this.#session;
     if (this.#isReported || !isRobot(id)) return;
@@ -81,7 +81,7 @@ export class OpenChat {
     void store.action.session.botReport(id);
   };
 
-  /** Asks for everything again after a broken line: earlier requests may never be answered. */
+  /** The connection is back, and a page that was asked for before may never come. */
   async #reload(): Promise<void> {
     const { id, type } = this.#session;
     void this.load(true);

@@ -6,10 +6,7 @@ import { store } from '../store';
 import { sayFarewell } from '../store/groups/farewells';
 import { leaving } from '../store/groups/leaving';
 
-/**
- * The text that tells why the user can't be in a group any more, by the server's code; undefined
- * for other codes.
- */
+/** Why the user can't be in a group any more, by the server's code. */
 export function endOfGroup(code: string, title: string): string | undefined {
   const name = { text: title || '-' };
   const reasons: Readonly<Record<string, string>> = {

@@ -7,7 +7,7 @@ import type { MouseEvent } from 'react';
 export function keepCaret(event: MouseEvent): void {
   const { target, currentTarget } = event;
   const isTool = target instanceof Element && currentTarget.contains(target);
-  // Another field must lose the focus, since it saves its text then.
+  // Another field saves what was typed there when it is left.
   const isInField = document.activeElement?.matches('input, textarea');
   if (isTool && !isInField && !target.closest('[aria-haspopup]')) event.preventDefault();
 }

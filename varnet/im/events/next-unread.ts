@@ -23,9 +23,7 @@ function unreadIn(list: Element): string[] {
   return [];
 }
 
-/**
- * The unread groups behind the entry for folded groups; any other conversation stands for itself.
- */
+/** The groups behind the folded entry, each by itself. */
 const unfolded = (id: string): string[] =>
   id === foldGroupId ? store.computed.session.foldGroupUnreadSess.map((one) => one.id) : [id];
 
@@ -36,14 +34,14 @@ function nextOf(ids: readonly string[]): string | undefined {
   return ids[position];
 }
 
-/** The first unread conversation, or the second if the first is open already. */
+/** Opens the first that isn't open yet. */
 function firstOf([first, second]: readonly string[]): string | undefined {
   return first === store.state.session.current && second ? second : first;
 }
 
 /**
  * Goes to the next conversation with unread messages: opens it, or only shows its row, as the user
- * prefers. If none is unread, goes to the first of the list.
+ * prefers. Without any it goes to the first of the list.
  */
 export async function goToNextUnread(): Promise<void> {
   const isWanted = choosePlace();

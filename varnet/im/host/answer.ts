@@ -4,7 +4,7 @@ import { codeOf, reasonOf } from '../../shared/answers/answer';
 /** What web apps are told when an answer has no code. */
 const NO_CODE = -3;
 
-/** Text recognition answers its lines in `datas`. */
+/** Text recognition has its lines in a field of its own. */
 export type PageAnswer = HostResult & { datas?: unknown };
 /** Answers a request of the host; a few answer nothing. */
 export type PageAction = (data?: unknown) => PageAnswer | undefined | Promise<PageAnswer>;

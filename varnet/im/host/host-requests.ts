@@ -24,7 +24,7 @@ async function run(type: string, data: unknown): Promise<PageAnswer | undefined>
   try {
     return await action(data);
   } catch (error) {
-    // A failure is answered too, since the host waits without end.
+    // The host waits for an answer without end.
     console.error(`The host's request "${type}" failed`, error);
     return failed(-1, error instanceof Error ? error.message : String(error));
   }

@@ -9,11 +9,11 @@ import type { SessionView } from '../store/views';
 
 const DEBUG_FLAG = 'show_msg_box_log=1';
 const UPDATE_DELAY = 200;
-/** Time for the window to come to the front. */
+/** The window comes to the front first. */
 const CLICK_DELAY = 300;
 
 const isDebugging = location.href.includes(DEBUG_FLAG);
-/** Only Windows has the message box. Developers can switch it on elsewhere. */
+/** Other systems have no box, but developers can look at it there. */
 const isOn = zxFuns.isWindows || isDebugging;
 
 /** Shows the box on any system, from the page's next start on. */

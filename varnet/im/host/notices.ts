@@ -34,7 +34,7 @@ export class Notices {
       body: beginningOf(body),
       icon: onClick ? avatarUrl : avatarUrl || defAvatar,
       silent: true,
-      // Without this, some systems remove the notification by themselves.
+      // Else some systems take it away by themselves.
       requireInteraction: isLasting,
     });
     const timer = isLasting ? undefined : window.setTimeout(() => this.#end(tag), SHOWN_MS);

@@ -26,7 +26,7 @@ function askForPermission(): void {
       </>
     ),
   });
-  // The system lists a program there only after it has tried to record the screen.
+  // The system lists a program there only once it has tried.
   void zxFuns.getDesktopCapturerSources({
     fetchWindowIcons: false,
     disableNtvAddon: true,

@@ -9,9 +9,7 @@ interface Readings {
   initials: string;
 }
 
-/**
- * Readings are kept: lists are filtered with each letter that is typed, and names hardly change.
- */
+/** Lists are filtered with each letter that is typed, and names hardly change. */
 const known = new Map<string, Readings>();
 
 function readingsOf(name: string): Readings {
@@ -23,7 +21,7 @@ function readingsOf(name: string): Readings {
   return readings;
 }
 
-/** Whether a keyword matches a group member: by account, name or alias, as written or in pinyin. */
+/** Whether a member of a group is meant: by account, name or alias, as written or as it reads. */
 export function matchGroupMember(member: unknown, keyword: string): boolean {
   const { account, name, uid } = record(member);
   const pattern = new RegExp(encodeRegx(keyword), 'i');

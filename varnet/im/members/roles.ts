@@ -5,7 +5,7 @@ const { GROUP_MEMBER_TYPE_HOST: OWNER, GROUP_MEMBER_TYPE_MANAGER: MANAGER } = on
 
 export const isOwner = (role?: string): boolean => role === OWNER;
 export const isManager = (role?: string): boolean => role === MANAGER;
-/** Whether the role looks after the group: owner or manager. */
+/** The owner and the managers look after a group. */
 export const leads = (role?: string): boolean => isOwner(role) || isManager(role);
 
 const INVITED_ONLY = ondrel.GROUP_VALIDATE_SETTING_MANAGER;

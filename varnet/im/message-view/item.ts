@@ -1,13 +1,16 @@
 import { createContext, use, useEffect, useRef } from 'react';
 import type { MessageBody, MessageRecord, SessionRecord } from '../../shared/types';
 
-/** What a message is drawn from: its record in the store, or one that a view has made of a body. */
+/**
+ * What a message is drawn from: its stored record in the open conversation, or what a view that only
+ * shows messages has made of a body.
+ */
 export interface MessageData extends Readonly<Omit<MessageRecord, 'type'>> {
   readonly msg: MessageBody;
   readonly type?: string;
-  /** Whether the time stands above the message. */
+  /** The time stands above it. */
   readonly showTime?: boolean;
-  /** Set if files are loaded only when the message comes into view. */
+  /** What it shows of files is loaded once the message has come into view. */
   readonly hasLazyLoad?: 1;
   /** The view that shows the message, if it isn't the open conversation. */
   readonly isCombine?: boolean;
@@ -23,31 +26,28 @@ export type MessageConversation = Readonly<Pick<SessionRecord, 'id' | 'type'>>;
 
 export interface MessageItemProps {
   data: MessageData;
-  /** Absent if the conversation is unknown. */
+  /** Absent where nobody knows the conversation. */
   sessionData?: MessageConversation;
-  /**
-   * Whether the message can only be read: without status, reactions, marks, menu, choosing and
-   * folding.
-   */
+  /** Only to be read: without status, reactions, marks, menu, choosing and folding. */
   isCollection?: boolean;
-  /** Whether it is the user's own message; found out if absent. */
+  /** Found out where it isn't given. */
   isSelf?: boolean;
-  /** Whether the message is shown in the list of marked messages. */
+  /** Among the marked messages of a conversation. */
   isPin?: boolean;
   /** Words to highlight. */
   keyword?: string[];
 }
 
-/** What every bubble gets. */
+/** What the bubble of every kind is handed. */
 export interface BubbleProps extends MessageItemProps {
   isSelf: boolean;
 }
 
-/** A drawn message, as the list that holds it sees it. */
+/** A drawn message, for the list that it stands in. */
 export interface MessageItemHandle {
-  /** The message's outer element, ".im-content-list-item". */
+  /** Its outer element, ".im-content-list-item". */
   readonly $dom: HTMLElement | null;
-  /** Loads what the bubble has postponed. Called each time the message is found to be in view. */
+  /** Loads what the bubble has left for later. Called each time that the message is seen to be in view. */
   lazyLoad(): void;
 }
 
@@ -82,8 +82,8 @@ export class MessageItemParts implements MessageItemHandle {
 export const MessageItemContext = createContext<MessageItemParts | null>(null);
 
 /**
- * For bubbles with pictures or files: `load` runs when the message comes into view, or at once
- * outside of lazy lists. It runs repeatedly, so it must know what is loaded or on its way.
+ * For bubbles with pictures or files: `load` runs when the message comes into view, or at once where
+ * nothing waits for that. It is called again and again, and has to know what is loaded or on its way.
  */
 export function useLazyLoad(load: () => void): void {
   const item = use(MessageItemContext);

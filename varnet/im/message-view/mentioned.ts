@@ -2,10 +2,7 @@ import type { MouseEvent } from 'react';
 import { bus } from '../../shared/page';
 import { main } from '../../shared/page/event-names';
 
-/**
- * Click handler for lists of messages: a click on a mention opens the person's card. "Everybody"
- * has none.
- */
+/** For lists of messages: a click on a mention shows the person. "Everybody" has no card. */
 export function openMentioned({ target }: MouseEvent): void {
   const mention = target instanceof Element && target.closest<HTMLElement>('[data-type="at"]');
   if (!mention) return;

@@ -31,7 +31,7 @@ function Instead(message: BubbleProps) {
   );
 }
 
-/** Draws a message with the bubble of its kind, wherever messages are shown. */
+/** One message, wherever messages are shown: draws the bubble of its kind. */
 export function MessageItem({
   ref,
   ...props

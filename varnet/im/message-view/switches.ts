@@ -1,13 +1,13 @@
-/** Switches for finding faults, set in the browser's console. */
+/** Switches for whoever looks for a fault; set them in the browser's console. */
 declare global {
   interface Window {
     /** A click on a message writes it to the console. */
     _wvq_msg_debug?: unknown;
-    /** Groups show the senders' departments, even if their setting hides them. */
+    /** Groups show the senders' departments whatever they have chosen. */
     _wvq_show_dept?: unknown;
-    /** Messages deleted on this device stay visible. */
+    /** What was deleted on this device stays visible. */
     _wvq_show_del_msg?: unknown;
-    /** The list also says that it is loading while it shows messages. */
+    /** The list says that it is loading also while it shows messages. */
     _wvq_show_msg_loading?: unknown;
   }
 }

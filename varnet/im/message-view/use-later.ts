@@ -1,7 +1,7 @@
 import { debounce } from 'lodash-es';
 import { useEffect, useRef, useState } from 'react';
 
-/** Delays `act` until it hasn't been called for `ms`. It never runs after the component has gone. */
+/** Runs the newest `act` once nobody has asked for it for so long; never after the component has gone. */
 export function useLater<Args extends unknown[]>(act: (...args: Args) => void, ms: number) {
   const newest = useRef(act);
   useEffect(() => {

@@ -1,12 +1,9 @@
 import { type RefCallback, useCallback, useState } from 'react';
 
-/** The rest is drawn when the reader gets there: a merged record may hold any number of messages. */
+/** People hand in as many messages as they like: the rest is drawn when somebody gets there. */
 const PAGE = 40;
 
-/**
- * How many items of a long list to draw, and a ref for the element behind them that draws more when
- * it comes into view.
- */
+/** How much to draw of a list that is only read, and the element to put behind it. */
 export function usePages(page = PAGE): [count: number, end: RefCallback<Element>] {
   const [count, setCount] = useState(page);
   // biome-ignore lint/correctness/useExhaustiveDependencies: after each page the end is looked for anew

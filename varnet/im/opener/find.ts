@@ -99,10 +99,7 @@ async function idOf(
   return isStranger(request.data ?? {}, asker, request.needAddFriendErrMsg) ? STRANGER : uid;
 }
 
-/**
- * Makes a conversation with a peer that exists. Answers undefined if the user was already told why
- * not, or asked something.
- */
+/** Makes a conversation with a peer that exists. Answers nothing when the user was told or asked something. */
 async function create(
   id: string,
   types: Iterable<string>,

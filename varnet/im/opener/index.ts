@@ -50,7 +50,7 @@ const askerOf = (
   },
 });
 
-/** Opens a conversation, unless the user goes elsewhere before it has arrived. */
+/** Opens a conversation that was chosen, unless the user has gone elsewhere until it is there. */
 async function open(
   request: SessionRequest,
   isWanted: StillCounts,

@@ -6,19 +6,19 @@ export interface SessionRequest {
   /** "1" one person, "2" group, "3" app. */
   type?: string;
   sessionId?: string;
-  /** A person's account, if there is no `sessionId`. */
+  /** Of a person, when there is no `sessionId`. */
   account?: string;
   data?: Peer;
   /** The organisation of the peer. */
   host_cid?: string;
   /** A message to go to. */
   serverId?: string;
-  /** False if the conversation only has to exist. */
+  /** False only makes sure that the conversation exists. */
   openSession?: boolean;
   /** The address of an app's message, which opens too. */
   openAppMsgUrl?: string;
   urltarget?: string;
-  /** Asks the server even if the conversation is known here. */
+  /** Asks the server also for a conversation that is known here. */
   needRequestServer?: boolean;
   _by?: 'search';
   /** Who invited the user into the group. */
@@ -40,7 +40,7 @@ export interface Peer {
   isExternalUser?: string;
 }
 
-/** The code for a person who is no contact. The opener has already told the user. */
+/** The code for a person who is no contact of the user. The opener itself has told him. */
 export const NO_CONTACT = -502;
 
 /** "-303": there is no such conversation. */

@@ -12,7 +12,7 @@ const PATIENCE_MS = 300;
 /** What the pane says when a conversation couldn't be opened. */
 interface Failure {
   text: string;
-  /** Tries again; absent where that wouldn't help. */
+  /** Asks for it again, where that may help. */
   retry?(): void;
 }
 

@@ -51,7 +51,7 @@ export async function deliver(
     const opened = await openOrCreateSession(request);
     if (delivery.isOver) return;
     if (!isResSuccess(opened)) {
-      // If `opened` is undefined, the user was already told why, or asked something.
+      // Without an answer, the user was told or asked something already.
       if (opened && codeOf(opened) !== NO_CONTACT) missed.push(title);
       return;
     }

@@ -36,7 +36,7 @@ interface FrameProps extends Omit<WebImProps, 'io' | 'rdom'>, DialogProps {
   /** The dialog's name in the list of what Esc closes. */
   name: string;
   onClose: () => void;
-  /** Takes the chosen entries. Every other button closes the dialog. */
+  /** Takes those who were chosen. Every other button closes the dialog. */
   onYes?: (chosen: SelectionEntry[]) => void;
 }
 

@@ -6,17 +6,14 @@ import type { RecentKind } from './roots';
 
 /** The general picker's settings, as far as callers gave them; some come from other programs. */
 export interface Options {
-  /**
-   * What kind of answer the caller wants: "user", "userAndDept", "conversation", or the entries as
-   * they are.
-   */
+  /** What is answered: "user", "userAndDept", "conversation", or the entries as they are. */
   type: string;
   title: string;
   multiple: boolean;
   min: number;
   max: number;
   limitTips: string;
-  /** Ids of the only people who can be chosen; without any, everybody can. */
+  /** When there are any, nobody else can be chosen. */
   users: string[];
   selectedList: (string | SelectionEntry)[];
   disabledUsers: string[];
@@ -41,10 +38,7 @@ export const isOfPeople = (type: unknown): boolean => type === 'user' || type ==
 
 const ROOT: RootRequest = { selectDept: true, props: { isCheckedShow: false } };
 
-/**
- * Drops fields that can't be drawn: callers may be other programs, and one such field would crash
- * the picker.
- */
+/** Fields from other programs, without those that can't be drawn: one of them would end the picker. */
 const plain = (value: unknown): Rec => omitBy(record(value), isObject);
 
 /**

@@ -28,7 +28,7 @@ export interface Candidate {
 
 /** A group, and who of it can be chosen. */
 export interface MembersRequest {
-  /** The group's id. */
+  /** The group. */
   id: string;
   mainUid: string;
   members: readonly Candidate[];
@@ -45,7 +45,7 @@ export interface NewGroupRequest {
 }
 
 export interface InvitationRequest {
-  /** The group's id. */
+  /** The group. */
   id: string;
   /** The group's members, who can't be chosen again. */
   disableKeys: readonly string[];

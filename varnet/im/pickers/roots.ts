@@ -21,9 +21,7 @@ export type RecentKind = keyof typeof RECENT;
 export const recentChats = (kind: RecentKind, extDisable = false): PickerItem[] =>
   markExternalUsers({ users: store.computed.session[RECENT[kind]], extDisable });
 
-/**
- * A node with the recent conversations as they are now: it doesn't change while the dialog is open.
- */
+/** The list as it is now: it stays while the dialog is open. */
 export const recentNode = (kind: RecentKind, more: Partial<PickerItem> = {}): PickerItem[] => [
   {
     key: 'myLastSession',

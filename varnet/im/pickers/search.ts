@@ -11,8 +11,8 @@ const pageOf = ({ target }: Pick<SyntheticEvent, 'target'>): number =>
   Number(target instanceof Element && target.getAttribute('from')) || 0;
 
 /**
- * Searches people and, with their first page, groups. People show as soon as they are found;
- * answers to an older keyword are dropped.
+ * Looks for people and, with their first page, for groups. People show as soon as they are found; what
+ * was typed since makes an answer void.
  */
 export function useTargetSearch(hasGroups: boolean) {
   const latest = useLatest();

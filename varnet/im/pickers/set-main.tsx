@@ -14,7 +14,7 @@ import type { OwnerRequest } from './requests';
 
 const MEMBER = ondrel.GROUP_MEMBER_TYPE_NORMAL;
 
-/** Updates the stored group after the user has handed it over: he is an ordinary member now. */
+/** The user is an ordinary member from now on. */
 async function follow(id: string, { key: mainUid, name: mainName }: SelectionEntry): Promise<void> {
   const { state, action } = store;
   if (state.group.groupInfo.has(id)) {

@@ -19,7 +19,7 @@ const appIcon = asset('img/pellin.png');
 /** At most one notification a second: in a burst of messages nobody can read more. */
 const PAUSE_MS = 1000;
 
-/** What the next notifications show: each conversation's newest message, by its id. */
+/** By conversation, each with its newest message. */
 const waiting = new Map<string, DesktopNotice>();
 
 const tell = throttle((): void => {

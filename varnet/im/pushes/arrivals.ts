@@ -100,7 +100,7 @@ function marks(session: SessionRecord, { news, uncounted }: Arrival): Partial<Se
 export function arrive(arrival: Arrival): void {
   const { sessionId, messages, news, uncounted, countedId, follows } = arrival;
   const known = store.state.session.sessionInfo.get(sessionId);
-  // The user has deleted the conversation while the pull ran.
+  // Deleted while the pull ran.
   if (!known) return;
   refreshSenders(messages);
   store.action.message.receive({ sessionId, messages, follows });

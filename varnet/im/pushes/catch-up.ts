@@ -64,8 +64,7 @@ export function catchUp() {
       const answer = await fetchMessages(pull);
       if (!answer) return undefined;
       const outcome = outcomeOf(answer);
-      // The user has removed the conversation while the pull ran. Only the server knows whether
-      // somebody has written since.
+      // Removed while the pull ran. Only the server knows whether somebody has written after that.
       if (outcome === 'done' && !isListed(sessionId)) {
         await store.action.session.getOnlySession({ sessionId, type });
       }

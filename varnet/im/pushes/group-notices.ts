@@ -13,7 +13,7 @@ import { SYSTEM_APP } from './setting-changes';
 type Handler = (session: SessionRecord, datas: Rec) => void;
 
 const DISMISSED = '2';
-/** By `quit_type`: removed by somebody, group dismissed, or left on another device. */
+/** Removed by somebody, dismissed with the group, or gone by himself on another device. */
 const QUITS: readonly unknown[] = ['1', DISMISSED, '3'];
 const [OWNER, MEMBER] = ['104', '110'];
 
@@ -112,7 +112,7 @@ const handlers = table<Handler>({
   [ondrel.TRANSFER_EVENT_GROUP_TRANSFER]: handOver,
 });
 
-/** Applies the server's notices about groups to those that the user has a conversation with. */
+/** Keeps the groups that the user talks in as the server tells of them. */
 export function changeGroup({ from_app_id, push_msg }: Rec): void {
   const { protocol, content } = record(push_msg);
   const isMeant = text(protocol) === ondrel.TRANSFER_PROTOCOL_GROUP_MANAGER;

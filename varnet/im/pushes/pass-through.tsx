@@ -48,7 +48,7 @@ function connectOrganisations({ cloud_list }: Rec): void {
   showNoticeModal({ content: <p className="im-notice">{text}</p> });
 }
 
-/** What to do, by protocol and event. */
+/** By protocol and event. */
 const handlers = table<Handler>({
   '4001 40011': ({ data_no_landing }) =>
     mainAction()?.mainInfo.setCompanyConfigWater(data_no_landing),

@@ -29,10 +29,7 @@ const isHere = (id: string): boolean => {
 export const isSeen = (message: MessageRecord): boolean =>
   store.state.message.messageInfo.get(idOf(message))?.isReadByUI === true;
 
-/**
- * Whether this client sent the message. Such messages are no news, even before the server has
- * acknowledged them.
- */
+/** The own messages that this client has sent are no news, also while their answers are on the way. */
 function isSentHere(message: MessageRecord): boolean {
   if (senderOf(message) !== loginText('uid')) return false;
   const { clientId = '' } = message;
@@ -85,7 +82,7 @@ export class Road {
     return isOpen && Number(this.cursor) > 0 && !this.#reaches(this.cursor);
   }
 
-  /** Gives up on messages that the server has announced and doesn't have. */
+  /** Gives up on what the server announces and doesn't have. */
   forget(): void {
     this.#waiting.clear();
     this.#late.clear();
@@ -168,7 +165,7 @@ export class Road {
     return !store.state.message.messageList.get(this.sessionId)?.length || isHere(id);
   }
 
-  /** Whether a message has arrived and left the loaded list again, because newer ones followed. */
+  /** Whether a message came this way and has left the window, because newer ones followed. */
   #isPast(id: string): boolean {
     if (isLater(id, this.#reached)) return false;
     const { isErrMsg } = store.action.message;

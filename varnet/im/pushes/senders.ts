@@ -3,10 +3,7 @@ import type { MessageRecord, MessageSender } from '../../shared/types';
 import { store } from '../store';
 import { askWhoIs, isAsKnown } from '../store/who-is';
 
-/**
- * The sender as the server names him. The body, which only says what his client wrote, is the last
- * resort.
- */
+/** The server knows who sent a message. The body only says what the sender's client wrote. */
 export function senderOf({ fromId = '', msg }: MessageRecord): string {
   return Number(fromId) > 0 ? fromId : (msg.u?.uid ?? '');
 }

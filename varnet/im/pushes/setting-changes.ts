@@ -3,7 +3,7 @@ import ondrel from 'ondrel';
 import { type Rec, record, text } from '../../shared/values/read';
 import { store } from '../store';
 
-/** The id from which the server itself sends notices. */
+/** Notices of the server itself come from this app. */
 export const SYSTEM_APP = '1';
 
 /** The user has pinned or muted a conversation, on whichever device. */

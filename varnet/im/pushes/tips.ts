@@ -4,7 +4,7 @@ import type { MessageRecord } from '../../shared/types';
 import { table } from '../../shared/values/read';
 import { store } from '../store';
 
-/** Group settings that tips carry, by event. */
+/** The settings of a group that its tips tell. */
 const SETTINGS = table<'isAtAll' | 'updateGroupOnly'>({
   updateAtAll: 'isAtAll',
   updateGroupOnly: 'updateGroupOnly',
@@ -34,7 +34,7 @@ export function followTips(id: string, news: readonly MessageRecord[]): void {
   }
   if (tips.length > 0) store.action.group.noteGroup(id);
   const isOpen = id === store.state.session.current;
-  // The tip doesn't contain the new group notice.
+  // The tip doesn't say what the notice is now.
   if (isOpen && tips.some(({ event }) => event === 'updateAnnounce')) {
     void store.action.group.getGroupInfo(id);
   }

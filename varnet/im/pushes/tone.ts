@@ -13,9 +13,7 @@ function tone(): AudioPlayer {
   return player;
 }
 
-/**
- * Plays the tone for a new message, unless notifications are silent or a voice message is playing.
- */
+/** Says aloud that a message has come, unless the user wants it quiet or listens to a voice. */
 export function playMsgPromptTone(): void {
   if (zxFuns.getNotifySilent() || voicePlayers.isPlaying()) return;
   const sound = tone();

@@ -33,7 +33,7 @@ const DayField = observer(function DayField({ placeholder, choose }: DayProps) {
   );
 });
 
-/** The fields for the first and the last day of the search. */
+/** From which day on, and up to which, messages are looked for. */
 export const Days = ({ search }: { search: RecordSearch }) => (
   <>
     <h4>{getText('records.date', '日期')}</h4>

@@ -50,7 +50,7 @@ function FileRow({ hit, session, keyword }: HitProps & { keyword: string }) {
   );
 }
 
-/** The results as files. */
+/** What was found, as files. */
 export const RecordFileList = ({ hits, session, keyword }: ResultsProps) => (
   <ul className="record-files">
     {hits.map((hit) => (

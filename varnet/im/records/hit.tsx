@@ -24,7 +24,7 @@ export const messageOf = ({
   isChatRecord: true,
 });
 
-/** Opens a found message's menu with the right mouse button. */
+/** What the right mouse button does with a message that was found. */
 export const menuOf = ({ hit, session }: HitProps) => ({
   onMouseDown: mousedownHandler,
   onContextMenu: (event: MouseEvent) => ctxmenuHandler(event, session, messageOf(hit)),

@@ -20,7 +20,7 @@ const loads = (url: string): Promise<boolean> =>
       )
     : Promise.resolve(false);
 
-/** The address of the picture's thumbnail. A known one may have expired. */
+/** Where a small form of the picture lies; an address that is known may have run out. */
 async function findTile({ fid, fuid, ext }: Wanted): Promise<string> {
   const known = knownAddress(fid);
   if (await loads(known)) return known;
@@ -29,7 +29,7 @@ async function findTile({ fid, fuid, ext }: Wanted): Promise<string> {
   return (await loads(url)) ? url : imgError;
 }
 
-/** A picture of an old message. The viewer reads its sender and place from the element. */
+/** A picture of an old message. The viewer reads from it whose it is, and where it stands. */
 export function RecordImageTile(props: HitProps & { picture: ImageContent & { mid: string } }) {
   const { hit, session, picture } = props;
   const { mid: fid, ext, md5, size, name, width, height } = picture;

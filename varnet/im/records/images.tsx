@@ -11,10 +11,7 @@ import type { ResultsProps } from './results';
 
 const TILES = '.chat_record_img_item img[data-fid][data-fuid]';
 
-/**
- * The picture's section: today, this week, or its month. Days of last month belong to that month,
- * even in this week.
- */
+/** Today, this week, or the month. A week that began last month belongs to its months. */
 function labelOf(seconds: string | number, now = dayjs()): string {
   const time = dayjs(Number(seconds) * 1000);
   const sunday = (day: dayjs.Dayjs) => day.date() - day.day();
@@ -66,7 +63,7 @@ const Tiles = ({ hit, session }: HitProps) =>
     </li>
   ));
 
-/** The results as pictures. */
+/** What was found, as pictures. */
 export const RecordImageGrid = ({ hits, session }: ResultsProps) =>
   Object.entries(groupBy(hits, ({ send_time }) => labelOf(send_time))).map(([label, found]) => (
     <section key={label} className="record-images">

@@ -22,7 +22,7 @@ interface ChatRecordProps {
 
 const MASK = '-2';
 
-/** The window in which the user searches a conversation. */
+/** Searches what was written in a conversation. */
 export const ChatRecord = observer(function ChatRecord(props: ChatRecordProps) {
   const { visible, session, close } = props;
   const { id, type, title } = session;

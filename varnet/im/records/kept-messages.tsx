@@ -19,12 +19,12 @@ const timeOf = ({ time, msg }: KeptMessage): string => text(time || msg.r?.ts) ?
 
 interface KeptMessagesProps {
   messages: readonly KeptMessage[];
-  /** Whether all messages are drawn at once, for printing. */
+  /** Draws all at once, for paper. */
   isWhole?: boolean;
   className?: string;
 }
 
-/** A list of messages that can only be read. */
+/** Messages that are only read. */
 export function KeptMessages({ messages, isWhole = false, className }: KeptMessagesProps) {
   const [count, end] = usePages();
   const shown = isWhole ? messages : messages.slice(0, count);

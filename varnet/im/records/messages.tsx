@@ -12,7 +12,7 @@ const isTip = ({ msg_body }: RecordHit): boolean => text(msg_body.r?.type) === k
 
 interface EntryProps extends HitProps {
   keyword: string;
-  /** Whether the message before is from the same person. */
+  /** The one before is from the same person. */
   isSame: boolean;
 }
 
@@ -34,7 +34,7 @@ const Entry = memo(function Entry({ hit, session, keyword, isSame }: EntryProps)
   );
 });
 
-/** The results as messages. */
+/** What was found, as messages. */
 export const RecordListView = ({ hits, session, keyword }: ResultsProps) => (
   // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: as in the conversation
   <div onClick={openMentioned}>

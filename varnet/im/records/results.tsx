@@ -17,7 +17,7 @@ import { FILES, PICTURES } from './types';
 export interface ResultsProps {
   hits: readonly RecordHit[];
   session: MessageConversation;
-  /** The searched words. */
+  /** What was searched for. */
   keyword: string;
 }
 
@@ -40,7 +40,7 @@ interface Props {
   box: RefObject<HTMLDivElement | null>;
 }
 
-/** The results in the view for their kind: messages, pictures or files. */
+/** What was found, in the view that suits its kind. */
 export const Results = observer(function Results({ search, session, box }: Props) {
   const { list, total, done } = store.state.record;
   const { loading, hasFailed, keyword, msgType } = search;

@@ -21,13 +21,13 @@ function refuse(errMsg: string): false {
   return false;
 }
 
-/** The filters of a search in a conversation. The results lie in the store. */
+/** What the user looks for in a conversation. What is found lies in the store. */
 export class RecordSearch {
   keyword = '';
   /** Type codes; null for all types. */
   msgType: string | null = null;
   fromUsers: readonly Sender[] = [];
-  /** The first second of the first day, and the last second of the last day. */
+  /** Seconds: the first of a day, and the last. */
   startTime: number | null = null;
   finishTime: number | null = null;
   /** The page that was last asked for. */
@@ -36,7 +36,7 @@ export class RecordSearch {
   /** Whether the last request got no answer. */
   hasFailed = false;
   readonly #session: MessageConversation;
-  /** Scrolls to the beginning of the results. */
+  /** Shows the results from their beginning. */
   readonly #toTop: () => void;
   readonly #searches = new Latest();
   readonly #run = debounce(() => void this.#query(), SEARCH_DELAY_MS);
@@ -47,7 +47,7 @@ export class RecordSearch {
     guardState(this);
   }
 
-  /** Starts the search again, with the changed filters. */
+  /** Begins anew, with other filters where they are given. */
   search(filters: Partial<RecordSearch> = {}): void {
     this.#ask({ ...filters, pageNum: 0 });
   }
@@ -62,7 +62,7 @@ export class RecordSearch {
     this.search({ msgType });
   }
 
-  /** Adds a sender to the filter, or removes him. Answers false if there are too many. */
+  /** Adds a sender, or takes him out again. */
   toggleSender({ uid, name }: Sender): boolean {
     const others = this.fromUsers.filter((user) => user.uid !== uid);
     const isNew = others.length === this.fromUsers.length;
@@ -120,7 +120,7 @@ export class RecordSearch {
     const { keyword, pageNum, msgType, fromUsers, startTime, finishTime } = this;
     const { id: sessionId, type: sessionType } = this.#session;
     const { query, searchAggsByDate } = store.action.record;
-    // The store asks only once, until another keyword or type has cleared it.
+    // Asks only once, until another text or type has emptied the store.
     void searchAggsByDate({ keyword: '', object_type: sessionType, object_id: sessionId });
     const end = await query({
       sessionId,
@@ -134,7 +134,7 @@ export class RecordSearch {
     });
     if (!counts()) return;
     const hasFailed = end === 'failed';
-    // The next `loadMore` asks for the failed page again.
+    // The page that didn't come is asked for again.
     this.#set({ loading: false, hasFailed, pageNum: Math.max(0, pageNum - Number(hasFailed)) });
     if (pageNum === 0 && end !== 'ignore') this.#toTop();
   }

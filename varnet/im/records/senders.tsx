@@ -29,7 +29,7 @@ interface SendersProps {
   session: MessageConversation;
 }
 
-/** The people whose messages are searched for. */
+/** Whose messages are looked for. */
 export const Senders = observer(function Senders({ search, session }: SendersProps) {
   const { id: sessionId, type: sessionType } = session;
   const isGroup = sessionType === ondrel.CONVERSATION_TYPE_GROUP;

@@ -10,13 +10,12 @@ interface TypeFilter {
   value: string | null;
 }
 
-/** The kinds of messages by which the records can be filtered. */
+/** What the messages of a conversation can be narrowed down to. */
 export function typeFilters(isGroup: boolean): TypeFilter[] {
   const filters: TypeFilter[] = [{ title: getText('records.types.all', '全部'), value: null }];
   for (const kind of messageKinds) {
     const isPicture = kind === kinds.image;
-    // Other kinds with pictures are found among the pictures, and only groups have a filter for
-    // cards.
+    // Whatever else has pictures is found among them, and only groups have notices.
     const isLeftOut = (kind.hasPictures && !isPicture) || (kind === kinds.appCard && !isGroup);
     if (!kind.filterTitle || isLeftOut) continue;
     filters.push({ title: kind.filterTitle(), value: isPicture ? PICTURES : kind.type });

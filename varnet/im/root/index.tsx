@@ -25,16 +25,13 @@ function startMeetings(): () => void {
   };
 }
 
-/** Clears the stores at logout, so that the next user finds nothing of this one. */
+/** Nothing of this user stays when the next one logs in. */
 function forgetUser(): void {
   const { message, app, group, session } = store.action;
   for (const { destroy } of [message, app, group, session]) destroy();
 }
 
-/**
- * The tab "message". It listens to the server as long as the user is logged in, whatever tab is
- * open.
- */
+/** The messages. It listens to the server as long as the user is logged in, whatever tab is open. */
 export function ImPanel() {
   useState(() => window.__zxDesktop__?.clearCache());
 
@@ -45,7 +42,7 @@ export function ImPanel() {
     bus()?.on('pellinWebSocketRebirth', noteNewLine);
     afterList(store.action.emo.getEmoSync);
     afterList(store.action.emo.getEmoTabs);
-    // After the small login window, the main window gets the size that this user last gave it.
+    // The window gets its full size, and the one that this user last gave it.
     void window._zx_funs?.openResize(loginText('uid'));
     return () => {
       stop();

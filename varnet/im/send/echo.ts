@@ -17,10 +17,7 @@ const SWITCHED_ON = '1';
 
 const isOpen = (sessionId: string): boolean => store.state.session.current === sessionId;
 
-/**
- * Scrolls the open conversation to its newest message. If that is late and the user has scrolled
- * back, he stays where he reads.
- */
+/** The list of messages follows its newest one. */
 export function showNewest(sessionId: string, isLate = false): void {
   const isReading = isLate && store.state.message.isReadingBack;
   if (isOpen(sessionId) && !isReading) bus()?.emit('msgListGoBottom');
@@ -52,7 +49,7 @@ function allowed(request: SendRequest, sessionData: SessionRecord, sid: string):
   return undefined;
 }
 
-/** The message's type. A picture of unknown size is sent as a file. */
+/** A picture whose size nobody can tell goes as a file. */
 function typeOf({ messageType, value, file }: SendRequest): string {
   if (!file || !isImgFile(file.name)) return messageType;
   const { width, height } = record(value);
@@ -116,10 +113,7 @@ function written(request: SendRequest, session: SessionRecord, id: string): Mess
   };
 }
 
-/**
- * Adds the message and updates its conversation in one action, so that both lists move in one
- * frame.
- */
+/** In the same action, so that the list of conversations and the message move in one frame. */
 function show(session: SessionRecord, id: string, message: MessageRecord, isLate?: boolean): void {
   const { message: messages, session: sessions } = store.action;
   const time = number(message.time);
@@ -165,9 +159,7 @@ export function echo(request: SendRequest): string | undefined {
 /** Only "0" is a no: a missing flag means that nobody knows. */
 const isNo = (flag: unknown): boolean => text(flag) === '0';
 
-/**
- * Whether the conversation is with a person of another organisation who is no contact (any more).
- */
+/** Somebody of another organisation who is no contact (any more). */
 export function isStranger(sessionId: string): boolean {
   const { type, isExternalUser, isOneCompany } =
     store.state.session.sessionInfo.get(sessionId) ?? {};

@@ -30,9 +30,9 @@ export async function sendMsg(resend: Resend): Promise<Rec | undefined> {
 }
 
 /**
- * Shows a message in its conversation before this function returns, and sends it. Answers what the
- * server said; null when the message isn't sent, and undefined after a failed upload. Callers
- * needn't wait: the message itself shows how it went.
+ * Shows a message in its conversation before this function returns, and sends it. Answers what the server
+ * said; null when nothing goes there, and nothing after a failed upload. Nobody has to wait for the answer:
+ * the message itself shows how it went.
  */
 export async function sendMessages(request: SendRequest): Promise<Rec | null | undefined> {
   const { sessionId, messageType, value, quote, notToServer } = request;
@@ -74,7 +74,7 @@ export async function sendFileMessages(
   });
 }
 
-/** Adds a tip to the conversation that only this client shows. */
+/** Tells something in the conversation that only this client shows. */
 export const sendLocalTips = (sessionId: string, value: Rec = {}): Promise<unknown> =>
   sendMessages({
     sessionId,

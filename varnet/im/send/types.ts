@@ -16,10 +16,7 @@ export interface SendRequest {
    * The message had to be prepared first: if the user has scrolled back meanwhile, he stays there.
    */
   isLate?: boolean;
-  /**
-   * Called before `sendMessages` returns when a rule forbids the message, so that the text can stay
-   * in the editor.
-   */
+  /** Called before `sendMessages` returns when a rule forbids the message: the words stay the user's. */
   onRefused?(): void;
 }
 

@@ -21,7 +21,7 @@ window._wvq_upload_err = false;
 
 const TOAST_SECONDS = 3;
 const ABORTED = '-9';
-/** Items of a message that need an uploaded file. */
+/** Items that are nothing without their file. */
 const UPLOADED = ['img', 'file'];
 
 /** Shares from 0 to 1. */
@@ -100,7 +100,7 @@ export async function uploadSingleFile(sessionId: string, id: string, file: File
   return isDone;
 }
 
-/** Uploads all pictures within a text at once. The next try skips those that have arrived. */
+/** Uploads the pictures within a text, all at once. What has arrived isn't sent again by the next try. */
 export async function uploadMixedImages(sessionId: string, id: string): Promise<boolean> {
   const { messageInfo } = store.state.message;
   const { client_dt, dt } = messageInfo.get(id)?.msg ?? {};

@@ -16,7 +16,7 @@ interface WrittenText {
   currLoginInfo: Rec;
 }
 
-/** Reports to the organisation who wanted to write unwanted words, and to whom. */
+/** Tells the organisation who wanted to write what to whom. */
 function report(written: WrittenText, words: string[]): void {
   const { msgText, sessionData, time, sid, currLoginInfo } = written;
   const { cid, uid, name, deptName } = currLoginInfo;
@@ -40,8 +40,8 @@ function report(written: WrittenText, words: string[]): void {
 }
 
 /**
- * The text with stars in place of the words that the organisation doesn't want. Searches the
- * unescaped text: the "amp" of an escaped "&" is no word.
+ * The text with stars in place of the words that the organisation doesn't want. They are looked for in
+ * what the user has written: "amp" is no part of an "&".
  */
 export function filterSensitiveWords(written: WrittenText): string {
   const unwanted = mainState()?.mainInfo.badWordsRegExp;

@@ -4,10 +4,7 @@ import { foldAppId, foldGroupId, getFoldConf } from '../../shared/records';
 import { store } from '../store';
 import { isRealId } from '../store/ids';
 
-/**
- * The ids of the active rows: the open conversation's, and that of the entry into which it is
- * folded.
- */
+/** The rows that stand for what is open: its own, or that of the entry it is folded into. */
 export function activeRows(): readonly string[] {
   const { current, sessionInfo } = store.state.session;
   const isOfApp =

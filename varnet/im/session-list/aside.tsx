@@ -22,7 +22,7 @@ import { type ShownList, shownList } from './shown';
 import { MsgTrainBar, MsgTrainPanel, openPanel } from './train';
 import './aside.css';
 
-/** Widths of placeholder texts, for as many rows as a small window shows. */
+/** As many rows as a small window shows. */
 const PLACEHOLDERS = [55, 40, 60, 45, 50, 35, 65, 40];
 
 const Loading = () => (
@@ -64,7 +64,7 @@ const Nothing = ({ words }: { words: string }) => (
   </p>
 );
 
-/** Why the list is empty: it may be, or couldn't be loaded. */
+/** Why there is nothing. A list that couldn't be fetched isn't an empty one. */
 function reasonOf({ part }: ShownList, hasFailed: boolean): string {
   if (part === 'folded') return getText('sessionList.noneFolded', '暂无折叠的群聊');
   if (part === 'class') return getText('sessionList.noneInClass', '该分组下暂无会话');
@@ -95,14 +95,11 @@ function Members({ ofClass, isEmpty }: MembersProps) {
 
 interface RefreshButtonProps {
   isBusy: boolean;
-  /** Loads the list again. Answers whether that worked. */
+  /** Answers whether there is a new list. */
   refresh(): Promise<boolean>;
 }
 
-/**
- * The refresh button below the last row. After a success the list scrolls to its top, where new
- * rows are.
- */
+/** Stands below the last row. What is new in the list is seen at its top. */
 function RefreshButton({ isBusy, refresh }: RefreshButtonProps) {
   const title = getText('sessionList.refresh', '刷新会话列表');
   async function press({ currentTarget }: MouseEvent): Promise<void> {
@@ -130,7 +127,7 @@ function RefreshButton({ isBusy, refresh }: RefreshButtonProps) {
   );
 }
 
-// Memoised, since the list around it is drawn again with each message.
+// The list is drawn with each message, and what stands around it isn't.
 const Head = memo(() => (
   <header>
     <main.Search />
@@ -138,7 +135,7 @@ const Head = memo(() => (
 ));
 const Calls = memo(CallsPanel);
 
-/** The column with the conversations. */
+/** The column of the conversations. */
 export const SessionListAside = observer(function SessionListAside() {
   const { isLoading, hasFailed, refresh } = useSessionList();
   const width = useAsideWidth();
@@ -146,7 +143,7 @@ export const SessionListAside = observer(function SessionListAside() {
   const shown = shownList();
   const { rows, part, isWhole, ownClass } = shown;
   const isEmpty = rows.length === 0;
-  // While a panel covers the list, it stays mounted and keeps its place.
+  // Behind a panel the list keeps its place.
   const isPanelOpen = openPanel() !== undefined;
   const className = classNames(isEmpty && 'im-list-empty', isPanelOpen && 'im-list-hide');
   return (

@@ -13,14 +13,14 @@ const RECEIVERS: readonly string[] = [
   ondrel.CONVERSATION_TYPE_GROUP,
 ];
 
-/** Whether a message can be dragged onto the row: only people and groups take one. */
+/** People and groups can be handed a message. */
 export const canReceive = ({ id, type = '' }: SessionView): boolean =>
   RECEIVERS.includes(type) && id !== foldGroupId;
 
 const isDragging = (): boolean => Boolean(mainState()?.mainInfo.dragMsgData);
 
 async function forward(sessionId: string): Promise<void> {
-  // Read before the question, since nothing is dragged any more when the answer comes.
+  // By the time of the answer nothing is dragged any more.
   const message = mainState()?.mainInfo.dragMsgData;
   if (!message) return;
   const answer = await confirmDialog({
@@ -30,7 +30,7 @@ async function forward(sessionId: string): Promise<void> {
   if (answer === 'enter') void sendMessages({ sessionId, ...message });
 }
 
-/** Forwards a message that is dragged onto a conversation. */
+/** A message that is dragged onto a conversation is forwarded there. */
 export function useDrop(rowAt: (event: DragEvent) => SessionView | undefined) {
   const [over, enter] = useState<string>();
   const receiverAt = (event: DragEvent): string | undefined => {

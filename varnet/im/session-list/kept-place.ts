@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { local } from '../../shared/page/storage';
 
 /**
- * Whether a bar above the list is shown. Until that is known, the last time's answer counts, so
- * that the list doesn't move under the pointer right after the start.
+ * Whether a bar above the list is there. Until that is known, its place is kept if it was there the last
+ * time: otherwise the list would move under the pointer a moment after the start.
  */
 export function useKeptPlace(name: string, isThere: boolean | undefined): boolean {
   const [wasThere] = useState(() => local.get(name) === true);

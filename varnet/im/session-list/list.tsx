@@ -13,7 +13,7 @@ import { useWindow } from './window';
 interface SessionListProps {
   rows: readonly SessionView[];
   className?: string;
-  /** Stands below the rows. */
+  /** What stands below the rows. */
   children?: ReactNode;
 }
 

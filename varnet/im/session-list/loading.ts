@@ -11,13 +11,13 @@ import { pageParams } from '../../shared/values/address';
 import { toast } from '../../shared/widgets/toast';
 import { store } from '../store';
 
-/** "def": the first load. "use": the user has asked for it. Undefined: after a broken line. */
+/** "def": the first load. "use": the user asks for it. Anything else: after a broken connection. */
 type Reason = 'def' | 'use' | undefined;
 
 declare global {
   interface Window {
     _wvq_ws_log?: unknown;
-    /** If set, each load of the list is shown, even over its rows. */
+    /** Shows each load of the list, also over its rows. */
     _wvq_show_ses_loading?: unknown;
   }
 }
@@ -26,15 +26,12 @@ window._wvq_show_ses_loading = 0;
 
 const WHY: Readonly<Record<string, string>> = { use: 'by the user', def: 'for the first time' };
 
-/** Tells the user that the list couldn't be loaded, and is the old one. */
+/** Why the list is still the one of before. */
 function tellFailure(): void {
   toast.error({ content: getText('sessionList.failed', '会话加载失败'), duration: 3 });
 }
 
-/**
- * Opens the conversation named in the page's address, unless the user has gone elsewhere. Then
- * tells the host, which may open others.
- */
+/** A conversation named in the page's address is opened, if nobody has chosen another; then others may open theirs. */
 function announceList(mayOpen: boolean): void {
   const sessionId = pageParams.toconv_id || pageParams.touid;
   const type = pageParams.toconv_type;
@@ -42,7 +39,7 @@ function announceList(mayOpen: boolean): void {
   void window._zx_funs?.sessionListReady();
 }
 
-/** Loads the list at the start, after each broken line, and when the user asks for it. */
+/** Loads the list at the start, after each broken connection and when the user asks for it. */
 export function useSessionList() {
   const [isLoading, setLoading] = useState(true);
   const [hasFailed, setFailed] = useState(false);

@@ -10,7 +10,7 @@ import { ROW_HEIGHT, type RowView } from './window';
 interface RowProps {
   row: SessionView;
   isActive: boolean;
-  /** Whether Tab enters the list at this row. */
+  /** Where Tab enters the list. */
   isEntry: boolean;
   /** Classes for an open menu or a message dragged over the row. */
   marks: string;
@@ -18,8 +18,8 @@ interface RowProps {
 }
 
 /**
- * A row of the list. Out of sight it only has its attributes and its badge, which other code looks
- * for in the page: there may be thousands.
+ * Among thousands of rows only those in sight are drawn. The others keep what is looked for in the page:
+ * whose place it is, whether it is open and what is unread there.
  */
 const Row = memo(function Row({ row, isActive, isEntry, marks, view }: RowProps) {
   const isTop = Number(row.isTop) > 0;
@@ -48,15 +48,12 @@ interface PieceProps {
   rows: readonly SessionView[];
   /** How much to draw of each row; empty if all are out of sight. */
   views: readonly RowView[];
-  /**
-   * Ids of special rows: the open conversation, where Tab enters, with an open menu, and under a
-   * dragged message.
-   */
+  /** Ids of the conversations that are open, where Tab enters, with an open menu, under a dragged message. */
   active?: string;
   entry?: string;
   marked?: string;
   over?: string;
-  /** Whether a message is being dragged. */
+  /** A message is dragged. */
   isReceiving: boolean;
 }
 
@@ -67,11 +64,11 @@ const isSame = (one: unknown, other: unknown): boolean =>
     one.length === other.length &&
     one.every((item, at) => item === other[at]));
 
-/** A part of the list, which is drawn again only when one of its rows has changed. */
+/** Some rows that are drawn anew together, and only when one of them has changed. */
 export const ListPiece = memo(
   function ListPiece(props: PieceProps) {
     const { rows, views, active, entry, marked, over, isReceiving } = props;
-    // Rows out of sight are drawn later, so that the first ones needn't wait for thousands.
+    // The first rows don't wait for the thousands that nobody sees.
     const isFilled = useDeferredValue(true, views.length > 0);
     const marksOf = (row: SessionView): string =>
       classNames(

@@ -2,19 +2,16 @@ import type { SessionView } from '../store/views';
 
 export interface Piece {
   key: string;
-  /** The index of the first row in the whole list. */
+  /** Place of its first row in the whole list. */
   start: number;
   rows: SessionView[];
 }
 
 const ROWS_IN_PIECE = 32;
-/** Only the last characters count, where ids differ most. */
+/** The ends of ids differ most. */
 const END = -6;
 
-/**
- * Whether a piece begins with this conversation. That depends on its id alone, and holds for one in
- * `ROWS_IN_PIECE`.
- */
+/** Whether a conversation begins a piece, wherever it stands; about one in so many does. */
 function isFirst(id: string): boolean {
   let mixed = 0;
   for (const digit of id.slice(END)) mixed = (mixed * 31 + digit.charCodeAt(0)) % 65_521;
@@ -22,8 +19,8 @@ function isFirst(id: string): boolean {
 }
 
 /**
- * Cuts the list into pieces at certain conversations, not at certain indexes. A row that moves to
- * the top then changes only the piece that it leaves and the one that it joins.
+ * Cuts the list at certain conversations, not at certain places. A row that moves from the end to the top
+ * thereby changes the piece that it leaves and the one that it joins, and none of the hundreds between.
  */
 export function piecesOf(rows: readonly SessionView[]): Piece[] {
   const pieces: Piece[] = [];

@@ -27,12 +27,12 @@ function tellReached(list: HTMLElement): void {
   if (row) list.setAttribute('aria-activedescendant', row.id);
 }
 
-/** The events of the mouse and the keyboard, with one listener for all rows. */
+/** What the mouse and the keys do with the rows. One listener serves them all. */
 export function useRowEvents(rows: readonly SessionView[]) {
-  /** The id of the row with an open menu. */
+  /** Whose menu is open. */
   const [marked, mark] = useState<string>();
   const pressed = useRef<string>(undefined);
-  /** Whether the user is going from row to row by the arrow keys. */
+  /** The arrow keys go from row to row. */
   const isWalking = useRef(false);
   const rowOf = (id?: string) => rows.find((row) => row.id === id);
 
@@ -47,13 +47,13 @@ export function useRowEvents(rows: readonly SessionView[]) {
   return {
     marked,
     events: {
-      // The list may move before the button is released: the row that was pressed opens.
+      // The list may move between the press and its end: who was pressed is opened.
       onMouseDown: useStable((event: MouseEvent) => {
         pressed.current = idAt(event);
       }),
       onClick: useStable((event: MouseEvent) => {
         const id = idAt(event);
-        // Assistive software clicks without pressing.
+        // A click without a press comes from software that helps to use the page.
         const row = id && rowOf(event.detail > 0 ? pressed.current : id);
         if (row) openRow(row);
       }),
@@ -85,8 +85,7 @@ export function useRowEvents(rows: readonly SessionView[]) {
         } else return;
         event.preventDefault();
       }),
-      // The editor takes the focus when a conversation opens. While the user goes through the list
-      // by keys, the list takes it back.
+      // The editor of a conversation that opens takes the focus. On the way through the list it stays here.
       onBlur: useStable(({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
         if (currentTarget.contains(relatedTarget)) return;
         const isTaken = isWalking.current && lastInputWasKey() && relatedTarget?.matches(EDITOR);

@@ -11,10 +11,7 @@ const RUNS = 5;
 const MOVES = 15;
 const FIRST_ROW = '.im-session-list > :first-child > :first-child .ses-main';
 
-/**
- * Adds groups to the sample user's list. Answers a function that posts a message in the last of
- * them.
- */
+/** Gives the sample user as many groups. Answers what posts a message in the newest of them. */
 function fill(world: World): (text: string) => void {
   const [like] = world.groups.values();
   if (!like) throw new Error('The sample organisation has no group');
@@ -54,7 +51,7 @@ async function timeToRows(page: Page, words: string): Promise<number> {
   return shown - (await page.evaluate<number>('answeredAfter'));
 }
 
-/** Milliseconds until the last conversation is at the top, with its new message. */
+/** Milliseconds until the last conversation stands on top, with its new message. */
 async function timeToMove(page: Page, turn: number): Promise<number> {
   const words = `Message ${turn}`;
   const receive = `{
@@ -67,7 +64,7 @@ async function timeToMove(page: Page, turn: number): Promise<number> {
   return timeToElement(page, () => page.evaluate(receive), FIRST_ROW, words);
 }
 
-/** Runs in the page: as many messages as a burst brings in 60 frames, over 50 conversations. */
+/** As many messages as a burst brings for each of 60 frames, over 50 conversations. */
 const BURST = `(async () => {
   const { action, state } = __zxImStore__;
   const ids = state.session.sessionList.filter((_, place) => place % 100 === 50).map(({ id }) => id);
@@ -81,10 +78,7 @@ const BURST = `(async () => {
   }
 })()`;
 
-/**
- * The shortest of several rounds counts, since other programs on the machine only make frames
- * longer.
- */
+/** The longest frame of the calmest run: whatever else works on the machine only adds to it. */
 async function longestFrame(page: Page, act: () => Promise<unknown>): Promise<number> {
   const runs: number[] = [];
   while (runs.length < 3) runs.push((await watchFrames(page, act)).longestFrame);

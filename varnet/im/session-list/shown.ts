@@ -5,17 +5,17 @@ import { ALL, type convClasses } from './classes/classes';
 
 export interface ShownList {
   rows: readonly SessionView[];
-  /** The part that is shown, if it isn't the whole list: the folded groups, or a class. */
+  /** Not all of them, but the folded groups or a class. */
   part?: 'folded' | 'class';
-  /** The shown class, if the user can fill it himself. */
+  /** The class that the user fills. */
   ownClass?: ConvClass;
-  /** Whether the list shows all conversations, and can be loaded again. */
+  /** Everything there is, which can be loaded anew. */
   isWhole?: boolean;
 }
 
 type ConvClass = ReturnType<typeof convClasses>[number];
 
-/** The part of the conversations that the list shows now. */
+/** What the list shows now. */
 export function shownList(): ShownList {
   const { session } = store.computed;
   const { foldConv, convGroup } = mainState()?.msgTrain ?? {};

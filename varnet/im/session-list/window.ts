@@ -2,24 +2,18 @@ import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { isItemHidden, useItemView } from '../../shared/shared-utils';
 import type { Piece } from './pieces';
 
-/** Must match the style sheet. */
+/** As the style sheet has it. */
 export const ROW_HEIGHT = 64;
-/** Rows drawn beyond each end of the view, for the next turn of the wheel. */
+/** Rows beyond each end of what is in sight, for the next turn of the wheel. */
 const SPARE = 8;
-/**
- * The range moves in steps of this many rows, so that not every row that passes draws the list
- * again.
- */
+/** The list is drawn anew once for as many rows, not for each. */
 const STEP = 4;
 
-/** The first range, before the list is measured: as many rows as the window has room for. */
+/** Before the list was measured: as many as the window has room for. The others follow once those are there. */
 const firstRange = () => ({ from: 0, to: Math.ceil(window.innerHeight / ROW_HEIGHT) });
 const NONE: readonly RowView[] = [];
 
-/**
- * How much of a row is drawn: "light" only the badge, "bare" all but what has to be loaded, "full"
- * everything.
- */
+/** How much of a row is drawn: "light" without its texts, "bare" without what has to be loaded. */
 export type RowView = 'light' | 'bare' | 'full';
 
 function rangeOf({ scrollTop, clientHeight }: Element): { from: number; to: number } {
@@ -29,8 +23,8 @@ function rangeOf({ scrollTop, clientHeight }: Element): { from: number; to: numb
 }
 
 /**
- * Which rows are drawn. Rows in view appear at once. Their pictures and messages load when
- * scrolling rests, and then stay.
+ * Which rows are drawn. What is in sight is there at once; its pictures, and whatever else has to be
+ * loaded, wait until the list has come to rest, and are kept from then on.
  */
 export function useWindow(area: RefObject<HTMLElement | null>) {
   const [range, setRange] = useState(firstRange);

@@ -1,12 +1,12 @@
 import { isResSuccess } from '../../shared/answers/answer';
 import type { Rec } from '../../shared/values/read';
 
-/** A lost answer is asked for again long before the request times out: somebody waits for it. */
+/** An answer that got lost is asked for again, long before the request runs out: somebody waits for it. */
 const REPEAT_MS = 10_000;
 
 export const SILENCE = '-5';
 
-/** Asks a second time when no answer comes. Only for requests that the server may get twice. */
+/** Asks a second time when there is no answer. The server must not mind to hear the same twice. */
 export async function askTwice(ask: () => Promise<Rec>): Promise<Rec> {
   const first = ask();
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -5,5 +5,5 @@ export const latest = (id = '0', other = '0'): string => (isLater(other, id) ? o
 
 export const before = (id: string): string => String(BigInt(id) - 1n);
 
-/** Ids below 1 stand for no conversation, or for entries like the folded groups. */
+/** Ids below 1 stand for entries that are no conversation, and for none. */
 export const isRealId = (id: unknown): id is string => /^[1-9]\d*$/.test(String(id));

@@ -65,7 +65,7 @@ function assemble(): ImStore {
   return {
     state: states,
     action: {
-      // The parts start in this order.
+      // They start in this order.
       message: messages,
       app,
       group: groups,
@@ -88,7 +88,7 @@ export const store: ImStore = (() => {
   const start = (): void => Object.values(built.action).forEach(({ init }) => void init());
   onFirstUser(() => {
     globalThis.__zxImStore__ = built;
-    // Restarts the store when another user logs in, so that nothing of the previous one is left.
+    // Nothing of one user is left when the next one logs in, with or without a new page.
     reaction(() => loginText('uid'), start, { fireImmediately: true });
   });
   return built;

@@ -57,7 +57,7 @@ const Choices = ({ label, hasNew, choices, chosen, onChoose }: ChoicesProps) => 
   </Dropdown>
 );
 
-/** The menus that choose which apps of a channel are shown, and which of their messages. */
+/** Which apps of a channel speak here, and what of them is shown. */
 export const AppChannelMenus = observer(function AppChannelMenus({
   session: { id, type },
 }: {

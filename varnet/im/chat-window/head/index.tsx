@@ -14,7 +14,7 @@ import { Name } from './name';
 import { OnlineStatus } from './online-status';
 import { HeadTools } from './tools';
 
-/** A person's department: as the directory has it, else as his work state tells it. */
+/** Where somebody works: as the directory has it, else as he himself says. */
 function departmentOf(uid: string): string {
   const { userInfo, workInfo } = mainState()?.userInfo ?? {};
   const [first] = userInfo?.get(uid)?.department ?? [];
@@ -46,7 +46,7 @@ const Person = observer(function Person({ uid }: { uid: string }) {
   );
 });
 
-/** Whether the app is folded. Its head then has a way back instead of tools. */
+/** An app that is folded away has its way back in place of its tools. */
 const isFolded = ({ id, type }: SessionRecord): boolean => {
   if (type !== ondrel.CONVERSATION_TYPE_APP) return false;
   const { isSwitch, whiteMap } = getFoldConf();
@@ -62,7 +62,7 @@ const Back = () => (
   />
 );
 
-/** The head of the conversation: its name and its tools. */
+/** With whom the conversation is, and what can be done with it. */
 export const ChatHead = observer(function ChatHead({
   sessionData,
 }: {

@@ -7,7 +7,7 @@ import { Tag } from '../../session-list/item/tag';
 import { store } from '../../store';
 import { namesOf } from './names';
 
-/** What a click on the name opens: a person's card, or a group's settings. */
+/** A person has a card, a group its settings. */
 function openerOf({ id, type }: SessionRecord): (() => void) | undefined {
   if (type === ondrel.CONVERSATION_TYPE_GROUP) {
     return () => store.action.session.setSettingSwitch(true);

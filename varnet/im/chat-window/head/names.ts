@@ -9,13 +9,13 @@ const { app, group } = store.state;
 interface Names {
   shown: string;
   hint: string;
-  /** The number of members of a group. */
+  /** Members of a group. */
   count?: string;
 }
 
 const failed = (key: string): string => `[${getText(`sessionPage.error.${key}`, '信息加载失败')}]`;
 
-/** The name by which the server knows the conversation. */
+/** What the server calls it. */
 function ownName({ id, type, title }: SessionRecord): string {
   if (type === ondrel.CONVERSATION_TYPE_SINGLE) return title || failed('userInfo');
   if (type === ondrel.CONVERSATION_TYPE_APP) {
@@ -24,10 +24,7 @@ function ownName({ id, type, title }: SessionRecord): string {
   return title || group.groupInfo.get(id)?.name || failed('groupInfo');
 }
 
-/**
- * The conversation's name, which is the user's alias if there is one. The server's name is then in
- * the hint.
- */
+/** The user's own name for a person or a group takes the place of the server's, which is then in the hint. */
 export function namesOf(session: SessionRecord): Names {
   const { id, type } = session;
   const name = ownName(session);

@@ -16,7 +16,7 @@ interface Device {
 
 const UNKNOWN: Device = { name: '', icon: COMPUTER };
 
-/** Devices by the server's code. */
+/** By the server's code. */
 const DEVICES = table<Device>({
   1: { name: 'Windows', icon: COMPUTER },
   2: { name: 'Mac', icon: COMPUTER },
@@ -37,7 +37,7 @@ const stateName = (code: string): string =>
 
 interface Status {
   devices: { device: Device; state: string }[];
-  /** In milliseconds; 0 if unknown. */
+  /** Milliseconds, or 0. */
   lastLogin: number;
 }
 
@@ -53,10 +53,7 @@ function readStatus(answer: Rec = {}): Status {
   return { devices, lastLogin: number(status.usr_last_login_time) * 1000 };
 }
 
-/**
- * The devices on which a person is online, or when he was last seen. Needs a new `key` to ask
- * again.
- */
+/** On which devices somebody can be reached, or when he was last seen. Asked once for each `key`. */
 export function OnlineStatus({ uid }: { uid: string }) {
   const [{ devices, lastLogin }, setStatus] = useState<Status>({ devices: [], lastLogin: 0 });
   const latest = useLatest();

@@ -41,7 +41,7 @@ export const groupInfo: InfoStep = {
     const lost = isLost && getText('groupPage.error.getError', '群信息获取失败，该会话将被移除');
     const reason = lost || endOfGroup(code, title);
     if (reason) showRemoved(id, reason, true);
-    // The user may have opened another conversation meanwhile.
+    // The user may have gone on to another conversation meanwhile.
     else if (code === TOO_OFTEN && store.state.session.current === id) leaveForNow();
     else if (answer.formatData?.isInGroup === false) takeAway(session);
     // Nobody hears of an invitation while the line is broken.

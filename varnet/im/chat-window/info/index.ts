@@ -22,17 +22,14 @@ const answers = new Latest(() => loginText('uid'));
 
 export const hasInfo = (type: string): boolean => Object.hasOwn(STEPS, type);
 
-/** When the line last came back, in seconds. Older information may have changed without a notice. */
+/** When the line last came back, in seconds. What the server told before may have changed without a word. */
 let linkedAt = 0;
 
 export const noteNewLine = (): void => {
   linkedAt = getCurrTs();
 };
 
-/**
- * Asks the server about the conversation's person, group or app, unless it has told within the last
- * minute. Calls `whenTold` in both cases.
- */
+/** Asks whom a conversation is with, unless that was told within the last minute: `whenTold` hears of both. */
 export async function refreshInfo(id: string, whenTold: () => void): Promise<void> {
   const session = store.state.session.sessionInfo.get(id);
   const step = session && STEPS[session.type];

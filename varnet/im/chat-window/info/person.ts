@@ -9,7 +9,7 @@ import type { InfoStep } from './step';
 
 const ROBOT = 1;
 
-/** Codes of refusals that say nothing about the person. */
+/** Refusals that say nothing about the person. */
 const PASSING = [117, 125];
 
 export const isRobot = (id: string): boolean =>

@@ -3,7 +3,7 @@ import type { SessionRecord } from '../../../shared/types';
 
 /** How to ask about the person, group or app of a conversation. */
 export interface InfoStep {
-  /** When the server last told, in seconds; undefined if it has to be asked in any case. */
+  /** When the server last told it, in seconds; nothing where it has to be asked anyway. */
   toldAt(id: string): number | undefined;
   /** Asks the server. Calls `whenTold` for a person who exists. */
   ask(session: Readonly<SessionRecord>, counts: StillCounts, whenTold: () => void): Promise<void>;

@@ -12,7 +12,7 @@ import { Drawer } from '../drawer';
 import { MarkedMessage } from './marked-message';
 import { Marks } from './marks';
 
-/** The messages that members of a conversation have marked for each other. */
+/** What the members of a conversation have marked for each other. */
 export const PinMsgs = observer(function PinMsgs({ sessionData }: { sessionData: SessionRecord }) {
   const [marks] = useState(() => new Marks(sessionData));
   useEffect(() => marks.start(), [marks]);

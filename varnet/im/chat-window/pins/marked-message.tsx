@@ -16,7 +16,7 @@ import type { Mark } from './marks';
 
 const APP_MESSAGE = ondrel.MESSAGE_TYPE_ATTACHMENT;
 
-/** Whether the user may remove the mark: his own, or any if he leads the group. */
+/** Whoever has set a mark takes it off again, and those who lead a group all marks. */
 function mayRemove({ operator }: Mark, { id, type }: SessionRecord): boolean {
   if (operator === loginText('uid')) return true;
   const isGroup = type === ondrel.CONVERSATION_TYPE_GROUP;

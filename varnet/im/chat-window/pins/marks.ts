@@ -14,9 +14,9 @@ const PAGE = 20;
 export interface Mark {
   messageId: string;
   operator: string;
-  /** In seconds. The next page begins after it. */
+  /** Seconds. The next page begins after it. */
   time: string;
-  /** Absent if the message is damaged. */
+  /** Nothing when it is damaged. */
   msg?: MessageBody;
 }
 
@@ -31,7 +31,7 @@ function readMark(value: unknown): Mark[] {
   return [{ messageId, operator: text(operator_id) ?? '', time: text(update_ts) ?? '0', msg }];
 }
 
-/** The marks with their messages' present text, without those that were removed. */
+/** The marks without those that were taken off, with what their messages say now. */
 const changed = (marks: readonly Mark[], told: ReadonlyMap<string, MessageBody>): Mark[] =>
   marks
     .map((mark) => ({ ...mark, msg: told.get(mark.messageId) ?? mark.msg }))
@@ -50,7 +50,7 @@ export class Marks {
   marks: readonly Mark[] = [];
   isLoading = true;
   isWhole = false;
-  /** Whether the newest request got no answer. */
+  /** The newest request brought nothing, because it got no answer. */
   hasFailed = false;
   readonly #session: Pick<SessionRecord, 'id' | 'type'>;
   readonly #answers = new Latest();
@@ -65,7 +65,7 @@ export class Marks {
     });
   }
 
-  /** Follows changes of marks and messages. Answers how to stop. */
+  /** Follows what others do with the messages, until the result is called. */
   start(): () => void {
     const { onChange } = store.action.message;
     const endChanges = onChange((id, msg) => {
@@ -79,7 +79,7 @@ export class Marks {
     };
   }
 
-  /** Loads the next page. */
+  /** What comes after the last one. */
   readonly loadMore = (): Promise<void> => this.#load(this.marks.at(-1)?.time ?? '0');
 
   readonly reload = (): Promise<void> => {
@@ -108,7 +108,7 @@ export class Marks {
       runInAction(() => {
         this.isLoading = false;
         this.hasFailed = !isResSuccess(answer);
-        // After a failure the page can be asked for again.
+        // A page that didn't come can be asked for again.
         this.isWhole = !this.hasFailed && found.length < PAGE;
         this.marks = [...this.marks, ...marks];
       });

@@ -18,8 +18,8 @@ type Place = Pick<SessionRecord, 'isTop' | 'topTime'>;
 const places = new Map<string, Promise<Place>>();
 
 /**
- * Pins a conversation, or unpins it. It moves in the list at once, and back if the server refuses,
- * unless another device has changed it since.
+ * The conversation moves in the list at once, and back when the server refuses, unless another device has pinned
+ * it or let it go since.
  */
 async function pin({ id, isTop, topTime }: SessionRecord, isOn: boolean): Promise<boolean> {
   const { mergeSesInfo, messageIsTop } = store.action.session;

@@ -7,13 +7,13 @@ import { ToolButton } from '../../../shared/widgets/tool-button';
 interface SwitchRowProps {
   title: string;
   note?: string;
-  /** The stored value. It may follow the user's choice later. */
+  /** As it is stored. It may follow later than the user's choice. */
   checked: boolean;
-  /** Saves the choice. Answers false if it was refused: the switch then goes back. */
+  /** Answers false when the choice was refused: the switch then goes back. */
   onChange(checked: boolean): Promise<boolean>;
 }
 
-/** Shows the user's choice at once, until the stored value changes. */
+/** The user's choice shows at once, and until the stored value changes. */
 export function useChoice<Value>(stored: Value, save: (value: Value) => Promise<boolean>) {
   const [choice, setChoice] = useState<{ value: Value; instead: Value }>();
   const isNewest = choice?.instead === stored;
@@ -52,7 +52,7 @@ interface LinkRowProps {
   onClick(): void;
 }
 
-/** A row that opens something. */
+/** Opens something. */
 export const LinkRow = ({ title, onClick }: LinkRowProps) => (
   <button type="button" className="setting-row" onClick={onClick}>
     <span>{title}</span>
@@ -64,13 +64,13 @@ interface ValueRowProps {
   title: string;
   value?: ReactNode;
   hint?: string;
-  /** The button's tooltip. */
+  /** What the button does, and its icon. */
   action: string;
   icon: string;
   onClick(): void;
 }
 
-/** A row with a value that can be changed or copied. */
+/** Tells something that can be changed, or copied. */
 export const ValueRow = ({ title, value, hint, action, icon, onClick }: ValueRowProps) => (
   <div className="setting-row">
     <span>{title}</span>

@@ -49,7 +49,7 @@ const Link = ({ menu }: { menu: AppMenu }) => (
   </a>
 );
 
-/** The menus that stand in place of the composer in an app's conversation. */
+/** Nobody writes to an app: it has menus in place of the composer. */
 export const AppSessionMenus = observer(function AppSessionMenus() {
   const { current } = store.state.session;
   const menus = readMenus(store.state.app.appInfo.get(current ?? '')?.menuConfig);

@@ -3,15 +3,12 @@ import { openable } from '../../store/links';
 
 export interface AppMenu {
   title: string;
-  /** Empty if the menu opens nothing. */
+  /** Empty when it leads nowhere. */
   url: string;
   entries: readonly AppMenu[];
 }
 
-/**
- * Reads the menus that an app's administrator has written. Their addresses are trusted no more than
- * those in messages.
- */
+/** What an app's administrator has written; its addresses are opened like those of anybody else. */
 export const readMenus = (config: unknown): AppMenu[] =>
   list(config)
     .map(record)

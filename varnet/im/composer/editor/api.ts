@@ -22,7 +22,7 @@ export interface Mention {
 /** A run of text between pictures. */
 export type TextItem = { key: 'txt'; val: string };
 
-/** A picture: with its `file` while it lies only on this device, else with the server's ids. */
+/** A picture: its `file` while it lies only here, else what the server calls it. */
 export type PictureItem = {
   key: 'img';
   /** Pixels. */
@@ -45,24 +45,21 @@ export type ModifyInfo = {
   order?: string | number;
   r?: MessageRoot;
   u?: MessageSender;
-  /**
-   * The edited text that the user has confirmed, without files. Whatever stands behind it in the
-   * editor is the next message.
-   */
+  /** What the user has confirmed of it, without files. Whatever he writes behind that is the next message. */
   sent?: Written;
 };
 
 /** What the editor holds. A conversation's draft has the same form. */
 export type RichValue = {
-  /** The whole text: pictures read as "[图片]", mentions end with U+2004. */
+  /** All of it as text: pictures read as "[图片]", mentions end with U+2004. */
   txt: string;
   /** One entry for each mention, in their order; only groups have mentions. */
   at: Mention[];
-  /** The parts of the text in their order; empty if it has only blanks. */
+  /** In their order; empty when there are only blanks. */
   msgs: RichItem[];
   quote: QuoteDraft | null;
   modifyInfo: ModifyInfo | null;
-  /** What the user was writing when he began to edit a sent message. It comes back after the edit. */
+  /** What the user was writing when he began to edit a sent message. It comes back after that. */
   aside?: Written | null;
 };
 
@@ -71,27 +68,27 @@ export type Written = Pick<RichValue, 'txt' | 'at' | 'msgs' | 'quote'>;
 /** What can be put into the editor: its own form, or the body of a message. */
 export interface RichInput {
   msgs?: readonly RichItem[];
-  /** The people whom the text may mention. A message's body names them with `n`. */
+  /** Whom the text may mention. A message's body names them with `n`. */
   at?: readonly { uid?: string; name?: string; n?: string }[];
   quote?: QuoteDraft | null;
   dt?: readonly WireItem[];
-  /** The message that the editor edits from now on. */
+  /** The editor then edits this message. */
   modifyInfo?: ModifyInfo | null;
 }
 
 export interface MentionRequest extends Mention {
-  /** Whether the person was chosen in the menu: the typed "@" and what follows it are then removed. */
+  /** Chosen in the menu: the typed "@" and what follows it go. */
   byAtSelect?: boolean;
-  /** Whether several people are being chosen. */
+  /** One of several that are being chosen. */
   atMultiple?: boolean;
 }
 
 export interface RemovedMention extends Mention {
-  /** Whether the user has unticked the person in the menu. */
+  /** It was taken off in the menu. */
   _isAtUnselected?: boolean;
 }
 
-/** What has changed the text, if it wasn't typing. */
+/** What else than typing has changed the text. */
 export type ChangeKind = 'insertAt' | 'removeAt';
 
 interface Pasted {
@@ -102,17 +99,17 @@ interface Pasted {
 
 export type EditCommand = 'copy' | 'cut' | 'delete' | 'selectAll';
 
-/** The mounted editor, as the rest of the page uses it. */
+/** The mounted editor, for everybody who puts something into the message. */
 export interface MessageEditorApi {
-  /** The editor's conversation. */
+  /** The conversation that it writes in. */
   readonly sessionId: string;
   readonly richValue: RichValue;
-  /** Whether the user has typed within the last second, so that nothing heavy should run now. */
+  /** The user has typed within the last second: nothing heavy should run now. */
   readonly inputting: boolean;
   readonly state: {
     readonly quote: QuoteDraft | null;
     readonly modifyInfo: ModifyInfo | null;
-    /** Whether the draft is still being read: nothing can be inserted until then. */
+    /** Until the draft is there, nothing can be put in. */
     readonly draftReading: boolean;
   };
 
@@ -120,40 +117,34 @@ export interface MessageEditorApi {
   focus(): void;
   hasFocus(): boolean;
 
-  /**
-   * Inserts at the caret, like all functions that insert. Names of emoji in square brackets become
-   * pictures.
-   */
+  /** At the caret, like everything that is inserted. Names of emoji in square brackets become pictures. */
   insertText(text: string): boolean;
-  /** Answers false if the value has too many pictures, or nothing in it. */
+  /** False when it holds too many pictures, or nothing. */
   insertRichValue(value: RichInput): boolean;
-  /** Answers false if nothing in it is usable. */
+  /** False when nothing usable is in it. */
   insertHTML(html: string, text?: string): boolean;
   insertEmoji(emoji: { tips: string; url: string }): void;
   insertImgs(pictures: readonly { file: File; width: number; height: number }[]): boolean;
-  /** Inserts a picture that lies on the server. */
+  /** A picture that lies on the server. */
   insertPicEmoji(sticker: Omit<PictureItem, 'key' | 'file'>): boolean;
   insertNodes(nodes: readonly Node[], record?: boolean, kind?: ChangeKind): void;
   getImgsCount(): number;
-  /** Whether `adding` more pictures fit in. If not, tells the user. */
+  /** Whether so many more pictures fit in; says so where they don't. */
   verifyImgsCount(adding?: number): boolean;
 
   insertAt(request: MentionRequest, record?: boolean): void;
-  /** Removes the last mention of this person. */
+  /** The last mention of this person. */
   removeAt(request: { uid: string; _isAtUnselected?: boolean }): void;
-  /**
-   * What is typed after "@", or null if the caret isn't behind such a word. With `multiple` the "@"
-   * may be missing.
-   */
+  /** What is typed after "@", null when nothing of that kind is; with `multiple` the "@" may be missing. */
   getAtKeyword(multiple?: boolean): { keyword: string | null; txt: string };
   removeAtKeyWordByRange(multiple?: boolean): boolean;
   getCursorLeftObj(): { sel: Selection; node: Node; offset: number; txt: string } | null;
-  /** The caret's place in the window. */
+  /** Where the caret stands in the window. */
   getRangePosition(): DOMRect | null;
 
   setQuote(message: Pick<MessageRecord, 'serverId' | 'msg'>): void;
   clearQuote(after?: () => void): void;
-  /** Ends the edit: the editor's content is a new message from now on. */
+  /** What stands in the editor is a new message from now on. */
   clearModifyInfo(): void;
   changeModifyInfo(info: ModifyInfo | null): void;
   empty(after?: () => void): void;
@@ -188,11 +179,11 @@ export interface MessageEditorProps {
   sessionId: string;
   maxImgCount: number;
   onChange?(kind?: ChangeKind): void;
-  /** Called for every key, after the editor itself has handled it. */
+  /** Every key, after the editor itself. */
   onKeyDown?(event: KeyboardEvent): void;
   onModifyInfoChange?(info: ModifyInfo | null): void;
-  /** Called when the last mention of this person has gone. */
+  /** The last mention of this person is gone. */
   onRemoveAt?(mention: RemovedMention): void;
-  /** Called with pasted files. */
+  /** Where pasted files go. */
   sendFiles?(files: readonly IntakeItem[]): void;
 }

@@ -3,7 +3,7 @@ import { continues, leftOver } from './left-over';
 
 const isEmpty = ({ msgs, quote }: Written): boolean => msgs.length === 0 && !quote;
 
-/** Two texts as one, or null if both are empty. */
+/** Two texts as one; nothing where there is none. */
 export function joined(
   first: Written | null | undefined,
   second: Written | null | undefined,

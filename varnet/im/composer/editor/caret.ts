@@ -1,18 +1,15 @@
 import { isText } from './nodes';
 
-/**
- * A place in the editing area without reference to its nodes: the child's index, and the offset in
- * its text.
- */
+/** A place in the editing area, told without its nodes: the child, and where in its text. */
 export type Place = readonly [child: number, offset: number | null];
 
 const sizeOf = (node: Node): number => (isText(node) ? node.length : node.childNodes.length);
 
-/** The selection in one editing area, remembered while the focus is elsewhere. */
+/** The selection in one editing area. It is remembered while the focus is elsewhere. */
 export function areaCaret(area: HTMLElement) {
   let last: StaticRange | null = null;
 
-  /** The selection, if all of it lies in the area. */
+  /** What is selected, if all of it lies in the area. */
   function range(): Range | null {
     const selection = getSelection();
     const found = selection?.rangeCount ? selection.getRangeAt(0) : null;
@@ -41,12 +38,12 @@ export function areaCaret(area: HTMLElement) {
   }
 
   function putAtEnd(): void {
-    // The end of the text is in front of its closing line break.
+    // In front of the line break that ends the text.
     const { lastChild } = area;
     put(area, area.childNodes.length - (lastChild?.nodeName === 'BR' ? 1 : 0));
   }
 
-  /** Selects what was selected before, or puts the caret at the end. */
+  /** Where the selection was, or the end. */
   function restore(): void {
     const isKnown =
       last &&
@@ -63,10 +60,7 @@ export function areaCaret(area: HTMLElement) {
 
   const hasFocus = (): boolean => document.activeElement === area && range() !== null;
 
-  /**
-   * Keeps the caret in its place while nodes in front of it come and go, which the browser doesn't
-   * do.
-   */
+  /** The caret stays where it is while nodes come and go in front of it: the browser loses count of them. */
   function keep(change: () => void): void {
     const kept = range()?.cloneRange();
     const { length } = area.childNodes;
@@ -117,13 +111,13 @@ export function areaCaret(area: HTMLElement) {
       else put(child, Math.min(offset, sizeOf(child)));
     },
 
-    /** The caret's place in the window. */
+    /** Where the caret stands in the window. */
     rect(): DOMRect | null {
       const found = range();
       if (!found) return null;
       const own = found.getBoundingClientRect();
       if (own.height > 0) return own;
-      // In an empty line the caret has no size, so the place of the next node counts.
+      // In an empty line it has no size of its own: it stands at the start of what follows.
       const { startContainer: node, startOffset: offset } = found;
       const next = node.childNodes[offset] ?? node.childNodes[offset - 1];
       const element = next instanceof Element ? next : area;

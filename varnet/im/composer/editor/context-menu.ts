@@ -8,7 +8,7 @@ import type { MessageEditorApi } from './api';
 import type { EditorCore } from './core';
 import { isPicture } from './nodes';
 
-/** Entries that aren't offered are left out of the menu. */
+/** An entry that isn't offered now is left out. */
 type Entry = RightMenuItem & { isOffered: boolean };
 
 const word = (key: string, fallback: string): string =>
@@ -39,7 +39,7 @@ function clipboard(editor: MessageEditorApi, copy: () => void, info: ClipboardIn
   ];
 }
 
-/** Opens the system's own emoji panel. */
+/** The system's own emoji. */
 const systemEmoji = (isSupported: boolean): RightMenuItem => ({
   title: word('emoji', '表情与符号'),
   disable: !isSupported,
@@ -57,7 +57,7 @@ function openPreview(area: HTMLElement, clicked: HTMLImageElement): void {
   });
 }
 
-/** Opens the editor's context menu, and pictures at a double click. */
+/** What the right mouse button offers in the editor, and a double click on a picture. */
 export function followMouse(
   { area, caret }: EditorCore,
   editor: MessageEditorApi,

@@ -5,7 +5,7 @@ import { loadPng2Clipboard } from '../files';
 import type { EditorCore } from './core';
 import { isEmoji } from './nodes';
 
-/** The selected picture, if nothing else is selected. */
+/** The picture that is selected, if it is all that is selected. */
 function selectedPicture(): { box: HTMLElement; picture: HTMLImageElement } | undefined {
   if (getSelectionTxt()) return undefined;
   const box = getSelectionEls();
@@ -13,7 +13,7 @@ function selectedPicture(): { box: HTMLElement; picture: HTMLImageElement } | un
   return picture?.src && !isEmoji(picture) ? { box, picture } : undefined;
 }
 
-/** Puts a picture on the clipboard in a form that other programs take. */
+/** Puts a picture on the clipboard as other programs know pictures. */
 async function copyPicture(box: HTMLElement, { src, dataset }: HTMLImageElement): Promise<boolean> {
   const address = `${src}#img.${dataset.ext ?? ''}`;
   if (zxFuns.isDesktop && zxFuns.cpImgExtRegx.test(address)) {
@@ -23,8 +23,8 @@ async function copyPicture(box: HTMLElement, { src, dataset }: HTMLImageElement)
 }
 
 /**
- * Copies a single picture. Everything else is copied by the browser, which also gets another try if
- * the editor fails.
+ * Texts are copied by the browser, also those with pictures; a picture alone is copied by the editor.
+ * Where that fails, the browser has another try.
  */
 export function followCopying({ area, caret, insertNodes }: EditorCore) {
   const stop = new AbortController();
@@ -51,7 +51,7 @@ export function followCopying({ area, caret, insertNodes }: EditorCore) {
   }
 
   return {
-    /** Copies the picture at this address, or else the selection. */
+    /** Copies the picture at this address, or else what is selected. */
     async ctxMenuCopy(address: string): Promise<void> {
       const isFree = handsFree();
       if ((await loadPng2Clipboard(address)) || !isFree()) return;

@@ -24,21 +24,18 @@ export interface EditorCore {
   readonly draft: ReturnType<typeof editorDraft>;
   owner(): MessageEditorProps;
   read(): RichValue;
-  /**
-   * Call it after every change of the text or the quote. `run` joins typed letters to one step of
-   * the history.
-   */
+  /** After everything that has changed the text or the quote. `run` joins typed letters to one step. */
   changed(kind?: ChangeKind, run?: Run): void;
-  /** Call it after undoing, which adds no step to the history. */
+  /** After undoing, which is no new step. */
   restored(): void;
   insertNodes(nodes: readonly Node[], record?: boolean, kind?: ChangeKind): void;
-  /** Scrolls to the caret, which the browser only does after keys. */
+  /** Brings the caret into view. After keys, the browser does. */
   showCaret(): void;
 }
 
 const LINE = 18;
 
-/** Scrolls the caret to the middle if it is out of view. */
+/** In the middle, if it wasn't there. */
 function scrollTo(area: HTMLElement, caret: DOMRect): void {
   const { scrollTop, clientHeight } = area;
   const bottom = caret.bottom - area.getBoundingClientRect().top + scrollTop;

@@ -6,7 +6,7 @@ const SAVE_DELAY = 150;
 /** A user who types without a pause has his text saved this often. */
 const SAVE_AT_LATEST = 1000;
 
-/** Saves an editor's content as its conversation's draft. */
+/** Keeps what stands in one editor as its conversation's draft. */
 export function editorDraft(sessionId: string, read: () => RichValue) {
   const { addWriter, updateDrafts, updateLoaclDrafts } = store.action.session;
   const saveSoon = debounce(() => updateDrafts(sessionId, read()), SAVE_DELAY, {
@@ -24,7 +24,7 @@ export function editorDraft(sessionId: string, read: () => RichValue) {
   return {
     saveSoon,
     saveNow,
-    /** Saves the last words when the user goes to another conversation. */
+    /** The last words are saved when the user goes to another conversation. */
     close(): void {
       removeEventListener('pagehide', saveNow);
       stopWriting();

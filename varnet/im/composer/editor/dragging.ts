@@ -9,24 +9,21 @@ function placeAt({ clientX, clientY }: DragEvent, area: HTMLElement): Range | nu
   return range && area.contains(range.startContainer) ? range : null;
 }
 
-/**
- * Moves text, pictures and mentions by the mouse, and takes text dragged from elsewhere. Files are
- * left to the footer.
- */
+/** Moves text, pictures and mentions by the mouse, and takes text from elsewhere. Files are the footer's. */
 export function followDragging(core: EditorCore, { pasteFilesOrHtmlOrText }: Paste): () => void {
   const { area, caret, history } = core;
   const stop = new AbortController();
   const options = { signal: stop.signal };
   let dragged: Range | null = null;
 
-  /** Remembers what is dragged: the selection, or a picture, which needs none. */
+  /** A picture can be dragged without being selected. */
   function takeUp({ target, dataTransfer }: DragEvent): void {
     const selected = caret.range();
     dragged = selected && !selected.collapsed ? selected.cloneRange() : null;
     if (!(target instanceof HTMLImageElement) || dragged?.intersectsNode(target)) return;
     dragged = document.createRange();
     dragged.selectNode(target);
-    // The browser adds the picture as a file, which the page would then offer to send.
+    // The browser offers it as a file, which the page would take for one to be sent.
     dataTransfer?.clearData();
     dataTransfer?.setData('text/plain', target.alt);
   }

@@ -40,7 +40,7 @@ export function startEditor(
   const paste = pasting(core, insert);
   const typing = followTyping(core, { undo, redo, insertText: insert.insertText });
 
-  /** Focuses the editor, unless something lies above it. */
+  /** Unless the user has opened something above. */
   function focus(): void {
     if (!state.draftReading && front.isFree(area)) caret.focus();
   }
@@ -51,7 +51,7 @@ export function startEditor(
     document.execCommand(name);
   }
 
-  /** Replaces the whole content. Undoing doesn't bring it back. */
+  /** In place of all that stands there; undoing doesn't bring that back. */
   function fillWith(value?: RichValue): void {
     typing.endTyping();
     const { msgs = [], at = [], quote = null, modifyInfo = null, aside = null } = value ?? {};
@@ -63,10 +63,7 @@ export function startEditor(
     core.changed();
   }
 
-  /**
-   * Puts the next message on a new line behind the confirmed edit: it would read as a part of it
-   * otherwise.
-   */
+  /** The sentence behind a confirmed edit has a line of its own: else it would read as a part of that. */
   function beginNext(): void {
     core.draft.saveNow();
     caret.putAtEnd();

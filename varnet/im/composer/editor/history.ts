@@ -6,18 +6,18 @@ import type { EditorState } from './state';
 interface Step {
   html: string;
   quote: QuoteDraft | null;
-  /** Where the caret stood after this step, and where it stood when the next one began. */
+  /** Where the caret stood after this step, and where it had gone when the next one began. */
   after: Place | null;
   next: Place | null;
 }
 
-/** Typed letters of one kind, which are undone as one step. */
+/** Typing that belongs together is one step. */
 export type Run = 'word' | 'blank' | 'delete';
 
 const continues = (run: Run | undefined, before: Run | undefined): boolean =>
   run !== undefined && (run === before || (run === 'blank' && before === 'word'));
 
-/** Changes only the nodes that differ, so that the other pictures don't load again. */
+/** Changes only what differs: pictures that stay don't load again. */
 function show(area: HTMLElement, html: string): void {
   const template = document.createElement('template');
   template.innerHTML = html;
@@ -34,14 +34,14 @@ function show(area: HTMLElement, html: string): void {
   for (const node of wanted.slice(start, wanted.length - end)) area.insertBefore(node, following);
 }
 
-/** The editor's own history, since the browser's lacks what the editor inserts. */
+/** What can be undone. The browser's own history knows nothing of what the editor inserts. */
 export function editHistory(area: HTMLElement, caret: AreaCaret, state: EditorState) {
   let steps: Step[] = [];
   let position = -1;
   let lastRun: Run | undefined;
 
   return {
-    /** Call it before each change: undoing brings the caret back to this place. */
+    /** Before each change: undoing it brings the caret back here. */
     begin(): void {
       const step = steps[position];
       if (!step) return;
@@ -63,7 +63,7 @@ export function editHistory(area: HTMLElement, caret: AreaCaret, state: EditorSt
       lastRun = run;
     },
 
-    /** Goes some steps forward or back. Answers whether there was such a step. */
+    /** Answers whether there was such a step. */
     go(by: number): boolean {
       const target = Math.min(Math.max(position + by, 0), steps.length - 1);
       const step = steps[target];

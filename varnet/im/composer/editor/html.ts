@@ -4,7 +4,7 @@ import type { Mention, PictureItem } from './api';
 import { isEmoji, isMention, isPicture, PICTURE_TEXT } from './nodes';
 import { type Content, contentOf } from './to-value';
 
-/** No attribute with an address, so that pasted HTML loads nothing. */
+/** No addresses among them: nothing that is pasted loads anything. */
 const ALLOWED_ATTR = ['class', 'style', 'alt'];
 const FORBID_TAGS = ['style', 'audio', 'video', 'source', 'track', 'picture'];
 
@@ -12,15 +12,12 @@ const FORBID_TAGS = ['style', 'audio', 'video', 'source', 'track', 'picture'];
 const LAYOUT = ['display', 'white-space'];
 
 interface Reading {
-  /** Whether a mention copied from a conversation belongs to this one. */
+  /** Whether a mention that was written in this conversation means somebody here. */
   isOwn(sid: string | undefined): boolean;
   toItem(node: HTMLElement): PictureItem | undefined;
 }
 
-/**
- * An element outside the view in which foreign HTML is laid out. Its `innerText` then has the line
- * breaks that a person sees.
- */
+/** The page's element in which foreign text is laid out to be read as a person reads it. */
 function layoutBox(): HTMLElement {
   const known = document.getElementById('rich_text_trans');
   if (known) return known;
@@ -28,7 +25,7 @@ function layoutBox(): HTMLElement {
   box.id = 'rich_text_trans';
   box.setAttribute('desc', '富文本与消息数据互转专用');
   box.setAttribute('aria-hidden', 'true');
-  // `innerText` leaves out what isn't drawn, so the element mustn't be hidden by `display`.
+  // Its text counts only while it is drawn.
   box.style.cssText = 'position: fixed; left: -9999px; width: 999px; height: 0; overflow: hidden';
   document.body.append(box);
   return box;
@@ -39,7 +36,7 @@ function keepLayout({ style }: HTMLElement): void {
   style.cssText = kept.join(';');
 }
 
-/** Reads HTML from anywhere into the editor's terms. Undefined if nothing in it is usable. */
+/** What HTML from anywhere says, in the editor's terms. Nothing when nothing is left of it. */
 export function readHtml(html: string, { isOwn, toItem }: Reading): Content | undefined {
   const fragment = createFilter(window).sanitize(html, {
     ALLOWED_ATTR,
@@ -72,8 +69,7 @@ export function readHtml(html: string, { isOwn, toItem }: Reading): Content | un
   // biome-ignore lint/performance/useDomNodeTextContent: lines and columns as they are drawn
   const read = box.innerText.split(new RegExp(`\\[IMG:${id}:(\\d+)\\]`));
   box.replaceChildren();
-  // Texts and numbers of pictures alternate. Some numbers may be missing, since hidden pictures
-  // aren't read.
+  // Every second piece is the number of a picture. Some may lie in what nobody sees.
   const texts = read.filter((_, place) => place % 2 === 0);
   const pictures = read.flatMap((number, place) =>
     place % 2 ? (found[Number(number)] ?? []) : [],

@@ -30,7 +30,7 @@ function Quote({ text }: { text?: string }) {
   );
 }
 
-/** The field in which a message is written. It needs the conversation's id as its key. */
+/** Where a message is written. Give it the conversation's id as its key. */
 export const MessageEditor = observer(function MessageEditor(props: MessageEditorProps) {
   const newest = useRef(props);
   useLayoutEffect(() => {
@@ -49,7 +49,7 @@ export const MessageEditor = observer(function MessageEditor(props: MessageEdito
           {getText('messageEditor.reading', '读取草稿中...')}
         </div>
       )}
-      {/* The editor itself fills this element: React never gives it children. */}
+      {/* What stands in it belongs to the editor: React never gives it children. */}
       {/* biome-ignore lint/a11y/useSemanticElements: no field holds pictures */}
       <div
         ref={start}

@@ -54,7 +54,7 @@ export function inserting(core: EditorCore): Inserting {
     const msgs = value.msgs ?? body?.msgs ?? [];
     const quote = value.quote ?? body?.quote;
     if (msgs.length === 0 && !quote) return false;
-    // For an edit, the present pictures are laid aside and make room.
+    // The pictures that are there make room.
     const leaving = modifyInfo ? getImgsCount() : 0;
     if (!verifyImgsCount(picturesIn(msgs) - leaving)) return false;
     if (modifyInfo) layAside();

@@ -23,7 +23,7 @@ function partsOf(items: readonly RichItem[], at: Parts['at']): Parts {
 export const continues = ({ msgs }: Written, sent: Written): boolean =>
   sent.msgs.every((item, place) => holds(msgs[place], item));
 
-/** The items that follow those that were sent. */
+/** The items behind those that were sent. */
 function behind(held: readonly RichItem[], sent: readonly RichItem[]): RichItem[] {
   return held.flatMap((item, place): RichItem[] => {
     const before = sent[place];
@@ -59,14 +59,14 @@ export function writtenSince(held: RichValue): Written | undefined {
   return sent && continues(held, sent) ? leftOver(held, sent) : undefined;
 }
 
-/** The edit alone, without what was typed behind it. */
+/** The edit alone, without what has come behind it. */
 export function withoutNext(held: RichValue): RichValue {
   const { msgs = [], at = [], quote = null } = held.modifyInfo?.sent ?? {};
   return {
     ...held,
     quote,
     at: held.at.slice(0, at.length),
-    // `sent` has no files, so pictures come from `held`.
+    // Here the pictures have their files.
     msgs: msgs.map((item, place) => (item.key === 'img' ? (held.msgs[place] ?? item) : item)),
   };
 }

@@ -3,7 +3,7 @@ import { isMention } from './nodes';
 
 const TOLD_AFTER = 150;
 
-/** Calls `onRemoved` when the last mention of somebody has gone from the text. */
+/** Tells when the last mention of somebody has gone from the text. */
 export function mentionWatch(area: HTMLElement, onRemoved: (mention: RemovedMention) => void) {
   let known = new Map<string, Mention>();
   const unselected = new Set<string>();
@@ -23,7 +23,7 @@ export function mentionWatch(area: HTMLElement, onRemoved: (mention: RemovedMent
     const tell = (): void => {
       timers.delete(uid);
       const _isAtUnselected = unselected.delete(uid);
-      // The mention may have come back meanwhile.
+      // It may have come back meanwhile.
       if (!find().has(uid)) onRemoved({ ...mention, ...(_isAtUnselected && { _isAtUnselected }) });
     };
     timers.set(uid, setTimeout(tell, TOLD_AFTER));

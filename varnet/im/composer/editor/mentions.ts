@@ -2,10 +2,10 @@ import type { MessageEditorApi } from './api';
 import type { EditorCore } from './core';
 import { isGuard, isMention, isText, mentionNode } from './nodes';
 
-/** What can be typed to find a member. A capital letter ends it. */
+/** What may be typed to find a member. Capital letters end it. */
 const KEYWORD = '([\\u4E00-\\u9FA5a-z0-9\\-_]{0,20})$';
 const TYPED = new RegExp(`[@\\uFF20]${KEYWORD}`);
-/** While several members are being chosen, only the first needs the "@". */
+/** While several are being chosen, the sign is typed only once. */
 const TYPED_NEXT = new RegExp(`[@\\uFF20]?${KEYWORD}`);
 
 type Mentioning = Pick<

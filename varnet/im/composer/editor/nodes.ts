@@ -5,10 +5,7 @@ import type { Mention, PictureItem } from './api';
 /** Class of the editing area, by which nodes of an editor are recognised. */
 export const AREA_CLASS = 'msg-rich-text-inner';
 
-/**
- * A character of no width in front of a mention that begins a line: without it the caret couldn't
- * stand there.
- */
+/** Without it the caret couldn't stand in front of a mention that nothing precedes in its line. */
 export const GUARD = '\u200B';
 
 const withClass =
@@ -53,13 +50,13 @@ export const emojiNode = ({ tips, url = '' }: Emoji): HTMLElement =>
 
 export const PICTURE_TEXT = '[图片]';
 
-/** A picture's node. `src` shows a file on the server, or one of the draft's, named by `draftFid`. */
+/** A picture that `src` shows: one of the server's, or one that only the draft knows. */
 export function pictureNode(item: PictureItem, src: string, draftFid?: string): HTMLElement {
   const { width, height, name = '', file, mid, md5, size, ext } = item;
   const known = draftFid ? { draftFid } : { mid, md5, size, name, ext };
   const title = file?.name ?? name;
   const element = image('item-pic', { src, title, alt: PICTURE_TEXT }, { width, height, ...known });
-  // With its size set, the picture has its place before it has loaded.
+  // It has its place before it has loaded.
   if (Number(width) > 0 && Number(height) > 0) {
     element.width = Number(width);
     element.height = Number(height);

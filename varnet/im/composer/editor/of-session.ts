@@ -7,10 +7,7 @@ import { pictureItem } from './wire';
 
 const READING_MS = 1000;
 
-/**
- * The conversation's editor, if it is open. Waits until it has read its draft, since it takes
- * nothing before.
- */
+/** The conversation's editor if it is open. While it reads its draft, it would take nothing. */
 async function editorOf(sessionId: string): Promise<MessageEditorApi | undefined> {
   for (;;) {
     const editor = window._msgInputCom;
@@ -41,11 +38,11 @@ function modifyInfoOf(value: unknown): ModifyInfo | null {
   const known = text(id);
   if (!known) return null;
   const info = { id: known, order: text(order), r: record(r), u: record(u) };
-  // The store returns what the editor has saved.
+  // The store has kept it as the editor gave it.
   return sent ? { ...info, sent: writtenIn(sent as Draft) } : info;
 }
 
-/** The conversation's draft in the editor's terms. The store itself knows only some of its fields. */
+/** What was written there last. The store knows only what it needs itself of a draft. */
 export async function draftOf(sessionId: string): Promise<RichValue> {
   const { aside, modifyInfo, ...draft } = await store.action.session.readDraft(sessionId);
   return {
@@ -61,7 +58,7 @@ interface Change<Result> {
   inDraft(draft: RichValue): RichValue | undefined;
 }
 
-/** Changes the text that is being written in a conversation, in its editor or in its draft. */
+/** Changes what is being written in a conversation, whether the user is there or not. */
 export async function changeWritten<Result>(
   sessionId: string,
   { inEditor, inDraft }: Change<Result>,

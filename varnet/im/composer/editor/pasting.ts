@@ -14,17 +14,14 @@ declare global {
 
 type Pasting = Pick<MessageEditorApi, 'insertHTML' | 'pasteByEvt' | 'pasteFilesOrHtmlOrText'>;
 
-/**
- * Whether the only file is a picture of the copied text, which spreadsheets and word processors
- * add.
- */
+/** Spreadsheets and word processors add a picture of what was copied, which nobody wants to have. */
 function isPictureOfText(data: DataTransfer): boolean {
   const [only, ...others] = data.files;
   const isNameless = only?.name === 'image.png' && others.length === 0;
   return isNameless && data.getData('text/html') !== '' && data.getData('text/plain').trim() !== '';
 }
 
-/** Whether the paste is meant for another field, or a dialog hides the editor. */
+/** Another field takes what is pasted into it, and a dialog hides the editor. */
 function isForOthers(focused: Element | null, area: HTMLElement): boolean {
   if (!focused || focused === document.body || focused === area) return false;
   return focused.matches('input, textarea, [contenteditable]') || !focused.closest('#app-main');
@@ -47,7 +44,7 @@ export function pasting(
     if (!content) return false;
     const { msgs, at } = content;
     const isText = msgs.length === 0 || (msgs.length === 1 && msgs[0]?.key === 'txt');
-    // The program's own text is better than one read from its HTML.
+    // The program that it comes from knows best how it reads as a text.
     return insertRichValue({ at, msgs: isText && text ? [{ key: 'txt', val: text }] : msgs });
   }
 

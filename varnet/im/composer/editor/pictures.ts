@@ -3,7 +3,7 @@ import { store } from '../../store';
 import type { PictureItem } from './api';
 import { pictureNode } from './nodes';
 
-/** Pictures of one editor. Those from this device are kept with the conversation's draft. */
+/** The pictures of one editor: those from this device live in the conversation's draft. */
 export function editorPictures(sessionId: string) {
   const { getDraftFidByFile, getFileByDraftfId } = store.action.session;
   const addresses = new Map<string, string>();
@@ -29,7 +29,7 @@ export function editorPictures(sessionId: string) {
       return pictureNode(item, addressOf(draftFid, file), draftFid);
     },
 
-    /** Undefined if neither this device nor the server has the picture any more. */
+    /** Nothing where neither this device nor the server has the picture any more. */
     toItem(node: HTMLElement): PictureItem | undefined {
       const { width, height, mid, md5, size, name, ext, draftFid } = node.dataset;
       if (!draftFid)

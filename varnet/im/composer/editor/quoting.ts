@@ -21,14 +21,14 @@ function summaryOf(msg: MessageBody): string {
   return summary || getText('messageEditor.unknownQuote', '[暂不支持引用的消息类型]');
 }
 
-/** Quotes messages, and ends or changes an edit. */
+/** Answering a message, and giving a sent one a new content. */
 export function quoting(
   core: EditorCore,
   insertAt: (request: MentionRequest, record: boolean) => void,
 ): Quoting {
   const { area, sessionId, state } = core;
 
-  /** Mentions the author of a quoted message in a group, so that he is notified. */
+  /** In a group, the author hears of the answer. */
   function mentionAuthor({ uid, n }: NonNullable<MessageBody['u']>): void {
     const isGroup =
       store.state.session.sessionInfo.get(sessionId)?.type === ondrel.CONVERSATION_TYPE_GROUP;

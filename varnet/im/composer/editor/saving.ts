@@ -5,10 +5,10 @@ import { continues } from './left-over';
 /** How long an edit blocks the send box. Most are saved by then, and nobody has to wait longer. */
 const COVERED_MS = 1000;
 
-/** The edits that are being saved, by message. Their editors may close and open again meanwhile. */
+/** The edits on their way, each by its message. Their editors may close and open again meanwhile. */
 const saving = new Map<string, RichValue>();
 
-/** The edits that block their conversation's send box. */
+/** By conversation, the edit that its user still waits for. */
 const awaited = observable.map<string, RichValue>({}, { deep: false });
 
 export const isSavingEdit = (sessionId: string): boolean => awaited.has(sessionId);
@@ -20,10 +20,7 @@ export function isOnItsWay(held: RichValue): boolean {
   return onItsWay !== undefined && continues(held, onItsWay);
 }
 
-/**
- * Blocks the conversation's send box while an edit is being saved, but not longer than
- * `COVERED_MS`.
- */
+/** At first nothing is sent from the conversation until the edit has ended one way or the other. */
 export async function whileSaving(
   sessionId: string,
   sent: RichValue,

@@ -10,7 +10,7 @@ interface Fields {
   draftReading: boolean;
 }
 
-/** What an editor shows besides its text. */
+/** What an editor shows beside its text. */
 export class EditorState implements Fields {
   quote: QuoteDraft | null = null;
   modifyInfo: ModifyInfo | null = null;

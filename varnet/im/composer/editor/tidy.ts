@@ -2,7 +2,7 @@ import { GUARD, isBreak, isGuard, isMention, isText } from './nodes';
 
 const guards = (node: Node): boolean => isGuard(node) && isMention(node.nextSibling);
 
-/** Removes guards that guard nothing any more. The caret stays at its letter. */
+/** Takes guards away that guard nothing any more. The caret stays at its letter. */
 function free(node: Text): void {
   for (let at = node.data.indexOf(GUARD); at >= 0; at = node.data.indexOf(GUARD)) {
     node.deleteData(at, 1);
@@ -11,8 +11,9 @@ function free(node: Text): void {
 }
 
 /**
- * Restores the form of the area that the editor relies on: joined text nodes, a guard before each
- * mention that begins a line, and a line break at the end, which makes an empty last line visible.
+ * Brings the area into the form that the rest of the editor relies on: whole texts, a guard before each
+ * mention that no text precedes in its line, and a line break at the end, which keeps an empty last line
+ * visible.
  */
 export function tidy(area: HTMLElement): void {
   area.normalize();

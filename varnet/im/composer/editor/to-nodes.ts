@@ -11,7 +11,7 @@ interface Making {
   toPicture(item: PictureItem): Node;
 }
 
-/** The node for an emoji's name or a line break in a text. */
+/** The node that a mark in a text stands for, if it is one. */
 function markNode([, emoji]: RegExpExecArray): Node | undefined {
   if (!emoji) return document.createElement('br');
   const known = store.state.emo.emoInfo[emoji];

@@ -7,10 +7,7 @@ export interface Content {
   msgs: RichItem[];
 }
 
-/**
- * Runs of text with the pictures between them. There is always one run more than there are
- * pictures.
- */
+/** Runs of text with the pictures between them: always one run more than pictures. */
 export interface Parts {
   texts: string[];
   pictures: PictureItem[];
@@ -44,7 +41,7 @@ function collect(nodes: Iterable<Node>, toItem: ToItem, parts: Parts): Parts {
   return parts;
 }
 
-/** Line breaks around the whole are dropped, and blanks alone are nothing. */
+/** Line breaks around all of it aren't part of it, and blanks alone are nothing. */
 export function contentOf({ texts, pictures, at }: Parts): Content {
   const last = texts.length - 1;
   const msgs: RichItem[] = [];
@@ -63,6 +60,6 @@ export function contentOf({ texts, pictures, at }: Parts): Content {
   return { txt, at, msgs: isBlank ? [] : msgs };
 }
 
-/** The content of an editing area's nodes. */
+/** What the nodes of an editing area say. */
 export const toContent = (nodes: Iterable<Node>, toItem: ToItem): Content =>
   contentOf(collect(nodes, toItem, { texts: [''], pictures: [], at: [] }));

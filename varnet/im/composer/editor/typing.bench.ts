@@ -8,7 +8,7 @@ const ROUNDS = 4;
 
 const text = 'people write words, and 有时候也写中文 '.repeat(LETTERS).slice(0, LETTERS);
 
-/** Types at the speed of a quick typist, while the draft is being saved. */
+/** As quick as somebody types who is quick; the draft is saved meanwhile. */
 async function typeInto(page: Page): Promise<number> {
   const times = await page.evaluateHandle<number[]>(WATCH_KEYS);
   for (let key = 0; key < KEYS; key += 1) {
@@ -18,7 +18,7 @@ async function typeInto(page: Page): Promise<number> {
   return median((await times.jsonValue()).slice(-KEYS));
 }
 
-/** Puts the caret into the middle, where text is corrected. */
+/** Into the middle, as somebody does who corrects a text. */
 async function goUp(page: Page): Promise<void> {
   for (let line = 0; line < 20; line += 1) await page.keyboard.press('ArrowUp');
 }
@@ -43,7 +43,7 @@ export default clientBench(async ({ page, open }) => {
   await goUp(page);
   await goUp(field);
 
-  // Measures both by turns, so that other programs on the machine slow both.
+  // In turns, since whatever else runs on the machine slows both.
   const [ours, plain]: [number[], number[]] = [[], []];
   for (let round = 0; round < ROUNDS; round += 1) {
     ours.push(await typeInto(page));

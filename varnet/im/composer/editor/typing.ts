@@ -10,7 +10,7 @@ interface Commands {
   insertText(text: string): void;
 }
 
-/** Input that the browser would handle behind the editor's back. */
+/** What the browser would do past the editor. */
 const instead: Readonly<Record<string, (commands: Commands) => void>> = {
   historyUndo: ({ undo }) => undo(),
   historyRedo: ({ redo }) => redo(),
@@ -21,7 +21,7 @@ const instead: Readonly<Record<string, (commands: Commands) => void>> = {
   formatUnderline() {},
 };
 
-/** While an input method composes, nobody else may change the text. */
+/** An input method still works on the text: nobody else may touch it until the composition ends. */
 const isComposition = ({ inputType }: InputEvent): boolean => inputType === 'insertCompositionText';
 
 function runOf({ inputType, data }: InputEvent): Run | undefined {
@@ -29,7 +29,7 @@ function runOf({ inputType, data }: InputEvent): Run | undefined {
   return inputType.startsWith('deleteContent') ? 'delete' : undefined;
 }
 
-/** The side of a guard on which the caret must stand, so that the key reaches what is behind it. */
+/** On which side of a guard the caret must stand, so that the key reaches what is behind it. */
 const sides: Readonly<Record<string, number>> = {
   ArrowLeft: 0,
   Backspace: 0,
@@ -49,14 +49,11 @@ function stepOverGuard(area: HTMLElement, { key }: KeyboardEvent): void {
   else selection.extend(node, side);
 }
 
-/** Handles the keyboard and the mouse in the editing area. */
+/** Follows the keyboard and the mouse in the editing area. Answers how to stop that. */
 export function followTyping(core: EditorCore, commands: Commands) {
   const { area, caret, history } = core;
   const stop = new AbortController();
-  /**
-   * When the user last typed, in milliseconds. A time instead of a timer: timers run in a worker,
-   * and each key would cost two messages.
-   */
+  /** Milliseconds. Timers run in a worker: one for each key would cost two messages. */
   let typedAt = Number.NEGATIVE_INFINITY;
   let isComposing = false;
 
@@ -91,7 +88,7 @@ export function followTyping(core: EditorCore, commands: Commands) {
     core.changed();
   });
   on('keydown', (event) => {
-    // The input method uses these keys itself: its Enter sends nothing.
+    // These keys choose and confirm candidates: an Enter among them sends nothing.
     if (event.isComposing || event.keyCode === 229) return;
     stepOverGuard(area, event);
     core.owner().onKeyDown?.(event);
@@ -104,7 +101,7 @@ export function followTyping(core: EditorCore, commands: Commands) {
   return {
     isTyping: (): boolean => performance.now() - typedAt < TYPING_MS,
     endTyping,
-    /** Runs as soon as no input method is composing. */
+    /** As soon as no input method works on the text. */
     whenSettled(run: () => void): void {
       if (isComposing) {
         area.addEventListener('compositionend', run, { once: true, signal: stop.signal });

@@ -29,7 +29,7 @@ const quoteOf = ({ srvMsgId, srvRootMsgId, origtxt, originJson }: ClientItem): Q
 export function fromWire(dt: readonly WireItem[]): { msgs: RichItem[]; quote: QuoteDraft | null } {
   const items = dt2cliendDt([...dt]);
   const reference = items.find(({ key }) => key === 'reference');
-  // A text has entities only if it is the whole message.
+  // Only a text that is a whole message is sent with entities.
   const decode = items.length === 1 ? decodeHTML : (value: string) => value;
   const msgs = items.flatMap((item): RichItem[] => {
     if (item.key === 'img') return [pictureItem(item)];

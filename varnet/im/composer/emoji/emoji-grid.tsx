@@ -10,7 +10,7 @@ interface EmojiGridProps {
   onChoose(emoji: Emoji): void;
 }
 
-/** The emoji of one tab. If they couldn't be loaded, the next opening tries again. */
+/** The emoji of one tab. Where none have come, they are asked for again at the next opening. */
 export function EmojiGrid({ tabId, isShown, onChoose }: EmojiGridProps) {
   const [emojis, setEmojis] = useState<readonly Emoji[]>([]);
   const latest = useLatest();

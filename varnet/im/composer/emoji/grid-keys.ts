@@ -1,6 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, useState } from 'react';
 
-/** How many buttons stand in the first line. */
+/** How many stand in the first line. */
 function columnsOf(all: readonly HTMLElement[]): number {
   const second = all.findIndex(({ offsetTop }) => offsetTop !== all[0]?.offsetTop);
   return second < 0 ? all.length : second;
@@ -23,7 +23,7 @@ function moveByKey(event: KeyboardEvent<HTMLElement>): void {
   all[step()]?.focus();
 }
 
-/** For buttons in lines: Tab stops at one of them, and the arrows lead to the others. */
+/** For buttons that stand in lines: Tab stops at one of them, from which the arrows lead to the others. */
 export function useGridKeys(count: number) {
   const [reached, setReached] = useState(0);
   const stop = Math.min(reached, count - 1);

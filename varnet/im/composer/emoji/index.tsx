@@ -6,7 +6,7 @@ import { main } from '../../../shared/page/event-names';
 import { lastInputWasKey } from '../../../shared/widgets/last-input';
 import { EmoBox, type EmoOptions } from './panel';
 
-/** The panel of emoji and stickers. It is created when it is first opened, and then kept. */
+/** The panel of emoji and stickers. It is made when it is first opened, and stays. */
 class EmojiPanel {
   readonly #root: Root;
   #options: EmoOptions = {};
@@ -58,7 +58,7 @@ class EmojiPanel {
 
 let panel: EmojiPanel | undefined;
 
-/** Opens the panel. `callback` gets the emoji that the user chooses. */
+/** Opens the panel; `callback` is given the emoji that the user chooses. */
 export function showEmo(options: EmoOptions): EmojiPanel {
   panel ??= new EmojiPanel();
   panel.show(options);

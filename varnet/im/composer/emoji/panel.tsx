@@ -34,7 +34,7 @@ const EMOJI_TAB = 1;
 const ADDED = '110031';
 const REMOVED = '110032';
 
-/** Loads what is missing, or couldn't be loaded the last time. */
+/** What isn't there yet, or couldn't be had the last time. */
 async function load(): Promise<void> {
   const { emoTabs, gifStickers } = store.state.emo;
   const { getEmoTabs, getStickerList } = store.action.emo;
@@ -44,7 +44,7 @@ async function load(): Promise<void> {
   ]);
 }
 
-/** Follows the favourites that the user adds and removes on other devices. */
+/** The user's other devices add and remove favourites too. */
 function followFavourites(): () => void {
   const { addFavEmojiLocal, delFavEmojiLocal } = store.action.emo;
   const { ToStickerNotice } = io().user;
@@ -56,7 +56,7 @@ function followFavourites(): () => void {
   return () => ToStickerNotice.off(key);
 }
 
-/** Whether a click closes the panel: it is outside, and not in the menu of a sticker. */
+/** Clicks beside the panel close it; those in the menu of a sticker don't. */
 const isOutside = (box: Element | null, event: MouseEvent): boolean => {
   const [target] = event.composedPath();
   const isMenu = target instanceof Element && target.closest('[class^="right-menus"]') !== null;

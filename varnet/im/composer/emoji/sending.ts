@@ -7,7 +7,7 @@ import type { Sticker } from '../../store/emo';
 
 const SIZE = '240';
 
-/** Sends a sticker to the open conversation. One of the `inline` kind goes into the text. */
+/** Sends a sticker to the open conversation, or puts it into the text where that is its kind. */
 export function sendPicEmoji(sticker: Sticker): void {
   const { mid, md5, size, name } = sticker;
   const ext = sticker.ext || 'gif';

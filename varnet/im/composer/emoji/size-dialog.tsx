@@ -6,11 +6,11 @@ import { saveByEnter } from '../../../shared/widgets/dialogs/save-by-enter';
 import { store } from '../../store';
 import type { Sticker } from '../../store/emo';
 
-/** The size in pixels if a field has no number. */
+/** Pixels, for a field without a number. */
 const USUAL = 120;
 const ENTER = '1';
 
-/** Lets the user choose the size of one of his stickers. */
+/** Lets the user say how large one of his stickers is shown. */
 export function settingFavEmoji(sticker: Sticker): void {
   const size = { width: sticker.width, height: sticker.height };
   const field = (name: keyof typeof size, title: string) => (

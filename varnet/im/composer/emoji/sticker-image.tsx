@@ -9,7 +9,7 @@ interface StickerImageProps {
   isShown: boolean;
 }
 
-/** A sticker's picture. If it couldn't be loaded, the next opening tries again. */
+/** A sticker's picture. One that couldn't be had is asked for again at the next opening. */
 export function StickerImage({ mid, name, isShown }: StickerImageProps) {
   const [url, setUrl] = useState<string>();
   const latest = useLatest();

@@ -8,7 +8,7 @@ import { sendPicEmoji } from './sending';
 import { settingFavEmoji } from './size-dialog';
 import { StickerImage } from './sticker-image';
 
-/** The type of the user's own set. */
+/** The set that the user has collected. */
 export const CUSTOM = 'custom';
 
 interface StickersProps {

@@ -9,7 +9,7 @@ const TOAST_SECONDS = 8;
 
 async function isAllowed(name: 'clipboard-read' | 'clipboard-write'): Promise<boolean> {
   try {
-    // The types lack the clipboard's permissions, since not every browser has them.
+    // The names are missing in the types, since not every browser asks for them.
     const { state } = await navigator.permissions.query({ name: name as PermissionName });
     return state === 'granted' || state === 'prompt';
   } catch {
@@ -61,7 +61,7 @@ async function drawPng(address: string): Promise<Blob> {
   return canvas.convertToBlob({ type: 'image/png' });
 }
 
-/** Copies a picture. Answers false if it can't be loaded, or if the clipboard refuses. */
+/** Copies a picture. False when it can't be had, or the clipboard refuses. */
 export async function loadPng2Clipboard(imageUrl: string): Promise<boolean> {
   try {
     const png = await drawPng(imageUrl);

@@ -25,7 +25,7 @@ export function getEntryListByTransItems(items: Iterable<DataTransferItem>): (En
   });
 }
 
-/** Undefined if the file can't be read. */
+/** Nothing when it can't be read. */
 export function getFileByEntry(entry: FileSystemEntry): Promise<File | undefined> {
   return new Promise((resolve) => {
     if (!isFileEntry(entry)) return resolve(undefined);
@@ -49,7 +49,7 @@ export function getFileByEntry(entry: FileSystemEntry): Promise<File | undefined
   });
 }
 
-/** A folder's entries; undefined if it can't be read. */
+/** What lies in a folder; nothing when it can't be read. */
 export async function readFolder(
   entry: FileSystemEntry,
   isCancelled: () => boolean,

@@ -6,10 +6,10 @@ import { folderTooFull, isDirFileCountErr, isSizeErr } from './limits';
 
 type Content = File | EmptyFolder;
 
-/** How many unreadable files are named to the user: there may be thousands. */
+/** Unreadable files that are named; there may be thousands. */
 const NAMED = 3;
 
-/** The path without its first separators, which some sources add. */
+/** With or without the drive and the first separator. */
 const withoutRoot = (path: string): string => path.replace(/^[\\/]+/, '');
 
 export const emptyFolder = (name: string, path: string, onDisk = path): EmptyFolder => ({
@@ -32,7 +32,7 @@ class Unfolding {
     this.#isCancelled = isCancelled;
   }
 
-  /** Whether reading can stop: it was cancelled, or the folder can't be sent anyway. */
+  /** One more look makes no difference: the folder can't be sent. */
   get #isOver(): boolean {
     return this.#isCancelled() || this.isTooLarge || this.isTooFull || this.unread.length > NAMED;
   }
@@ -71,10 +71,7 @@ class Unfolding {
 export const unreadable = (): string =>
   getText('sendFile.unreadable', '文件夹中存在无法读取的内容');
 
-/**
- * Why a folder can't be sent. One unreadable file is enough: the receiver would take the packed
- * folder for complete.
- */
+/** Why a folder can't be sent. A packed one that lacks a file would be taken for whole. */
 function refusalOf({ isTooLarge, isTooFull, unread }: Unfolding): string | undefined {
   if (isTooLarge) return getText('sendFile.tooLarge', '超出最大传输2G的限制，无法发送。');
   if (isTooFull) return folderTooFull();
@@ -83,7 +80,7 @@ function refusalOf({ isTooLarge, isTooFull, unread }: Unfolding): string | undef
   return `${withColon(unreadable())}${names}${unread.length > NAMED ? '…' : ''}`;
 }
 
-/** Reads a dropped folder with everything in it. */
+/** Reads a dropped folder with all that lies in it. */
 export async function getDirByEntry(
   entry: FileSystemEntry,
   isCancelled: () => boolean,
@@ -105,7 +102,7 @@ function folderName([first]: readonly Content[], otherwise = ''): string {
   return name || otherwise || getText('sendFile.folder', '文件夹');
 }
 
-/** The folder whose files the page's own dialog has given. Their sizes are added up later. */
+/** The files that the page's own dialog gives for a folder. Their sizes are added up later. */
 export const getDirBaseInfo = (files: readonly File[], name?: string): FolderItem => ({
   isDirectory: true,
   name: folderName(files, name),

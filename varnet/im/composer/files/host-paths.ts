@@ -29,7 +29,7 @@ const refused = ({ name, path, size, sizeErr = '' }: FileDescription): RefusedIt
 
 function fileOf({ name, data, kept: large }: FileDescription): File | undefined {
   try {
-    // The bytes are never in shared memory, which the type would allow.
+    // The bytes lie in the page's own memory, never in a shared one.
     const content = large ?? (data as Uint8Array<ArrayBuffer> | undefined);
     return content && getFile(content, name);
   } catch (error) {
@@ -38,14 +38,14 @@ function fileOf({ name, data, kept: large }: FileDescription): File | undefined 
   }
 }
 
-/** The copies of a folder's large files, which are kept until it is packed. */
+/** Where the large files of a folder lie until it is packed. */
 const kept = new WeakMap<IntakeItem, ScratchFile[]>();
 
 export function forgetFiles(folder: FolderItem): void {
   for (const place of kept.get(folder) ?? []) void place.remove();
 }
 
-/** Undefined if there is nothing at the path, or if reading was cancelled. */
+/** Nothing when it isn't there, or nobody waits for it any more. */
 export async function getFileOrDirByPath(
   path: string,
   isCancelled: () => boolean,

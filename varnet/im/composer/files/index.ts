@@ -1,4 +1,4 @@
-/** Makes files that can be sent out of what the user drops, pastes or chooses. */
+/** Whatever the user offers for sending becomes something that can be sent. */
 export { getClipboardInfos, loadPng2Clipboard } from './clipboard';
 export { getEntryListByTransItems } from './entries';
 export { getDirBaseInfo } from './folders';

@@ -2,15 +2,15 @@
 
 declare global {
   interface File {
-    /** The file's path in the folder that it came with, beginning with the folder's name. */
+    /** Where it lies inside the folder that it came with, the folder's own name first. */
     pellinRelativePath?: string;
   }
 }
 
-/** A dropped or pasted file or folder that hasn't been read yet. */
+/** What was dropped or pasted, file or folder, before anybody has read it. */
 export type EntryItem = FileSystemEntry & { isFileEntry: true };
 
-/** A path from the host's own dialog or from the system's file manager. */
+/** A path that the host's own dialog or the system's file manager has given. */
 export interface PathItem {
   isPathEntry: true;
   name: string;
@@ -21,7 +21,7 @@ export interface PathItem {
 /** Keeps an empty folder in the packed one. */
 export interface EmptyFolder {
   isDir: true;
-  /** The path in the folder, or the one on the disk. */
+  /** The relative path too, or the one on the disk. */
   path: string;
   pellinRelativePath: string;
   name: string;
@@ -35,9 +35,9 @@ export interface FolderItem {
   name: string;
   size: number;
   files: readonly (File | EmptyFolder)[];
-  /** Why the folder can't be sent. */
+  /** Why it can't be sent. */
   sizeErr?: string;
-  /** Whether the sizes of its files haven't been added up yet. */
+  /** Nobody has added up its files yet. */
   needSumDirSize?: boolean;
   zipIng?: boolean;
   /** 0 to 100. */
@@ -46,7 +46,7 @@ export interface FolderItem {
   zipErr?: string | null;
 }
 
-/** A file or folder that can't be sent. It stays in the list until the user removes it. */
+/** What can't be sent. It stays in the list until the user takes it out. */
 export interface RefusedItem {
   name: string;
   size?: number;

@@ -2,12 +2,12 @@ import { MAX_DIR_ITEMS_COUNT, MAX_FILE_SIZE } from '../../../../host/channel';
 import { fill, getText } from '../../../shared/lang';
 import { toast } from '../../../shared/widgets/toast';
 
-/** The limit for files sent at once, and for pictures in one message. */
+/** Items that are sent at once, and pictures in one message. */
 export const MAX_FILE_COUNT = 9;
 
 const TOAST_SECONDS = 5;
 
-/** Whether the size is over the limit. Tells the user so, unless `tells` is false. */
+/** Each tells the user why, unless it is told not to. */
 export function isSizeErr(size: number, tells = true): boolean {
   if (size <= MAX_FILE_SIZE) return false;
   const content = getText('sendFile.tooLarge', '超出最大传输2G的限制，无法发送。');
@@ -15,10 +15,7 @@ export function isSizeErr(size: number, tells = true): boolean {
   return true;
 }
 
-/**
- * Whether there are too many files. `tells` may be the text for the user, with "{maxLen}" for the
- * limit.
- */
+/** `tells` may be the words to say, with "{maxLen}" for the limit. */
 export function isFileCountErr(count: number, tells: boolean | string = true): boolean {
   if (count <= MAX_FILE_COUNT) return false;
   const standard = () => getText('sendFile.tooMany', '单次发送内容不能超过 {maxLen} 个。');

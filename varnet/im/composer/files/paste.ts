@@ -5,14 +5,14 @@ import { isFile } from './items';
 import { isFileCountErr } from './limits';
 import { insertImgs2MsgIpt, named } from './pictures';
 
-/** The clipboard's content. What it doesn't have is absent. */
+/** What is on the clipboard; what isn't there is absent. */
 export interface ClipboardInfo {
   files?: readonly IntakeItem[] | null;
   html?: string;
   text?: string;
 }
 
-/** The files without the empty one that some input methods add when they paste a picture. */
+/** An input method that pastes a picture adds an empty file of its own. */
 function withoutInputMethods(files: readonly File[]): File[] {
   const isTheirs = ({ path = '' }: File) =>
     settings.inputMethodPictures.some((folder) => path.includes(folder));
@@ -20,10 +20,7 @@ function withoutInputMethods(files: readonly File[]): File[] {
   return real.filter(({ name, path }) => name !== path);
 }
 
-/**
- * Reads what was pasted. A single picture is inserted into the message at once, and the answer is
- * then empty.
- */
+/** Takes what was pasted. A single picture goes into the message at once, and nothing is left to be done. */
 export async function getPasteDataByEvt({ clipboardData }: ClipboardEvent): Promise<ClipboardInfo> {
   if (!clipboardData || isFileCountErr(clipboardData.items.length)) return {};
   // Read before the first `await`: after the event the data is gone.

@@ -13,7 +13,7 @@ export interface PictureData {
   blobUrl: string;
 }
 
-/** Names a file after its time if it was copied from a screen or a page. */
+/** A file that was copied from a screen or a page gets a name that says when. */
 export async function named(file: File): Promise<File> {
   const name = getSnipName(file.name);
   if (name === file.name) return file;
@@ -30,7 +30,7 @@ async function look(file: File, renames: boolean): Promise<PictureData | undefin
   return blobUrl ? { file: renames ? await named(file) : file, width, height, blobUrl } : undefined;
 }
 
-/** The pictures in the order of the items; null if one of them is no picture. */
+/** In the order of the items; null unless all of them are pictures. */
 export async function getImgDataList(
   items: readonly IntakeItem[],
   renameSnapshot = false,
@@ -43,8 +43,8 @@ export async function getImgDataList(
 }
 
 /**
- * Inserts pictures into the message that is being written in a conversation, open or not. Answers
- * false if it has no room for them.
+ * Puts them into the message that is being written in a conversation, whichever is open. False when it has
+ * no room for them.
  */
 export async function insertPictures(
   pictures: readonly PictureData[],
@@ -70,9 +70,8 @@ export async function insertPictures(
 }
 
 /**
- * Inserts pictures into the message that is being written. Answers false if other files are among
- * them. Large pictures take time to read: if the user has gone to another conversation by then,
- * they aren't inserted there.
+ * Puts pictures into the message that is being written. False when others are among them. Large ones take
+ * their time: if the user goes to another conversation meanwhile, they aren't for the people there.
  */
 export async function insertImgs2MsgIpt(
   items: readonly IntakeItem[],

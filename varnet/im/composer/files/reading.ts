@@ -15,9 +15,9 @@ import {
 } from './items';
 import { isSizeErr } from './limits';
 
-/** The browser shows folders as small files without a type: only reading tells them apart. */
+/** Folders are shown to the browser as small files without a type: only reading tells them apart. */
 const SUSPICIOUS_BYTES = 2048;
-/** How many files are asked for their size at once, since each may wait for the disk. */
+/** Asking for the size of a file may wait for the disk. */
 const SIZES_AT_ONCE = 500;
 
 type IsCancelled = () => boolean;
@@ -78,10 +78,7 @@ const read = (item: IntakeItem, isCancelled: IsCancelled): Promise<IntakeItem> |
   return isFile(item) ? proveReadable(item) : item;
 };
 
-/**
- * Reads what the user has offered: makes a file or a folder with its files of it, or says why it
- * can't be sent.
- */
+/** Makes a file or a folder with its files of what was offered, or says why that can't be sent. */
 export async function readItem(item: IntakeItem, isCancelled: IsCancelled): Promise<IntakeItem> {
   const found = await read(item, isCancelled);
   if (isEntry(found) || !found.size || !isSizeErr(found.size, false)) return found;

@@ -1,8 +1,8 @@
 import type { FileKeeper } from '../../../../host/channel';
 
 /**
- * A temporary file for data made here. Browsers keep only some hundred megabytes of such data in
- * memory and lose the rest, so it lies in the page's own folder on the disk until it is sent.
+ * A place for what is made here and may be large. The browser keeps some hundred megabytes of made data
+ * in memory and loses what goes beyond, so that it lies in a file of the page's own until it was sent.
  */
 export type ScratchFile = FileKeeper;
 
@@ -14,9 +14,9 @@ const openFolder = async (): Promise<FileSystemDirectoryHandle> => {
   return root.getDirectoryHandle(FOLDER, { create: true });
 };
 
-/** Removes files that earlier pages have left. Their names begin with the time. */
+/** What a page that has ended, or couldn't send, has left behind. Their names begin with their time. */
 async function removeOld(folder: FileSystemDirectoryHandle): Promise<void> {
-  // The types lack `keys()`.
+  // The types lack that a folder can be walked through.
   const names = (folder as unknown as { keys(): AsyncIterable<string> }).keys();
   for await (const name of names) {
     if (Date.now() - Number.parseInt(name, 10) > DAY_MS) await folder.removeEntry(name);
@@ -36,7 +36,7 @@ async function onDisk(): Promise<ScratchFile> {
       return handle.getFile();
     },
     async remove() {
-      await file.abort().catch(() => {}); // fails if the file is closed already, as it mostly is
+      await file.abort().catch(() => {}); // closed already, mostly
       await folder.removeEntry(name).catch(() => {});
     },
   };

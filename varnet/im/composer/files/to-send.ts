@@ -17,7 +17,7 @@ import { packFolder } from './zip';
 
 declare global {
   interface Window {
-    /** If set, the console tells how folders are packed. */
+    /** Tells in the console how folders are packed. */
     _wvq_zip_log?: unknown;
   }
 }
@@ -28,12 +28,12 @@ function log(...words: unknown[]): void {
   if (window._wvq_zip_log) console.log('zip:', ...words);
 }
 
-/** What is being done with the files. */
+/** What the user waits for. */
 type Work = 'reading' | 'packing' | 'checking';
 
 const PERCENT_MS = 100;
 
-/** Packed folders, with the temporary file of each. */
+/** Packed folders, with the place that each lies in until it was sent. */
 const packed = new WeakMap<IntakeItem, ScratchFile>();
 export const isPacked = (item: IntakeItem): boolean => packed.has(item);
 
@@ -60,15 +60,15 @@ async function sendOne(file: File, options: FileRequest): Promise<void> {
 }
 
 /**
- * The files that wait to be sent to one conversation. Each is made ready meanwhile: dropped items
- * are read, and folders are packed.
+ * Files that wait for the user's word. Meanwhile each is made ready: what was dropped is read, and
+ * folders are packed. All go to the conversation that they were offered in.
  */
 export class FilesToSend {
   items: readonly IntakeItem[] = [];
   work?: Work;
   readonly #sessionId: string;
   readonly #read = new WeakSet<IntakeItem>();
-  /** The size of the pictures in pixels. */
+  /** Pixels of the pictures. */
   readonly #sizes = new WeakMap<File, { width: number; height: number }>();
   #preparation?: Promise<boolean>;
   /** The items that were checked and can't go into the editor. */
@@ -105,12 +105,12 @@ export class FilesToSend {
     this.put(this.items.filter((other) => other !== item));
   }
 
-  /** Removes all items. Whatever is being read or packed then ends by itself. */
+  /** Whatever is still being read or packed ends by itself, since nobody has its item any more. */
   close(): void {
     this.#set([]);
   }
 
-  /** Makes all items ready. Answers whether they can be sent. Callers share one run. */
+  /** Whether everything can be sent. Whoever asks meanwhile waits for the same answer. */
   prepare(): Promise<boolean> {
     this.#preparation ??= this.#prepare();
     return this.#preparation;
@@ -135,7 +135,7 @@ export class FilesToSend {
   async #prepare(): Promise<boolean> {
     await Promise.resolve(); // `#preparation` must be set before this run can end
     try {
-      // The user may have added files while the first were made ready.
+      // Others may have joined since the first were ready.
       while (await this.#makeFiles()) {
         if (this.items === this.#checked) return true;
         await this.#moveToEditor();
@@ -148,7 +148,7 @@ export class FilesToSend {
   }
 
   async #makeFiles(): Promise<boolean> {
-    // The user may add files while the first are made ready.
+    // Others may join while the first are made ready.
     for (;;) {
       const unread = this.items.filter((item) => !this.#read.has(item));
       const folders = this.items.filter(isFolder);
@@ -164,7 +164,7 @@ export class FilesToSend {
     }
   }
 
-  /** Moves the items into the editor if all are pictures and it has room for them. */
+  /** Pictures alone are part of a message, as far as it has room for them. */
   async #moveToEditor(): Promise<void> {
     this.#work('checking');
     const { items } = this;
@@ -225,7 +225,7 @@ export class FilesToSend {
     runInAction(() => (this.items = items));
   }
 
-  /** Answers false if the old item was removed meanwhile. */
+  /** False when the old one was taken out meanwhile. */
   #replace(old: IntakeItem, item: IntakeItem): boolean {
     if (!this.items.includes(old)) return false;
     this.#set(this.items.map((other) => (other === old ? item : other)));

@@ -4,10 +4,7 @@ import { FilesToSend } from './to-send';
 
 const waiting = new Map<string, FilesToSend>();
 
-/**
- * The files that wait in a conversation. They are kept while another one is open, until the
- * conversation goes or the user logs out.
- */
+/** Files wait with their conversation, whichever is open, until it goes or its user logs out. */
 export function filesOf(sessionId: string): FilesToSend {
   const known = waiting.get(sessionId);
   if (known) return known;

@@ -4,21 +4,21 @@ import type { ScratchFile } from './scratch-file';
 
 type Library = typeof import('@zip.js/zip.js/lib/zip-core-writer.js');
 
-/** The reason shown if the library can't be loaded. */
+/** Why a folder isn't packed when the library can't be had. */
 export const NOT_STARTED = '未能成功启动压缩';
 
 const READ_BYTES = 2 ** 18;
-/** Pieces are collected to this size: thousands of small files would make too many writes. */
+/** Written at once: thousands of small files make many more pieces than the disk likes. */
 const WRITTEN_BYTES = 4 * 2 ** 20;
 
 interface Packing {
-  /** Checked between two pieces. */
+  /** Asked between pieces. */
   isCancelled(): boolean;
   /** 0 to 100. */
   onPercent(percent: number): void;
 }
 
-/** Reads a file in pieces with pauses, in which the page can draw. The file's own stream has none. */
+/** The file's own stream gives many pieces without a pause, in which the page can't draw. */
 function piecesOf(file: File): ReadableStream<Uint8Array<ArrayBuffer>> {
   let at = 0;
   return new ReadableStream({
@@ -50,7 +50,7 @@ function writableOf(file: ScratchFile): WritableStream<Uint8Array<ArrayBuffer>> 
   });
 }
 
-/** The library is loaded with the first folder. */
+/** It comes with the first folder. */
 const loadLibrary = (): Promise<Library> =>
   importModule('zip').then(
     (library) => library as Library,
@@ -64,8 +64,8 @@ const nameIn = (item: File | EmptyFolder): string =>
   (pathInFolder(item) || item.name).replaceAll('\\', '/');
 
 /**
- * Packs a folder piece by piece, so that no file has to fit into memory. Undefined if it was
- * cancelled; rejects if a file can't be read.
+ * Packs a folder. Files are read, compressed and written piece by piece: none has to fit into memory.
+ * Nothing when it was cancelled; rejects when a file can't be read.
  */
 export async function packFolder(
   { files, size }: FolderItem,

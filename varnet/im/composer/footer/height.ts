@@ -4,12 +4,12 @@ import { local } from '../../../shared/page/storage';
 const KEY = 'msgInputHeight';
 const STANDARD = 172;
 export const MIN_HEIGHT = 160;
-/** Room that the footer leaves for the head and a strip of the messages. */
+/** The head and a strip of the messages stay. */
 const ABOVE = 68 + 50;
 
 export const maxHeight = (): number => Math.max(MIN_HEIGHT, innerHeight - ABOVE);
 
-/** The footer's height in pixels, as the user has left it. */
+/** Pixels, as the user last left them. */
 export function footerHeight(): number {
   const stored = local.get(KEY);
   return clamp(typeof stored === 'number' ? stored : STANDARD, MIN_HEIGHT, maxHeight());

@@ -90,11 +90,11 @@ const Composer = observer(function Composer({ sessionId }: { sessionId: string }
   );
 });
 
-/** The composer of a conversation with a person or a group, with its tools. */
+/** Where the user writes to the person or the group of the open conversation. */
 export const ChatFooter = observer(function ChatFooter() {
   const { current: id, sessionInfo } = store.state.session;
   if (id === null || !sessionInfo.has(id)) return null;
-  // Only read while messages are ticked: the record changes with each message.
+  // The record changes with each message, and only ticked ones need it.
   const session = store.state.message.multiMsgIds.has(id) && sessionInfo.get(id);
   return session ? <MultiSelectBar session={session} /> : <Composer key={id} sessionId={id} />;
 });

@@ -9,9 +9,9 @@ import {
 } from '../files';
 
 interface Targets {
-  /** How many files already wait to be sent. */
+  /** How many files wait to be sent already. */
   countWaiting(): number;
-  /** Adds files to those that wait to be sent. */
+  /** Lets more of them wait. */
   offer(items: readonly IntakeItem[]): void;
 }
 
@@ -19,8 +19,8 @@ const holdsFiles = ({ dataTransfer }: DragEvent): boolean =>
   dataTransfer?.types.includes('Files') ?? false;
 
 /**
- * Takes files that are dropped anywhere in the window, and pasted ones if no field has the focus.
- * Answers whether files are being held over the window.
+ * Files may be dropped anywhere in the window, and pasted wherever no field has the focus. Answers
+ * whether some are held over it.
  */
 export function useDrops(box: RefObject<HTMLElement | null>, targets: Targets): boolean {
   const [isOver, setOver] = useState(false);
@@ -44,7 +44,7 @@ export function useDrops(box: RefObject<HTMLElement | null>, targets: Targets): 
     event.preventDefault();
     const waiting = targets.countWaiting();
     if (isFileCountErr(dropped.length + waiting)) return;
-    // Pictures go straight into the message: a dialog would only flash.
+    // Pictures need no reading first, and no dialog that would only flash.
     const isAdding = waiting > 0 && files.length > 1;
     if (isAdding || !(await insertImgs2MsgIpt([...files]))) targets.offer(dropped);
   });

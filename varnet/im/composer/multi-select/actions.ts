@@ -16,7 +16,7 @@ import { saveFiles } from './saving';
 export interface Selection {
   session: Readonly<SessionRecord>;
   messages: readonly Readonly<MessageRecord>[];
-  /** Ends the selection, and brings the editor back. */
+  /** Leaves the selection; the editor comes back. */
   end(): void;
 }
 
@@ -26,7 +26,7 @@ export interface BarAction {
   hint: string;
   /** Whether the action is possible here; absent if it always is. */
   isShown?(): boolean;
-  /** Whether the action can use the message; absent if it takes any. */
+  /** Absent where any message will do. */
   isMeant?(message: Readonly<MessageRecord>): boolean;
   run(selection: Selection): unknown;
 }

@@ -9,8 +9,8 @@ type Chosen = Readonly<MessageRecord>;
 export const typeOf = ({ msg }: Pick<Chosen, 'msg'>): string => text(msg.r?.type) ?? '';
 
 /**
- * The ticked messages as they are now, in the order of their conversation. One that is no longer
- * loaded counts as it was when ticked; recalled ones are left out.
+ * The ticked messages as they are now, in the order of their conversation. One that is no longer here counts as it was;
+ * one that was recalled meanwhile is nobody's to hand on.
  */
 export function chosenIn(sessionId: string): Chosen[] {
   const { multiMsgIds, messageInfo } = store.state.message;

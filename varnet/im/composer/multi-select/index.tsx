@@ -12,7 +12,7 @@ import { chosenIn } from './chosen';
 
 const isShown = (action: BarAction): boolean => action.isShown?.() ?? true;
 
-/** The ticked messages that the action can use. */
+/** The messages that the action is for; without one it has nothing to do. */
 const meantBy = ({ isMeant = () => true }: BarAction, { messages }: Selection) =>
   messages.filter(isMeant);
 
@@ -46,10 +46,7 @@ function More({ selection }: { selection: Selection }) {
   );
 }
 
-/**
- * The bar that stands in place of the editor while the user ticks messages, with actions for all of
- * them.
- */
+/** Stands in place of the editor while the user ticks messages, and does something with all of them. */
 export const MultiSelectBar = observer(function MultiSelectBar({
   session,
 }: {

@@ -120,7 +120,7 @@ test('what is too much for one message isn’t forwarded', async () => {
     const dt = [{ txt: { v: 'x'.repeat(length) } }];
     return { ...message, msg: { ...message.msg, dt } };
   };
-  // Each letter counts twice: in the message and in its summary.
+  // Each letter stands in the message and in its summary.
   const rest = 102_400 - sizeOf(buildCombineMessage('群聊的聊天记录', [saying(0).msg]));
   for (const [length, times] of [
     [Math.floor(rest / 2) + 1, 0],

@@ -11,7 +11,7 @@ import { typeOf } from './chosen';
 
 declare global {
   interface Window {
-    /** If set, the console tells the progress of a batch of files: after each file, and at the end. */
+    /** Tell in the console how far a batch of files is: at the end of each, and of the last one. */
     _wvq_muti_down_step_log?: unknown;
     _wvq_muti_down_done_log?: unknown;
   }
@@ -30,7 +30,7 @@ interface SentFile {
 
 interface Files {
   files: SentFile[];
-  /** Whether some of the messages can't be saved. */
+  /** Something among the messages can't be saved. */
   isPartial: boolean;
 }
 
@@ -85,10 +85,7 @@ function tellSaved(folder: string): void {
   toast.success({ content, duration: TOAST_SECONDS, closable: true });
 }
 
-/**
- * Starts all downloads, and tells the user when all are done. Interrupted ones have their own
- * notice.
- */
+/** Tells when all are there. Whatever is interrupted has its own notice. */
 function startAll(files: readonly SentFile[], folder: string): void {
   const tid = String(Date.now());
   const states = new Map<string, string>();
@@ -102,7 +99,7 @@ function startAll(files: readonly SentFile[], folder: string): void {
   };
   for (const { fid, size } of files) {
     bus()?.once(`download_done_${tid}_${fid}`, ({ state }) => onEnd(fid, state));
-    // Encoded, since the ids come from messages and mustn't add parameters.
+    // The ids come with messages: none of them may add a parameter.
     const params = new URLSearchParams({
       fid,
       uid: loginText('uid'),
@@ -114,10 +111,7 @@ function startAll(files: readonly SentFile[], folder: string): void {
   }
 }
 
-/**
- * Saves the files of messages into a folder that the user chooses. Answers whether the downloads
- * have begun.
- */
+/** Saves the files of messages into a folder that the user chooses. Answers whether it has begun. */
 export async function saveFiles(bodies: readonly MessageBody[]): Promise<boolean> {
   const { files, isPartial } = filesOf(bodies);
   if (isPartial || files.length === 0) {

@@ -34,7 +34,7 @@ function NameDialog({ layer, ...props }: ClassName & { layer: ShowDom }) {
   const error = errorOf(name, props);
   const isValid = !error && name.trim() !== '' && name !== defVal;
   const enter = (event: KeyboardEvent): void => {
-    // An input method's Enter takes the word, and doesn't save the name.
+    // Of an input method, Enter takes the word and not the name.
     if (!isEnter(event)) return;
     event.preventDefault();
     if (!isValid) return;

@@ -26,7 +26,7 @@ function add(clsId: string): void {
   });
 }
 
-/** Changes a reply. If its class changes, it is added there as a new one. */
+/** A reply that goes to another class is a new one there. */
 function change({ id }: Reply, from: string, text: string, to: string) {
   const { editQuickReply, moveQuickReply } = replyActions();
   return to === from ? editQuickReply(text, id, from) : moveQuickReply(text, id, from, to);
@@ -185,7 +185,7 @@ const QuickReplies = observer(function QuickReplies({ layer, sessionId }: QuickR
   );
 });
 
-/** Opens the list of the user's quick replies. The chosen one goes into the editor. */
+/** The texts that the user sends again and again. One that is chosen goes into the editor. */
 export function QuickReplyModal(): ShowDom {
   const sessionId = window._msgInputCom?.sessionId;
   return openDialog((layer) => <QuickReplies layer={layer} sessionId={sessionId} />);

@@ -9,7 +9,7 @@ export type Saved = Awaited<ReturnType<Actions['addQuickReply']>>;
 export type ReplyClass = ReturnType<Actions['creatQRCls']>;
 export type Reply = ReplyClass['replys'][number];
 
-/** The id of the default class, which every user has. */
+/** Every user has it, under this name. */
 export const DEFAULT_CLASS = '1';
 
 export function replyActions(): Actions {
@@ -21,16 +21,13 @@ export function replyActions(): Actions {
 export const replyClasses = (): readonly ReplyClass[] =>
   mainState()?.msgTrain.quickReplyConf.value.classifys ?? [];
 
-/**
- * A class's name. The default class is stored under one fixed name, and shown in the user's
- * language.
- */
+/** The one that everybody has is stored under a name that each client shows in its language. */
 export const nameOf = ({ classify_id, classify_name }: ReplyClass): string =>
   classify_id === DEFAULT_CLASS && classify_name === '默认分组'
     ? getText('quickReply.defaultClass', '默认分组')
     : classify_name;
 
-/** What each change is called in the message about its result. */
+/** What each change is called when its end is told. */
 const NAMES = {
   add: () => getText('quickReply.add', '添加快捷回复'),
   edit: () => getText('quickReply.edit', '编辑快捷回复'),
@@ -39,7 +36,7 @@ const NAMES = {
   addClass: () => getText('quickReply.addClass', '添加分组'),
 };
 
-/** Tells the user how a change went. Answers the same. */
+/** Tells how a change went, and hands the answer on. */
 export async function told(what: keyof typeof NAMES, change: Promise<Saved>): Promise<Saved> {
   const saved = await change;
   const name = [NAMES[what]()];

@@ -13,15 +13,15 @@ interface ReplyRequest {
   title?: string;
   clsId?: string;
   defVal?: string;
-  /** Saves the reply. The dialog stays open until that has worked. */
+  /** The dialog stays until this has been saved. */
   onEnterCbk(text: string, clsId?: string): Promise<Saved>;
 }
 
 const LONGEST = 5000;
-/** How much lower the menu stands if it opens upwards: it then covers the selector. */
+/** How much lower the menu stands where it opens upwards: it then covers the selector. */
 const BELOW = 27;
 
-/** Adds a class to the stored list at once. The reply stays in its class until another is chosen. */
+/** Into the stored list at once. The reply stays in its class until another is chosen. */
 function addClass(): void {
   const clss = replyClasses();
   QuickReplyClassNameModal({
@@ -94,7 +94,7 @@ const ReplyDialog = observer(function ReplyDialog(props: ReplyRequest & { layer:
         rows={6}
         value={text}
         placeholder={getText('quickReply.hint', '请输入快捷回复内容（限制5000个字）')}
-        // A text that is already too long can be shortened.
+        // A text that is too long already can still become shorter.
         onChange={({ target: { value } }) => {
           if (value.length <= Math.max(LONGEST, text.length)) setText(value);
         }}

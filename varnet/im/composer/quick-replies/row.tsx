@@ -3,14 +3,14 @@ import { ToolButton } from '../../../shared/widgets/tool-button';
 
 interface EditableRowProps {
   text: string;
-  /** Whether the row can't be changed. */
+  /** Nothing can be changed here. */
   isFixed?: boolean;
   onClick?(): void;
   onEdit(): void;
   onRemove(): void;
 }
 
-/** A reply or a class, with the buttons to change it. */
+/** A reply, or a class of them, with what can be done to it. */
 export function EditableRow({
   text,
   isFixed = false,

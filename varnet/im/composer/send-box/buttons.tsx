@@ -8,7 +8,7 @@ import { hotKeyHint, hotKeyName, hotKeys, type SendHotKey } from './hot-key';
 interface SplitProps {
   title: string;
   more: string;
-  /** The menu's entries. A click on one also closes the menu. */
+  /** Entries of a menu, which closes with a click on any. */
   menu: ReactNode;
   menuClass?: string;
   onClick(): void;
@@ -76,12 +76,12 @@ function endEdit(id: string, end: () => void): void {
 
 interface EditProps {
   hotKey: SendHotKey;
-  /** The id of the edited message. */
+  /** The message that is edited. */
   id: string;
   submit(): void;
 }
 
-/** The buttons while a sent message is being edited. */
+/** While a sent message is edited. */
 export function EditButtons({ hotKey, id, submit }: EditProps) {
   const goThere = () => store.action.message.goToMessage(id);
   const hint = getText('sendBox.editing', '正在进行消息编辑，$0确定编辑', [hotKeyName(hotKey)]);

@@ -2,7 +2,7 @@ import { hasMacKeys } from '../../../shared/host/mac-keys';
 import { getText } from '../../../shared/lang';
 import { local } from '../../../shared/page/storage';
 
-/** The key that sends together with Enter; null for Enter alone. */
+/** What sends together with Enter; nothing for Enter alone. */
 export type SendHotKey = typeof CONTROL | typeof COMMAND | null;
 
 export const CONTROL = 1;
@@ -25,7 +25,7 @@ export const hotKeyName = (key: SendHotKey): string =>
 export const hotKeys = (): SendHotKey[] =>
   hasMacKeys() ? [null, CONTROL, COMMAND] : [null, CONTROL];
 
-/** Text that tells which keys begin a new line and which send. */
+/** Which keys begin a new line, and which send. */
 export function hotKeyHint(key: SendHotKey): string {
   const others = key === CONTROL ? 'Shift' : `Shift/${control()}`;
   const lineKeys = `${others}+Enter${key === null ? '' : '/Enter'}`;

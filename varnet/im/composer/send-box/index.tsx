@@ -16,11 +16,11 @@ import { submit } from './submit';
 import { useMentions } from './use-mentions';
 
 interface SendBoxProps {
-  /** The conversation's id, also the component's key: each conversation has its own send box. */
+  /** Also its key: each conversation has a send box of its own. */
   sessionId: string;
-  /** Whether files wait to be sent, which blocks typing. */
+  /** Files wait to be sent: nothing is typed meanwhile. */
   hasSendFile: boolean;
-  /** Whether an edit is being saved, maybe since before this box was opened. */
+  /** An edit is on its way, maybe since before this send box. */
   isSaving: boolean;
   sendFiles(files: readonly IntakeItem[]): void;
 }

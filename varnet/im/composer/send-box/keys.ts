@@ -6,18 +6,18 @@ import { COMMAND, CONTROL, type SendHotKey } from './hot-key';
 
 interface Keyboard {
   hotKey: SendHotKey;
-  /** Whether files wait to be sent, which blocks typing. */
+  /** Files wait to be sent, and nothing is written meanwhile. */
   isBlocked: boolean;
   /** The menu of members; null outside of groups. */
   menu: MentionMenu | null;
-  /** Updates the menu to the last typed letter. */
+  /** Brings the menu up to the last letter. */
   followNow(): void;
   submit(): void;
 }
 
 const TO_OTHERS = new Set(['ArrowUp', 'ArrowDown']);
 
-/** In an empty editor the arrow keys switch to the conversation above or below. */
+/** In an empty editor the arrow keys lead to the conversations above and below. */
 const leaves = ({ key, keyCode }: KeyboardEvent): boolean =>
   (!TO_OTHERS.has(key) || Boolean(window._msgInputCom?.isEmpty())) &&
   store.action.session.switchCurrentByKeyCode(keyCode);
@@ -34,21 +34,21 @@ function onEnter(event: KeyboardEvent, { hotKey, menu, submit }: Keyboard): void
   };
   if (isPlain && menu?.isVisible) menu.onEnter();
   else if (!sends()) insert('\n');
-  // A held key sends only once.
+  // Who holds the key down sends once.
   else if (!event.repeat) submit();
 }
 
-/** Handles a key. Answers whether it did something here. */
+/** Answers whether the key has done something here. */
 function handle(event: KeyboardEvent, keyboard: Keyboard): boolean {
   const { key, keyCode, code, shiftKey, altKey, ctrlKey, metaKey } = event;
   const editor = window._msgInputCom;
   const isCommand = (ctrlKey || metaKey) && !altKey;
   const letter = key.toLowerCase();
-  // Esc still closes the dialog that blocks typing.
+  // Esc still closes what blocks it.
   if (keyboard.isBlocked) return key !== 'Escape';
   if (key === 'Enter') onEnter(event, keyboard);
   else if (key === 'Tab' && !shiftKey && !isCommand && !altKey) insert('\t');
-  // Shift+Tab leaves the editor, where Tab alone types a tab.
+  // It leaves the editor, where Tab alone is a letter.
   else if (key === 'Tab' && shiftKey) return goToCall();
   else if (isCommand && letter === 'z') shiftKey ? editor?.redo() : editor?.undo();
   else if (isCommand && letter === 'y') editor?.redo();

@@ -4,7 +4,7 @@ import type { RichItem, TextItem } from '../editor';
 
 const line: TextItem = { key: 'txt', val: '\n' };
 
-/** Adds line breaks around pictures, which stand in lines of their own. */
+/** Pictures stand in lines of their own. */
 function withLineBreaks(items: readonly RichItem[]): RichItem[] {
   return items.flatMap((item, at): RichItem[] => {
     const [before, after] = [items[at - 1], items[at + 1]];

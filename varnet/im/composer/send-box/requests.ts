@@ -8,10 +8,7 @@ import type { Mention, RichInput } from '../editor';
 
 const REEDIT_DELAY = 200;
 
-/**
- * Puts into the editor what other parts of the page ask for: quotes, mentions, and messages to
- * edit.
- */
+/** What other parts of the page want to have in the message that is being written. */
 export function useRequests(onMention: (member: Mention) => void): void {
   const mention = useStable(onMention);
   useEffect(() => {

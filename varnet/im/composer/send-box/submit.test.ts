@@ -39,7 +39,7 @@ test.each([
   expect([messageType, shown(value)]).toEqual([type, said]);
 });
 
-/** Submits an editor with a text in it. Answers whether the text is gone afterwards. */
+/** The editor with a text in it; answers whether that is gone afterwards. */
 async function submitted(more: Partial<RichValue> = {}): Promise<boolean> {
   const richValue = { txt: 'a', msgs: [text('a')], at: [], quote: null, modifyInfo: null, ...more };
   const [empty, takeAway, confirmEdit] = [vi.fn(), vi.fn(), vi.fn()];

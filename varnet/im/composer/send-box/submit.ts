@@ -22,7 +22,7 @@ const isBlank = ([only, ...others]: readonly RichItem[]): boolean =>
 const lengthOf = (items: readonly RichItem[]): number =>
   items.reduce((sum, item) => sum + (item.key === 'txt' ? item.val.length : 0), 0);
 
-/** Whether the message can be sent. If not, tells the user why. */
+/** Says why this can't be sent, if it can't. */
 function isSendable(items: readonly RichItem[]): boolean {
   if (isBlank(items)) {
     const errMsg = getText('sendBox.empty', '不能发送空消息');
@@ -38,7 +38,7 @@ function isSendable(items: readonly RichItem[]): boolean {
   return !isFileCountErr(images, told);
 }
 
-/** Sends a text that is too long as a file, if the user wants that. Answers whether it did. */
+/** Answers whether it has been sent as a file. */
 function sendLongText(sessionId: string, { msgs, quote, modifyInfo }: RichValue): boolean {
   const [only, ...others] = msgs;
   const isText = only?.key === 'txt' && others.length === 0;
@@ -56,7 +56,7 @@ function sendLongText(sessionId: string, { msgs, quote, modifyInfo }: RichValue)
   return false;
 }
 
-/** Sends a new message. Answers false if a rule refuses it. */
+/** Hands over a new message; false when a rule refuses it. */
 function send(sessionId: string, { msgs, at, quote }: RichValue): boolean {
   const message = messageOf(msgs, mainState()?.mainInfo.mixedMsgAddBr ?? true);
   let isTaken = true;
@@ -72,7 +72,7 @@ const isRecalled = (id: string): boolean => {
   return message !== undefined && isRecall(message.msg);
 };
 
-/** Saves an edit. If the message was recalled meanwhile, sends the text as a new one. */
+/** Gives a sent message its new content. */
 async function edit(sessionId: string, value: RichValue): Promise<boolean> {
   const { msgs, at, quote, modifyInfo } = value;
   if (!modifyInfo) return false;
@@ -97,8 +97,8 @@ const forget = (sessionId: string, sent: RichValue): Promise<void> =>
   });
 
 /**
- * Sends the editor's content and empties it. What is refused stays. An edit stays until it is
- * saved, and what is typed behind it is sent as a message of its own.
+ * Sends what the editor holds, which is empty afterwards; what is refused stays in it. An edit that is still on its
+ * way stays too, and what stands behind it is a message of its own.
  */
 export async function submit(sessionId: string): Promise<void> {
   const editor = window._msgInputCom;

@@ -4,15 +4,15 @@ import { useEffect, useRef, useState } from 'react';
 import type { MentionMenu } from '../../members/mention-menu';
 import type { ChangeKind, Mention, MentionRequest, RemovedMention } from '../editor';
 
-/** The menu follows after a pause: it would flicker with each letter. */
+/** A menu that follows each letter would only flicker. */
 const FOLLOWS_AFTER = 200;
 
-/** Keeps the menu of members and the mentions in the text in step. */
+/** Keeps the menu of the members and the mentions in the text in step. */
 export function useMentions() {
   const menu = useRef<MentionMenu>(null);
   const [isMultiple, setMultiple] = useState(false);
   const [selectedUsers, setSelected] = useState<readonly Mention[]>([]);
-  // A ref, since several mentions may go before the next drawing.
+  // Several may go before the next drawing.
   const selected = useRef(selectedUsers);
   const select = (users: readonly Mention[]): void => {
     selected.current = users;
@@ -33,7 +33,7 @@ export function useMentions() {
     menu,
     selectedUsers,
     onChange: followSoon,
-    /** Updates the menu at once to what was typed a moment ago. */
+    /** What was typed a moment ago counts too. */
     followNow: () => followSoon.flush(),
     onSelected: (member: MentionRequest) => {
       window._msgInputCom?.insertAt({ ...member, atMultiple: isMultiple });
@@ -43,7 +43,7 @@ export function useMentions() {
       window._msgInputCom?.removeAt(member);
       select(without(member.uid));
     },
-    /** A mention was deleted from the text. */
+    /** Somebody has been deleted from the text. */
     onRemoveAt: ({ uid, _isAtUnselected }: RemovedMention) => {
       const left = without(uid);
       select(left);

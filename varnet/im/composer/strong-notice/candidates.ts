@@ -6,10 +6,7 @@ import type { GroupMemberRecord } from '../../store/groups/state';
 export const isGroup = ({ type }: SessionRecord): boolean =>
   type === ondrel.CONVERSATION_TYPE_GROUP;
 
-/**
- * The people who can get a notice in this conversation: the members of a group, or the other
- * person.
- */
+/** Everybody whom a notice in this conversation can go to: the members of a group, or the other person. */
 export function candidatesOf(
   session: SessionRecord,
   members: readonly GroupMemberRecord[],

@@ -33,7 +33,7 @@ const MASK = '-2';
 const ON = '1';
 const flag = (isOn: boolean): string => (isOn ? ON : '0');
 
-/** Why the notice can't be sent, if so. */
+/** Why such a notice can't be sent, if it can't. */
 function refusalOf(content: string, { length }: readonly GroupMemberRecord[]): string | undefined {
   if (!content) return getText('strongNotice.empty', '强通知内容不可以为空！');
   if (length === 0) return getText('strongNotice.noRecipient', '必须选择强通知接收者！');
@@ -46,7 +46,7 @@ type Way = 'app' | 'sms' | 'phone';
 const tell = (content: string): void =>
   void toast.error({ content, duration: TOAST_SECONDS, animate: true });
 
-/** The ways besides the client by which the organisation allows notices: text message or call. */
+/** How else than in the client the organisation lets notices go. */
 function waysOf(): { way: Way; name: string }[] {
   const { sms_notice, call_notice } = companyConfig().corp_conf ?? {};
   const inApp = { way: 'app' as const, name: getText('strongNotice.app', '应用内') };
@@ -92,7 +92,7 @@ function Ways({ way, onChange }: { way: Way; onChange(way: Way): void }) {
   );
 }
 
-/** Whether the group's members are still being loaded. A known list is good enough. */
+/** Whether the members of a group are still on their way. A list that is known is good enough. */
 function useMembers(session: SessionRecord): boolean {
   const { id } = session;
   const [isLoading, setLoading] = useState(isGroup(session) && membersOf(id).length === 0);
@@ -104,7 +104,7 @@ function useMembers(session: SessionRecord): boolean {
   return isLoading;
 }
 
-/** The dialog that sends a strong notice, which alerts people more urgently than a message. */
+/** Alerts people of a conversation more urgently than a message does. */
 export const StrongNoticeModal = observer(function StrongNoticeModal(props: StrongNoticeProps) {
   const { session, closeCbk } = props;
   const [content, setContent] = useState(

@@ -11,14 +11,14 @@ import type { GroupMemberRecord } from '../../store/groups/state';
 
 interface RecipientsProps {
   candidates: readonly GroupMemberRecord[];
-  /** Whether the members are still being loaded. */
+  /** Members are on their way. */
   isLoading: boolean;
   chosen: readonly GroupMemberRecord[];
-  /** Absent if the recipients can't be chosen. */
+  /** Absent where there is no choice. */
   onChange?(chosen: GroupMemberRecord[]): void;
 }
 
-/** Must match the style sheet. */
+/** As the style sheet has it. */
 const COLUMNS = 2;
 const ROW_PX = 44;
 const heightOf = () => ROW_PX;
@@ -45,7 +45,7 @@ function Recipient({ candidate, chosen, onChange }: RecipientProps) {
   );
 }
 
-/** A list of people to tick. Only those in view are drawn. */
+/** People to tick, of whom those in view are drawn. */
 export function Recipients({ candidates, isLoading, chosen, onChange }: RecipientsProps) {
   const rows = useMemo(() => chunk(candidates, COLUMNS), [candidates]);
   if (candidates.length === 0) {

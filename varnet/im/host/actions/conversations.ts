@@ -21,7 +21,7 @@ const showError = (content: string) => toast.error({ content, duration: ERROR_SE
 
 const mayCall = oneAtATime(async (uid: string, written: string, kind: string) => {
   const mayAsk = handsFree();
-  // Looks up the name: a link can call anybody anything.
+  // A link can give anybody any name.
   await mainAction()?.userInfo.getUserInfo([uid]);
   if (!mayAsk()) return false;
   const answer = await confirmDialog({

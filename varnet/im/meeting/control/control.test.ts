@@ -24,9 +24,9 @@ const server = {
   GoGetMyList: vi.fn(async () => answered()),
   GoGetRoomInfo: vi.fn(async () => answered()),
 };
-// Silences the client's own pushes: the tests hand theirs to the control directly.
+// Nothing comes this way: the tests hand their pushes to the control.
 Object.assign(server, { ToInvite: { on: vi.fn() }, ToStatusChange: { on: vi.fn() } });
-/** The listeners to the state of the line, for the tests to call. */
+/** Calls what listens to the state of the line. */
 const line = { lost: () => {}, back: () => {}, loggedOn: () => {} };
 const lineEvent = <News>(name: keyof typeof line, news: News) => ({
   on: (listener: (news: News) => void) => {
@@ -317,7 +317,7 @@ test('somebody to whom nobody has written yet can be called', async () => {
 test('who could not call can be called', async () => {
   const { createConferenceBySessionId, ...page } = await start();
   server.GoCreate.mockResolvedValueOnce(answered({}, '10004300'));
-  // The other person called first, and his call came while this one was on its way.
+  // The other one was quicker, and his call came while this one was on its way.
   server.GoGetMyList.mockResolvedValueOnce(answered({ datas: invitation() }));
   await createConferenceBySessionId({ sessionId: OTHER });
   expect(page.ConferenceMain).not.toHaveBeenCalled();

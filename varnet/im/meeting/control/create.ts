@@ -121,7 +121,7 @@ export interface NewMeeting {
   media?: string;
 }
 
-/** Calls the people of a conversation, by default of the open one. */
+/** Calls the people of a conversation, the open one unless told otherwise. */
 export const createConferenceBySessionId = throttled(
   async ({ sessionId: given, media }: NewMeeting): Promise<void> => {
     const { isStart, receive } = store.state.conference;

@@ -4,7 +4,7 @@ import type { StatusReport } from '../../store/meetings';
 import { USER_STATUS_OUT } from '../../store/meetings/constants';
 import { log } from './log';
 
-/** Nobody who leaves a meeting waits longer than this for the server. */
+/** Whoever ends something doesn't wait longer than this for a server that doesn't answer. */
 const FAREWELL_MS = 3000;
 
 export async function atMost(work: Promise<unknown>): Promise<void> {
@@ -22,7 +22,7 @@ let unheard: StatusReport | undefined;
 async function tell(word: StatusReport): Promise<void> {
   unheard = word;
   const answer = await store.action.conference.updateStatus(word);
-  // A code below 0 says that the server wasn't reached.
+  // Below 0 the server wasn't reached.
   if (unheard === word && codeOf(answer) >= 0) unheard = undefined;
 }
 
@@ -30,10 +30,7 @@ async function tell(word: StatusReport): Promise<void> {
 export const sayGoodbye = (status: string, roomId = store.state.conference.roomId): Promise<void> =>
   atMost(tell({ roomId, status }));
 
-/**
- * Leaves the meeting before a logout. Afterwards the server couldn't be told, and the others would
- * wait for the user.
- */
+/** Before a logout: afterwards the server hears nothing, and the others would wait for the user. */
 export async function leaveMeeting(): Promise<void> {
   if (store.state.conference.isStart) await sayGoodbye(USER_STATUS_OUT);
 }

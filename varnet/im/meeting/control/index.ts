@@ -32,14 +32,14 @@ const onCreate = (wanted: NewMeeting): void => void createConferenceBySessionId(
 
 /** After a broken line, asks for what its lost pushes would have told. */
 async function onLoggedOnAgain(): Promise<void> {
-  // Comes first, or a refused call would ring again.
+  // First of all, or a refused call would ring once more.
   await repeatGoodbye();
   await (store.state.conference.roomId ? catchUp() : takeMissedCall());
 }
 
 let stopCatchingUp = (): void => {};
 
-/** Starts meetings: from here on this page can call and be called. */
+/** From here on this page can be called, and call. */
 export function initConference(): void {
   if (!packConfig.im.showConference || !isMaxBrowser()) {
     console.debug('当前环境未启用会议服务或浏览器不支持！');

@@ -63,7 +63,7 @@ export async function onConferenceInvited(datas: unknown): Promise<void> {
   const media = conferenceBase();
   void media.playRing();
   const stopAnnouncing = announceCall();
-  // Ends the ring if the line stays broken, since the end of the call couldn't arrive.
+  // The end of the call can't arrive over a broken line, and the ring would go on until it is mended.
   const stopWatching = watchLine(() => {
     updateState('conferenceStatus', CONFERENCE_STATUS_DEF);
     inviterModalCloseEvent.emit();
@@ -78,8 +78,7 @@ export async function onConferenceInvited(datas: unknown): Promise<void> {
     await sayGoodbye(USER_STATUS_REFUSE);
   }
   if (running.isWindowOpen) {
-    // The user has joined another meeting meanwhile: without a refusal this caller would go on
-    // waiting.
+    // Another meeting took the place of this call, and the caller would go on waiting.
     const isOther = answer !== 'answer' && store.state.conference.roomId !== roomId;
     if (isOther) await sayGoodbye(USER_STATUS_REFUSE, roomId);
     return;

@@ -7,13 +7,13 @@ import { getCurrUid } from '../../store/meetings/talk';
 export interface Invitation {
   inviter: MeetingPerson | null;
   name: string;
-  /** The meeting's name. */
+  /** What the meeting is called. */
   title: string;
-  /** The text behind the name. */
+  /** Stands behind the name. */
   hint: string;
 }
 
-/** What the user is told about an incoming call: who calls, and to what kind of meeting. */
+/** How the user is told who calls, and to what. */
 export function invitationIn({ users, creatorInfo, media }: ConferenceState): Invitation {
   const own = users.find(({ uid }) => uid === getCurrUid());
   const inviter = own?.inviter_info ?? creatorInfo;

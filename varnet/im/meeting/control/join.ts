@@ -21,7 +21,7 @@ import { throttled } from './throttled';
 
 interface RunningMeeting {
   room_id?: string;
-  /** Whether the client had stopped in the middle of this meeting, and asks to come back. */
+  /** The client stopped in the middle of this meeting, and asks to come back. */
   byAppStart?: boolean;
 }
 
@@ -39,7 +39,7 @@ function conversationOf(own: Participant, group: string, users: readonly Partici
   return group === '0' ? users.find(({ uid }) => uid !== own.uid)?.uid : group;
 }
 
-/** Joins a running meeting, if the user agrees. */
+/** Takes part in a meeting that runs, once the user has agreed. */
 export const onJoinConferenve = throttled(
   async ({ room_id: roomId = '', byAppStart = false }: RunningMeeting): Promise<void> => {
     const { conference } = store.state;
@@ -63,11 +63,11 @@ export const onJoinConferenve = throttled(
     const title = getText('conference.joinTitle', '加入会议');
     const content = question(byAppStart);
     if ((await showConfirm({ title, content, isUncalled: byAppStart })) !== 'enter') {
-      // The others think that he is still in the meeting.
+      // The others still wait for him.
       if (byAppStart) await sayGoodbye(USER_STATUS_OUT, roomId);
       return;
     }
-    // Another meeting may have begun while the question was open.
+    // Another meeting may have begun while the question stood there.
     if (conference.isStart) return isBusy();
     const groupId = text(room.group_id) ?? '0';
     void startConference({

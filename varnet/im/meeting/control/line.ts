@@ -1,9 +1,9 @@
 import { io } from '../../../shared/page';
 
-/** Without the messaging server for this long, the state of a meeting is unknown. */
+/** Without the messaging server for so long, nobody tells this client how a meeting stands. */
 const OFFLINE_MS = 120_000;
 
-/** Calls `onLost` when the line has been broken for too long. Answers how to stop watching. */
+/** Tells when the line has been broken for too long, until the result is called. */
 export function watchLine(onLost: () => void): () => void {
   let offline: ReturnType<typeof setTimeout> | undefined;
   const { ToDisconnect, ToReconnect } = io();

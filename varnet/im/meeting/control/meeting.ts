@@ -9,7 +9,7 @@ import { running } from './running';
 import { meetingScreens } from './screens';
 import { holdMeeting } from './tabs';
 
-/** Runs a meeting, from the opening of its window to the line about it in the conversation. */
+/** Holds a meeting from its window's opening to the record of it in the conversation. */
 export async function startConference(overrides: MeetingChange = {}): Promise<void> {
   const { updateState, destroy } = store.action.conference;
   inviterModalCloseEvent.emit();
@@ -30,7 +30,7 @@ export async function startConference(overrides: MeetingChange = {}): Promise<vo
   running.isWindowOpen = false;
   selectUserCloseEvent.emit();
   conferenceStatusToHangup();
-  // Comes before the reset, which clears the fields that it tells.
+  // Before the reset, which forgets all that it tells.
   sendTips();
   updateState('isStart', false);
   await sayGoodbye(USER_STATUS_OUT);

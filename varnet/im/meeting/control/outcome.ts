@@ -54,7 +54,7 @@ export function outcomeOf(hasStartTime: boolean): string | undefined {
   );
 }
 
-/** Sets the outcome after the user has hung up or refused, unless it is decided already. */
+/** The outcome where nobody has decided it: the user has hung up or refused. */
 export function conferenceStatusToHangup(): void {
   const { conferenceStatus, isStart, startTime } = store.state.conference;
   if (!['0', CONFERENCE_STATUS_DEF].includes(conferenceStatus)) return;
@@ -65,7 +65,7 @@ export function conferenceStatusToHangup(): void {
   );
 }
 
-/** Adds a line about the outcome to the conversation, which only this client shows. */
+/** Records the outcome in the conversation, for this client alone. */
 export function sendTips(): void {
   const { conferenceStatus, creatorInfo, sessionId, durationSeconds } = store.state.conference;
   const event = TIPS[conferenceStatus];

@@ -1,4 +1,4 @@
 import clientRecord from '../../../shared/app-config';
 
-/** The type of this device, as the server writes it in each participant's `dev_type`. */
+/** The kind of device that this client is, as the server names it beside each participant. */
 export const DEVICE = clientRecord.dev_type;

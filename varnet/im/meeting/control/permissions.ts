@@ -3,7 +3,7 @@ import { record } from '../../../shared/values/read';
 
 const DENIED = 'denied';
 
-/** Whether the page may use the device. Only a refusal counts as no: an unknown state may mean yes. */
+/** Whether the page may use the device, as far as anybody knows: only a refusal is a no. */
 export async function queryPermissions(device: 'microphone' | 'camera'): Promise<boolean> {
   if (zxFuns.isDesktop) {
     const access = await zxFuns.send('getMediaAccessStatus', device).catch(() => undefined);
@@ -11,7 +11,7 @@ export async function queryPermissions(device: 'microphone' | 'camera'): Promise
   }
   try {
     const { state, status } = record(
-      // The types lack these names.
+      // Not every library of types knows these names.
       await navigator.permissions.query({ name: device as PermissionName }),
     );
     return state !== DENIED && status !== DENIED;

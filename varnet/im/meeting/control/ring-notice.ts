@@ -7,7 +7,7 @@ import { invitationIn } from './invited';
 /** Marks the line in the message box, where it stands among the conversations. */
 const ORIGIN = 'conference';
 
-/** The notification only brings the window back: the call is answered in its popup. */
+/** The popup alone takes the answer, so that a click has only to bring the window back. */
 const onClick = (): void => {};
 
 function tell(tag: string): void {
@@ -35,10 +35,7 @@ function withdraw(tag: string): void {
 
 const isAway = (): boolean => mainState()?.mainInfo.isInactive === true;
 
-/**
- * Shows a notification of the call while the user isn't looking at the window. Answers how to end
- * that.
- */
+/** Says on the desktop that somebody calls while nobody looks at the window, until the result is called. */
 export function announceCall(): () => void {
   const tag = `${ORIGIN}_${store.state.conference.roomId}`;
   if (isAway()) tell(tag);

@@ -1,6 +1,6 @@
 /** The page's own state of meetings, which no screen shows. */
 export const running = {
-  /** Whether a new meeting was asked for and hasn't ended yet. */
+  /** From the request for a new meeting until that meeting has ended. */
   isCreating: false,
   isWindowOpen: false,
 };

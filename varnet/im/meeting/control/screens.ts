@@ -1,9 +1,9 @@
 import type { Participant } from '../../store/meetings';
 
-/** The user's answer to the popup of an incoming call; "close" if something else has closed it. */
+/** How the user answered the popup of an incoming call; "close" when something else closed it. */
 export type InvitationAnswer = 'answer' | 'refuse' | 'close';
 
-/** A person who can be chosen. One who is `checked` takes part already, and can't be removed. */
+/** Somebody who can be chosen. Who is `checked` is chosen already and stays so. */
 export interface Candidate extends Participant {
   checked?: boolean;
   isDel?: boolean;
@@ -12,28 +12,25 @@ export interface Candidate extends Participant {
 }
 
 export interface ParticipantQuestion {
-  /** Whether the people are chosen for a new meeting. */
+  /** For a new meeting, not for one that runs. */
   isCreate?: boolean;
-  /** The people to choose from. */
+  /** Whom to offer. */
   users?: readonly Candidate[];
   title?: string;
 }
 
-/** The dialogs of a meeting. Each settles once, and never rejects. */
+/** The dialogs of a meeting. Each answers once, and never rejects. */
 export interface MeetingScreens {
-  /**
-   * The meeting's window: joins the room, and settles when the meeting was left and the window has
-   * gone.
-   */
+  /** The meeting's window: joins the room, and answers when it has left it and is gone. */
   ConferenceMain(): Promise<unknown>;
   ConferenceReceive(): Promise<InvitationAnswer>;
-  /** Answers null if it was closed without a choice. */
+  /** Answers nothing when it was closed without a choice. */
   ChooseConferenceUsers(question: ParticipantQuestion): Promise<readonly Participant[] | null>;
 }
 
 let screens: MeetingScreens | undefined;
 
-/** Sets the dialogs. They aren't imported here, since they import the control. */
+/** The screens use the control, so they are handed to it and not imported. */
 export const setScreens = (given: MeetingScreens): void => {
   screens = given;
 };

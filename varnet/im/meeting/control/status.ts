@@ -15,7 +15,7 @@ import { log } from './log';
 import { outcomeOf } from './outcome';
 import { DEVICE } from './own-device';
 
-/** Updates the meeting after a push of its state, and ends it here when it is over. */
+/** Brings the meeting to the state that the server tells, and ends it here when it is over. */
 export function onConferenceStatusChange(push: unknown): void {
   const { datas } = record(record(record(push).notice).content);
   takeOver(record(datas));
@@ -30,7 +30,7 @@ export async function catchUp(): Promise<void> {
   const { errCode, datas } = await getRoomInfo({ roomId });
   if (conference.roomId !== roomId) return;
   if (errCode === '0') return takeOver(record(datas));
-  // A code below 0 says that the server wasn't reached: the next reconnection asks again.
+  // Below 0 the server wasn't reached: the next reconnection asks again.
   if (Number(errCode) < 0) return;
   if (!conference.isStart) updateState('conferenceStatus', CONFERENCE_STATUS_DEF);
   inviterModalCloseEvent.emit();
@@ -69,7 +69,7 @@ function takeOver(room: Rec): void {
     startTime: Number(startTime) || 0,
     roomStatus,
     creatorInfo: readPerson(room.creator_info),
-    // Complete at the end, since the outcome depends on everybody who was called.
+    // The outcome depends on all who were called.
     users: isOver ? users : withoutGone(users),
   });
 
@@ -81,7 +81,7 @@ function takeOver(room: Rec): void {
   }
   if (!isOver && users.length > 1) return;
 
-  // Popup and window go on only after this function, and then read the outcome set below.
+  // Popup and window resume after this function, and so read the outcome that it decides.
   inviterModalCloseEvent.emit();
   mainModalCloseEvent.emit();
   const outcome = outcomeOf(Boolean(startTime));

@@ -8,7 +8,7 @@ import { type MediaFailure, messageOf } from './failures';
 import type { People } from './people';
 import type { MediaSession } from './session';
 
-/** Texts that clients show which don't know the command. */
+/** Shown by clients that don't know the command. */
 const TOO_OLD = {
   mute: '客户端版本低，不支持主持人静音',
   screen: '客户端版本低，不支持屏幕共享',
@@ -26,7 +26,7 @@ export const isStarting = (): MediaFailure => ({
   errMsg: getText('conference.starting', '正在启动音视频推流，不能同步进行！'),
 });
 
-/** Commands between the clients in a room. Each one is answered. */
+/** What the clients in a room ask of each other. Every command is answered. */
 export function commands(session: MediaSession, who: People, muteMicrophone: () => Promise<void>) {
   async function _sendMessage(command: Rec, participantId?: string): Promise<unknown> {
     if (session._publishIsStarting) throw isStarting();

@@ -15,10 +15,10 @@ interface RoomListeners {
   onMessageReceived(message: { origin: string; message: string }): void;
 }
 
-/** Connects to the conference server, and watches both connections. */
+/** The client of the conference server, and the watch over both connections. */
 export function connection(session: MediaSession, listeners: RoomListeners) {
   let polling: ReturnType<typeof setInterval> | undefined;
-  /** Functions that remove the listeners. */
+  /** Detaches what is attached. */
   let detach: (() => void)[] = [];
 
   async function onSignalingError(socket: SignalingSocket): Promise<void> {
@@ -31,7 +31,7 @@ export function connection(session: MediaSession, listeners: RoomListeners) {
     lost({ errCode: '-101', errMsg });
   }
 
-  /** Waits for the socket of the signalling, which exists only after joining. */
+  /** The signalling has no socket before the room is joined. */
   function awaitSocket(): void {
     clearInterval(polling);
     polling = setInterval(() => {
@@ -73,7 +73,7 @@ export function connection(session: MediaSession, listeners: RoomListeners) {
   }
 
   return {
-    /** Creates the client unless there is one. If the library fails, there is none. */
+    /** Does nothing where there is a client; leaves none where the library can't make one. */
     async _createClient(iceServers: RTCIceServer[]): Promise<void> {
       if (session._client) return;
       const counts = session.turns.join();

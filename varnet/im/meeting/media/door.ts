@@ -1,7 +1,7 @@
 import type { ConferenceBase } from './types';
 
 declare global {
-  /** The page's media client. There is one for all meetings. */
+  /** The media client of the page's one meeting. */
   var _conferenceBase: ConferenceBase | undefined;
 }
 

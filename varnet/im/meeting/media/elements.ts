@@ -1,16 +1,16 @@
 const HIDDEN_BOX = 'conference-videos-box';
 
 export interface ElementOptions {
-  /** Whether to create the element before its stream has come. */
+  /** Makes an element for a stream that hasn't come yet. */
   autoCreated?: boolean;
   muted?: boolean;
   mediaStream?: MediaStream | null;
 }
 
-/** A media element, or the id of the stream that it plays. */
+/** An element, or the id of the stream that it plays. */
 export type MediaPlace = HTMLMediaElement | string | number;
 
-/** Plays an element, and ignores a browser's refusal. */
+/** Browsers refuse to play for reasons of their own. Nobody here depends on it. */
 async function play(element: HTMLMediaElement): Promise<void> {
   await element.play();
 }
@@ -33,7 +33,7 @@ function stop(element: HTMLMediaElement): void {
 function hiddenBox(): HTMLElement {
   const box = document.createElement('div');
   box.className = HIDDEN_BOX;
-  // Browsers pause media that isn't displayed, so the box is in the page, but too small to see.
+  // A browser stops what isn't displayed, so it stands in the page and is too small to see.
   box.style.cssText =
     'position:fixed;right:0;bottom:0;width:1px;height:1px;overflow:hidden;pointer-events:none;z-index:9999';
   document.body.append(box);
@@ -41,15 +41,15 @@ function hiddenBox(): HTMLElement {
 }
 
 /**
- * The media elements of a meeting, one for each stream. A tile borrows an element to show it. All
- * others play in a hidden box, so that they are heard.
+ * The media elements of a meeting, one for each stream. A tile borrows an element while it shows it;
+ * all others play on in a hidden box, which is how the others are heard.
  */
 export class VideoControl {
   readonly #box = hiddenBox();
   readonly #byId = new Map<string, HTMLMediaElement>();
   /** All elements, also those whose stream has another one now. */
   readonly #elements = new Set<HTMLMediaElement>();
-  /** The rings, by the address of their sound. */
+  /** By address of the sound. */
   readonly #rings = new Map<string, HTMLAudioElement>();
   #nextId = 1;
   #volume = 1;
@@ -62,7 +62,7 @@ export class VideoControl {
     this.#box.replaceChildren();
   }
 
-  /** Sets the volume of all elements, from 0 to 1, also of later ones. */
+  /** From 0 to 1, also for elements that come later. */
   setVolume(volume: number): void {
     this.#volume = volume;
     for (const element of this.#elements) element.volume = volume;
@@ -105,7 +105,7 @@ export class VideoControl {
       what instanceof HTMLMediaElement ? what : this.getVideo({ ...options, id: what });
     if (!element) return;
     (box ?? this.#box).append(element);
-    // Moving an element in the page pauses it.
+    // Taking an element out of the page pauses it, even for the moment of a move.
     if (element.srcObject) playQuietly(element);
   }
 
@@ -123,7 +123,7 @@ export class VideoControl {
     this.#byId.clear();
   }
 
-  /** Plays a ring. Rejects if the browser allows no sound before the user has done something. */
+  /** Rejects when the page may not sound before the user has done something. */
   async playRing(source: string): Promise<void> {
     const ring = this.#rings.get(source) ?? new Audio(source);
     this.#rings.set(source, ring);

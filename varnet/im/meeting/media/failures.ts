@@ -2,7 +2,7 @@ import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/values/read';
 import type { MeetingFailure } from '../../store/meetings';
 
-/** A failure with its cause. */
+/** A failure with what has caused it. */
 export interface MediaFailure extends MeetingFailure {
   err?: unknown;
 }
@@ -14,7 +14,7 @@ const DEVICES = {
 
 export type Device = keyof typeof DEVICES;
 
-/** The text that says that the app may not use these devices. */
+/** That the application may not use these devices. */
 export function noAccess(devices: readonly Device[], joint: '和' | '与' = '和'): string {
   const word = joint === '和' ? getText('conference.and', '和') : getText('conference.with', '与');
   const names = devices.map((device) => DEVICES[device]()).join(word);
@@ -25,12 +25,12 @@ export function noAccess(devices: readonly Device[], joint: '和' | '与' = '和
   return start + names + end;
 }
 
-/** The text that says that a device is missing, or used by another program. */
+/** That a device is there no more, or not for this application: somebody else has it. */
 export const noDevice = (device: Device): string =>
   device === 'camera'
     ? getText('conference.error.camera', '摄像头不可用，请检查是否已连接或被其他程序占用。')
     : getText('conference.error.microphone', '麦克风不可用，请检查是否已连接或被其他程序占用。');
 
-/** The text of an error, whatever was thrown. */
+/** What an error says, whatever was thrown. */
 export const messageOf = (error: unknown): string =>
   error instanceof Error ? error.message : (text(record(error).message) ?? String(error));

@@ -12,7 +12,7 @@ import { screenSharing } from './screen';
 import { MediaSession } from './session';
 import { subscribing } from './subscribing';
 
-/** The media side of the page's meetings. It adds nothing to the page before the first one. */
+/** The media side of the page's meeting. It takes up no room in the page before the first one. */
 function createMediaClient() {
   let control: VideoControl | undefined;
   const elements = (): VideoControl => {

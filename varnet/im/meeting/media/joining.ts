@@ -17,7 +17,7 @@ import type { ring } from './ring';
 import type { screenSharing } from './screen';
 import type { MediaSession, OnConnectError } from './session';
 
-/** The messaging server's code when somebody else has the user's place in the room. */
+/** The messaging server has given the place in the room to somebody else. */
 const NO_PLACE = '10004301';
 
 const failure = (errMsg: string, err?: unknown): MediaFailure => ({ errCode: -101, errMsg, err });
@@ -40,7 +40,7 @@ async function warnOfMissingAccess(isVideo: boolean): Promise<void> {
   if (missing.length > 0) showErrorMsg(noAccess(missing), 'warning');
 }
 
-/** Joins a room, and leaves it. */
+/** The way into a room and out of it. */
 export function joining(parts: Parts) {
   const { session, elements, local, publication, screen, link, sound } = parts;
   const { conference: actions } = store.action;
@@ -76,7 +76,7 @@ export function joining(parts: Parts) {
       throw failure(notJoined, error);
     });
     if (!counts()) {
-      // The user has left while the conference server let him in.
+      // Left while the server let this client in.
       client.leave().catch((error: unknown) => log('退出会议', error));
       throw failure(notJoined);
     }
@@ -104,7 +104,7 @@ export function joining(parts: Parts) {
     session._client = undefined;
     session._signaling = undefined;
     window.getDisplayMediaReject?.();
-    // Both start at once, so that the camera goes off even if a server doesn't answer.
+    // Both begin at once, so that the camera goes dark whatever the servers do.
     const stopping = Promise.allSettled([publication.stopPushStream(), screen.stopPushScreen()]);
     local.closeLocalStream();
     await atMost(stopping);

@@ -3,9 +3,9 @@ import { importModule } from '../../../shared/page';
 
 let library: OwtLibrary | undefined;
 
-/** Loads the conference library, with the first meeting. */
+/** The conference library, which comes with the first meeting. */
 export async function loadLibrary(): Promise<OwtLibrary> {
-  // The library is a published script from outside, with its own names.
+  // A script from outside: its names are those of its published version.
   library ??= (await importModule('owt')) as OwtLibrary;
   return library;
 }

@@ -16,7 +16,7 @@ afterEach(() => {
   clearPage();
 });
 
-/** A room with the user, the meeting's creator, and somebody unknown. */
+/** A room in which the user and the creator of the meeting are, and somebody unknown. */
 async function start() {
   const page = await startStore({ login: { uid: ME } });
   const { MediaSession } = await import('./session');
@@ -147,7 +147,7 @@ test('who shows a screen is the speaker, then the next who does, then the user',
   expect(state).toMatchObject({ speakerUid: '3', speakerUidLock: true });
   first.fire('ended');
   expect(state).toMatchObject({ speakerUid: CREATOR, speakerUidLock: true });
-  // The room has dropped both streams by now.
+  // The room has dropped both by now.
   first.stream.source.video = undefined;
   second.fire('ended');
   expect(state).toMatchObject({ speakerUid: ME, speakerUidLock: false });

@@ -69,7 +69,7 @@ const client = {
   }),
 };
 
-/** A class of the library whose objects are `object`. */
+/** A class of the library, whose objects don't matter unless one is given. */
 const made = (object: object = {}) =>
   function build() {
     return object;
@@ -92,7 +92,7 @@ const server = {
   GoSetStatus: vi.fn(async (_report?: Rec) => answered()),
 };
 
-/** A user whose window has just opened for a video meeting. */
+/** Somebody whose window has just opened for a video meeting. */
 async function start() {
   const line = { on: () => 'key', off: () => true };
   const io = { conference: server, ToDisconnect: line, ToReconnect: line };
@@ -165,7 +165,7 @@ test('who switches a camera on that is still missing is told so, and the talk go
   expect(publications.map(({ stop }) => stop.mock.calls.length)).toEqual([0]);
 });
 
-/** Somebody else shares his screen, and is the speaker by that. */
+/** Somebody else shows his screen, and so is the speaker. */
 const otherShares = {
   newUsers: [{ uid: '2', name: '李四', screen: '1' }],
   speakerUid: '2',

@@ -25,7 +25,7 @@ const WANTED = {
   video: { video: { source: 'camera', frameRate: CAMERA_FRAMES } },
 } as const;
 
-/** Captures the user's microphone and camera. `onLost` is called when a device was unplugged. */
+/** What the user gives to the meeting. `onLost` hears of a device that was taken away. */
 export function microphoneAndCamera(session: MediaSession, onLost: (kind: TrackKind) => void) {
   const watch = (track: MediaStreamTrack): void =>
     track.addEventListener('ended', () => onLost(track.kind === 'video' ? 'video' : 'audio'));
@@ -42,8 +42,7 @@ export function microphoneAndCamera(session: MediaSession, onLost: (kind: TrackK
       try {
         const stream = await capture({ ...WANTED.audio, ...(isVideo && WANTED.video) });
         if (!counts()) {
-          // The meeting was left while the browser asked for permission: the camera must not stay
-          // on.
+          // The meeting was left while the user was asked: no camera stays on.
           stopTracks(stream);
           return refused(isVideo);
         }
@@ -55,13 +54,13 @@ export function microphoneAndCamera(session: MediaSession, onLost: (kind: TrackK
       }
     },
 
-    /** Whether the device was unplugged. Its tracks stay dead even if it is plugged in again. */
+    /** Whether the device was taken away. What it gave stays dead, also where it is plugged in again. */
     isLost(kind: TrackKind): boolean {
       const tracks = heldTracks(kind);
       return tracks.length > 0 && tracks.every(({ readyState }) => readyState === 'ended');
     },
 
-    /** Captures a device that is back, or another one in its place. */
+    /** Takes up a device that is back, or another one in its place. */
     async captureAgain(kind: TrackKind): Promise<void> {
       const counts = session.turns.join();
       const fresh = await capture(WANTED[kind]);
@@ -70,7 +69,7 @@ export function microphoneAndCamera(session: MediaSession, onLost: (kind: TrackK
         stopTracks(fresh);
         throw new Error('The meeting was left');
       }
-      // Only the tracks change. The stream stays the same, and the user still sees himself.
+      // The stream stays the same, and so the user goes on seeing himself.
       for (const track of heldTracks(kind)) held.removeTrack(track);
       for (const track of fresh.getTracks()) {
         watch(track);

@@ -7,7 +7,7 @@ export interface RoomPerson extends Participant {
   pid: string;
 }
 
-/** Finds people by the ids of the conference server, which has its own. */
+/** Who is who: the conference server has ids of its own for the people in a room. */
 export function people(session: MediaSession) {
   const getImUserInfoByUid = (uid: string): Participant | undefined =>
     store.state.conference.users.find((user) => user.uid === uid);
@@ -33,7 +33,7 @@ export function people(session: MediaSession) {
     uidOf,
     getUserInfoByPid,
     getSelfInfo,
-    /** The person who publishes this stream. */
+    /** Who publishes this stream. */
     getUserInfoBySid(streamId: string): RoomPerson | undefined {
       const stream = session._client?.info?.remoteStreams.find(({ id }) => id === streamId);
       return stream && getUserInfoByPid(stream.origin);

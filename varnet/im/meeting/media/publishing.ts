@@ -15,12 +15,12 @@ import type { MediaSession } from './session';
 const CAMERA = [{ active: true, maxFramerate: 15 }];
 const CAMERA_CODECS = ['h264'];
 
-/** The error by which the room ends a publication when its owner leaves: no failure. */
+/** The room ends a publication this way when its owner goes, which is no failure. */
 const OWNER_LEFT = 'Participant leave';
 
 const DEVICES = { audio: 'microphone', video: 'camera' } as const;
 
-/** Whether microphone and camera should be on; absent means on. */
+/** How the user wants microphone and camera; what isn't named is on. */
 interface Wanted {
   pushAudio?: boolean;
   pushVideo?: boolean;
@@ -77,7 +77,7 @@ export function publishing(
     if (messageOf(record(event).error ?? event) === OWNER_LEFT) return;
     const { pushAudio, pushVideo } = store.state.conference;
     session._restartPublistConf = { pushAudio, pushVideo };
-    // The server then pushes the meeting's state, which publishes again.
+    // The server answers with a status push, and that publishes again.
     stopPushStream().catch((failure: unknown) => log('停止推流失败', failure));
   }
 
@@ -119,7 +119,7 @@ export function publishing(
     await updateStatus({ streamId: publication.id, mic, camera });
   }
 
-  /** Runs one publication at a time: the room can't negotiate two at once. */
+  /** One at a time: the room can't negotiate two publications at once. */
   async function alone(work: () => Promise<void>): Promise<void> {
     const counts = session.turns.join();
     session._publishIsStarting = true;
@@ -130,7 +130,7 @@ export function publishing(
     }
   }
 
-  /** Publishes again with a device that was unplugged and is back. */
+  /** Goes on with a device that was taken away and is back. */
   async function renew(kind: TrackKind, onMissing: () => unknown): Promise<void> {
     if (session._publishIsStarting) throw isStarting();
     await alone(async () => {
@@ -166,7 +166,7 @@ export function publishing(
 
   return {
     publishNow,
-    /** Publishes after the join has ended, unless that has done it. */
+    /** Waits for the join, which publishes by itself. */
     async startPushStream(): Promise<unknown> {
       const counts = session.turns.join();
       await session.joined;

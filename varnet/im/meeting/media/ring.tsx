@@ -11,10 +11,10 @@ const RELEASE_MS = 30;
 /** Right below the call's popup, so that the call can be answered before the question. */
 const BELOW_CALL = 9398;
 
-/** The ring of a call, on both sides. */
+/** The tone of a call, for who calls and for who is called. */
 export function ring(elements: () => VideoControl) {
   let wasAnswered = false;
-  /** The question whether the page may play sounds. It closes with the call. */
+  /** Whether the page may ring. It goes with the call. */
   let question: ShowDom | undefined;
 
   async function release(): Promise<void> {
@@ -54,7 +54,7 @@ export function ring(elements: () => VideoControl) {
         await elements().playRing(CONFERENCE_RING_SRC);
       } catch (error) {
         log('铃声未能播放', error);
-        // Pausing before the sound has begun also rejects, but isn't a refusal.
+        // Pausing before the sound has begun also ends here, and is no refusal.
         const isRefused = error instanceof DOMException && error.name === 'NotAllowedError';
         if (isRefused && !wasAnswered && !question) askToRing();
       }

@@ -7,11 +7,11 @@ import { capture, localStream } from './library';
 import { type Captured, type CaptureFailure, stopTracks } from './microphone-and-camera';
 import type { MediaSession } from './session';
 
-/** Six frames a second are enough for texts, which stay sharp. */
+/** Texts stay readable, and a picture of them needs no more. */
 const SCREEN_FRAMES = 6;
 const SCREEN = { audio: false, video: [{ codec: { name: 'h264' }, maxBitrate: 8192 }] };
 
-/** Shares this client's screen with the room. Only one person can at a time. */
+/** Shows this client's screen to the room, one person at a time. */
 export function screenSharing(
   session: MediaSession,
   send: (command: typeof SCREENCAST) => Promise<unknown>,
@@ -92,7 +92,7 @@ export function screenSharing(
     if (!stream) throw captured;
     session._localScreenStream = stream;
     try {
-      // Somebody else may have begun to share while the user chose.
+      // The picker may have stood open while somebody else began.
       await _screenVerify();
       const local = await localStream(stream, { video: 'screen-cast' });
       const publication = await session._client?.publish(local, SCREEN);
@@ -106,7 +106,7 @@ export function screenSharing(
       await send(SCREENCAST).catch((failure: unknown) => log('投屏未能通知', failure));
       return publication;
     } catch (failure) {
-      // The screen isn't published, so capturing it must end.
+      // Nobody sees this screen, so it isn't captured any longer.
       if (!session._publishScreenStream) await stopPushScreen();
       throw failure;
     }

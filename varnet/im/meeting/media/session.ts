@@ -10,7 +10,7 @@ import type { MeetingFailure } from '../../store/meetings';
 
 export type OnConnectError = (failure?: MeetingFailure) => void;
 
-/** Stands for a subscription to a stream of the user's own: that is shown from the capture. */
+/** A stream of the user's own is shown from the capture, and not received. */
 export const LOCAL = { type: 'local' } as const;
 
 const nobody: OnConnectError = () => {};
@@ -25,7 +25,7 @@ export class MediaSession {
   _localMediaStream: MediaStream | undefined;
   _publishStream: Publication | undefined;
   _publishIsStarting = false;
-  /** Whether microphone and camera were on when the publication broke. */
+  /** How microphone and camera were when the publication broke. */
   _restartPublistConf: { pushAudio: boolean; pushVideo: boolean } | undefined;
 
   _localScreenStream: MediaStream | undefined;
@@ -36,7 +36,7 @@ export class MediaSession {
   /** Work of a meeting that was left doesn't count any more. */
   readonly turns = new Latest();
 
-  /** Resolves when streams can be published to the room. */
+  /** Resolves when the room can be published to. */
   joined = Promise.resolve();
   letPublish = (): void => {};
 
@@ -44,7 +44,7 @@ export class MediaSession {
     this.begin();
   }
 
-  /** Begins a new meeting. What still arrives for the previous one is dropped. */
+  /** Whatever arrives for the meeting of before is dropped from here on. */
   begin(onConnectError = nobody): void {
     this.turns.stop();
     this._onConnectError = onConnectError;

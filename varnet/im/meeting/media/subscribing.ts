@@ -11,17 +11,14 @@ import { LOCAL, type MediaSession } from './session';
 
 const AUDIO = { codecs: [{ name: 'opus' }] };
 
-/**
- * The speaker changes at most this often, so that the picture doesn't jump when two people talk at
- * once.
- */
+/** The picture doesn't jump between two people who talk at once. */
 const SPEAKER_MS = 2000;
 
 const isScreen = ({ source }: RemoteStream): boolean => source.video === 'screen-cast';
-/** Whether the stream is the server's mix of all voices. */
+/** The server's mix of all voices. */
 const isMixed = ({ source }: RemoteStream): boolean => source.audio === 'mixed';
 
-/** Receives the streams of the others, and follows who speaks and who shares a screen. */
+/** Receives what the others publish, and follows who speaks and who shows a screen. */
 export function subscribing(session: MediaSession, elements: () => VideoControl, who: People) {
   const { updateState, updateMemberStatus } = store.action.conference;
   /** Streams being subscribed. The room announces those that come during the join twice. */
@@ -107,7 +104,7 @@ export function subscribing(session: MediaSession, elements: () => VideoControl,
   async function take(stream: RemoteStream): Promise<Subscription | typeof LOCAL | undefined> {
     const uid = who.uidOf(stream.origin);
     if (isScreen(stream) && uid) {
-      // A share left over from an earlier visit to this room.
+      // What is left of a share of an earlier visit to this room.
       if (uid === getCurrUid() && !session._publishScreenStream && !session._localScreenStream) {
         return undefined;
       }

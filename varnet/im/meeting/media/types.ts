@@ -5,15 +5,15 @@ export type { MeetingFailure } from '../../store/meetings';
 
 export type TrackKind = 'audio' | 'video';
 
-/** The page's media client, as the screens and the control use it. */
+/** What the screens, the control and other clients ask of the one media client of the page. */
 export interface ConferenceBase {
-  /** Plays the ring until `pauseRing`. If the browser allows no sound, asks the user. */
+  /** Plays the ring until `pauseRing`, and asks the user when the page may not sound by itself. */
   playRing(): Promise<void>;
   pauseRing(): Promise<void>;
-  /** Moves a stream's element into a box; without `box`, back to the hidden one. */
+  /** Moves the element of a stream into a box, or without one back to where nobody sees it. */
   videoMoveTo(what: MediaPlace, box?: Element | null, options?: ElementOptions): void;
 
-  /** Rejects with a `MeetingFailure`. `onConnectError` is called if the meeting is lost later. */
+  /** Rejects with a `MeetingFailure`. `onConnectError` is called when the meeting is lost later. */
   joinConference(options: {
     onConnectError(failure?: MeetingFailure): void;
   }): Promise<MeetingFailure>;
@@ -26,10 +26,10 @@ export interface ConferenceBase {
   setPushOption(kind?: TrackKind, isOn?: boolean): Promise<void>;
   startPushStream(): Promise<unknown>;
 
-  /** Rejects with a failure, whose `err` is the capture's error. */
+  /** Rejects with a failure; `err` is the error of the capture. */
   startPushScreen(): Promise<unknown>;
   stopPushScreen(): Promise<void>;
-  /** Mutes everybody, or one participant by his id on the conference server. */
+  /** Mutes everybody, or the participant with this id of the conference server. */
   closeParticipantsMic(participantId?: string): Promise<unknown>;
 
   getImUserInfoByUid(uid: string): Participant | undefined;

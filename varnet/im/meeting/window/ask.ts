@@ -8,10 +8,7 @@ import { ABOVE_MEETING } from '../../store/meetings/talk';
 
 const asked = new Set<ShowDom>();
 
-/**
- * Asks the user something about the meeting, or tells him. If the meeting's window closes, the
- * promise never settles.
- */
+/** Asks or tells the user something about the meeting. There is no answer once its window is gone. */
 export function askInMeeting(options: ConfirmOptions): Promise<ConfirmAnswer> {
   return new Promise((resolve) => {
     const dialog = confirmDialog({

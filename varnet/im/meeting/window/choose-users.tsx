@@ -37,7 +37,7 @@ const itemOf = (user: Given): PickerItem => ({
 const peopleAmong = (users: PickerItem[]): PickerItem[] =>
   markExternalUsers({ users, extDisable: false, filterRobot: true });
 
-/** The node with the group's members. Ticking it chooses them one by one. */
+/** The members of the group that meets: ticked all at once, they still are chosen one by one. */
 function membersNode(users: readonly Given[]): PickerItem {
   const children = peopleAmong(users.map(itemOf));
   return {
@@ -127,7 +127,7 @@ function Chooser({ layer, question, onAnswer }: ChooserProps) {
   );
 }
 
-/** The dialog in which the user chooses who takes part. */
+/** Lets the user choose who takes part. */
 export function ChooseConferenceUsers(
   question: ParticipantQuestion,
 ): Promise<readonly Participant[] | null> {

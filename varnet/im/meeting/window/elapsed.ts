@@ -10,7 +10,7 @@ interface Elapsed {
   className?: 'dots-loading';
 }
 
-/** How long the meeting has run, or what it waits for. */
+/** How long the meeting runs, or what it waits for. */
 export function elapsed(): Elapsed {
   const { durationSeconds, creatorInfo } = store.state.conference;
   if (durationSeconds > 0) {

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react';
 
-/** The browsers' names for the parts of the full-screen interface. */
+/** What browsers call the parts of their full screen. */
 const NAMES = {
   change: [
     'onfullscreenchange',
@@ -36,7 +36,7 @@ interface FullScreen {
   exit(): void;
 }
 
-/** Shows an element in full screen; undefined if the browser can't. */
+/** The full screen of an element; nothing where the browser has none. */
 export function useFullScreen(box: RefObject<HTMLElement | null>): FullScreen | undefined {
   const [isFull, setFull] = useState(false);
   const change = firstIn(document, NAMES.change)?.slice('on'.length);
@@ -53,7 +53,7 @@ export function useFullScreen(box: RefObject<HTMLElement | null>): FullScreen | 
   }, [box, change, element]);
 
   if (!change || !request || !exit || !element) return undefined;
-  // Calls a function of the browser, and ignores its refusal.
+  // The browser may refuse, and then nothing changes.
   const attempt = (place: object | null, name: string) =>
     void (place && call(place, name).catch(() => {}));
   return {

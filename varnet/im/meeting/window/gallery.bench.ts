@@ -9,13 +9,13 @@ const ROUNDS = 6;
 async function type(page: Page, times: JSHandle<number[]>): Promise<number[]> {
   for (let key = 0; key < KEYS; key += 1) {
     await page.keyboard.press('abcdefgh '.charAt(key % 9));
-    // Varies the time within a frame, since a key waits longest right after a frame has begun.
+    // A frame lasts 17 ms, and a key waits longest right after its beginning: each part gets its keys.
     await page.waitForTimeout(20 + ((key * 5) % 17));
   }
   return times.evaluate((all) => all.splice(0));
 }
 
-/** Runs in the page: the meeting gets no conference server, and everybody but the user has a camera. */
+/** In the page: the meeting needs no conference server, and everybody but the user has a camera. */
 function prepare(count: number): void {
   Object.assign(globalThis._conferenceBase ?? {}, {
     joinConference: Promise.resolve.bind(Promise, {}),
@@ -36,7 +36,7 @@ function prepare(count: number): void {
   Object.assign(window, { cameras });
 }
 
-/** Runs in the page: fills the running meeting, in which nobody speaks alone. */
+/** In the page: fills the meeting that has begun, in which nobody speaks alone. */
 function fill(cameras: MediaStream[]): void {
   const { state, action } = globalThis.__zxImStore__ ?? {};
   const room_id = state?.conference.roomId ?? '';
@@ -76,7 +76,7 @@ export default clientBench(async ({ page }) => {
   await page.evaluate(prepare, PEOPLE);
   const times = await page.evaluateHandle<number[]>(WATCH_KEYS);
   const [meeting, without]: [number[], number[]] = [[], []];
-  // Measures both by turns, so that other programs on the machine slow both.
+  // In turns, since whatever else runs on the machine slows both.
   for (let round = 0; round < ROUNDS; round += 1) {
     without.push(...(await type(page, times)));
     meeting.push(...(await typeInMeeting(page, times)));

@@ -4,7 +4,7 @@ import { showErrorMsg } from '../../store/meetings/talk';
 import { showAddUserModal } from '../control/members';
 import { mostParticipants } from './limit';
 
-/** Lets the user call more people into the meeting, if there is room. */
+/** Lets the user ask more people into the meeting, while there is room. */
 export function invite(): void {
   const most = mostParticipants();
   if (store.state.conference.users.length < most) {

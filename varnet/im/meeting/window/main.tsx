@@ -13,10 +13,7 @@ import { ConferenceWin } from './win';
 /** How long the reason stays on the screen when a meeting couldn't be joined. */
 const FAILED_MS = 3000;
 
-/**
- * The window and the bar of a meeting that was put aside. Both stay mounted, so that the meeting
- * goes on unchanged.
- */
+/** Both stay on the page, so that a small meeting goes on as it was. */
 function Panel({ onClose }: { onClose(): void }) {
   const [minimized, setMinimized] = useState(false);
   return (
@@ -27,10 +24,7 @@ function Panel({ onClose }: { onClose(): void }) {
   );
 }
 
-/**
- * Opens the window of a meeting and joins it. Resolves when the meeting was left and the window has
- * gone.
- */
+/** Shows the window of a meeting and joins it. Resolves when the meeting was left and the window is gone. */
 export function ConferenceMain(): Promise<void> {
   return new Promise((resolve) => {
     const media = conferenceBase();
@@ -45,7 +39,7 @@ export function ConferenceMain(): Promise<void> {
       try {
         await media.exitConference();
       } catch (error) {
-        // Even if leaving fails, the window closes.
+        // Nobody is kept in a meeting because leaving it has failed.
         console.error(error);
       }
       mainModalCloseEvent.off(close);

@@ -7,7 +7,7 @@ interface MediaBoxProps {
   className: string;
 }
 
-/** Shows the element that plays a stream, and puts it back into the hidden box afterwards. */
+/** Borrows the element that plays a stream, and hands it back to where nobody sees it. */
 export function MediaBox({ id, className }: MediaBoxProps) {
   const box = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {

@@ -14,7 +14,7 @@ interface MiniBarProps {
   onMinimized(isMinimized: boolean): void;
 }
 
-/** The small bar of a meeting that the user has put aside. */
+/** What is left of a meeting that the user has put aside. */
 export const ConferenceMiniBar = observer(function ConferenceMiniBar(props: MiniBarProps) {
   const { text, className } = elapsed();
   const bar = useRef<HTMLElement>(null);

@@ -3,12 +3,12 @@ import { isAbove, USER_STATUS_UNDERWAY } from '../../store/meetings/constants';
 import { getCurrUid } from '../../store/meetings/talk';
 
 declare global {
-  /** Set to true, no speaker fills the meeting's window. */
+  /** Set to true, nobody fills the meeting's window, whoever speaks. */
   var _cfc_closeSpeakerMode: boolean;
 }
 globalThis._cfc_closeSpeakerMode = false;
 
-/** How many tiles a page has. */
+/** Tiles of one page. */
 const PAGE_SIZE = 9;
 
 export interface ShownParticipant extends Participant {
@@ -21,10 +21,7 @@ export type TileData = ShownParticipant | 'empty';
 
 type Who = Pick<ConferenceState, 'creatorInfo' | 'speakerUid' | 'speakerUidLock'>;
 
-/**
- * Sorts participants: those in the meeting first, then those being called, then those who have
- * left.
- */
+/** Who is in the meeting comes first, then who is on the way, then who is gone. */
 function weightOf(user: ShownParticipant, isLocked: boolean): number {
   const { status, isCreator, isSelf, isSpeaker } = user;
   const isOut = isAbove(status, USER_STATUS_UNDERWAY);
@@ -52,12 +49,12 @@ export function inOrder(
 export interface TilePage {
   isSpeakerMode: boolean;
   list: TileData[];
-  /** The page's number, from 1. */
+  /** Counted from 1. */
   pn: number;
   maxPn: number;
 }
 
-/** What the main area shows: the speaker alone, or a page of all participants. */
+/** What the main area shows: whoever speaks, or a page of everybody. */
 export function pageOf(
   users: readonly ShownParticipant[],
   speakerUid: string | null,

@@ -93,7 +93,7 @@ const Tool = ({ icon, title, onClick }: ToolProps) => (
     icon={icon}
     title={title}
     onClick={onClick}
-    // Two quick clicks on the button don't count as a double click on the picture.
+    // Two quick presses on a button are no double click on the picture.
     onDoubleClick={(event) => event.stopPropagation()}
   />
 );
@@ -181,7 +181,7 @@ interface ParticipantItemProps {
   style?: CSSProperties;
 }
 
-/** A participant's tile, or an empty one. */
+/** Somebody in the meeting, or a place that is free. */
 export function ParticipantItem({ data, isAside = false, style }: ParticipantItemProps) {
   if (data === 'empty') {
     return (

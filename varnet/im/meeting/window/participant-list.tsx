@@ -12,20 +12,19 @@ interface ParticipantListProps {
   isAside?: boolean;
 }
 
-/** The participants as tiles, or as rows at the side. */
+/** The participants as tiles, or in the aside as rows. */
 export function ParticipantList({ list, isAside = false }: ParticipantListProps) {
   const speaker = useRef<string>(undefined);
   const [first] = list;
   const isAlone = !isAside && list.length === 1 && first !== undefined;
-  // All speakers share one key, and so one tile: its full screen goes on when the speaker changes.
+  // Speakers follow each other in one tile, whose full screen outlasts them.
   speaker.current = isAlone ? (speaker.current ?? keyOf(first, 0)) : undefined;
   const items = list.map((data, order) => ({
     data,
     order,
     key: speaker.current ?? keyOf(data, order),
   }));
-  // The tiles keep their order in the page, and CSS `order` moves them: moving an element would end
-  // its full screen.
+  // A tile that moves within the page loses its full screen: the style sheet moves it instead.
   const placed = isAside ? items : sortBy(items, 'key');
   return (
     <div className={classNames('pcwb-participant-list', isAside && 'is-aside')}>

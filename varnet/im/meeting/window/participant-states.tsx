@@ -5,7 +5,7 @@ import { isAbove, USER_STATUS_UNDERWAY } from '../../store/meetings/constants';
 
 const ON = '1';
 
-/** The icon of a line, drawn over the icon of a switched-off device. */
+/** A switched-off device has a line drawn over it. */
 export const STRIKE = 'icontoupingguanbixian';
 
 interface Sign {
@@ -59,7 +59,7 @@ function signsOf(user: Participant): Sign[] {
   ];
 }
 
-/** Small icons for a participant's state: microphone, camera, screen. */
+/** Small icons that say how somebody takes part. */
 export const ParticipantStates = ({ data }: { data: Participant }) => (
   <span className="participant-states">
     {signsOf(data).map((sign) => (

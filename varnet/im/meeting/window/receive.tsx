@@ -28,7 +28,7 @@ interface FaceProps {
   name: string;
 }
 
-/** A person's picture, which opens his card. */
+/** Somebody's picture, which opens his card. */
 function Face({ person, name }: FaceProps) {
   const { uid, avatar_url, avatar } = person;
   return (
@@ -125,7 +125,7 @@ const InvitationPopup = observer(function InvitationPopup(props: {
 const isAnswer = (value: unknown): value is InvitationAnswer =>
   value === 'answer' || value === 'refuse';
 
-/** Asks the user whether to join. Only his first answer counts. */
+/** Asks the user whether he joins. The first answer counts, however often he presses. */
 export function ConferenceReceive(): Promise<InvitationAnswer> {
   return new Promise((resolve) => {
     const layer = new ShowDom();

@@ -23,7 +23,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-/** Media elements by stream, which tiles borrow and give back. */
+/** Elements of streams, and where they were before a tile borrowed them. */
 function fakeMedia(joinConference: ConferenceBase['joinConference']) {
   const elements = new Map<unknown, HTMLElement>();
   const hidden = document.createElement('aside');
@@ -40,7 +40,7 @@ function fakeMedia(joinConference: ConferenceBase['joinConference']) {
     closeParticipantsMic: vi.fn(async () => {}),
     videoMoveTo: (id: unknown, box?: Element | null) => (box ?? hidden).append(element(id)),
   };
-  // The parts of the media client that the screens need.
+  // The part of it that the screens need.
   Object.assign(globalThis, { _conferenceBase: media });
   return { media, element, hidden };
 }

@@ -4,7 +4,7 @@ import { store } from '../../store';
 import { conferenceBase } from '../media/door';
 import { askInMeeting } from './ask';
 
-/** The errors when the user has closed the choice of what to share, in the client or a browser. */
+/** Somebody has closed the choice of what to share: the client's own, or that of a browser. */
 const CANCELLED = [
   'NotAllowedError: Permission denied',
   'NotAllowedError: Permission denied by user',

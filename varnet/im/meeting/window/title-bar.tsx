@@ -8,7 +8,7 @@ import { ToolButton } from '../../../shared/widgets/tool-button';
 import { elapsed } from './elapsed';
 import { askToLeave } from './leave';
 
-/** Lets the user drag the area by the element that gets the ref. */
+/** Lets the user move the area by what gets the ref. */
 export function useHandle<Handle extends HTMLElement>(area: RefObject<HTMLElement | null>) {
   const handle = useRef<Handle>(null);
   useEffect(() => {
@@ -20,7 +20,7 @@ export function useHandle<Handle extends HTMLElement>(area: RefObject<HTMLElemen
 }
 
 interface TitleBarProps {
-  /** The window that the bar moves. */
+  /** The window that the bar belongs to. */
   area: RefObject<HTMLElement | null>;
   onMinimized(isMinimized: boolean): void;
   onClose(): void;

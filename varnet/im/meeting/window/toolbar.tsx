@@ -15,14 +15,14 @@ import { STRIKE } from './participant-states';
 import { toggleScreen } from './share-screen';
 
 interface ToolbarProps {
-  /** Called to leave the meeting. */
+  /** Leaves the meeting. */
   onClose(): void;
   asideVisible: boolean;
   setAsideVisible(isVisible: boolean): void;
 }
 
 interface Tool {
-  /** What a click does. */
+  /** What a click will do. */
   label: string;
   icon: string;
   strike?: string;
@@ -35,7 +35,7 @@ interface Tool {
   run(): void;
 }
 
-/** The media client itself tells the user if the system forbids the device. */
+/** The media client itself tells of devices that the system forbids. */
 const switchDevice = (kind: TrackKind, isOn: boolean): void =>
   void conferenceBase()
     .setPushOption(kind, isOn)

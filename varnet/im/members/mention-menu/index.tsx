@@ -43,7 +43,7 @@ function isOutside(box: HTMLElement | null, isMultiple: boolean, event: MouseEve
   return !FREE.some((name) => target.classList.contains(name));
 }
 
-/** Puts the menu's lower edge at the caret, and never past the right edge of the window. */
+/** With its lower edge at the caret, and never past the right edge of the window. */
 function placeOf({ top, left }: { top: number; left: number }): CSSProperties {
   return {
     bottom: innerHeight - top,
@@ -100,7 +100,7 @@ export const AtMenu = observer(function AtMenu(props: AtMenuProps) {
           <button
             type="button"
             className="panel-link-default"
-            // Keeps the caret in the editor.
+            // The caret stays where it is.
             onMouseDown={(event) => event.preventDefault()}
             onClick={() => (multiple ? menu.close() : menu.setMultiple(true))}
           >

@@ -43,7 +43,7 @@ export const MentionRow = observer(function MentionRow(props: MentionRowProps) {
       aria-setsize={count}
       aria-selected={isChosen ?? isActive}
       className={classNames('at-menu-item', isActive && 'active')}
-      // Keeps the caret in the editor.
+      // The caret stays where it is.
       onMouseDown={(event) => event.preventDefault()}
       // `mousemove`, since a pointer that rests where the menu opens or scrolls mustn't choose.
       onMouseMove={onReach}

@@ -12,7 +12,7 @@ export interface CardFile {
 
 /** A field of a card's form. */
 export interface CardField {
-  /** Stays the same while the app means the same field, wherever it stands in the card. */
+  /** The same one while the app means the same field, wherever that stands. */
   readonly key: string;
   /** The field as the app wrote it. The app gets it back with what the user has entered. */
   readonly main: Rec;

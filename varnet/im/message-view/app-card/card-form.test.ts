@@ -19,7 +19,7 @@ const keyOf = (form: CardForm, name: string) =>
 const inputOf = (form: CardForm, name: string) =>
   form.fields.find(({ main }) => main.name === name)?.input;
 
-/** A form in which the user has typed a place, and hasn't touched the price. */
+/** A form whose place was typed, and whose price was not touched. */
 function typed(): CardForm {
   const form = new CardForm(card([field('place', { text: 'old' }), field('price', { text: '1' })]));
   form.enter(keyOf(form, 'place'), { text: 'typed' });

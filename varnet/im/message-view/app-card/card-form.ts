@@ -7,18 +7,15 @@ import { type CardField, type CardFields, isFolded, readFields, withInput } from
 import { withStoredOptions } from './choosing';
 import { withEntries, withKnownKeys } from './entries';
 
-/**
- * The form of an app's card: the app's fields, and what the user enters into them. None of that
- * goes into the message.
- */
+/** What an app has sent, and what the user enters into it. Nothing of that goes into the message. */
 export class CardForm {
   attachment: Rec = {};
   fields: CardFields = [];
-  /** Whether some fields are details, which start folded away. */
+  /** Some fields started folded away. */
   hasMore = false;
   /** Whether the details are shown. */
   isOpen = false;
-  /** Whether the app's answer is awaited. */
+  /** An answer of the app is awaited. */
   isSending = false;
   /**
    * The field that can't be sent as it is. A new record each time the user is told, so that he is
@@ -51,13 +48,13 @@ export class CardForm {
     this.follow(msg);
   }
 
-  /** A card with a list of buttons is a form, even if the list is empty. */
+  /** Buttons make it a form, and so does a list of them that is empty. */
   get isForm(): boolean {
     return Array.isArray(this.attachment.action);
   }
 
   /**
-   * Takes over the card as the message has it now. What the user has entered stays, unless the app
+   * Takes the card as the message has it now. What the user has entered meanwhile stays, unless the app
    * no longer asks for it: somebody else's click must not cost him his words.
    */
   follow(msg: MessageBody): void {

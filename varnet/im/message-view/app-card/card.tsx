@@ -22,7 +22,7 @@ const isTold = (part: unknown): boolean => {
   return Boolean(text(record(input).type)) || Object.values(own).some(text);
 };
 
-/** Whether the card has anything that this client can draw. */
+/** Whether there is something to draw that can be drawn. */
 export function isCard({ head, body, fields, action, footer, url }: Rec): boolean {
   const { title, content, image } = record(body);
   const isSaying = [record(head).text, title, content, image, url].some(text);
@@ -30,7 +30,7 @@ export function isCard({ head, body, fields, action, footer, url }: Rec): boolea
   return (isSaying || isAsking) && list(fields).length <= MOST_FIELDS;
 }
 
-/** Whether the app wants its own logo and name in the card, which is then wider. */
+/** A logo and a name of its own stand in it, and it is wider than others. */
 export const hasOwnLogo = ({ avatartype }: Rec): boolean => text(avatartype) === OWN_LOGO;
 
 /** What stands in the card, and what the user does with it. */

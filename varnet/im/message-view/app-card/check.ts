@@ -5,7 +5,7 @@ import { isUploading } from './card-files';
 import { rulesOf } from './field-kinds';
 import { matches } from './pattern';
 
-/** A number, such as a chosen date, is never empty. */
+/** A number, such as a chosen date, is a value, whatever it is. */
 const isEmpty = (value: unknown): boolean =>
   value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length);
 
@@ -27,10 +27,10 @@ async function fitsPattern({ main, input }: CardField): Promise<boolean> {
   return fits !== false;
 }
 
-/** Finds the first field that can't be sent as it is. */
+/** The first field that can't be sent as it is. */
 export async function findFailure(fields: CardFields): Promise<CheckFailure | undefined> {
   for (const field of fields) {
-    // Sending now would leave out a file that the user sees in the form.
+    // Else the app would get the form without a file that the user sees in it.
     if (isUploading(field)) return failure(field, 'uploading', '尚未上传完成');
     if (isOn(field.input.must) && rulesOf(field).canBeMust && isEmpty(enteredIn(field))) {
       return failure(field, 'valueNull', '不能为空');

@@ -16,7 +16,7 @@ const isOptionOf =
 export const optionsOf = (fields: CardFields, { input }: CardField): CardFields =>
   fields.filter(isOptionOf(input.group));
 
-/** Chooses an option of a group. Each option is a field of its own. */
+/** Each option of a group is a field of its own; one is chosen. */
 export function withChosen(fields: CardFields, key: string): CardFields {
   const chosen = fields.find((field) => field.key === key);
   if (!chosen) return fields;
@@ -29,13 +29,13 @@ export function withChosen(fields: CardFields, key: string): CardFields {
 const hasOwn = (owner: unknown, name: string): owner is Rec =>
   typeof owner === 'object' && owner !== null && Object.hasOwn(owner, name);
 
-/** Reads only the option's own members, since the paths come from the card's author. */
+/** The paths come from the card's author: nothing but the option's own members is read. */
 const memberAt = (option: unknown, path: readonly string[]): unknown =>
   path.reduce((owner, name) => (hasOwn(owner, name) ? owner[name] : undefined), option);
 
 const FORBIDDEN = ['__proto__', 'constructor', 'prototype'];
 
-/** The members of a field that follow from the option chosen in the data field `source`. */
+/** What the option chosen in a data field says for members of other fields. */
 function boundMembers({ input }: CardField, source: string, option: unknown): Rec {
   const members: Rec = {};
   for (const [name, path] of Object.entries(record(input.bind))) {
@@ -63,7 +63,7 @@ export function withOption(fields: CardFields, key: string, option: unknown): Ca
 
 export const isSingle = ({ input }: CardField): boolean => number(input.limit) <= 1;
 
-/** Applies the options that the app has chosen in advance: they fill other fields too. */
+/** An option that the app has chosen fills the other fields, too. */
 export const withStoredOptions = (fields: CardFields): CardFields =>
   fields
     .filter((field) => kindOf(field) === 'datapicker' && isSingle(field))

@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react';
 import { getColor } from '../../../shared/shared-utils';
 import { type Rec, text } from '../../../shared/values/read';
 
-/** The app's own colour, made readable in the light or dark scheme. */
+/** The app's own colour, which the scheme makes readable. */
 export function inkOf(color: unknown): CSSProperties | undefined {
   const name = text(color);
   return name ? ({ '--app-ink': getColor(name) } as CSSProperties) : undefined;

@@ -31,5 +31,5 @@ export type FieldKind = keyof typeof fieldKinds;
 
 const known = table<FieldRules>(fieldKinds);
 
-/** Fields of a kind that this client doesn't know have no rules. */
+/** An app may send kinds that this client doesn't know. */
 export const rulesOf = (field: CardField): FieldRules => known[kindOf(field)] ?? {};

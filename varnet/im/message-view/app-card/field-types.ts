@@ -38,6 +38,6 @@ const others = table<Field>({
   datapicker: DataPickerField,
 } satisfies Record<Exclude<FieldKind, 'text'>, Field>);
 
-/** The component for a field, or undefined for a kind that this client doesn't know. */
+/** What each kind of field looks like. One that the client doesn't know isn't shown. */
 export const appCardFieldTypes = (field: CardField): Field | undefined =>
   kindOf(field) === 'text' ? texts[text(field.input.childtype) || '0'] : others[kindOf(field)];

@@ -17,10 +17,7 @@ interface FormProps {
 
 const isPlain = (field: CardField): boolean => Boolean(text(field.main.text)) || !kindOf(field);
 
-/**
- * Keys of the plain rows that have a line to themselves: two share one, but the last may be left
- * over.
- */
+/** Two plain rows share a line. One that is left over has it to itself. */
 function longRows(fields: CardFields): ReadonlySet<string> {
   const long = new Set<string>();
   let run = 0;

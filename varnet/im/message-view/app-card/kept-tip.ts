@@ -1,7 +1,7 @@
 import { onPageEvent } from 'component-kit/outside';
 import { requestTip } from '../../../shared/widgets/request-tip';
 
-/** Shows a hint that stays until the user clicks anywhere. */
+/** Tells the user something until he clicks anywhere. */
 export function keptTip(errMsg: string): void {
   requestTip.show({ errMsg, errStatus: 'error', keep: true });
   const close = requestTip.getRequest();

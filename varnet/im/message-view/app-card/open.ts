@@ -11,7 +11,7 @@ export function isForOther({ target, currentTarget }: MouseEvent): boolean {
   return other !== null && other !== currentTarget && currentTarget.contains(other);
 }
 
-/** Opens the card's address, unless the click was meant for an element inside the card. */
+/** Opens what the card leads to, unless the click was meant for something else. */
 export function openAttachmentUrl(event: MouseEvent, { url, urltarget }: Rec): void {
   const address = text(url);
   if (!address || isForOther(event) || getSelection()?.type === 'Range') return;

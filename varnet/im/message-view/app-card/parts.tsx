@@ -22,7 +22,7 @@ interface OpeningProps {
   children: ReactNode;
 }
 
-/** An area that opens the card's address by mouse. For the keyboard there is a button beside it. */
+/** Opens what the card leads to, as a button beside it does for the keyboard. */
 export const Opening = ({ className, onClick, children }: OpeningProps) => (
   // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: there is a button, too
   <div className={className} onClick={onClick}>
@@ -66,7 +66,7 @@ export const AppCardMore = (props: { showMoreItem: boolean; onMoreClick(): void 
   </button>
 );
 
-/** A row's time, for rows in which the app has written no text. */
+/** The time that a row tells where the app has written nothing. */
 function timeOf(ts: unknown): string {
   const moment = dayjs.unix(number(ts));
   return number(ts) && moment.isValid() ? moment.format('YYYY-MM-DD HH:mm:ss') : '';

@@ -1,12 +1,12 @@
-/** Some patterns would run for ever. */
+/** Patterns can be written that take for ever. */
 const PATIENCE_MS = 500;
 
 const MATCHER =
   'onmessage = ({ data: [pattern, value] }) => postMessage(RegExp(pattern).test(value))';
 
 /**
- * Whether the value matches the pattern; undefined if that can't be found out. Patterns come from
- * the authors of cards, so they run in a worker that can be stopped.
+ * Whether the value holds what the pattern asks for; nothing when nobody can tell. Patterns come from the
+ * authors of cards, so they run beside the page, which doesn't wait for them.
  */
 export function matches(pattern: string, value: string): Promise<boolean | undefined> {
   const address = URL.createObjectURL(new Blob([MATCHER], { type: 'text/javascript' }));

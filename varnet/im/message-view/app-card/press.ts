@@ -71,7 +71,7 @@ async function isConfirmed({ confirm }: Rec): Promise<boolean> {
   return answer === 'enter';
 }
 
-/** Tells the user the app's answer. Answers whether the app has accepted the values. */
+/** Tells what became of it; answers whether the app has taken what was sent. */
 function isTaken(answer: Rec): boolean {
   const { result_msg, result_type } = record(answer.datas);
   const told = text(result_msg);

@@ -11,11 +11,11 @@ interface SelectOption {
 
 interface SelectBoxProps {
   id?: string;
-  /** The text to show for the chosen value. */
+  /** The text to show. */
   defaultValue?: string;
-  /** The text to show if nothing is chosen. */
+  /** Shown where there is nothing else. */
   placeholder?: string;
-  /** The value of the chosen option. */
+  /** What is chosen. */
   value?: string;
   options: readonly SelectOption[];
   onChange?(value: string, label: string): void;
@@ -30,7 +30,7 @@ export function SelectBox(props: SelectBoxProps) {
   const box = useRef<HTMLDivElement>(null);
   const list = useRef<DropdownHandle>(null);
 
-  // Closes the list when something scrolls, since it wouldn't follow the box.
+  // The list doesn't follow the box, which goes with what scrolls around it.
   useEffect(() => {
     if (!isOpen) return;
     return onPageEvent('scroll', ({ target }) => {
@@ -55,7 +55,7 @@ export function SelectBox(props: SelectBoxProps) {
               <Menu.Item
                 key={option.value}
                 activ={option.value === value}
-                // Any click in the list also closes it.
+                // The list closes by itself with any click in it.
                 onClick={() => onChange?.(option.value, option.label)}
               >
                 {option.label}

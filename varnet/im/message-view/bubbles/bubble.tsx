@@ -16,14 +16,14 @@ interface BubbleParts {
   box?: ComponentProps<'div'> & { 'data-uid'?: string };
   /** Overrides for the status beside the message. */
   status?: Partial<MessageStatusProps>;
-  /** Whether the kind can quote another message, which then stands below the content. */
+  /** The message may answer another, which then stands below it. */
   canQuote?: boolean;
-  /** False where the content itself tells whose message it is. */
+  /** False where the message says itself whose it is. */
   showLogo?: boolean;
   children: ReactNode;
 }
 
-/** The common part of all bubbles: the frame, the status beside the user's own messages, and a box. */
+/** What the bubbles of all kinds have in common: the frame, the status beside the user's own, and a box. */
 export function Bubble(parts: BubbleParts) {
   const { message, look, className, box, status, canQuote = false, showLogo, children } = parts;
   const { data, sessionData, isSelf, isCollection } = message;

@@ -2,7 +2,7 @@ import { classNames } from 'component-kit/class-names';
 import type { MouseEvent, ReactNode } from 'react';
 
 interface CardButtonProps {
-  /** Absent if the card leads nowhere. */
+  /** Without it the card leads nowhere. */
   onClick?(event: MouseEvent): void;
   className?: string;
   children: ReactNode;

@@ -14,7 +14,7 @@ afterEach(() => {
   isNewEachTime = true;
 });
 
-/** Whether the server answers another address each time. */
+/** Whether the server names another address each time. */
 let isNewEachTime = true;
 
 const getFile = vi.fn(async ({ fid, preview }: Rec) => {

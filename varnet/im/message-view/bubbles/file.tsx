@@ -24,7 +24,7 @@ import { FailedActions, UploadingActions } from './files/upload-actions';
 import { downloadOf, useStartingDownload } from './files/use-download';
 import { useFileAddress } from './files/use-file-address';
 
-/** Reports a file as read. That happens when it is downloaded, not when it is seen. */
+/** A file counts as read when it is downloaded, not when it is seen. */
 function reportRead({ data, sessionData }: BubbleProps): void {
   const { serverId, fromId, msgOrder } = data;
   if (!serverId || !fromId || !msgOrder) return;
@@ -35,7 +35,7 @@ function reportRead({ data, sessionData }: BubbleProps): void {
   });
 }
 
-/** What is dragged out of the window: a file on this machine as a file, any other as its address. */
+/** A file that is on this machine is dragged as such; any other as its address. */
 function dragging(file: FileContent, download?: DownloadInfo) {
   const attrs = mainAction()?.mainInfo.getDragMsgAttrs(ondrel.MESSAGE_TYPE_FILE, { ...file });
   return {
@@ -63,12 +63,12 @@ export const FileMessage = observer(function FileMessage(props: BubbleProps) {
     fuid: data.fromId,
     messageId: data.serverId,
     lastUrl: data.url,
-    // A file on this machine needs no address: it opens even if the server has lost it.
+    // One that is on this machine opens from there, whatever has become of it on the server.
     isHeld: uploadLoading || uploadError || download !== undefined,
   });
   const isStarting = useStartingDownload(mid, () => reportRead(props));
 
-  /** The first state that holds is shown. */
+  /** The first that holds is told. */
   function state() {
     if (isStarting) {
       return <span>{getText('messagePage.file.starting', '下载任务启动中，请稍候...')}</span>;

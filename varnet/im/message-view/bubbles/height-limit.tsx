@@ -3,12 +3,9 @@ import { getText } from '../../../shared/lang';
 import { mainAction, mainState } from '../../../shared/page';
 import type { MessageBody } from '../../../shared/types';
 
-/**
- * The composer takes 5,000 characters, and adds a line break before and after a text between
- * pictures.
- */
+/** The composer takes 5,000 letters, and puts line breaks between them and the pictures around them. */
 const MOST_LETTERS = 5002;
-/** Some characters are sent as five or more code units: "&" as "&amp;", and some emoji. */
+/** Some letters are written with five signs: "&" as "&amp;", and some emoji. */
 const MOST_SIGNS = 5 * MOST_LETTERS;
 /**
  * Entities that clients write for one character. Others, such as accents, come only from people who
@@ -20,7 +17,7 @@ const FURTHER_SIGNS = /[\p{M}\p{Emoji_Modifier}]|\u200d./gsu;
 /** The second halves of surrogate pairs. */
 const SECOND_HALVES = /[\uDC00-\uDFFF]/g;
 
-/** Whether a text is longer than our own clients can send. */
+/** Whether a text is larger than any that a client of ours sends. */
 export function isHuge(text: string): boolean {
   if (text.length <= MOST_LETTERS) return false;
   if (text.length > MOST_SIGNS) return true;
@@ -32,15 +29,15 @@ export function isHuge(text: string): boolean {
 export const WholeMessages = createContext(false);
 
 interface HeightLimit {
-  /** The element whose height is limited. */
+  /** The element that is cut short. */
   limited: RefObject<HTMLDivElement | null>;
   isFolded: boolean;
   unfold(): void;
 }
 
 /**
- * Folds long messages if the user wants that; messages that grow later stay open. One that is too
- * long for our own clients always starts folded, since its bubble draws only the beginning.
+ * Cuts a long message short where the user wants that. What grows later stays whole. A message too large
+ * for any client of ours starts folded in any case: its bubble draws the beginning alone.
  */
 export function useHeightLimit(msg: MessageBody, isHuge: boolean): HeightLimit {
   const limited = useRef<HTMLDivElement>(null);

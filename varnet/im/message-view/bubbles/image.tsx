@@ -21,7 +21,7 @@ const RETRY_MS = 300;
 export function ImageMessage(props: BubbleProps) {
   const { data, isCollection } = props;
   const image = kinds.image.read(data.msg);
-  // Old stickers have no extension, and are GIFs.
+  // Stickers came without an extension once.
   const isMoving = (image.ext ?? 'gif') === 'gif';
   const { serverId, uploadLoading, uploadError } = data;
   const loading = usePicture({

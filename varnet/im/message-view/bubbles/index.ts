@@ -20,7 +20,7 @@ import { TipsMessage } from './tips';
 import { VideoMessage } from './video';
 import { AudioMessage } from './voice';
 
-/** The bubble of each kind of message. */
+/** What each kind of message looks like. */
 const bubbles = byType<ComponentType<BubbleProps>>({
   text: TextMessage,
   quote: QuoteMessage,

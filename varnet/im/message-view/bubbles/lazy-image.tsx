@@ -9,9 +9,9 @@ import { usePicture } from './pictures/use-picture';
 
 interface LazyImageProps {
   fid?: string;
-  /** The height in pixels, if the app has told it. */
+  /** Pixels, where the app has said. */
   imageheight?: string | number;
-  /** Whether the picture waits for the owner to call `lazyLoad`. */
+  /** Load only when the owner says so, by the handle. */
   hasLazyLoad?: boolean;
   ref?: Ref<MessageItemHandle>;
 }
@@ -42,7 +42,7 @@ function Picture({ fid }: { fid: string }) {
   );
 }
 
-/** The picture of an app's message. Its box has its size before the picture is there. */
+/** The picture of an app's message, in a box that is there before it. */
 export function LazyImage({ fid, imageheight, hasLazyLoad = false, ref }: LazyImageProps) {
   const isInMessage = use(MessageItemContext) !== null;
   const [parts] = useState(() => new MessageItemParts(hasLazyLoad || isInMessage));

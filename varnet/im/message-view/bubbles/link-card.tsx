@@ -6,10 +6,7 @@ import { supUrlProtocol } from '../../../shared/shared-utils';
 import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { isOurs, openable } from '../../store/links/address';
 
-/**
- * Only pictures on our own servers are loaded: a stranger's server would learn who has read the
- * message, and when.
- */
+/** A picture on a stranger's server would tell him who has read the message, and when. */
 export function LinkPicture({ address }: { address: string }) {
   const [isBroken, setBroken] = useState(false);
   useReconnect(() => setBroken(false), isBroken);

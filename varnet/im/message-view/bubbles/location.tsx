@@ -8,7 +8,7 @@ import type { BubbleProps } from '../item';
 import { Bubble } from './bubble';
 import { CardPicture } from './pictures/card-picture';
 
-/** A place. If the organisation has a web map, a click shows it there. */
+/** Where somebody is, or wants to meet. The organisation's web map shows it, if there is one. */
 export function LocationMessage(props: BubbleProps) {
   const { msg, serverId, loadedPosterUrl } = props.data;
   const { place, address, longitude = '', latitude = '', mid } = kinds.location.read(msg);

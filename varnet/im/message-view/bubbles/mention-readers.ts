@@ -2,10 +2,7 @@ import { useEffect, useRef } from 'react';
 import { store } from '../../store';
 import type { BubbleProps } from '../item';
 
-/**
- * Asks who of the people mentioned in an own message has read it, and asks again when the message
- * mentions others.
- */
+/** Asks who of the people that an own message mentions has read it, and again when it mentions others. */
 export function useMentionReaders({ data, sessionData, isCollection }: BubbleProps): void {
   const shown = useRef<BubbleProps['data']>(undefined);
   useEffect(() => {

@@ -12,10 +12,7 @@ import { CardButton } from './card-button';
 import { emojis } from './emoji';
 import { CardPicture } from './pictures/card-picture';
 
-/**
- * The address of the card's picture. Only our own servers' are used: a stranger's would learn who
- * has read the message.
- */
+/** A file, or else an address: a stranger's would tell him who has read the message. */
 const pictureOf = (fid = '', address = ''): string =>
   fid ? (mainAction()?.file.getFileUrlByFid(fid) ?? '') : isOurs(address) ? address : '';
 

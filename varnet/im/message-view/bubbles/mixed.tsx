@@ -28,14 +28,14 @@ import { REST, written } from './written';
 
 const LARGEST = 320;
 const SMALLEST = 3;
-/** The composer takes nine pictures, so no honest message has more parts. */
+/** The composer takes nine pictures. */
 const MOST_PARTS = 50;
 const OPEN_MS = 300;
 const RETRY_MS = 500;
 
 interface MixedTextProps {
   text: string;
-  /** How many mentions the parts before this one have. */
+  /** How many mentions stand in the parts before it. */
   mentionsBefore: number;
   isFolded: boolean;
   message: BubbleProps;
@@ -111,7 +111,7 @@ export function MixedMessage(props: BubbleProps) {
     <Bubble message={props} look="mixed" canQuote>
       <div ref={limited} className={classNames('msg-copy-el', isFolded && 'msg-detail-folded')}>
         {shown.map((part, index) => {
-          // The parts have no id, and never change their order.
+          // The parts have nothing but their order.
           const key = String(index);
           return 'image' in part && part.image ? (
             <MixedPicture key={key} image={part.image} message={props} />

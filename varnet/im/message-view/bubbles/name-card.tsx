@@ -38,7 +38,7 @@ const Person = observer(function Person({ msg }: BubbleProps['data']) {
   );
 });
 
-/** A contact that the sender recommends. */
+/** Somebody whom the sender recommends. */
 export function NameCardMessage(props: BubbleProps) {
   const { data, isCollection, isPin } = props;
   const { uid } = kinds.nameCard.read(data.msg);

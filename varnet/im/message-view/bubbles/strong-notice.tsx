@@ -20,11 +20,11 @@ import { isHuge, Unfold, useHeightLimit } from './height-limit';
 import { written } from './written';
 
 const USER_SCENE = 'contacts_ferrow';
-/** The tooltip has room for this many. */
+/** So many fit into the tooltip. */
 const MOST_NAMES = 100;
 
 interface Receivers extends Readers {
-  /** Only the author is told who has accepted the notice. */
+  /** Only the author hears who has answered. */
   isAuthor: boolean;
 }
 
@@ -37,7 +37,7 @@ async function findAccepted(callId: string | undefined): Promise<Set<string | un
   return new Set(list(record(accepted).datas).map((one) => text(record(one).uid)));
 }
 
-/** Who has received the notice and, for its author, who has accepted it. */
+/** Who has got the notice, and for its author who has accepted it. */
 async function findReceivers(msg: MessageBody): Promise<Receivers> {
   const { receivers, callId } = kinds.strongNotice.read(msg);
   const isAuthor = loginText('uid') === msg.u?.uid;

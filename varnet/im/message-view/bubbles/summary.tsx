@@ -4,7 +4,7 @@ import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';
 import { PlainLine } from './placeholder';
 
-/** The message's summary, in one line. */
+/** One line that says what the message is. */
 export function SummaryMessage(props: BubbleProps) {
   const { msg } = props.data;
   const { type, text } = messageFormat({ msg, userInfo: { uid: loginText('uid') } });

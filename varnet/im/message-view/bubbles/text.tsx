@@ -41,7 +41,7 @@ const Words = observer(function Words({ value, message }: WordsProps) {
   );
 });
 
-/** The message's text, or its summary if it is damaged: an empty text is something else. */
+/** A damaged message has no text, which is something else than an empty one. */
 const wordsOf = (value: string | undefined, message: BubbleProps) =>
   value === undefined ? <SummaryMessage {...message} /> : <Words value={value} message={message} />;
 

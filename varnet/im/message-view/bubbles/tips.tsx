@@ -26,7 +26,7 @@ interface TipProps {
 
 const OFFERED_SECONDS = 300;
 
-/** A link by which the user can add a person who is no contact. */
+/** Lets the user add somebody who is no contact of his. */
 function AddFriend({ message: { sessionData } }: TipProps) {
   if (!sessionData) return null;
   const open = () => bus()?.emit(main.personalInfo, { uid: sessionData.id, isAdd: true });
@@ -53,7 +53,7 @@ function secondsLeft({ message, tip }: TipProps): number {
   return isOwn ? OFFERED_SECONDS - (getCurrTs() - recalled) : 0;
 }
 
-/** A link that puts a recalled message back into the editor. It is there for some minutes. */
+/** For some minutes the user gets back what he has recalled, to write it again. */
 function EditAgain(props: TipProps) {
   const [recalled, setRecalled] = useState(() =>
     secondsLeft(props) > 0 ? recalledBody(props.tip.notify) : undefined,
@@ -79,7 +79,7 @@ function EditAgain(props: TipProps) {
   );
 }
 
-/** A tip: what happened in the conversation, with people's names as the user knows them now. */
+/** What happened in the conversation, in one line, with the people as the user calls them now. */
 export const TipsMessage = observer(function TipsMessage(props: BubbleProps) {
   const tip: TipItem = { ...kinds.tip.read(props.data.msg), uid: loginText('uid') };
   useWhoIs(strangersIn(tip));

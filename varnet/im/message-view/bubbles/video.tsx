@@ -71,7 +71,7 @@ const Film = observer(function Film({ msg, fromId }: MessageData) {
   );
 });
 
-/** A film, which plays over the whole window. */
+/** A film. It plays over the window. */
 export const VideoMessage = observer(function VideoMessage(props: BubbleProps) {
   const { data, isCollection } = props;
   const isFramed = hasEmojiReplys(data) && canReact(props);

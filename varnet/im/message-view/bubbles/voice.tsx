@@ -24,11 +24,11 @@ function Words({ audio2txt }: Pick<MessageData, 'audio2txt'>) {
 
 interface VoiceProps {
   msg: MessageBody;
-  /** The voice's sender. */
+  /** Who has sent it. */
   fromId?: string;
 }
 
-/** A voice message's player, for the conversation and other places. */
+/** A voice, wherever it can be heard. */
 export const Voice = observer(function Voice({ msg, fromId }: VoiceProps) {
   const { mid, duration, format } = kinds.voice.read(msg);
   const media = useMediaAddress({ fid: mid, fuid: fromId || msg.u?.uid || msg.user?.uid });

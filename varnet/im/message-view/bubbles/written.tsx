@@ -9,10 +9,7 @@ const PIECE = 1000;
 /** Class of the element that stands for the part not drawn yet. */
 export const REST = 'msg-text-rest';
 
-/**
- * A piece ends after a line, else after a blank, else before characters that may belong to an
- * address.
- */
+/** A piece ends after a line, else after a blank, else before what may be an address. */
 const PIECE_OF_WORDS = /^(?:.*\n|.*\s|.*[^!-~]|.*)/s;
 
 function piecesOf(text: string): string[] {
@@ -30,7 +27,7 @@ function piecesOf(text: string): string[] {
 interface WrittenProps {
   text: string;
   toHtml(text: string): string;
-  /** Whether only the first piece is drawn. */
+  /** Only the beginning is drawn. */
   isFolded: boolean;
 }
 
@@ -43,7 +40,7 @@ const Piece = observer(function Piece({ text, toHtml }: Pick<WrittenProps, 'text
   return <span dangerouslySetInnerHTML={innerHtml(toHtml(text))} />;
 });
 
-/** A text that would take seconds to draw at once. Each piece is drawn when the reader reaches it. */
+/** A text that takes seconds as a whole: the next piece is drawn when its reader gets there. */
 function Pieces({ text, toHtml, isFolded }: WrittenProps) {
   const pieces = useMemo(() => piecesOf(text), [text]);
   const isWhole = use(WholeMessages);

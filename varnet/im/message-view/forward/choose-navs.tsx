@@ -11,7 +11,7 @@ import { SearchField } from '../../../shared/widgets/search-field';
 import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { ToolButton } from '../../../shared/widgets/tool-button';
 
-/** An app of the navigation that takes forwarded messages. */
+/** An app of the navigation that takes messages. */
 export interface Target {
   key: string;
   app_id?: string;
@@ -22,9 +22,9 @@ export interface Target {
 
 interface ChooseNavsOptions {
   navsList?: readonly Target[];
-  /** Whether several apps can be chosen. */
+  /** More than one can be chosen. */
   multiple?: boolean;
-  /** Gets the ids of the chosen apps; none if the user has cancelled. */
+  /** Told the ids of the chosen apps; none when the user has left. */
   onClose?(appIds: string[]): void;
 }
 
@@ -37,7 +37,7 @@ interface RowsProps {
   shown: readonly Target[];
   chosen: readonly Target[];
   flip(target: Target): void;
-  /** What the dialog says if there are no apps. */
+  /** Why there are none. */
   empty: string;
 }
 
@@ -48,7 +48,7 @@ function Rows({ shown, chosen, flip, empty }: RowsProps) {
     if (!(event instanceof KeyboardEvent) || event.isComposing || !isInTopDialog(list.current))
       return;
     const step = { ArrowUp: -1, ArrowDown: 1, Enter: 0 }[event.key];
-    // Enter on the dialog's own buttons presses them.
+    // The buttons of the dialog are pressed by Enter too.
     if (step === undefined || event.target instanceof HTMLButtonElement) return;
     event.preventDefault();
     const target = shown[reached];
@@ -194,7 +194,7 @@ export async function chooseH5AppIdPromise(
       chosen = appId;
     },
   });
-  // The promise also settles when the dialog closes because the login has ended.
+  // A login that ends closes it too.
   await layer.removePromise?.promise;
   return chosen;
 }

@@ -5,7 +5,7 @@ export type FetchedPicture =
   | { blob: Blob; type: string; fileName: string; url: string; errMsg?: undefined }
   | { errMsg: string };
 
-/** The decoded name, or the name itself if it holds a stray "%". */
+/** Names of others may hold a stray "%". */
 function decoded(name: string): string {
   try {
     return decodeURIComponent(name);
@@ -28,7 +28,7 @@ function nameOf(url: string, disposition: string | null, type: string): string {
 
 const failed = (errMsg: string): FetchedPicture => ({ errMsg });
 
-/** Fetches the picture behind an address, with what is needed to make a file of it. */
+/** The picture behind an address, as a file could be made of it. */
 export async function fetchImgBlob(address?: string): Promise<FetchedPicture> {
   if (!address) return failed(getText('sendFile.noAddress', '缺少图片资源URL'));
   const response = await fetch(address).catch(() => undefined);

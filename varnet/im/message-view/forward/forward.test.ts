@@ -10,7 +10,7 @@ afterEach(() => {
   globalThis._zxToasts = undefined;
 });
 
-// jsdom has no layout.
+// The test page has no layout.
 Element.prototype.scrollIntoView = () => {};
 
 const msg = { dt: [{ txt: { v: '好' } }], r: { type: '1' }, u: { uid: '5' } };

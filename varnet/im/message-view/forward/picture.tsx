@@ -14,7 +14,7 @@ import { type FetchedPicture, fetchImgBlob } from './fetch-picture';
 
 export interface PictureRequest {
   imgUrl?: string;
-  /** Called once with whether anything was sent. */
+  /** Told once, whether anything was sent. */
   onCallback?(isSent: boolean): void;
 }
 

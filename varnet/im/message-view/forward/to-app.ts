@@ -9,7 +9,7 @@ const SECONDS = 5;
 
 const refuse = (content: string): undefined => void toast.error({ content, duration: SECONDS });
 
-/** The only app, or the one that the user chooses among several. */
+/** The only app at once; of several the one that the user chooses. */
 async function targetOf(navs: readonly Target[]): Promise<string | undefined> {
   const [only, ...others] = navs;
   if (!only) {
@@ -22,7 +22,7 @@ async function targetOf(navs: readonly Target[]): Promise<string | undefined> {
   );
 }
 
-/** Hands a message to a web app that takes such messages. Answers the app's id, if any. */
+/** Hands a message to a web app that takes some; answers which, if any. */
 export async function forwardMsg2H5App(msg: HandedMessage): Promise<string | undefined> {
   const { getForwardNavsList, openH5AppById } = mainAction()?.mainInfo ?? {};
   if (!getForwardNavsList || !openH5AppById) {

@@ -8,10 +8,10 @@ import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import type { MessageData } from '../item';
 import { useSender } from './sender';
 
-/** A single click waits this long, since a double click does something else. */
+/** A double click does something else. */
 const CLICK_MS = 300;
 
-/** A click opens the person's card, a double click the conversation. */
+/** A click shows the person, a double click opens the conversation with that person. */
 function usePersonClicks(uid: string) {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(timer.current), []);
@@ -27,14 +27,14 @@ function usePersonClicks(uid: string) {
   return { onClick, onDoubleClick };
 }
 
-/** The sender's picture. */
+/** Whose message it is. */
 export const MessageAvatar = observer(function MessageAvatar({ data }: { data: MessageData }) {
   const { uid, isApp, name, avatar, avatarUrl } = useSender(data);
   const clicks = usePersonClicks(uid);
   const isPerson = !isApp && uid !== '';
   const isFollow = mainState()?.msgTrain.followUsers.has(uid);
   return (
-    // Not in the tab order: with a stop at each message, Tab would hardly reach the editor.
+    // Out of the tab order: with one stop for each message nobody would reach the editor.
     <div
       className={classNames('avatar', !isPerson && 'def-avatar')}
       {...(isPerson && { role: 'button', tabIndex: -1, ...clicks })}

@@ -10,10 +10,7 @@ interface Choice {
   isChosen: boolean;
 }
 
-/**
- * Whether the message can be ticked, and is ticked; undefined while the user doesn't choose
- * messages. For observers.
- */
+/** While the user ticks messages of the conversation: whether this one can be, and is. For observers. */
 export function choiceOf(props: MessageItemFrameProps): Choice | undefined {
   const { data, sessionData, isCollection } = props;
   const { serverId, sendLoading, uploadLoading, sendError, uploadError, msg } = data;
@@ -37,10 +34,7 @@ interface ChoiceBoxProps {
   id: string;
 }
 
-/**
- * The box with which a message is ticked. As its label covers the whole message, a click anywhere
- * on it ticks it.
- */
+/** All of the message is the box's label. */
 export function ChoiceBox({ choice, sessionId, id }: ChoiceBoxProps) {
   const { addMultiSelect, delMultiSelect } = store.action.message;
   return (

@@ -23,22 +23,19 @@ export { MessageAvatar } from './avatar';
 export { renderMarks } from './marks';
 
 export interface MessageItemFrameProps extends BubbleProps {
-  /** Whether the avatar and the sender's line are drawn. */
+  /** Draw the avatar and the sender's line. */
   showLogo?: boolean;
   /**
    * Whether the frame draws the marks below the message; otherwise the bubble draws them by
    * `renderMarks`.
    */
   needMsgMarks?: boolean;
-  /** Whether the content is a tip, which stands in the middle without a sender. */
+  /** The content is a notice in the middle, without a sender. */
   centerTips?: boolean;
   children: ReactNode;
 }
 
-/**
- * Says below a message that it was refused because the receiver is no contact, and lets the user
- * add him.
- */
+/** Why a message to somebody was refused, and what helps. */
 function NoContact({ uid }: { uid?: string }) {
   const add = () => bus()?.emit(main.personalInfo, { uid });
   return (
@@ -53,7 +50,7 @@ function NoContact({ uid }: { uid?: string }) {
   );
 }
 
-/** Messages that the user has deleted keep their place in the list, but are hidden. */
+/** What the user has deleted keeps its place, and isn't seen. */
 function deletedClass({ serverId = '' }: { serverId?: string }): string | false {
   if (!store.state.message.delMsgIds.has(serverId)) return false;
   return switches._wvq_show_del_msg ? 'is-deleted-msg-show' : 'is-deleted-msg';
@@ -76,7 +73,7 @@ function Body(props: MessageItemFrameProps) {
   );
 }
 
-/** All that stands around a message's bubble. */
+/** All that stands around the bubble of a message. */
 export const MessageItemFrame = observer(function MessageItemFrame(props: MessageItemFrameProps) {
   const { data, sessionData, isSelf, isCollection = false, children } = props;
   const item = use(MessageItemContext);

@@ -4,7 +4,7 @@ import { number, record } from '../../../shared/values/read';
 import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import type { MessageData } from '../item';
 
-/** The marks below a message: edited, or marked for the conversation. */
+/** Below a message: that it was edited, or marked for the conversation. */
 export function renderMarks({ msg }: Pick<MessageData, 'msg'>) {
   const { mts, pin } = record(msg.r);
   const edited = number(mts);

@@ -24,7 +24,7 @@ const REST_MS = 1000;
 
 const isInGroup = ({ groupId }: MessageData): boolean => Boolean(groupId) && groupId !== '0';
 
-/** The sender's department and work state. The store gathers the questions of many messages. */
+/** Where the sender works, and what at. The store gathers what many messages ask. */
 function useWork(uid: string | undefined) {
   const ask = useStable(() => {
     if (uid) void mainAction()?.userInfo.batchQueryUserFields([uid]);
@@ -40,7 +40,7 @@ function useWork(uid: string | undefined) {
 export const nameOfSender = ({ msg }: Pick<MessageData, 'msg'>): string =>
   nameOf(msg.u?.uid, msg.u?.n);
 
-/** The line above a message, with its sender and time. */
+/** Above a message: who has written it, and when. */
 export const SenderLine = observer(function SenderLine(props: SenderLineProps) {
   const { data, isOwn, isCollection } = props;
   const { uid = '', t } = data.msg.u ?? {};

@@ -21,7 +21,7 @@ type Named = Pick<Sender, 'name' | 'avatar'>;
 
 const USER_SCENE = 'contacts_ferrow';
 
-/** The sender as the client knows him: the name and picture in a message could be anybody's. */
+/** The sender as the client knows it now. Anybody can write another name and picture into his messages. */
 function known(uid: string, written: Named): Sender | undefined {
   const user = mainState()?.userInfo.userInfo.get(uid);
   if (user) return ofUser(uid, user, written);

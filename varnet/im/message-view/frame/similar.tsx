@@ -9,8 +9,8 @@ import type { FoldData } from '../../store/messages/folding';
 import type { MessageItemFrameProps } from '.';
 
 /**
- * A message's place in a run of similar ones, if any. For observers: each new message changes the
- * index, but hardly any message's place.
+ * Where the message stands among similar ones, if it stands among any. For observers: each new message
+ * changes the index, and the place of few others.
  */
 export function foldOf({ data, isCollection }: MessageItemFrameProps): FoldData {
   if (isCollection || !mainState()?.mainInfo.msgAutoFold) return {};
@@ -28,7 +28,7 @@ interface FoldBarProps {
   className: string | false;
 }
 
-/** The bar below a run of similar messages, which hides all but the first or shows them again. */
+/** Below similar messages: hides all but the first, or shows them again. */
 export function FoldBar({ fold: { gid, fid, len = 0, folded = false }, className }: FoldBarProps) {
   if (gid === undefined || len === 0 || fid !== (folded ? 0 : len)) return null;
   const text = folded

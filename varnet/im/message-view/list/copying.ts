@@ -25,7 +25,7 @@ function textOf(part: DocumentFragment): string {
 }
 
 interface Copy {
-  /** The message's sender and time; empty for tips. */
+  /** Who has written it, and when. Notices have nobody. */
   head: string;
   text: string;
   part: Node;
@@ -41,15 +41,12 @@ function copyOf({ message, element }: DrawnMessage, selection: Selection): Copy 
   if (!content) return { head, text: whole, part: new Text(whole) };
   const part = partOf(content, selection);
   if (!selection.containsNode(content)) return { head, text: textOf(part).trim(), part };
-  // Of a long text only the beginning may be drawn.
+  // Not all of it may be drawn.
   const hasRest = content.querySelector(`.${REST}`) !== null;
   return { head, text: whole, part: hasRest ? new Text(whole) : part };
 }
 
-/**
- * Copies several selected messages, each with its sender and time. A single one is left to the
- * browser.
- */
+/** Copies several selected messages, each with who has written it and when. Of a single one the browser knows what is selected. */
 export function copyMessages(event: ClipboardEvent, drawn: readonly DrawnMessage[]): void {
   const selection = getSelection();
   if (!selection || selection.isCollapsed) return;

@@ -28,7 +28,7 @@ export class DrawnRows {
    * ones may push them out before anybody sees them.
    */
   waiting = NONE;
-  /** Key of the message below the line "history above". It stays there when more history is loaded. */
+  /** Key of the message above which history begins. It stays there also when more becomes history. */
   firstNew?: string;
 
   constructor(private readonly conversation: string) {
@@ -52,7 +52,7 @@ export class DrawnRows {
     return shownRows(store.state, conversation, { firstNew, room, waiting });
   }
 
-  /** Whether the window has older messages that aren't drawn. */
+  /** Whether older messages are at hand that aren't drawn. */
   get hasHidden(): boolean {
     return hiddenRows(store.state, this.conversation, this.room) > 0;
   }

@@ -5,7 +5,7 @@ import type { StillCounts } from '../../../shared/answers/latest';
 /** The end of the list at which messages are being loaded. */
 export type HistoryLoading = 'top' | 'bottom' | null;
 
-/** After this time without an answer the user can ask again. */
+/** The server may never answer; then the user can ask again. */
 const PATIENCE_MS = 60_000;
 
 /**

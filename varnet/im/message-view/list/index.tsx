@@ -19,9 +19,9 @@ import { Reading } from './reading';
 import { Steady } from './steady';
 
 interface MessageListProps {
-  /** The open conversation. The list needs its id as `key`. */
+  /** The open conversation. Its id has to be the list's key too. */
   sessionData: Readonly<SessionRecord>;
-  /** Whether the first page is on its way. */
+  /** The first page is on its way. */
   msgListLoading?: boolean;
   /** Asks for the first page again. Given if it couldn't be loaded. */
   onRetry?(): void;
@@ -36,7 +36,7 @@ const LoadingLine = ({ isBottom }: { isBottom: boolean }) => (
   </div>
 );
 
-/** Says that loading has failed: an empty list would say that nobody has written anything. */
+/** An empty list would say that nobody has written anything. */
 const Failed = ({ onRetry }: { onRetry(): void }) => (
   <div className="history-loading" role="alert">
     {getText('messagePage.body.failed', '消息加载失败')}
@@ -64,7 +64,7 @@ const Messages = observer(function Messages(props: MessagesProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: also the rows may bring who is looked for
   useLayoutEffect(() => reading.drawn(), [reading, searchId, rows]);
 
-  // One list for history and window, so that a message that becomes history keeps its element.
+  // All in one list, so that a message that becomes history stays the same element.
   const messages = rows.flatMap(({ key, id, showTime, isFirstNew, isWaiting }) => [
     isFirstNew && (
       <Notice key="history" text={getText('messagePage.body.bar', '——以上是历史消息——')} />

@@ -16,7 +16,7 @@ const TIP_REASONS: Readonly<Record<string, () => string>> = {
   adminDestroyMsg: () => getText('messagePage.jump.destroyed', '消息已销毁'),
 };
 
-/** Why a message can't be shown: it was deleted, recalled or destroyed. */
+/** Why nobody can be shown a message, if that is so. */
 function obstacle(id: string): string | undefined {
   const { delMsgIds, messageInfo } = store.state.message;
   if (delMsgIds.has(id)) return getText('messagePage.jump.deleted', '消息已删除');
@@ -29,7 +29,7 @@ function warn(reason: string): void {
   toast.warning({ content, duration: 3, animate: true });
 }
 
-/** Says that the server didn't answer, and offers to try again. */
+/** The server says nothing of the message: the user stays where he is, and can try again. */
 function tellFailure(retry: () => void): void {
   const close = toast.error({
     duration: RETRY_SECONDS,
@@ -53,7 +53,7 @@ interface JumpParts {
   pages: HistoryPages;
 }
 
-/** Scrolls to messages, and highlights them for a moment. */
+/** Brings a message into view and marks it for a moment. */
 export function messageJumps({ items, place, pages }: JumpParts) {
   let marked: Element | null = null;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -79,7 +79,7 @@ export function messageJumps({ items, place, pages }: JumpParts) {
     const { foldGid } = item.dataset;
     if (foldGid && item.classList.contains('folded')) {
       store.action.message.foldedMessageByGid(foldGid, false);
-      await undefined; // the message is unfolded once React has drawn it
+      await undefined; // it has its full height once the page has followed
     }
     place.show(item);
     highlight(item);
@@ -102,7 +102,7 @@ export function messageJumps({ items, place, pages }: JumpParts) {
       loaded = id;
       setSearchId(id);
     } else if (isThere === false) {
-      // The server doesn't have the message, and answered others from some other time.
+      // The server gave other messages instead, from some other time.
       store.action.message.clearHistoryMsgsList();
       warn(getText('messagePage.jump.missing', '消息不存在'));
     }

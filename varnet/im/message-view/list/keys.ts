@@ -5,7 +5,7 @@ const COMPOSER = '.msg-rich-text-inner';
 /** Clicks on these don't count: editing a message or reacting to it leads back to the composer. */
 const CONTROLS = 'button, a, [role=button]';
 
-/** Turning a page keeps the last line in view. */
+/** A line of the last page stays in view. */
 const LINE = 40;
 const PAGES: Readonly<Record<string, number>> = { PageUp: -1, PageDown: 1 };
 

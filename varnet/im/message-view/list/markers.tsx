@@ -5,13 +5,13 @@ import { ToolButton } from '../../../shared/widgets/tool-button';
 
 interface MarkerProps {
   isBottom?: boolean;
-  /** How many unread messages lie there. Without it the marker leads to the newest message. */
+  /** Unread messages that lie there; without them it leads to the newest. */
   count?: number;
   onOpen(): void;
   onClose?(): void;
 }
 
-/** A button at the edge of the list that tells what lies beyond, and leads there. */
+/** Tells what lies beyond the edge of the list, and leads there. */
 export function Marker({ isBottom = false, count, onOpen, onClose }: MarkerProps) {
   const text =
     count === undefined

@@ -4,7 +4,7 @@ import { isOnlyHere } from '../../store/messages/records';
 import type { MessageConversation } from '../item';
 import type { HistoryLoad } from './history-load';
 
-/** Loads pages around the drawn messages. The list itself keeps the reader's place. */
+/** Loads what lies around the messages on the screen. The list itself keeps the reader's place. */
 export function historyPages({ id: sesId, type: sesType }: MessageConversation, load: HistoryLoad) {
   const { message: state } = store.state;
   const { message: action } = store.action;
@@ -35,10 +35,7 @@ export function historyPages({ id: sesId, type: sesType }: MessageConversation, 
         );
     },
 
-    /**
-     * Loads the page around a message. Answers whether the page holds it, or undefined if the user
-     * has gone elsewhere.
-     */
+    /** Gets the page around a message; says whether it holds the message, and nothing if the user has gone on. */
     async around(msgId: string): Promise<boolean | 'failed' | undefined> {
       const ask = async (isWanted: StillCounts) =>
         (await action.getHistoryMsgsFirstPage(place(msgId, isWanted))) ?? 'failed';

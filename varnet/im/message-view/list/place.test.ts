@@ -43,7 +43,7 @@ test('who has just left the end isn’t fetched back by what comes in the same m
   receive();
   expect(place.distanceToEnd).toBe(0);
 
-  // The browser hasn't sent the scroll event yet.
+  // The browser hasn't told of this movement yet.
   box.scrollTop = 300;
   receive();
   expect(top).toBe(300);

@@ -16,7 +16,7 @@ const ITEMS = '.im-content-list-item';
  */
 export class ReadingPlace {
   box: HTMLElement | null = null;
-  /** Whether the user is at the end, and stays there whatever comes. */
+  /** The user is at the end, and stays there whatever comes. */
   isFollowing = true;
   #seenTop = 0;
   #seenSize = '';
@@ -29,7 +29,7 @@ export class ReadingPlace {
     return this.box?.scrollTop ?? 0;
   }
 
-  /** The largest `scrollTop`. */
+  /** How far one can scroll. */
   get range(): number {
     return this.box ? this.box.scrollHeight - this.box.clientHeight : 0;
   }
@@ -42,7 +42,7 @@ export class ReadingPlace {
     return this.range - this.top;
   }
 
-  /** Whether the list is hidden behind another tab. */
+  /** Another panel of the client is shown. */
   get isHidden(): boolean {
     return !this.box?.clientHeight;
   }
@@ -76,10 +76,7 @@ export class ReadingPlace {
     this.#seenSize = size;
   }
 
-  /**
-   * Called after the user has unfolded a message: he reads on from there, unless the end is still
-   * near.
-   */
+  /** After the user has opened up a message: he reads on from where he is, unless the end is still there. */
   stay(): void {
     if (this.distanceToEnd >= NEAR_END_PX) this.isFollowing = false;
   }
@@ -97,14 +94,13 @@ export class ReadingPlace {
   toEnd(): void {
     this.isFollowing = true;
     if (!this.box) return;
-    // One pixel less, since the end may lie between two. Reading `scrollTop` afterwards would lay
-    // out the page again.
+    // The end may lie between two pixels. To ask where it is now would lay out the whole page again.
     this.#seenTop = this.range - 1;
     this.#seenSize = this.#size;
     this.box.scrollTop = this.box.scrollHeight;
   }
 
-  /** Scrolls so that the element's lower edge is at that of the list. */
+  /** Brings the lower edge of an element to that of the box. */
   show(element: Element): void {
     if (!this.box) return;
     this.isFollowing = false;
@@ -112,7 +108,7 @@ export class ReadingPlace {
     this.box.scrollTop += element.getBoundingClientRect().bottom - bottom;
   }
 
-  /** Call it before messages come or go, and `keep` afterwards with its answer. */
+  /** To be called before messages come or go, and its answer to be given to `keep` after it. */
   hold(): Held {
     if (!this.box || this.follows()) return [];
     const { top, bottom } = this.box.getBoundingClientRect();

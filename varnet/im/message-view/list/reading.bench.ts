@@ -36,7 +36,7 @@ function groupsIn(world: World) {
   };
 }
 
-/** Milliseconds from the click on a conversation that isn't loaded yet to its newest message. */
+/** Milliseconds from the click on a conversation, which the client knows nothing of yet, to its newest message. */
 const timeToOpen = (page: Page, { ids: [id], messages }: Conversation, name: string) =>
   timeToElement(
     page,

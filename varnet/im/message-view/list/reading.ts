@@ -17,7 +17,7 @@ import { ReadingPlace } from './place';
 import { keyOf, type Row } from './rows';
 import { itemsInView, reportSeen } from './seen';
 
-/** About this many messages fit on the screen: only more are announced by a marker. */
+/** So many are in sight at once: more are announced. */
 const IN_SIGHT = 7;
 
 const SCROLLED_MS = 200;
@@ -32,29 +32,26 @@ const SCROLLING = new Set(['ArrowUp', 'ArrowDown', 'PageUp', 'PageDown', 'Home',
 
 const { message: state } = store.state;
 
-/**
- * The list's state while the user reads a conversation: what is in view, what lies beyond, and the
- * ways there.
- */
+/** One user reading one conversation: what is in view, what lies beyond, and the ways there. */
 export class Reading {
   readonly conversation: MessageConversation;
   readonly place = new ReadingPlace();
   readonly drawnRows: DrawnRows;
-  /** How many messages were unread when the conversation was opened; 0 if they fit on the screen. */
+  /** Unread messages above, when the conversation was opened. */
   topUnread: number;
-  /** How many messages came while the user had scrolled up. */
+  /** Messages that came while the user was reading further up. */
   bottomUnread = 0;
   loading: HistoryLoading = null;
 
-  /** The newest message when the conversation was opened: it is the last of the unread ones. */
+  /** The newest message when the conversation was opened: the unread ones end there. */
   readonly #newestAtOpening: string;
   readonly #items = new Map<string, MessageItemHandle>();
   readonly #load = new HistoryLoad(action((loading) => (this.loading = loading)));
   readonly #pages;
   readonly #jumps;
-  /** The smallest `scrollTop` since the user began to scroll. */
+  /** The highest place since the user began to scroll. */
   #highest = Number.POSITIVE_INFINITY;
-  /** Keys of the first and last messages at which older and newer ones were last asked for. */
+  /** The messages above and below which others were last asked for. */
   #askedAbove?: string;
   #askedBelow?: string;
 
@@ -120,7 +117,7 @@ export class Reading {
     };
   }
 
-  /** Called by each drawn message. Answers how to remove it. */
+  /** Called by each message that is drawn; answers how it leaves again. */
   attach(id: string, item: MessageItemHandle | null): () => void {
     if (item) this.#items.set(id, item);
     return () => {
@@ -128,7 +125,7 @@ export class Reading {
     };
   }
 
-  /** Called after a message was drawn, since it may be in view. */
+  /** After a message was drawn: maybe it is in view. */
   look(isUnseen: boolean): void {
     this.#loadInView();
     if (isUnseen) this.#report();
@@ -138,7 +135,7 @@ export class Reading {
   drawn(): void {
     const { searchId } = state;
     if (searchId && this.#items.size > 0) void this.#jumps.jump(searchId);
-    // At the very top no scroll event comes, but there may be older messages to load.
+    // At the very top nothing can be scrolled any more, and there may be older messages.
     if (!this.place.isFollowing) this.#settled();
   }
 
@@ -207,7 +204,7 @@ export class Reading {
     if (wantsOlder || wantsNewer) this.#settled.flush();
   };
 
-  /** The wheel loads more even where the list can't be scrolled any further. */
+  /** The wheel also asks for more where nothing can be scrolled any further. */
   readonly turned = ({ deltaY }: Pick<WheelEvent, 'deltaY'>): void => {
     this.#jumps.giveUp();
     if (deltaY > 0) this.#highest = Number.NEGATIVE_INFINITY;
@@ -243,7 +240,7 @@ export class Reading {
     store.action.message.setValue({ key: 'isReadingBack', value: isReadingBack });
   }
 
-  /** Scrolls to the first of the `count` newest rows. */
+  /** To the first of so many newest messages that are still there. */
   #toLast(count: number, rows: readonly Row[] = this.rows): void {
     const row = rows.at(-count) ?? rows[0];
     if (row) store.action.message.goToMessage(row.id);

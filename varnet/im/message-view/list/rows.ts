@@ -4,7 +4,7 @@ import type { States } from '../../store/states';
 
 /** A message's place on the screen. */
 export interface Row {
-  /** Stays the same when a message written here gets its id from the server. */
+  /** Stays the same when the server gives an id to what was written here. */
   key: string;
   id: string;
   showTime: boolean;
@@ -14,24 +14,24 @@ export interface Row {
   isWaiting: boolean;
 }
 
-/** A message's key: the client's id, which it keeps when the server gives it another. */
+/** What was written here has an id of its own before the server gives it another. */
 export const keyOf = ({ id, clientId = id }: MessageListEntry): string => clientId;
 
 const TIME_GAP_MS = 300_000;
 
 export interface RowRules {
   /**
-   * Key of the message that was first when the user scrolled back: it keeps the time above it,
-   * whatever is loaded.
+   * Key of the message that was the first when the user began to go back: it keeps its time, whatever
+   * comes in above.
    */
   firstNew?: string;
-  /** How many of the window's newest messages are drawn while there is no history above them. */
+  /** So many of the window's newest messages are drawn, as long as nothing stands above them. */
   room?: number;
-  /** Keys of the messages that are drawn later. */
+  /** Keys of those that are drawn later. */
   waiting?: ReadonlySet<string>;
 }
 
-/** How many of the window's messages aren't drawn for lack of room. */
+/** How many messages of a conversation's window there is no room for. */
 export const hiddenRows = (
   { message: state }: Pick<States, 'message'>,
   id: string,
@@ -41,7 +41,7 @@ export const hiddenRows = (
     ? 0
     : Math.max(0, (state.messageList.get(id)?.length ?? 0) - room);
 
-/** The rows of a conversation's list: each message once, with the time above some. */
+/** Which messages of a conversation stand in its list, each once, and above which of them the time stands. */
 export function shownRows(
   states: Pick<States, 'message'>,
   id: string,

@@ -12,7 +12,7 @@ const ACCEPTED = 1;
 
 type Items = ReadonlyMap<string, MessageItemHandle>;
 
-/** The messages in view; none while the list is hidden. */
+/** The messages that the user has before the eyes; none while the list itself is hidden. */
 export function itemsInView(box: Element | null, items: Items): [string, MessageItemHandle][] {
   const frame = box?.getBoundingClientRect();
   if (!frame?.width || !frame.height) return [];
@@ -21,10 +21,7 @@ export function itemsInView(box: Element | null, items: Items): [string, Message
   );
 }
 
-/**
- * Whether the user is looking at the conversation. If he has opened it from the message box, the
- * first look counts in any case.
- */
+/** Whether the user is looking. The first look at what the message box has opened counts in any case. */
 function isPresent(sessionId: string): boolean {
   if (window.__zxByMsgBoxSid === sessionId) {
     window.__zxByMsgBoxSid = undefined;
@@ -46,7 +43,7 @@ async function tellRead(report: ReadReport): Promise<void> {
   if (answer && isUnread) bus()?.emit('updateOnlySessionData', { sessionId, type });
 }
 
-/** Marks messages in view as seen, in the store and on the server. */
+/** Remembers what the user has seen of a conversation, and tells it to those who want to know. */
 export function reportSeen({ id: sessionId, type }: MessageConversation, ids: string[]): void {
   if (!isPresent(sessionId)) return;
   const { message: state } = store.state;

@@ -24,7 +24,7 @@ interface Conversation {
   type: string;
 }
 
-/** The message's text without its sender. */
+/** What was written, without who wrote it. */
 function contentOf(msg: MessageRecord['msg']): string {
   const { text } = messageFormat({ msg, hideCard: true, userInfo: { uid: loginText('uid') } });
   return decodeHTML(beginningOf(text));

@@ -2,10 +2,7 @@
 import { expect, test, vi } from 'vitest';
 import { openMenuByKey } from './by-key';
 
-/**
- * Opens the menu by key in a list that shows what lies from 0 to 400. Answers which of the messages
- * opens it.
- */
+/** Messages in a list that shows what lies from 0 to 400. Answers which of them opens its menu. */
 function openedAmong(...places: [top: number, bottom: number][]) {
   const boxOf = (top: number, bottom: number) => () => new DOMRect(0, top, 300, bottom - top);
   const list = document.createElement('div');

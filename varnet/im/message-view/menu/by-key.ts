@@ -24,7 +24,7 @@ function candidates(list: Element): Element[] {
   return clicked && clear.includes(clicked) ? [clicked, ...clear] : clear;
 }
 
-/** The lower left corner of the message's content, as far as it is in view. */
+/** Below what the message says, as far as that is in view. */
 function pointAt(item: Element, list: Element) {
   const content = placeOf(item);
   const { bottom } = list.getBoundingClientRect();
@@ -35,17 +35,14 @@ function pointAt(item: Element, list: Element) {
 export const aboveMessage = (item: Element, top: number): number =>
   Math.min(0, placeOf(item).top - top);
 
-/**
- * Opens a message's menu by the menu key on the list, since messages themselves never have the
- * focus.
- */
+/** Messages are no stops of the keyboard: the menu key on their list opens the menu of one of them. */
 export function openMenuByKey(
   key: Pick<ReactMouseEvent, 'target' | 'currentTarget' | 'button' | 'preventDefault'>,
 ): void {
   const { target, currentTarget: list, button } = key;
   const isByKey = button < 0;
   if (!isByKey || target !== list) return;
-  // The browser's own menu would lie above.
+  // The engine has a menu of its own, which would lie above.
   key.preventDefault();
   for (const item of candidates(list)) {
     const point = pointAt(item, list);

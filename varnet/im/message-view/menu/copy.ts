@@ -6,7 +6,7 @@ import { REST } from '../bubbles/written';
 import type { MenuFile } from './file';
 import type { Subject } from './subject';
 
-/** The local path as an address: the host takes nothing else. */
+/** The host takes a local path only as an address. */
 const asAddress = (path: string): string => `file://${path.startsWith('/') ? '' : '/'}${path}`;
 
 /** The file's address with its extension, by which the host recognises a picture that it can copy. */
@@ -17,7 +17,7 @@ function pictureAddress({ savePath, address, ext }: MenuFile, kind: MessageKind)
     : address;
 }
 
-/** Copies the selection, else the picture under the pointer, else the whole message. */
+/** What is selected, or else the picture under the pointer, or else the message. */
 export async function copy({ data, kind, file, picture, item }: Subject): Promise<void> {
   if (getSelectionTxt()) return void document.execCommand('copy');
   const address = file && pictureAddress(file, kind);

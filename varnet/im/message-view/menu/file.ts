@@ -5,18 +5,18 @@ import type { MessageBody } from '../../../shared/types';
 import { number, text } from '../../../shared/values/read';
 import { downloadOf } from '../bubbles/files/use-download';
 
-/** The file that a menu is about: the message's, or the picture under the pointer. */
+/** The file that a menu is about: that of the message, or the picture under the pointer. */
 export interface MenuFile {
   fid: string;
-  /** The extension; empty if unknown. */
+  /** Empty when nobody knows it. */
   ext: string;
   name: string;
   /** Bytes; 0 when nobody knows them. */
   size: number;
-  /** Empty until the login has told where files lie. */
+  /** Empty before the login has told where files lie. */
   address: string;
   isComing: boolean;
-  /** The file's path on this machine. */
+  /** Where it lies on this machine. */
   savePath?: string;
 }
 
@@ -52,5 +52,5 @@ export function fileOf(msg: MessageBody, type: string, pressed?: string): MenuFi
   };
 }
 
-/** Bytes of the message's first item. */
+/** Bytes of the first thing in the message. */
 export const sizeOf = (msg: MessageBody): number => number(allItems(msg)[0]?.size);

@@ -21,7 +21,7 @@ const IN_RECORDS: readonly string[] = [
   'goSesMsg',
 ];
 
-/** Whether the message still exists: it may have gone while the menu was open. */
+/** What the menu is about may have gone while it was open. */
 const isThere = ({ data, session }: Subject): boolean =>
   store.state.session.sessionInfo.has(session.id) &&
   (Boolean(data.isChatRecord) || store.state.message.messageInfo.has(data.serverId ?? ''));
@@ -46,7 +46,7 @@ function itemsOf(entry: Entry, subject: Subject): MenuItem[] {
   ];
 }
 
-/** The menu's entries, by what was pressed. Groups without an entry are left out. */
+/** What a message offers where it was pressed. Groups without an entry are left out. */
 export function entriesOf(opened: Opened): MenuItem[][] {
   const { pressed } = opened;
   const subject = subjectOf(opened);

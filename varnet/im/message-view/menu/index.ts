@@ -10,12 +10,12 @@ import type { Opened } from './subject';
 interface MenuRequest extends Opened {
   top: number;
   left: number;
-  /** Pixels by which the menu is shifted if it opens upwards. */
+  /** Pixels that the menu stands lower where it opens upwards. */
   topVDiff?: number;
   onHide?(): void;
 }
 
-/** Shows the menu. Answers false if the message has no entries. */
+/** Answers whether there is something to show. */
 export function showMsgMenu(request: MenuRequest): boolean {
   const { top, left, topVDiff, onHide, ...opened } = request;
   const list = entriesOf(opened);
@@ -27,7 +27,7 @@ export function showMsgMenu(request: MenuRequest): boolean {
 const RIGHT = 2;
 const MARK = 'on-context-menu';
 
-/** Where the right button went down; kept until the menu closes. */
+/** Where the right button went down, until its menu is gone. */
 let press: { item: Element; target: EventTarget } | undefined;
 
 function release(item: Element): void {
@@ -45,7 +45,7 @@ export function mousedownHandler(event: MouseEvent): void {
   event.currentTarget.classList.add(MARK);
 }
 
-/** Opens a message's menu. If a key has opened it, nothing in the message was pressed. */
+/** Opens the menu of a message. A key that does so has pressed nothing in it. */
 export function ctxmenuHandler(
   event: MouseEvent,
   session: MessageConversation,

@@ -9,7 +9,7 @@ import type { MessageConversation } from '../item';
 
 const MESSAGE_LINK = 'zelvox://message/open_message';
 
-/** Shows a link to one of the group's messages, by which others can join. */
+/** A link that brings others into the group, and to one of its messages. */
 export function showInvitation({ id, type }: MessageConversation, messageId: string): void {
   const link = addUrlQuery(
     { id, type, message_id: messageId, invite_uid: loginText('uid') },

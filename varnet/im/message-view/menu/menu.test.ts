@@ -13,7 +13,7 @@ const ME = '1';
 const DAY = 86_400;
 
 interface Given {
-  /** The conversation's id: group 20 by default; "1" is the conversation with oneself. */
+  /** The other person, group 20 by default; "1" is the conversation with oneself. */
   session?: string;
   type?: number;
   item?: MessageBody['dt'];
@@ -23,9 +23,9 @@ interface Given {
   pin?: { action: number; op_uid: string };
   download?: Partial<DownloadInfo>;
   isChatRecord?: boolean;
-  /** Whether the message is in the editor. */
+  /** The message is in the editor. */
   isEdited?: boolean;
-  /** The HTML that is pressed inside the message. */
+  /** What is pressed inside the message. */
   html?: string;
 }
 

@@ -15,7 +15,7 @@ function isUnread({ session, data }: Subject): boolean {
   return isSingle && Number(data.readNumber) === NOBODY_ELSE;
 }
 
-/** Why the message can't be edited, if so. */
+/** Why it can't be edited, if it can't. */
 function objection(subject: Subject): string | undefined {
   const { serverId, msgOrder, msg } = subject.data;
   if (!serverId || !msgOrder || !msg.dt || !msg.r || !msg.u) {

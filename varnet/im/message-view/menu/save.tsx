@@ -12,7 +12,7 @@ interface SaveLinkProps {
   address: { get(): string };
 }
 
-/** A link needs an address: without one, the entry is disabled. */
+/** Without an address there is nothing to follow yet. */
 const SaveLink = observer(function SaveLink({ file, address }: SaveLinkProps) {
   const title = getText('messagePageNav.save', '另存为');
   if (!address.get()) return title;
@@ -23,7 +23,7 @@ const SaveLink = observer(function SaveLink({ file, address }: SaveLinkProps) {
   );
 });
 
-/** The entry that saves the file. It is enabled once the file's address is known. */
+/** Saves the file under the pointer. It can be chosen once its address is known. */
 export function saveItem({ file, sender }: Subject): MenuItem[] {
   if (!file) return [];
   const key = 'save';

@@ -13,7 +13,7 @@ async function copyName(name: string): Promise<void> {
   requestTip.show({ errMsg: failed, errStatus: 'warning' });
 }
 
-/** The menu of a person's picture in a group. */
+/** What can be done with somebody in a group whose picture was pressed. */
 export function personEntries({ sender: { uid, name } }: Subject): MenuItem[] {
   return [
     {

@@ -12,10 +12,7 @@ function decoded(address: string): string {
   }
 }
 
-/**
- * The picture's extension. A name in the address is better than the message's, since the server may
- * convert pictures.
- */
+/** A name in the address says more than the message: pictures are converted on their way. */
 function extensionOf(picture: HTMLImageElement, ext: string): string {
   const address = decoded(picture.src);
   const [, quoted] = /filename="([^"]*)"/.exec(address) ?? [];
@@ -25,10 +22,7 @@ function extensionOf(picture: HTMLImageElement, ext: string): string {
   return told || picture.dataset.ext || ext || 'png';
 }
 
-/**
- * The picture under the pointer as a sticker; undefined if it is one already, or if too little is
- * known of it.
- */
+/** The picture under the pointer as a sticker; nothing when it is one, or too little is known of it. */
 export function stickerOf({ picture, file }: Subject): Wanted | undefined {
   if (!picture || !file || store.action.emo.hasImgEmoji(file.fid)) return undefined;
   const { md5, size, width, height } = picture.dataset;

@@ -11,7 +11,7 @@ import { store } from '../../store';
 import type { MessageConversation, MessageData } from '../item';
 import { fileOf, type MenuFile } from './file';
 
-/** What a menu's entries depend on, found out when the menu opens. */
+/** All that the entries of one menu go by, found out when it opens. */
 export interface Subject {
   data: MessageData;
   session: MessageConversation;
@@ -19,19 +19,19 @@ export interface Subject {
   kind: MessageKind;
   sender: { uid: string; name: string };
   isOwn: boolean;
-  /** Whether it is the user's conversation with himself. */
+  /** In the user's conversation with himself. */
   isToSelf: boolean;
   isGroup: boolean;
-  /** Whether the user leads the group. */
+  /** The user leads the group. */
   isManager: boolean;
-  /** The message's age in seconds. */
+  /** Seconds since it was sent. */
   age: number;
-  /** Whether the message is in the editor now. */
+  /** It is in the editor now. */
   isInEdit: boolean;
   /** The picture under the pointer. */
   picture?: HTMLImageElement;
   file?: MenuFile;
-  /** The message's element on the screen. */
+  /** The message on the screen. */
   item: Element | null;
 }
 
@@ -55,14 +55,14 @@ export interface Entry {
 export interface Opened {
   data: MessageData;
   session: MessageConversation;
-  /** The pressed element; absent if a key has opened the menu. */
+  /** What the pointer pressed; nothing where a key opened the menu. */
   pressed?: Element;
   item: Element | null;
 }
 
 function pictureAt(pressed?: Element): HTMLImageElement | undefined {
   if (pressed instanceof HTMLImageElement && pressed.matches('.item-pic')) return pressed;
-  // The sign of a loading picture may cover it.
+  // The sign for what is loading may lie above it.
   return pressed?.closest('.pic-frame')?.querySelector<HTMLImageElement>('.item-pic') ?? undefined;
 }
 
@@ -92,7 +92,7 @@ export function subjectOf({ data, session, pressed, item }: Opened): Subject {
   };
 }
 
-/** Whether the message is marked for everybody in the conversation, and by whom. */
+/** Marked for everybody in the conversation, and by whom. */
 export function markOf({ data }: Subject): { isMarked: boolean; by?: string } {
   const { action, op_uid } = record(data.msg.r?.pin);
   return { isMarked: number(action) === 1, by: text(op_uid) };

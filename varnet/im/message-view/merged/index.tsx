@@ -17,7 +17,7 @@ export interface RecordOwner {
 type Click = Pick<Event, 'stopImmediatePropagation'>;
 
 declare global {
-  /** Web apps open records by this, too. */
+  /** Web apps hand in records, too. */
   var __zxShowCombineMsgsModal: typeof showDetailList | undefined;
 }
 
@@ -52,7 +52,7 @@ function DetailList({ msgs }: { msgs: readonly MessageBody[] }) {
   );
 }
 
-/** Opens the record: the messages that were forwarded as one. */
+/** Shows the messages that were forwarded as one. */
 export function showDetailList(
   event: Click | null | undefined,
   title: string | undefined,

@@ -3,15 +3,15 @@ import { type Direction, nextPictures } from './older-pictures';
 import { findPicture } from './picture-address';
 import { type PictureEntry, type PreviewRequest, picturesOf } from './pictures';
 
-/** What the viewer shows. */
+/** What a display shows. */
 export interface PictureView {
   url: string;
   status: 'loading' | 'done' | 'error';
-  /** Whether the viewer can page to other pictures. */
+  /** There is more than this picture. */
   isMultiple: boolean;
   isFirstImg: boolean;
   isLastImg: boolean;
-  /** The picture's size in pixels. The first one sizes the window. */
+  /** Pixels of the picture, by which the first one sizes its window. */
   width?: number;
   height?: number;
 }
@@ -21,7 +21,7 @@ export interface Display {
   open(view: PictureView): void;
   /** Shows another picture, or the same one once its full size is there. */
   update(view: PictureView): void;
-  /** Whether the viewer is open. */
+  /** Somebody looks at it. */
   isOpen(): boolean;
 }
 
@@ -31,14 +31,14 @@ interface Opened {
   index: number;
   readonly known: Set<string>;
   readonly conversation?: { sessionId: string; sessionType: string };
-  /** Whether there are no more pictures in that direction. */
+  /** Whether there is nothing more to ask for in that direction. */
   readonly isEnd: Record<Direction, boolean>;
   readonly size: Partial<Record<'width' | 'height', number>>;
-  /** Whether more pictures are on their way. */
+  /** More of them are on their way. */
   isExtending?: boolean;
 }
 
-/** The pictures that the viewer pages through, going on to others of the conversation. */
+/** The pictures that the viewer pages through; it goes on into the older ones of the conversation. */
 export class PicPreviewBase {
   readonly #display: Display;
   #opened?: Opened;
@@ -75,11 +75,11 @@ export class PicPreviewBase {
       await this.#extend(opened, direction);
       opened.isExtending = false;
     }
-    // The user may have closed the viewer meanwhile, or opened another picture.
+    // It may have been closed, or opened on something else.
     if (opened === this.#opened) this.#display.update(this.#look());
   };
 
-  /** Shows the picture again after a broken line, since its address may be found now. */
+  /** What couldn't be had over a broken line is there now. */
   readonly renew = (): void => {
     if (this.#opened && this.#display.isOpen()) this.#display.update(this.#look());
   };
@@ -106,7 +106,7 @@ export class PicPreviewBase {
     opened.index = dir === 'up' ? added.length - 1 : pictures.length;
   }
 
-  /** What to show of the current picture: its thumbnail, until the picture itself is found. */
+  /** The current picture; its full size follows as soon as somebody knows where it is. */
   #look(): PictureView {
     const picture = this.#opened?.pictures[this.#opened.index];
     if (!picture) return this.#view(imgError, 'error');

@@ -18,7 +18,7 @@ async function addressForOthers(url: string): Promise<string> {
   });
 }
 
-/** Shows pictures in the desktop client's own window. */
+/** The desktop client's own window for pictures. */
 export function hostWindow(turn: (direction: Direction) => void): Display {
   const latest = new Latest();
   let isOpen = false;
@@ -28,7 +28,7 @@ export function hostWindow(turn: (direction: Direction) => void): Display {
    */
   let isOpening = false;
   const show = ({ width, height, ...view }: PictureView) => {
-    // If reading the picture fails, the window shows that it can't load it.
+    // The window says itself what it can't load.
     const address = addressForOthers(view.url).catch(() => view.url);
     return latest.use(address, (url) => {
       const size = width && height ? { width, height } : {};

@@ -5,7 +5,7 @@ import { hostWindow } from './host-window';
 import { inPageViewer } from './viewer';
 
 declare global {
-  /** The page's one viewer, shared by all modules. */
+  /** The page has one, whichever module came first. */
   var __zxPicPreviewBase: PicPreviewBase | undefined;
 }
 
@@ -21,5 +21,5 @@ function create(): PicPreviewBase {
 
 globalThis.__zxPicPreviewBase ??= create();
 
-/** Shows a picture large, and lets the user page to others of its conversation. */
+/** Shows a picture large, and the others of its conversation beside it. */
 export const { open } = globalThis.__zxPicPreviewBase;

@@ -10,14 +10,14 @@ export type Direction = 'up' | 'down';
 
 interface PicturePage {
   pictures: PictureEntry[];
-  /** Whether there are no more pictures beyond this page. */
+  /** Nothing lies beyond it. */
   isLast: boolean;
 }
 
 interface Place {
   sessionId: string;
   sessionType: string;
-  /** The message from which to go on. */
+  /** The message to go on from. */
   msgId: string;
   dir: Direction;
 }
@@ -30,7 +30,7 @@ function picturesIn(hit: Rec): PictureEntry[] {
   });
 }
 
-/** Pictures of messages that the user has deleted on this device are left out. */
+/** What the user has deleted on this device doesn't come back in the viewer. */
 const isThere = ({ msgId = '' }: PictureEntry): boolean =>
   !store.state.message.delMsgIds.has(msgId);
 
@@ -45,11 +45,11 @@ export async function nextPictures(place: Place): Promise<PicturePage> {
   const { count, total, hits } = record(answer.datas);
   const found = list(hits).map(record);
   if (place.dir === 'up') found.reverse();
-  // Only the server's count can tell that there are no more.
+  // Without an answer that says so, there may be more.
   const isLast = total !== undefined && number(total) <= number(count);
   const pictures = found.flatMap(picturesIn).filter(isThere);
   const msgId = text((place.dir === 'up' ? found[0] : found.at(-1))?.svr_msg_id);
-  // Skips a page without pictures: the user would have to turn the page again and again.
+  // A page may hold nothing to show: the user would ask for it again and again.
   const isEmpty = pictures.length === 0 && !isLast && msgId !== undefined && msgId !== place.msgId;
   return isEmpty ? nextPictures({ ...place, msgId }) : { pictures, isLast };
 }

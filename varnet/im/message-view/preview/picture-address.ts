@@ -2,18 +2,15 @@ import { mainAction, mainState } from '../../../shared/page';
 import { verifyFileUrl } from '../../../shared/shared-utils';
 import { type Rec, text } from '../../../shared/values/read';
 
-/**
- * The value of `image_type` for the large thumbnail; without it the server gives the picture
- * itself.
- */
+/** The large thumbnail; without it the picture itself is meant. */
 const THUMBNAIL = 'l';
 
 interface Asked {
   fid: string;
-  /** The picture's sender. */
+  /** Who has sent it. */
   fuid?: string;
   isThumbnail?: boolean;
-  /** Whether a known address is good enough. */
+  /** The address that is known may do. */
   fromCache: boolean;
 }
 

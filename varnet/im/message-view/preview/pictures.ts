@@ -3,28 +3,28 @@ import { imgDefault } from '../../../shared/app-config/constants';
 
 /** A picture that the viewer can show. */
 export interface PictureEntry {
-  /** The file's id, or the picture's index if it is no file of the server. */
+  /** The file; a place in the list for pictures that are no file of the server. */
   fid: string | number;
-  /** The picture's sender. */
+  /** Who has sent it. */
   fuid?: string;
-  /** The message that holds the picture. */
+  /** The message that holds it. */
   msgId?: string;
   originUrl?: string;
-  /** What to show until the picture itself is there. */
+  /** What is shown until the picture itself is there. */
   thumbnailUrl?: string;
 }
 
 export interface PreviewRequest {
   imgs?: readonly PictureEntry[];
-  /** The picture with which to begin. */
+  /** The one to begin with. */
   defFid?: string | number;
-  /** The first picture's size in pixels. */
+  /** Pixels of that one. */
   width?: number;
   height?: number;
   /** With a conversation the viewer pages on to its older pictures. */
   sessionId?: string;
   sessionType?: string;
-  /** Selects pictures on the page that come before the given ones. */
+  /** Pictures on the page that stand before the given ones. */
   imgsSelector?: string;
 }
 
@@ -38,7 +38,7 @@ const entryOf = ({ dataset, src }: HTMLImageElement): PictureEntry => ({
 /** The pictures of a request, oldest first, each once. */
 export function picturesOf({ imgs = [], imgsSelector }: PreviewRequest): PictureEntry[] {
   const matching = imgsSelector ? document.querySelectorAll<HTMLImageElement>(imgsSelector) : [];
-  // Deleted messages stay on the page, but hidden.
+  // Deleted messages keep their place on the page, and aren't seen.
   const found = [...matching].filter((picture) => !picture.closest('.is-deleted-msg'));
   // Search results begin with the newest.
   if (found[0]?.closest('.record-content')) found.reverse();

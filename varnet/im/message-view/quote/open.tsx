@@ -17,7 +17,7 @@ interface Point {
 
 /** Beside the pointer, so that it isn't on the popup already. */
 const GAP = 2;
-/** Place of the popup if a key has opened it: such a click has no position. */
+/** A click from the keyboard has no place. */
 const SOMEWHERE = 200;
 
 const toHtml = (text: string): string => msgTxt2html(text, [], emojis());

@@ -14,10 +14,10 @@ import { QuotedFile } from './quoted-file';
 import { QuotedPlace } from './quoted-place';
 import { QuotedRuns } from './quoted-runs';
 
-/** The popup's content; true if the message was shown elsewhere, undefined to show its text. */
+/** What stands in the popup; true when it was shown elsewhere; nothing when the message lacks something. */
 type Opener = (quoted: Quoted) => ReactNode | true;
 
-/** Shows the quoted text. */
+/** Shows what the summary says. */
 const asText: Opener = () => undefined;
 
 /** How quoted messages are shown by their kind. */

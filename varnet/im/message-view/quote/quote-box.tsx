@@ -17,7 +17,7 @@ import { type Quoted, quotedBy } from './quoted';
 const THUMBNAIL = 40;
 /** The line has no room for more parts. */
 const MOST_PARTS = 50;
-/** A single click waits this long if the user wants a double click to select the quote. */
+/** A double click selects the quote, where the user wants that: the single click waits for it. */
 const DOUBLE_MS = 250;
 
 let waiting: ReturnType<typeof setTimeout> | undefined;
@@ -40,7 +40,7 @@ function Thumbnail({ body = {} }: Quoted) {
 
 const Named = ({ children }: { children: string }) => <b>{children}</b>;
 
-/** What the quote shows of the message besides its text. */
+/** What the quoted message holds besides words. */
 function contentOf(quoted: Quoted): ReactNode {
   const { type, body = {} } = quoted;
   if (type === kinds.image.type) return <Thumbnail {...quoted} />;
@@ -78,7 +78,7 @@ function lineOf(quoted: Quoted): ReactNode {
   );
 }
 
-/** The quoted message in one line. A click shows it whole. */
+/** What the message answers to, in one line. A click shows all of it. */
 export const QuoteBox = observer(function QuoteBox({ data }: { data: MessageData }) {
   const { msg, isCombine, isCollectionMsg } = data;
   const quoted = useMemo(() => quotedBy(msg), [msg]);

@@ -4,7 +4,7 @@ import { beginningOf, type kinds } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
 import { getWebMapUrl } from '../../../shared/shared-utils';
 
-/** A quoted place, with a link to the web map. */
+/** A place, which the web map shows. */
 export function QuotedPlace(props: ReturnType<typeof kinds.location.read>) {
   const { place, address, longitude = '', latitude = '', mid } = props;
   const [isBroken, setBroken] = useState(false);

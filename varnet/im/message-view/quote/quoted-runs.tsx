@@ -62,7 +62,7 @@ export function QuotedRuns({ parts }: { parts: readonly MixedPart[] }) {
       {parts.slice(0, count).map((part, index) => {
         const image = imageOf(part);
         const text = 'text' in part ? part.text : undefined;
-        // The parts have no id, and never change their order.
+        // The parts have nothing but their order.
         const key = String(index);
         if (image) return <Picture key={key} image={image} onOpen={() => open(image)} />;
         return <Run key={key} text={text ?? `[${unkonwnMsg(undefined)}]`} />;

@@ -2,21 +2,21 @@ import { bodyOf, kinds } from '../../../shared/messages';
 import type { MessageBody } from '../../../shared/types';
 import { text } from '../../../shared/values/read';
 
-/** A message that another one quotes. */
+/** What a message quotes. */
 export interface Quoted {
-  /** The quoted message's id. */
+  /** The quoted message. */
   id?: string;
   /** Its author and what it said, in one line. */
   summary?: string;
-  /** The quoted message's body. */
+  /** The message itself. */
   body?: MessageBody;
   type?: string;
-  /** The quoted message's author. */
+  /** Who wrote it. */
   uid?: string;
   author?: string;
 }
 
-/** The message that `msg` quotes, if any. Every kind can quote; the kind "quote" does nothing else. */
+/** Any message can quote another; one kind does nothing else. */
 export function quotedBy(msg: MessageBody): Quoted | undefined {
   const reference = kinds.quote.read(msg);
   const summary = msg.rf?.origtxt?.v ?? reference.origtxt;

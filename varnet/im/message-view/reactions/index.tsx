@@ -19,11 +19,11 @@ const REACTING: readonly unknown[] = [
   ondrel.CONVERSATION_TYPE_SINGLE,
   ondrel.CONVERSATION_TYPE_GROUP,
 ];
-/** The bar shows at most this many names. The others are in the tooltip. */
+/** The rest of the people is in the tooltip. */
 const MOST_NAMES = 50;
 const MOST_REACTIONS = 100;
 
-/** Whether the user can react to the message: it must be on the server, in a conversation of people. */
+/** Only what has reached the others can be answered, and only where people talk. */
 export function canReact({ data, sessionData, isCollection }: BubbleProps): boolean {
   const { uploadLoading, sendLoading, uploadError, sendError } = data;
   const isHere = uploadLoading || sendLoading || uploadError || sendError;
@@ -32,7 +32,7 @@ export function canReact({ data, sessionData, isCollection }: BubbleProps): bool
 
 const title = () => getText('messagePage.reactions.title', '表情回复');
 
-/** The panel of reactions, and whether it is open. */
+/** Opens the emoji; says while they are open. */
 function usePicker(message: BubbleProps) {
   const [isOpen, setOpen] = useState(false);
   const isGone = useRef(false);
@@ -100,7 +100,7 @@ const ReactionItem = observer(function ReactionItem({ reaction, message }: ItemP
   );
 });
 
-/** The reactions to a message, shown in its bubble. */
+/** How others have answered a message without a word. Stands in its bubble. */
 export const EmojiReplyBar = observer(function EmojiReplyBar(message: BubbleProps) {
   const { isOpen, open } = usePicker(message);
   const reactions = reactionsTo(message.data.msg);
@@ -122,14 +122,14 @@ export const EmojiReplyBar = observer(function EmojiReplyBar(message: BubbleProp
   );
 });
 
-/** The button beside a bubble that adds a reaction. It shows while the pointer is on the message. */
+/** Stands beside the bubble, and is seen while the pointer is on the message. */
 export const EmojiReplyButton = observer(function EmojiReplyButton(message: BubbleProps) {
   const { isOpen, open } = usePicker(message);
   if (!canReact(message)) return null;
   return (
     <ToolButton
       icon="iconbiaoqing"
-      // Not in the tab order: with a stop at each message, Tab would hardly reach the editor.
+      // With one stop for each message nobody would reach the editor.
       tabIndex={-1}
       className={classNames('emoji-reply-btn', isOpen && 'emo-holdon')}
       title={title()}

@@ -3,7 +3,7 @@ import { lastInputWasKey } from '../../../shared/widgets/last-input';
 import { RightMenus } from '../../../shared/widgets/right-menus';
 import { store } from '../../store';
 
-/** The first six reactions are always at hand, and stand apart. */
+/** Those that are always at hand stand apart. */
 const AT_HAND = 6;
 
 interface PanelProps {
@@ -30,7 +30,7 @@ const Panel = ({ onPick }: PanelProps) => (
   </div>
 );
 
-/** Opens the panel of reactions. A click anywhere closes it. */
+/** Offers the emoji that messages can be answered with. A click anywhere closes it. */
 export function openPicker(event: MouseEvent, onPick: PanelProps['onPick'], onHide: () => void) {
   event.stopPropagation();
   const { left, bottom } = event.currentTarget.getBoundingClientRect();

@@ -10,14 +10,14 @@ const ADD = '1';
 const TAKE_BACK = '0';
 
 export interface ReactionShown {
-  /** The emoji's name without brackets. */
+  /** The emoji without its brackets. */
   name: string;
   people: { uid?: string; name: string }[];
-  /** Whether the user himself has reacted so. */
+  /** The user is among them. */
   isOwn: boolean;
 }
 
-/** The reactions to a message, as they are shown. */
+/** How a message was answered. */
 export function reactionsTo({ reactions }: Pick<MessageBody, 'reactions'>): ReactionShown[] {
   return list(reactions).map((reaction) => {
     const { emoji, users } = record(reaction);
@@ -33,7 +33,10 @@ export function reactionsTo({ reactions }: Pick<MessageBody, 'reactions'>): Reac
   });
 }
 
-/** Adds or takes back the user's reaction. The store changes only when the server's push comes. */
+/**
+ * Answers a message with an emoji, or takes that back. Nothing changes here: the server tells everybody
+ * what the message looks like then.
+ */
 export function react({ data, sessionData }: BubbleProps, name: string): void {
   const { serverId, msgOrder, type, msg } = data;
   if (!sessionData) return;

@@ -17,7 +17,7 @@ import { findReaders, type Readers } from './readers';
 export { ReadListPanel } from './read-list';
 
 export interface MessageStatusProps extends Pick<BubbleProps, 'data' | 'sessionData'> {
-  /** Shows who has received the message, for bubbles with a list of their own. */
+  /** Who has received the message, where its bubble shows them itself. */
   openCallUserModal?(): void;
 }
 
@@ -79,7 +79,7 @@ function Underway({ data: { serverId = '' }, conversation }: Controlled) {
 
 const NOBODY: Readers = { readList: [], unreadList: [] };
 
-/** The people behind the count. They are asked for when the list opens. */
+/** The people behind the count: `open` asks for them. */
 function useReaders({ data, conversation }: Controlled) {
   const [isOpen, setOpen] = useState(false);
   const [readers, setReaders] = useState<Readers>();
@@ -122,7 +122,7 @@ function Receipts({
   );
 }
 
-/** What stands beside the user's own messages: who has read them, or how sending went. */
+/** Beside the user's own messages: who has read them, or what became of them. */
 export function MessageStatus({ data, sessionData, openCallUserModal }: MessageStatusProps) {
   const isUnderway = Boolean(data.sendLoading || data.uploadLoading);
   const hasFailed = Boolean(data.sendError || data.uploadError);

@@ -27,7 +27,7 @@ interface ReadListPanelProps {
   showReadList?: boolean;
 }
 
-/** The height of a row. */
+/** As high as a row of the list. */
 const ROW_PX = 52;
 const heightOf = () => ROW_PX;
 
@@ -81,7 +81,7 @@ interface ReadListTabProps {
   list: readonly ReadListEntry[];
 }
 
-/** A list that may have hundreds of people: only those in sight are drawn and asked for. */
+/** Hundreds of people: only those in sight are drawn, and asked for. */
 function ReadListTab({ title, list }: ReadListTabProps) {
   if (list.length === 0) {
     const none = getText('messagePage.status.nobody', '没有$0人员', [title]);
@@ -104,7 +104,7 @@ function ReadListTab({ title, list }: ReadListTabProps) {
 
 const titled = ({ title, list }: ReadListTabProps): string => withNote(title, list.length);
 
-/** Lists who has read a message and who hasn't. */
+/** Who has seen a message, and who hasn't. */
 export function ReadListPanel(props: ReadListPanelProps) {
   const { loading = false, onClose, showReadList = true } = props;
   const unread = { title: props.unreadTitle, list: props.unreadList };

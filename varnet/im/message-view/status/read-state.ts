@@ -29,7 +29,7 @@ interface ReadState {
 
 type Counted = Pick<MessageData, 'type' | 'userNumber' | 'readNumber'>;
 
-/** How many receivers have read a message; undefined where the server doesn't count them. */
+/** How many of its receivers have seen a message; nothing where nobody counts them. */
 export function readStateOf(
   data: Counted,
   type: MessageConversation['type'],

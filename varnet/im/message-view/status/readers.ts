@@ -3,12 +3,12 @@ import { loginText, mainState } from '../../../shared/page';
 import { store } from '../../store';
 import type { MessageConversation, MessageData } from '../item';
 
-/** A person who has received the message. */
+/** Somebody who has received a message. */
 export interface ReadListEntry {
   uid: string;
-  /** Whether the message mentions this person. */
+  /** The message mentions this person. */
   isAt?: boolean;
-  /** Whether the user follows this person. */
+  /** The user specially follows this person. */
   isFollow?: boolean;
   name?: string;
   avatar?: string;
@@ -19,7 +19,7 @@ export interface Readers {
   unreadList: ReadListEntry[];
 }
 
-/** The mentioned people first, then the followed ones, then all others, each in their own order. */
+/** First the mentioned, then the followed, each in their own order; then everybody else as they come. */
 export function inOrderOfInterest(
   uids: readonly string[],
   mentioned: readonly string[],
@@ -33,7 +33,7 @@ export function inOrderOfInterest(
   }));
 }
 
-/** Who has read a message and who hasn't, without the user himself. */
+/** Who has seen a message, and who hasn't; the user counts as neither. */
 export async function findReaders(
   { serverId = '', msg }: MessageData,
   { id }: MessageConversation,

@@ -4,17 +4,17 @@ import { getAliasById } from '../../../shared/records';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
 
-/** A message that is pinned to the top of its group. */
+/** A message that stays on top of its group. */
 export interface StickMsgEntry {
   msgId: string;
-  /** The person who has pinned it. */
+  /** Who has put it there. */
   uid: string;
   uname: string;
-  /** The message's summary in one line. */
+  /** What it says, in one line. */
   txt: string;
 }
 
-/** The pinned messages that the store or its copy on the disk has of a conversation. */
+/** As the snapshot or the store has kept them. */
 export const stuckIn = (sessionId: string): StickMsgEntry[] =>
   list(store.state.session.sessionInfo.get(sessionId)?.stickMsgs).flatMap((entry) => {
     const { msgId, uid, uname, txt } = record(entry);
@@ -41,7 +41,7 @@ async function entryOf(info: Rec): Promise<StickMsgEntry[]> {
   return [{ msgId, uid, uname: await nameOf(uid), txt: beginningOf(messageFormat({ msg }).text) }];
 }
 
-/** Reads the server's list of pinned messages. */
+/** Reads what the server tells of stuck messages. */
 export const readStuck = async (infos: unknown): Promise<StickMsgEntry[]> =>
   (await Promise.all(list(infos).map(record).map(entryOf))).flat();
 

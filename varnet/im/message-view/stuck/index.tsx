@@ -51,7 +51,7 @@ async function remove(conversation: MessageConversation, entry: StickMsgEntry): 
   );
 }
 
-/** The pinned messages, shown above the list to everybody in the group. */
+/** Lies over the top of the messages: what is to be seen by everybody in the group. */
 export const StickMsgs = observer(function StickMsgs(conversation: MessageConversation) {
   useStuck(conversation);
   const entries = stuckIn(conversation.id);

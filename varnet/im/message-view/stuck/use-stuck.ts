@@ -15,7 +15,7 @@ import { keepStuck, readStuck, stuckIn } from './entries';
 const REST_MS = 2000;
 const ADDED = 1;
 
-/** Keeps a group's pinned messages up to date while it is open. */
+/** Keeps a group's stuck messages up to date while it is open. */
 export function useStuck({ id, type }: MessageConversation): void {
   const latest = useLatest();
   const [{ since, onNews }] = useState(freshAnswers);

@@ -10,10 +10,10 @@ import { ToolButton } from '../../../shared/widgets/tool-button';
 import { findMedia, knownMedia, type MediaFile } from '../bubbles/files/use-media-address';
 
 interface Film {
-  /** The film's sender. */
+  /** Who has sent it. */
   fuid?: string;
   fid?: string;
-  /** The still picture shown before the film plays. */
+  /** The picture that stands there before it plays. */
   posterUrl?: string;
 }
 
@@ -22,17 +22,14 @@ export function PlayVideo({ fuid, fid, posterUrl, rdom }: Film & { rdom: ShowDom
   const film: MediaFile = { fuid, fid, preview: 0 };
   const [url, setUrl] = useState(() => knownMedia(film));
   const [isBroken, setBroken] = useState(false);
-  /**
-   * Whether the address is new. A known one may have expired: then the server is asked for a new
-   * one, once.
-   */
+  /** An address that was known may have run out: the server gives a new one, once. */
   const isFresh = useRef(false);
   /**
    * Counts the server's answers, so that a film that broke off loads again, even from the same
    * address.
    */
   const [turn, setTurn] = useState(0);
-  /** Where the film broke off, in seconds. */
+  /** Seconds that were played before it broke off. */
   const place = useRef(0);
   const video = useRef<HTMLVideoElement>(null);
   const latest = useLatest();

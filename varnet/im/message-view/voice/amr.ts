@@ -5,7 +5,7 @@ import { importModule } from '../../../shared/page';
 type Decoder = Pick<AmrDecoder, 'decodeAMRAsync'>;
 
 const SAMPLES_PER_SECOND = 8000;
-/** The library never reports that it can't read a recording. */
+/** The library says nothing of a recording that it can't read. */
 const DECODING_MS = 30_000;
 
 let library: Promise<Decoder> | undefined;
@@ -16,7 +16,7 @@ async function load(): Promise<Decoder> {
   return Reflect.construct(Library, []) as Decoder;
 }
 
-/** Loads the library with the first voice that needs it. */
+/** Loaded with the first voice that needs it, once for the page. */
 async function decoder(): Promise<Decoder> {
   library ??= load();
   try {
@@ -27,7 +27,7 @@ async function decoder(): Promise<Decoder> {
   }
 }
 
-/** Makes a WAV file of one channel with 16 bits, which every browser plays. */
+/** One channel of 16 bits, which every browser plays. */
 function wave(samples: Float32Array): Blob {
   const size = samples.length * 2;
   const head = new DataView(new ArrayBuffer(44));
@@ -53,9 +53,8 @@ function wave(samples: Float32Array): Blob {
 }
 
 /**
- * Converts a voice in AMR, the format of phones, which browsers can't play. Rejects with the reason
- * to show. The library's own player isn't used, since it loses its place when paused and started
- * again at once.
+ * Phones record in a format that browsers can't play. Rejects with the reason, as the user may read it.
+ * The library would play it, too, but loses its place when it is paused and started again at once.
  */
 export async function waveOfAmr(address: string): Promise<Blob> {
   const amr = await decoder().catch(() => Promise.reject('AMR解码异常'));

@@ -8,31 +8,31 @@ import {
 } from './sound';
 
 interface AudioPlayerOptions extends SoundSource {
-  /** The recording's format; "amr" has to be decoded first. */
+  /** "amr" for what has to be decoded here. */
   ext?: string;
   readyHandler?(): void;
   playHandler?(): void;
   pauseHandler?(): void;
   endHandler?(): void;
-  /** Gets the position and the length in seconds. */
+  /** Seconds. */
   timeupdateHandler?(position: number, length: number): void;
   errorHandler?(reason: unknown): void;
-  /** Called when playing begins or ends. */
+  /** Told each time that it begins or ceases to play. */
   playingChange?(isPlaying: boolean): void;
 }
 
 interface AudioStatus {
-  /** Whether the recording is ready to play. */
+  /** Ready to play. */
   init: boolean;
   playing: boolean;
-  /** Whether the recording has been played to its end. */
+  /** It has reached its end once. */
   end: boolean;
   paused: boolean;
 }
 
 /** Plays one recording. */
 export class AudioPlayer {
-  /** Whether the recording is decoded here. It then has to be stopped even before it plays. */
+  /** It is decoded here, and has to be told to stop also while that goes on. */
   isAmr: boolean;
   readonly #options: AudioPlayerOptions;
   readonly #sound: Sound;

@@ -2,12 +2,12 @@ import type { AudioPlayer } from './audio-player';
 
 type Player = Pick<AudioPlayer, 'isAmr' | 'end' | 'getStatus'>;
 
-/** All players of the page. Only one voice plays at a time. */
+/** All that makes a sound on the page. One voice plays at a time. */
 class VoicePlayers {
   readonly #list = new Map<string, Player>();
   #current = '';
 
-  /** Adds a player. The keys of voices end in "_" and the file's id. */
+  /** Keys of voices end in "_" and the id of their file. */
   add(key: string, player: Player): void {
     this.#list.set(key, player);
   }
@@ -20,7 +20,7 @@ class VoicePlayers {
     return this.#list.get(key);
   }
 
-  /** Call it before a voice starts: ends the one before it. */
+  /** To be called before a voice starts: ends the one before it. */
   play(key: string): void {
     const last = this.#current;
     this.#current = key;
@@ -32,12 +32,12 @@ class VoicePlayers {
     return this.#current;
   }
 
-  /** Whether a voice is playing, so that other sounds keep quiet. */
+  /** Whether somebody listens to a voice, who wants to hear nothing else. */
   isPlaying(): boolean {
     return this.#list.get(this.#current)?.getStatus('playing') === true;
   }
 
-  /** Ends a voice wherever it plays, for instance when its message is deleted. */
+  /** Ends a voice wherever it plays, as when its message is deleted. */
   endByMid(mid?: string): void {
     if (!mid) return;
     for (const [key, player] of this.#list) if (key.endsWith(`_${mid}`)) player.end();

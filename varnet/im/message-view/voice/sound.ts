@@ -1,15 +1,15 @@
-/** What a sound reports to its player. */
+/** What a sound tells of itself. */
 export interface SoundReports {
   ready(): void;
   playing(): void;
   paused(): void;
   ended(): void;
-  /** In seconds. */
+  /** Seconds. */
   position(at: number, length: number): void;
   error(reason: unknown): void;
 }
 
-/** A recording that can be played. */
+/** A recording that can be played, whatever plays it. */
 export interface Sound {
   play(): void;
   pause(): void;
@@ -64,14 +64,14 @@ export function elementSound(
     release() {
       for (const [name, report] of Object.entries(events)) audio.removeEventListener(name, report);
       audio.pause();
-      // Without this the browser goes on loading the recording.
+      // Else the browser goes on loading it.
       audio.removeAttribute('src');
       audio.load();
     },
   };
 }
 
-/** Plays a recording that must be decoded first. Until then it remembers whether to play. */
+/** Plays what has to be decoded first; until then it remembers whether it shall play. */
 export function decodedSound(
   { src, ...source }: SoundSource,
   decode: (address: string) => Promise<Blob>,

@@ -9,7 +9,7 @@ import { voicePlayers } from './players';
 const ERROR_SECONDS = 4;
 const ERRORS_MS = 200;
 
-/** Numbers the bubbles, since each has a player of its own, even for the same voice. */
+/** Each bubble has a player of its own, also where two show the same voice. */
 let bubbles = 0;
 
 interface VoiceSource {
@@ -24,7 +24,7 @@ const complain = () =>
     duration: ERROR_SECONDS,
   });
 
-/** Plays a message's voice. `place` is the played part, from 0 to 1. */
+/** Plays the voice of a message. Its place is the part that was played, from 0 to 1. */
 export function useVoice({ mid = '', format, media }: VoiceSource) {
   const [isLoading, setLoading] = useState(false);
   const [isPlaying, setPlaying] = useState(false);
@@ -34,10 +34,7 @@ export function useVoice({ mid = '', format, media }: VoiceSource) {
     return `${bubbles}_${mid}`;
   });
   const player = useRef<AudioPlayer>(undefined);
-  /**
-   * Whether the address is new. A known one may have expired: then the server is asked for a new
-   * one, once.
-   */
+  /** An address that was known may have run out: the server gives a new one, once. */
   const isFresh = useRef(false);
   const [isHeld, setHeld] = useState(false);
   const held = useRef(false);

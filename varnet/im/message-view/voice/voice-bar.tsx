@@ -9,7 +9,7 @@ const STEPS = 1000;
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
-/** Minutes and seconds, within a limit: messages may claim any length. */
+/** Minutes and seconds; messages name any length. */
 function timeText(seconds: number): string {
   const whole = seconds > 0 ? Math.min(Math.round(seconds), LONGEST_S) : 0;
   return `${twoDigits(Math.floor(whole / 60))}:${twoDigits(whole % 60)}`;
@@ -21,7 +21,7 @@ interface VoiceBarProps {
   length: number;
 }
 
-/** The button that plays or pauses a voice, with a bar for its place. */
+/** Starts and pauses a voice, and tells where it is. */
 export function VoiceBar({ voice, length }: VoiceBarProps) {
   const { canPlay, isLoading, isPlaying, isHeld, place } = voice;
   const isActive = isPlaying || isHeld;

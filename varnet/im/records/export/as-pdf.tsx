@@ -7,7 +7,7 @@ import { toast } from '../../../shared/widgets/toast';
 const SUCCESS_SECONDS = 6;
 const FAILURE_SECONDS = 5;
 
-/** Prints the page as it is. The host asks where to save it. */
+/** The host asks where to, and prints the page as it is. */
 export async function savePdf(title: string): Promise<void> {
   const answer = await zxFuns.printToPDF(title);
   const { isOk, isCancel, pdfPath, errMsg } = record(answer);
@@ -38,7 +38,7 @@ export async function savePdf(title: string): Promise<void> {
   });
 }
 
-/** Explains what to choose in the browser's print dialog. Answers the explanation's dialog. */
+/** What the browser's own dialog needs to be told. Answers how to take the explanation away. */
 export function explainPrinting(print: () => void): ShowDom {
   const steps = [
     getText(
@@ -65,7 +65,7 @@ export function explainPrinting(print: () => void): ShowDom {
   });
 }
 
-/** Sets the page's title meanwhile, after which browsers name the file. */
+/** Browsers name the file after the page. */
 export function printPage(title: string): void {
   const own = document.title;
   document.title = title;

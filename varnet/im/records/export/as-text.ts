@@ -9,7 +9,7 @@ import { type KeptMessage, senderOf } from '../kept-messages';
 const SUCCESS_SECONDS = 3;
 const FAILURE_SECONDS = 5;
 
-/** A message as text: its sender and time, and its content below. */
+/** Who wrote it and when, and below that what it says. */
 function blockOf(message: KeptMessage): string {
   const { msg, time } = message;
   // A damaged message has no time of its own.

@@ -13,14 +13,14 @@ import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import { store } from '../../store';
 import './calls.css';
 
-/** A strong notice that waits for the user's answer. */
+/** A strong notice that waits for an answer. */
 export interface CallItem {
   call_id: string;
   uid: string;
   name: string;
   avatar: string;
   content: string;
-  /** The notice's message. */
+  /** The message that carries it. */
   srv_msg_id: string;
   /** Seconds. */
   created_at: number | string;
@@ -28,7 +28,7 @@ export interface CallItem {
   conversation: { type: string; targeted: string };
 }
 
-/** The notices that are meant: by their own ids, or by their messages'. */
+/** Which ones: by their ids, or by their message. */
 interface CallsMeant {
   callId?: string;
   callIds?: readonly string[];
@@ -43,7 +43,7 @@ interface CallsPanelApi {
 }
 
 declare global {
-  /** The panel of strong notices; exists while the conversations are mounted. */
+  /** As long as the conversations are on the screen. */
   var __zxCallsPanel__: CallsPanelApi | undefined;
 }
 
@@ -53,7 +53,7 @@ const WITH_CLOCK = 2;
 const isMeant = ({ call_id, srv_msg_id }: CallItem, { callId, callIds, msgId }: CallsMeant) =>
   call_id === callId || srv_msg_id === msgId || (callIds?.includes(call_id) ?? false);
 
-/** Reads an entry of the server's list. */
+/** As the server lists it. */
 function readCall(entry: unknown): CallItem[] {
   const { conversation, ...call } = record(entry);
   const { type, targeted } = record(conversation);
@@ -109,7 +109,7 @@ function createPanel(change: (edit: (calls: CallItem[]) => CallItem[]) => void):
   };
 }
 
-/** The id of the notice's group; undefined in a chat of two, where the sender's name says enough. */
+/** The group that it was written in; of a conversation between two the sender's name says enough. */
 const groupOf = ({ uid, conversation: { targeted } }: CallItem): string | undefined =>
   targeted === uid
     ? undefined
@@ -144,7 +144,7 @@ const Card = observer(function Card({ call, panel }: { call: CallItem; panel: Ca
   );
 });
 
-/** Unanswered strong notices, above the rest of the window. */
+/** Strong notices that nobody has answered yet, over the rest of the window. */
 export function CallsPanel() {
   const [calls, change] = useState<CallItem[]>([]);
   const [panel] = useState(() => createPanel(change));

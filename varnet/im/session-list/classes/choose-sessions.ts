@@ -17,8 +17,8 @@ const itemOf = (session: SessionRecord) => ({
 });
 
 /**
- * Lets the user choose the conversations of a class. Members that aren't in the list can't be
- * shown, and stay members.
+ * Lets the user choose the conversations of a class. Those that aren't in the list here can't be shown,
+ * and stay members.
  */
 export async function chooseConvClassSessions(
   { id, conversations = [] }: Pick<ClassDraft, 'id' | 'conversations'>,

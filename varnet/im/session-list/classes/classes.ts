@@ -17,18 +17,15 @@ export const ALL = '1';
 export const convClasses = () => mainState()?.msgTrain.convGroup.list ?? [];
 export const classActions = () => mainAction()?.msgTrain;
 
-/**
- * A class's name. Built-in classes are shown in the user's language, unless somebody has renamed
- * them.
- */
+/** Those that every user has are called as the language has it, unless somebody gave them another name. */
 export const nameOf = ({ id, name, ui_name, isBuiltin, isUnknow }: ClassDraft): string =>
   isBuiltin && !isUnknow && !name ? getText(`convClass.builtIn.${id}`, ui_name) : ui_name;
 
-/** Whether the class has a tab above the list. */
+/** Shown above the list, a tab each. */
 export const isShown = ({ isShow, isUnknow }: ClassDraft): boolean =>
   Number(isShow) === 1 && !isUnknow;
 
-/** A new class with this name, not stored yet. */
+/** A class that the user has just thought of. */
 export const newClass = (name: string): ClassDraft => ({
   id: String(Date.now()),
   name,

@@ -15,7 +15,7 @@ export const tellError = (content: string) => toast.error({ content, duration: S
 interface ActionProps {
   icon: string;
   title: string;
-  /** Why the action isn't possible; shown as a hint, and after a click. */
+  /** Why it can't be done. A click says it too. */
   refusal?: string | false;
   isOn?: boolean;
   onClick(): unknown;
@@ -39,11 +39,11 @@ interface ManagerRowProps {
   isDragged: boolean;
   onChange(fields: Partial<ClassDraft>): void;
   onRemove(): void;
-  /** The handle by which the row is moved. */
+  /** What takes hold of the row. */
   handle: ReactNode;
 }
 
-/** A class's row in the dialog. Built-in classes can only be shown, hidden and moved. */
+/** A class in the dialog for all of them. Those that every user has can only be shown, hidden and moved. */
 export function ManagerRow(props: ManagerRowProps) {
   const { one, list, isDragged, onChange, onRemove, handle } = props;
   const isOn = isShown(one);

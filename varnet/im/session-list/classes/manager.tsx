@@ -13,10 +13,10 @@ import { showConvClassNameModal } from './name-dialog';
 import { useReorder } from './reorder';
 import './classes.css';
 
-/** Must match the style sheet. */
+/** As the style sheet has it. */
 const ROW_HEIGHT = 40;
 
-/** A copy of the stored classes to edit, with their version. */
+/** Of the stored classes, and which version of them it is. */
 const workingCopy = () => ({
   md5: mainState()?.msgTrain.convGroup.md5 ?? '',
   classes: convClasses().map(
@@ -61,7 +61,7 @@ function ManageConvClassModal({ layer }: { layer: ShowDom }) {
 
   async function save(): Promise<boolean> {
     if (await classActions()?.saveConvClsConf(classes, md5)) return true;
-    // Another device may have changed the classes: starts again from the stored ones.
+    // Maybe another device has changed them: what is stored counts.
     setChanged(false);
     setCopy(workingCopy());
     return false;
@@ -118,10 +118,7 @@ function ManageConvClassModal({ layer }: { layer: ShowDom }) {
   );
 }
 
-/**
- * Opens the dialog in which classes are ordered, named, shown and removed. It saves all changes
- * together.
- */
+/** Opens the dialog that orders, names, shows and removes the classes, and saves them at once. */
 export function showManageConvClassModal(): void {
   if (convClasses().length === 0) {
     tellError(getText('convClass.noData', '数据异常，无法进行会话分组管理。'));

@@ -15,9 +15,9 @@ interface ClassNameRequest {
   clsName?: string;
   renameCbk?(renamed: { clsId: string; clsName: string }): void;
   addCbk?(added: ClassDraft): void;
-  /** The conversation to put into the new class. */
+  /** A conversation for the new class. */
   sesId?: string;
-  /** Gets the stored class, or false after a failure. */
+  /** Gets the stored class, or false. */
   addedCbk?(result: unknown): void;
   /** The classes whose names can't be used again; by default the stored ones. */
   list?: readonly ClassDraft[];
@@ -33,7 +33,7 @@ function errorOf(name: string, { clsId, list = convClasses() }: ClassNameRequest
   return isTaken ? getText('convClass.nameTaken', '分组名不能重复') : '';
 }
 
-/** Renames or adds the class. Answers whether the dialog can close. */
+/** Answers whether the dialog has done its work. */
 async function save(name: string, request: ClassNameRequest): Promise<boolean> {
   const { clsId, renameCbk, addCbk, addedCbk, sesId } = request;
   if (clsId) {
@@ -95,10 +95,9 @@ function ClassNameModal({ request, layer }: { request: ClassNameRequest; layer: 
           aria-invalid={error !== ''}
           onChange={({ target }) => type(target.value)}
           onKeyDown={(event: KeyboardEvent) => {
-            // An input method's Enter takes the word, and doesn't save the name.
+            // Of an input method, Enter takes the word and not the name.
             if (!isEnter(event)) return;
-            // Otherwise the key would also press the button that gets the focus when the dialog
-            // closes.
+            // Else it would also press the button that has the focus once the dialog has gone.
             event.preventDefault();
             void enter();
           }}
@@ -111,7 +110,7 @@ function ClassNameModal({ request, layer }: { request: ClassNameRequest; layer: 
   );
 }
 
-/** Asks for the name of a new class, or another name for a stored one. */
+/** Asks for the name of a class, new or not. */
 export function showConvClassNameModal(request: ClassNameRequest = {}): void {
   openDialog((layer) => <ClassNameModal request={request} layer={layer} />);
 }

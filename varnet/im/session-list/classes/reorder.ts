@@ -4,13 +4,13 @@ import { type KeyboardEvent, type PointerEvent, useEffect, useState } from 'reac
 
 interface Drag {
   place: number;
-  /** The pointer's place when the row came to its present one. */
+  /** Where the pointer was when the row stood at its place of now. */
   y: number;
 }
 
 const STEPS: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 
-/** Lets the user reorder rows of equal height by their handles, with the pointer or the arrow keys. */
+/** Rows of one height that change places by their handles, with the pointer or the arrow keys. */
 export function useReorder(
   count: number,
   rowHeight: number,
@@ -31,7 +31,7 @@ export function useReorder(
   useEffect(() => {
     if (!isDragging) return;
     const end = () => setDrag(undefined);
-    // Listens on the window, since the handle moves in the page.
+    // On the window, since the handle itself changes its place in the page.
     window.addEventListener('pointermove', follow);
     window.addEventListener('pointerup', end);
     window.addEventListener('pointercancel', end);

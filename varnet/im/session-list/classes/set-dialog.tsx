@@ -23,7 +23,7 @@ const STEPS: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1 };
 type ClassEdit = Parameters<NonNullable<ReturnType<typeof classActions>>['editConvClasses']>[0];
 type Checked = Readonly<Record<string, boolean>>;
 
-/** Puts the conversation into the ticked classes, and takes it out of the others. */
+/** Puts the conversation into the classes that were checked, and takes it out of those that weren't. */
 const choice =
   (id: string, checkeds: Checked): ClassEdit =>
   (classes) =>
@@ -34,7 +34,7 @@ const choice =
       return { ...one, conversations: isChecked ? [...others, id] : others };
     });
 
-/** Up, Down and Enter work on the list wherever the focus is, unless another dialog lies above. */
+/** Up, Down and Enter go through the list wherever the focus is, unless a dialog above has it. */
 function useHighlight(count: number, choose: (place: number) => void) {
   const [wanted, move] = useState(0);
   const place = clamp(wanted, 0, Math.max(0, count - 1));
@@ -190,7 +190,7 @@ const SetClassModal = observer(function SetClassModal(props: { sesId: string; la
   );
 });
 
-/** Opens the dialog that chooses a conversation's classes. */
+/** Chooses the classes that a conversation belongs to. */
 export function showSetConvClassModal({ sesId }: { sesId: string }): void {
   openDialog((layer) => <SetClassModal sesId={sesId} layer={layer} />);
 }

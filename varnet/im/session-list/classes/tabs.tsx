@@ -21,7 +21,7 @@ const MANAGE_EVENT = 'showClsManageModal';
 
 type Counts = ReadonlyMap<string, number>;
 
-/** The unread messages of each class. A conversation counts in all of its classes. */
+/** Of each class; a conversation counts in all that it belongs to. */
 function countUnread(classes: ReturnType<typeof convClasses>): Counts {
   const counts = new Map<string, number>();
   store.computed.session.forEachUnreadNum(({ num, ...session }) => {
@@ -32,7 +32,7 @@ function countUnread(classes: ReturnType<typeof convClasses>): Counts {
   return counts;
 }
 
-/** Opens a class's menu. Built-in classes have none. */
+/** Only what the user has made can be changed here. */
 function showMenu(event: MouseEvent, one: ClassDraft): void {
   event.preventDefault();
   if (one.isBuiltin) return;
@@ -121,10 +121,7 @@ const Strip = observer(function Strip({ classes }: { classes: ReturnType<typeof 
   );
 });
 
-/**
- * The tabs of the classes above the list. They show as soon as there is more than the class of all
- * conversations.
- */
+/** The classes above the list, as soon as there is another one than that of all conversations. */
 export const ConvClassTabs = observer(function ConvClassTabs() {
   useEffect(() => {
     const open = () => showManageConvClassModal();

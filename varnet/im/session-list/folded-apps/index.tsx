@@ -31,7 +31,7 @@ interface NewsProps {
   picture: Ref<MessageItemHandle>;
 }
 
-/** The app's last message. */
+/** What the app has said last. */
 function News({ msg, picture }: NewsProps) {
   const attachment = kinds.appCard.read(msg);
   const { title, image } = record(attachment.body);
@@ -90,7 +90,7 @@ const App = observer(function App({ app, picture, remove }: AppProps) {
   );
 });
 
-/** The panel of folded apps, with the last message of each. */
+/** The apps that have no row of their own, with the latest of each. */
 export const FoldAppsPanel = observer(function FoldAppsPanel() {
   const seen = useSeen();
   const apps = store.computed.session.foldAppSessions;

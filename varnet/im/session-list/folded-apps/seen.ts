@@ -18,7 +18,7 @@ function readAll(): void {
   }
 }
 
-/** Loads each picture when it comes into view, and then marks all folded apps as read. */
+/** Loads the pictures that come into view, each once, and then has all folded apps read. */
 class Seen {
   readonly items = new Map<string, MessageItemHandle>();
   box: HTMLElement | null = null;
@@ -47,7 +47,7 @@ class Seen {
 export function useSeen(): Seen {
   const [seen] = useState(() => new Seen());
   useEffect(() => {
-    // New pictures are in the page after the next drawing.
+    // The new pictures are there after the next drawing.
     const stop = reaction(folded, () => requestAnimationFrame(seen.check), {
       fireImmediately: true,
     });

@@ -15,7 +15,7 @@ export function countOf(row: SessionView): number {
   return isCalled ? 1 : Number(row.mark) || 0;
 }
 
-/** A row's badge: a number, or a dot for a muted conversation. */
+/** A number for what wants to be seen, a dot for the rest. */
 export function Badge({ row }: { row: SessionView }) {
   const count = countOf(row);
   if (count <= 0) return null;

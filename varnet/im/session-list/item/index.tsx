@@ -21,7 +21,7 @@ import './item.css';
 interface SessionItemProps {
   row: SessionView;
   isActive: boolean;
-  /** Whether the row hasn't been in view yet: its picture and messages aren't loaded then. */
+  /** It hasn't been looked at yet: neither its picture nor its messages are loaded. */
   isNotView: boolean;
 }
 
@@ -48,10 +48,7 @@ const Time = observer(function Time({ seconds }: { seconds: number }) {
   return <time>{dateFormat(seconds * 1000)}</time>;
 });
 
-/**
- * Asks for a missing name once, and again after each broken line, which may have swallowed the
- * answer.
- */
+/** The line may have broken before the name came: it is asked for once, and again with each new line. */
 function useName(sessionId: string, isMissing: boolean): void {
   const ask = useStable(() => void store.action.session.getOnlySession({ sessionId }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: a place in the list may get another conversation
@@ -61,7 +58,7 @@ function useName(sessionId: string, isMissing: boolean): void {
   useReconnect(ask, isMissing);
 }
 
-/** The content of a conversation's row. */
+/** What a row of the list shows of its conversation. */
 export const SessionItem = observer(function SessionItem(props: SessionItemProps) {
   const { row, isActive, isNotView } = props;
   const { id, type, updateTime } = row;

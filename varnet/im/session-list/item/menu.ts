@@ -18,7 +18,7 @@ const toggle = (
   onClick: () => void change(isOn ? '0' : '1'),
 });
 
-/** A conversation's menu. The record changes only when the server's notice comes. */
+/** What can be done with a conversation. Its record changes when the server tells of it. */
 export function sessionMenu({ id, type, isTop, isCall, mark }: SessionView): RightMenuItem[][] {
   const { session } = store.action;
   const train = mainAction()?.msgTrain;

@@ -19,7 +19,7 @@ interface ReadState {
   title: string;
 }
 
-/** The texts for each kind of receipt: once the other person has done it, and until then. */
+/** What the other person does with a message: the states afterwards and until then. */
 const STATES: Readonly<Record<Receipt, () => { done: ReadState; open: ReadState }>> = {
   accepted: () => ({
     done: {
@@ -53,10 +53,7 @@ const STATES: Readonly<Record<Receipt, () => { done: ReadState; open: ReadState 
   }),
 };
 
-/**
- * Whether the last message is the user's own, so that the row tells if the other person has read
- * it.
- */
+/** Whether the last word is the user's own, so that it matters if the other one has read it. */
 export function isAwaitingReader({ id, type, msg, maxServerId }: SessionView): boolean {
   if (type !== ondrel.CONVERSATION_TYPE_SINGLE || !msg || !isRealId(maxServerId)) return false;
   const self = loginText('uid');
@@ -64,7 +61,7 @@ export function isAwaitingReader({ id, type, msg, maxServerId }: SessionView): b
   return isOwn && String(msg.r?.type) !== ondrel.MESSAGE_TYPE_TIPS;
 }
 
-/** Whether the other person has read the last message; "missing" if it has to be fetched first. */
+/** "missing": the message has to be fetched first. */
 export function readStateOf({ msg, maxServerId = '' }: SessionView): ReadState | 'missing' | null {
   const known = messageInfo.get(maxServerId);
   if (!known) return 'missing';
@@ -77,7 +74,7 @@ export function readStateOf({ msg, maxServerId = '' }: SessionView): ReadState |
   return readers > 0 && readers === Number(known.userNumber) ? done : open;
 }
 
-/** Messages that were fetched since the page began. For these the server pushes who reads them. */
+/** Messages that were looked up since this page began: from then on the server tells who reads them. */
 const lookedUp = new Set<string>();
 
 /**
@@ -89,7 +86,7 @@ function mayBeRead(row: SessionView): boolean {
   return isAwaitingReader(row) && Number(readNumber) < Number(userNumber);
 }
 
-/** Fetches a conversation's messages if its row needs them, and again after a broken line. */
+/** Fetches the messages of a conversation as long as its row needs them, and again after a broken connection. */
 export function useMessages(row: SessionView, isNeeded: boolean, isNotView: boolean): void {
   const load = useStable((isMissing: boolean, byReconnect: boolean) => {
     const { id, type = '', maxServerId = '' } = row;
@@ -104,6 +101,6 @@ export function useMessages(row: SessionView, isNeeded: boolean, isNotView: bool
     soon(isNeeded, false);
     return () => soon.cancel();
   }, [isNeeded, isNotView, soon]);
-  // Requests from before the line broke may never be answered.
+  // What was asked before the line broke may never be answered.
   useReconnect(() => soon(isNeeded, true), !isNotView);
 }

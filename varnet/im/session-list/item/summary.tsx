@@ -15,7 +15,7 @@ import { isAwaitingReader, readStateOf, useMessages } from './read-state';
 interface SummaryProps {
   row: SessionView;
   isActive: boolean;
-  /** Whether the row hasn't been in view yet: nothing is fetched for it then. */
+  /** Not looked at yet, so nothing is fetched for it. */
   isNotView: boolean;
 }
 
@@ -38,7 +38,7 @@ function callOf(row: SessionView): string | undefined {
 const shownText = ({ maxServerId = '', msgTxt = '' }: SessionView): string =>
   store.state.message.delMsgIds.has(maxServerId) ? '' : msgTxt;
 
-/** The row's second line: the last message, with the first prefix that applies. */
+/** The first that applies stands before the message. */
 function lineOf({ row, isActive, isNotView }: SummaryProps): Line {
   const { id } = row;
   const text = shownText(row);
@@ -73,7 +73,7 @@ function strangersOf({ type, msg }: SessionView): string[] {
   return isNamed && !isAsKnown(writer) ? [writer.uid ?? ''] : [];
 }
 
-/** The row's second line, with a call for attention or a draft before the last message. */
+/** One line that says what the conversation wants, and what was written last. */
 export const Summary = observer(function Summary(props: SummaryProps) {
   const { prefix, text, isMissing = false } = lineOf(props);
   useMessages(props.row, isMissing, props.isNotView);

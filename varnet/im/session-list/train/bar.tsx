@@ -5,12 +5,9 @@ import { useKeptPlace } from '../kept-place';
 import { hasBar, nameOf, shownItems, train, trainActions } from './items';
 import './train.css';
 
-/**
- * The shortcuts above the list, to messages that need attention. One with something new is filled
- * and coloured.
- */
+/** Ways to the messages that ask for attention. Whatever has something new is filled and coloured. */
 export const MsgTrainBar = observer(function MsgTrainBar() {
-  // The user's shortcuts are known a moment after the login.
+  // Which of them the user wants is known a moment after the login.
   const isKnown = Boolean(train()?.convGroup.list.length);
   if (!useKeptPlace('hasMsgTrain', isKnown ? hasBar() : undefined)) return null;
   return (

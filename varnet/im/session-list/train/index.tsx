@@ -7,7 +7,7 @@ import { Followed, Mentions } from './mentions';
 export { MsgTrainBar } from './bar';
 export { openPanel } from './items';
 
-/** The panel of the open shortcut. */
+/** The panel of the shortcut that is open. */
 export const MsgTrainPanel = observer(function MsgTrainPanel() {
   const item = openPanel();
   switch (item?.key) {

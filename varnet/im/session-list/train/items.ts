@@ -8,13 +8,13 @@ type Items = NonNullable<ReturnType<typeof train>>['items'];
 export type Item = Items[number];
 export type ItemOf<Key extends Item['key']> = Extract<Item, { key: Key }>;
 
-/** The shortcuts that the user has chosen to see. */
+/** The shortcuts that the user wants to see. */
 export const shownItems = (): Item[] => train()?.items.filter(({ visible }) => visible) ?? [];
 
-/** Whether there is a bar. The link to the preferences alone doesn't need one. */
+/** With nothing but the way to the preferences there is no bar, and no panel either. */
 export const hasBar = (): boolean => shownItems().length > 1;
 
-/** The shortcut whose panel covers the list, if any. */
+/** The panel that stands in place of the list, if any. */
 export const openPanel = (): Item | undefined =>
   hasBar() ? train()?.items.find(({ key }) => key === train()?.currItemKey) : undefined;
 

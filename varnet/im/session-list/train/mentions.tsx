@@ -8,7 +8,7 @@ type Message = ItemOf<'at'>['list'][number];
 
 const isOfGroup = ({ to_gid }: Message): boolean => to_gid !== '0';
 
-/** The message's conversation: a group, or the chat with the sender. */
+/** A message in a group, or between two people. */
 const placeOf = (message: Message) => ({
   type: isOfGroup(message) ? ondrel.CONVERSATION_TYPE_GROUP : ondrel.CONVERSATION_TYPE_SINGLE,
   sessionId: isOfGroup(message) ? message.to_gid : message.from_uid,

@@ -28,17 +28,17 @@ interface PanelProps {
   /** The text while the list is being filled. */
   busy?: string;
   hint?: string;
-  /** Whether the list couldn't be loaded. */
+  /** The list couldn't be had. */
   hasFailed?: boolean;
   retry(): unknown;
-  /** The text below the last row. */
+  /** Under the last row. */
   end?: string;
-  /** Loads the next page; absent if there is none. */
+  /** Asks for the next page, as long as there may be one. */
   onEnd?(): unknown;
   rows: readonly ReactNode[];
 }
 
-/** A panel with lists of messages, which covers the conversations. */
+/** A list of messages that stands in place of the conversations. */
 export function TrainPanel(props: PanelProps) {
   const { title, link, tabs, current, onTab, isLoading, none, busy, hint } = props;
   const { end, onEnd, rows, hasFailed, retry } = props;
@@ -114,5 +114,5 @@ export function TrainPanel(props: PanelProps) {
   );
 }
 
-/** The usual text of an empty list, with what it would hold. */
+/** "Nothing" of what a list holds, unless there is a text of its own. */
 export const noneOf = (name: string): string => getText('msgTrain.none', '没有$0的消息', [name]);

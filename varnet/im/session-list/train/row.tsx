@@ -45,7 +45,7 @@ interface RowProps {
   children: ReactNode;
 }
 
-/** A message in a panel. A click opens it in its conversation. */
+/** A message in a panel: a click goes to where it was written. */
 export function TrainRow({ place, isUnread, from, menu, onOpen, children }: RowProps) {
   const showMenu = (event: MouseEvent) => {
     event.preventDefault();
@@ -82,7 +82,7 @@ interface SenderProps {
   text?: string;
 }
 
-/** A message's sender, with its text and time. */
+/** Who wrote what, and when. */
 export const Sender = observer(function Sender(props: SenderProps) {
   const { uid, avatar, time, mark, text = '' } = props;
   const name = nameOf(uid, props.name);

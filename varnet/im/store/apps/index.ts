@@ -14,7 +14,7 @@ import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
 import type { AppInfo } from './state';
 
-/** An app without its picture's address, which expires. */
+/** Addresses of pictures run out. */
 const kept = ({ url: _, reqTs: __, ...app }: AppInfo): AppInfo => app;
 
 /** The answer for an app that the server doesn't have. */
@@ -24,7 +24,7 @@ interface NoApp {
   err_msg?: unknown;
 }
 
-/** The records of apps, and how they are fetched. */
+/** What is known of the apps that talk to the user. */
 export function appActions(
   { app: state, session }: Pick<States, 'app' | 'session'>,
   sessions: SessionRecords,

@@ -2,7 +2,7 @@ import { type RecordMap, recordMap } from '../../../shared/state';
 import type { AppRecord } from '../../../shared/types';
 
 export type AppInfo = AppRecord & {
-  /** When the server told of the app, in seconds. */
+  /** When the server told it, in seconds. */
   reqTs?: number;
 };
 

@@ -8,7 +8,7 @@ import type { ContactState, CorpHits } from './state';
 
 const SEARCH_DELAY_MS = 300;
 const PAGE_SIZE = 20;
-/** How many people of each organisation are shown while all organisations are. */
+/** Shown of each organisation while all of them are. */
 export const FEW = 3;
 
 function readCorp(value: unknown): CorpHits {
@@ -95,7 +95,7 @@ export function contactActions({ contact: state }: { contact: ContactState }) {
   });
 
   return {
-    /** Updates a person on the screen who has become a contact, or isn't one any more. */
+    /** Somebody has become a contact, or is none any more, while he is on the screen. */
     setExternal: action('更新联系人关系', (uid: string, is_external_user: '0' | '1'): void => {
       const update = (hit: Rec) => (text(hit.uid) === uid ? { ...hit, is_external_user } : hit);
       state.corpsList = state.corpsList.map((corp) => ({ ...corp, hits: corp.hits.map(update) }));

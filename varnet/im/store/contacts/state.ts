@@ -5,7 +5,7 @@ import type { Rec } from '../../../shared/values/read';
 export interface CorpHits {
   cid: string;
   name: string;
-  /** How many people were found, including those not loaded yet. */
+  /** How many there are, also of those that aren't loaded. */
   total: number;
   hits: readonly Rec[];
 }
@@ -13,13 +13,13 @@ export interface CorpHits {
 /** A search for people of the other organisations of the cluster. */
 export class ContactState {
   keyword = '';
-  /** The organisation that is shown page by page; empty while all organisations are shown. */
+  /** The organisation that is shown page by page; empty while all of them are. */
   cid = '';
   corpsList: readonly CorpHits[] = [];
   /** A search is waiting or running. */
   loading = false;
   noMore = false;
-  /** The last request got no answer. */
+  /** The server gave no answer to the last question. */
   isFailed = false;
 
   constructor() {

@@ -12,12 +12,12 @@ import { io } from '../io';
 import { readSticker, readStickerSets } from './read';
 import type { EmoState, Sticker } from './state';
 
-/** The set of the user's own stickers. */
+/** The set that the user has put together. */
 export const CUSTOM = 'custom';
-/** The fields that the server needs of a sticker. */
+/** What the server must know of a sticker. */
 const NEEDED = ['mid', 'md5', 'size', 'ext', 'width', 'height'] as const;
 
-/** Key of the favourites that an earlier version kept on the device. */
+/** Favourites of an earlier version, which kept them on the device. */
 const OLD_FAVOURITES = 'favImgs';
 
 const TEXTS = {
@@ -45,7 +45,7 @@ const isSame =
   (other: Sticker): boolean =>
     other.md5 === md5 && (!mid || other.mid === mid);
 
-/** The stickers without the first one that is the same. */
+/** Without the first that is this one. */
 function without(stickers: readonly Sticker[], sticker: Partial<Sticker>): Sticker[] {
   const at = stickers.findIndex(isSame(sticker));
   return at < 0 ? [...stickers] : stickers.toSpliced(at, 1);
@@ -63,7 +63,7 @@ const inSet = (isDone: (stickers: readonly Sticker[]) => boolean | Rec): Lookup 
     ),
 });
 
-/** The user's own stickers, the newest first. */
+/** The stickers that the user has put together. The newest stands first. */
 export function favouriteStickers(state: EmoState, { onNews }: Pick<FreshAnswers, 'onNews'>) {
   const save = changes();
 
@@ -86,7 +86,7 @@ export function favouriteStickers(state: EmoState, { onNews }: Pick<FreshAnswers
     change(sticker.md5, (stickers) => without(stickers, sticker)),
   );
 
-  /** Adds a sticker, or moves it to the front with new values. Answers whether the server has it. */
+  /** Also moves one to the front, with new values. Answers whether the server has it. */
   async function addFavoriteEmoji(
     sticker: Wanted,
     isSet = false,

@@ -15,7 +15,7 @@ import { emo2Url } from './table';
 
 export type { Emoji, EmojiTab, Sticker, StickerSet } from './state';
 
-/** The tab that lists the reactions to messages. */
+/** The tab that tells what messages can be answered with. */
 const REPLY_TAB = 3;
 
 const byName = (emojis: readonly Emoji[]): Record<string, Emoji> =>
@@ -26,7 +26,7 @@ export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
   const answers = new Latest(() => loginText('uid'));
 
   const setTable = (...parts: EmoState['emoInfo'][]): void => {
-    // Texts that were drawn without the new emoji are drawn again.
+    // Texts that were drawn without it are drawn anew.
     forgetHtml();
     // No prototype: texts come from others, and "constructor" is no emoji.
     state.emoInfo = Object.assign(Object.create(null), ...parts);
@@ -121,7 +121,7 @@ export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
     getStickerList: () => stickers(''),
     getReplyEmojis: (): Emoji[] => state.replyTips.map((tips) => state.emoInfo[tips] ?? { tips }),
 
-    /** Loads the reactions from a file of the content server. */
+    /** The same list from a file of the content server. */
     async getAndSetReplyTips(): Promise<void> {
       const address = `${local.getServerIp()}/fed/web_liveupdate/emoji_reply.json?_t=${Date.now()}`;
       const answer: unknown = await fetch(address)

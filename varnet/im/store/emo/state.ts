@@ -23,12 +23,12 @@ export interface Sticker {
   width: string;
   height: string;
   name: string;
-  /** The picture goes into the text instead of being sent at once. */
+  /** It goes into the text in place of being sent at once. */
   inline: boolean;
 }
 
 export interface StickerSet {
-  /** "custom" for the user's own stickers. */
+  /** "custom" for the user's own. */
   type: string;
   iconFid: string;
   tabName: string;
@@ -39,7 +39,7 @@ export class EmoState {
   emoInfo: Readonly<Record<string, Emoji | undefined>> = {};
   emoTabs: readonly EmojiTab[] = [];
   gifStickers: readonly StickerSet[] = [];
-  /** The reactions that the menu of a message offers. */
+  /** What a message can be answered with. */
   replyTips: readonly string[] = REPLY_TIPS;
 
   constructor() {

@@ -1,6 +1,6 @@
 /**
- * The built-in emoji, in the order of their pictures from number 101 on. Two names of one picture
- * stand together.
+ * The emoji that come with the client, in the order of their pictures from number 101 on. Two names of
+ * one picture stand together.
  */
 const SETS = {
   a: `微笑1 大笑1 可爱 得意1 色1 发呆1 笑哭1 调皮1 憨笑 认真 开心 疑问1 睡 流口水 流泪1 悠闲 么么哒
@@ -28,7 +28,7 @@ export const emo2Url: ReadonlyMap<string, string> = new Map(
   Object.entries(SETS).flatMap(([set, names]) => pictures(set, names)),
 );
 
-/** The built-in reactions. The first six are always at hand, and stand in the list again. */
+/** What a message can be answered with. The first six are always at hand, and stand in the list again. */
 export const REPLY_TIPS: readonly string[] =
   `DONE 强 +1 OK 收到 抱拳 微笑 亲亲 色 惊呆 得意 流泪 捂脸 笑哭 困 害怕 挤眼 打哈欠 吃瓜 财迷 兴奋
 疑问 加油 呕吐 沉思 暗中窥视 晕 衰 骷髅 冷漠 尴尬 擦汗 抠鼻 委屈 拜托 鄙视 发怒 打脸 坏笑 调皮

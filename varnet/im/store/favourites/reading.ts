@@ -91,7 +91,7 @@ export function favouriteReader(
   return {
     getSessionInfoSync,
     getSessionInfoAsync,
-    /** Favourites without messages are left out. */
+    /** Those without messages are left out. */
     completeDatas: async (datas: readonly unknown[]): Promise<FavouriteRecord[]> =>
       (await Promise.all(datas.map(complete))).flat(),
   };

@@ -28,7 +28,7 @@ function refuse(tag: 'DataErr' | 'MsgErr' | 'MsgsErr'): undefined {
   toast.error({ content: `[${tag}] ${reason}`, duration: REFUSAL_SECONDS });
 }
 
-/** A message as the server keeps it; undefined until the message and its files are sent. */
+/** A message as the server keeps it; nothing while it isn't wholly sent. */
 function savedForm(message: Kept): Rec | undefined {
   const { sendError, sendLoading, uploadError, uploadLoading, msg } = message;
   if (sendError || sendLoading || uploadError || uploadLoading) return undefined;

@@ -15,7 +15,7 @@ export interface FavouriteMessage {
 /** Messages of one conversation that were saved together. */
 export interface FavouriteRecord {
   readonly collect_id: string;
-  /** The conversation's id. */
+  /** The conversation. */
   readonly object_id: string;
   readonly object_type: string;
   /** Seconds: when it was saved. */
@@ -41,14 +41,14 @@ export type CollectionStatus =
   | 'empty'
   | 'error';
 
-/** The user's favourites, as the window shows them. */
+/** What the user has saved, as far as the window shows it. */
 export class CollectionState {
   show = false;
   /** The newest first. */
   list: readonly FavouriteRecord[] = [];
-  /** The selected favourite's id, or an empty text. */
+  /** The selected one, or an empty text. */
   currId = '';
-  /** The favourites that were opened, by their ids. */
+  /** Those that were opened, by their ids. */
   readonly collections = valueMap<FavouriteRecord | LostFavourite>();
   status: CollectionStatus = 'loading';
   keyword = '';

@@ -6,10 +6,7 @@ import type { ShowDom } from 'component-kit';
  */
 const farewells = new Map<string, ShowDom>();
 
-/**
- * Shows at most one dialog for each conversation, however often its end is told. `show` gets a
- * function to call when the user has answered.
- */
+/** Shows one for each conversation, however often its end is told. `show` gets what to call once it is answered. */
 export function sayFarewell(id: string, show: (onAnswered: () => void) => ShowDom): void {
   if (farewells.has(id)) return;
   farewells.set(
@@ -18,7 +15,7 @@ export function sayFarewell(id: string, show: (onAnswered: () => void) => ShowDo
   );
 }
 
-/** Removes the dialog: the conversation goes on. */
+/** The conversation goes on: there is nothing to answer any more. */
 export function takeBackFarewell(id: string): void {
   farewells.get(id)?.remove();
   farewells.delete(id);

@@ -146,7 +146,7 @@ test('settings follow the server, and a new notice can stay on top', async () =>
   expect(groupInfo.has('5')).toBe(false);
 });
 
-/** The server has done the change, but the line broke before its answer came. */
+/** The server has done it, and the line broke behind the request. */
 const LOST = async () => answered({}, '-3');
 const members =
   (...uids: string[]) =>

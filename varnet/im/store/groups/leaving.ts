@@ -1,5 +1,2 @@
-/**
- * Groups that the user is leaving or dissolving here. The server's notices about them are no news
- * to him.
- */
+/** Groups that the user leaves or dissolves here: what the server then tells of it is no news to him. */
 export const leaving = new Set<string>();

@@ -8,7 +8,7 @@ import { io } from '../io';
 const ENDS = [CONSTANTS.GROUP_STATUS_kick, CONSTANTS.GROUP_STATUS_DISBAND].map(Number);
 const OUT = '0';
 
-/** Finds out by the server's record of a group whether a change is done. */
+/** Whether a change of a group is done, as the server's record of the group tells. */
 export const byRecord = (
   group_id: string,
   isDone: (group: Rec, code: number) => boolean,
@@ -17,7 +17,7 @@ export const byRecord = (
   isDone: (answer) => isDone(record(answer.datas), codeOf(answer)),
 });
 
-/** Whether the user has left the group, or the group is gone. */
+/** The user has left it, or it is gone. */
 export const isLeft = ({ in_group }: Rec, code: number): boolean =>
   ENDS.includes(code) || text(in_group) === OUT;
 

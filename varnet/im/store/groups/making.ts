@@ -17,10 +17,7 @@ interface MakingParts {
   refreshList(): Promise<Rec>;
 }
 
-/**
- * Makes groups. When an answer got lost, the new group is looked for in the list: a second try
- * would make a second one.
- */
+/** Makes groups. One whose answer got lost is found in the list: else a second try would make a second one. */
 export function groupMaking(
   { session: state }: Pick<States, 'session'>,
   { records, refreshList }: MakingParts,

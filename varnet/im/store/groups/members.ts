@@ -43,7 +43,7 @@ function withChanges(
 const inRanks = (members: readonly GroupMemberRecord[]): GroupMemberRecord[] =>
   sortBy(uniqBy(members, 'uid'), ({ memtype }) => Number(memtype));
 
-/** Takes pictures from the users' records, which may be newer than the list. */
+/** A person may have a new picture since the list was read. */
 function withPictures(members: readonly GroupMemberRecord[]): readonly GroupMemberRecord[] {
   const users = mainState()?.userInfo.userInfo;
   return members.map((member) => {
@@ -65,7 +65,7 @@ async function askForChanges(records: GroupRecords, group_id: string) {
   return { ...known, client_uc, answer };
 }
 
-/** Keeps the lists of members in step with the server, which sends only what has changed. */
+/** Keeps the lists of members in step with the server, which tells what has changed in one. */
 export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots, news: FreshAnswers) {
   const answers = new Latest(() => loginText('uid'));
 
@@ -91,7 +91,7 @@ export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots, n
   }, news);
 
   return {
-    /** With `useCache` the known list is good enough. */
+    /** With `useCache` a list that is known is good enough. */
     async syncGroupMemberList(id: string, useCache = false): Promise<readonly GroupMemberRecord[]> {
       await snapshots.idxDbReady();
       const { members } = records.membersOf(id);

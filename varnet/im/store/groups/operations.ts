@@ -34,7 +34,7 @@ export function groupOperations(records: GroupRecords) {
     return answer;
   }
 
-  /** Makes members managers, or managers members. */
+  /** Makes managers of members, or the other way round. */
   const setRoles = (id: unknown, uids: unknown, role: string, ask: () => Promise<Rec>) => {
     const isDone = byMembers(String(id), (roles) =>
       uidsIn(uids).every((uid) => roles.get(uid) === role),

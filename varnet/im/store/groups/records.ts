@@ -12,7 +12,7 @@ export function groupRecords({ group: state }: Pick<States, 'group'>) {
     if (counter) state.groupMembers.set(counterKey(id), counter);
   });
 
-  /** Updates a group's record; without one, forgets the group and its members. */
+  /** Without a record the group is forgotten, with its members. */
   const setGroupInfo = action('更新群信息', (id: string, group?: Partial<GroupInfo>): void => {
     if (!group) {
       state.groupInfo.delete(id);

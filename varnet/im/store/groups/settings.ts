@@ -13,7 +13,7 @@ import type { GroupInfo } from './state';
 
 export type GroupSettings = NonNullable<Fields<'GoUpGroupInfo'>> & {
   group_id: string;
-  /** Whether the new notice is pinned to the top of the conversation. */
+  /** The new notice stays on top of the conversation. */
   noticeStick?: boolean;
 };
 
@@ -40,7 +40,7 @@ const RECORDED = {
   public_group: 'public_group',
 } as const satisfies { [Field in keyof GroupInfo]?: keyof GroupSettings };
 
-/** The server drops blanks around a name. */
+/** The server keeps no blanks around a name. */
 const trimmed = (value: unknown): string | undefined => text(value)?.trim();
 
 /** The fields of a group that the settings change. */
@@ -62,7 +62,7 @@ export const groupSettings = (parts: SettingsParts) => {
   const { getGroupData, mergeGroupInfo, inStep, messages } = parts;
   const change = changes();
 
-  /** Pins the tip about the new notice. */
+  /** The message that tells of the notice. */
   function stick(answer: Rec): void {
     const { tips_srv_msg_id, group_id } = record(answer.datas);
     const [message_ids, conversation_id] = [text(tips_srv_msg_id), text(group_id)];

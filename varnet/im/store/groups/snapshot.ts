@@ -14,14 +14,14 @@ interface Members {
   counter: string;
 }
 
-/** Longer lists are fetched anew, since reading them would slow down every start. */
+/** Longer lists are asked for anew rather than read at every start. */
 const LONGEST_LIST = 5000;
 const COUNTER = '_uc';
 
-/** A group without its picture's address, which expires. */
+/** Addresses of pictures run out. */
 const kept = ({ avatarUrl: _, reqTs: __, ...group }: GroupInfo): GroupInfo => group;
 
-/** Reads the format of earlier versions, which kept lists and counters side by side. */
+/** Earlier versions kept lists and counters side by side. */
 function splitMembers(former: Rec): Record<string, unknown> {
   const ids = Object.keys(former).filter((key) => !key.endsWith(COUNTER));
   return Object.fromEntries(

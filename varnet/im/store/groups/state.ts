@@ -10,7 +10,7 @@ export interface GroupMemberRecord {
 }
 
 export type GroupInfo = GroupRecord & {
-  /** When the server last told of the group, in seconds. */
+  /** When the server last told it, in seconds. */
   reqTs?: number;
 };
 

@@ -9,7 +9,7 @@ const OPENED = /^(?:(?:https?|zelvox|pellin):\/\/|mailto:)/i;
 const OTHER_SCHEME = /^[a-z][a-z\d+.-]*:(?!\d)/i;
 
 /**
- * The address as links and windows may open it, whoever wrote it; empty if it could run a script or
+ * The address as links and windows may have it, whoever wrote it; empty for one that could run a script or
  * reach into this machine.
  */
 export function openable(address: unknown): string {

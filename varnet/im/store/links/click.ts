@@ -8,7 +8,7 @@ declare global {
 
 const PASSWORD = /会议密码：(\w+)/;
 
-/** The link with the meeting's password, which stands beside it in the message. */
+/** The meeting's password stands beside the link, for people. */
 function withPassword(link: HTMLAnchorElement): string {
   const { href } = link;
   const message = dormixUriRE.test(href) && link.closest<HTMLElement>('.msg-info');
@@ -24,7 +24,7 @@ function isForClient(address: string): boolean {
   return isWebViewActUrl(address) || Boolean(pellin_sso_appid || PellinH5App === '1' || navappid);
 }
 
-/** Handles links that the client itself opens; the browser opens the others. */
+/** Takes the links that the client has something to do for; the others open by themselves. */
 export const linkClicks =
   (openMsgUrl: (address: string) => unknown) =>
   (event: Pick<Event, 'target' | 'preventDefault'>): void => {

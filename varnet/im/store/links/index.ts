@@ -23,7 +23,7 @@ export function additionalActions({ additional }: { additional: AdditionalState 
     onClickMsgLink,
     init(): void {
       panel.init();
-      // `init` may run before anybody has logged in.
+      // The page may be ready before anybody has logged in.
       if (isStarted || !loginText('uid')) return;
       isStarted = true;
       showFirstPage();

@@ -110,7 +110,7 @@ test('a click on a link is taken only when the client has something to do for it
     <a href="https://a.example/fed/web-meeting?roomid=3">meeting</a>
     会议密码：a_1，谢谢</div>`;
   const message = document.querySelector('.msg-info') ?? document.body;
-  // Dialogs stop the bubbling of their clicks.
+  // Dialogs keep their clicks to themselves.
   message.addEventListener('click', (event) => event.stopPropagation());
   Object.assign(message, { innerText: message.textContent });
   const [none, plain, meeting] = [...document.querySelectorAll('a')];

@@ -90,7 +90,7 @@ export function openers({ setSideIframe }: Pick<SidePanel, 'setSideIframe'>) {
     return openUrlBeside(...page);
   }
 
-  /** Opens the page that the client's own address names, if any. */
+  /** The client's own address may name a page to start with. */
   function showFirstPage(): void {
     const { h5appUrl } = pageParams;
     if (h5appUrl && webHost(h5appUrl)) show(h5appUrl, 'panel');

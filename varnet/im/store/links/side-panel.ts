@@ -9,7 +9,7 @@ const KEPT_AFTER_CLOSING_MS = 300_000;
 
 export type HandedMessage = Pick<MessageBody, 'dt' | 'r' | 'u'>;
 
-/** The web page beside the messages, and the messages that a quick-action app works on there. */
+/** The web page beside the messages, and what the quick-action app there is to work on. */
 export function sidePanel(state: AdditionalState) {
   const handed = new Map<string, readonly HandedMessage[]>();
 
@@ -36,7 +36,7 @@ export function sidePanel(state: AdditionalState) {
       });
     },
 
-    /** The messages for a quick-action app, by the key in its address. */
+    /** The app asks with the key from its address. */
     getBlockActionSourceDetail: (key: string): readonly HandedMessage[] | undefined =>
       handed.get(key),
   };

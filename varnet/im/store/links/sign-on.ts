@@ -6,8 +6,8 @@ import { belongsTo } from '../../../shared/values/web-host';
 import { requestTip } from '../../../shared/widgets/request-tip';
 
 /**
- * The address with the token that signs the user on to the app it names. Unchanged if it names none
- * or leads out of the app's domain; undefined if the user was told why it can't open.
+ * The address with what signs the user on to the app that it names; unchanged where it names none, or leads
+ * out of the app's domain. Nothing when the user has been told why it doesn't open.
  */
 export async function signedOn(
   url: string,

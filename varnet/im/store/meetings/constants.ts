@@ -3,7 +3,7 @@
 /** Most participants of one meeting, where the organisation sets no other number. */
 export const MAX_PARTICIPANT_NUMBER = 50;
 
-/** Of a room: open. Of a meeting's outcome: cancelled before it began. */
+/** As a state of the room: open. As the outcome of a meeting: cancelled before it began. */
 export const CONFERENCE_STATUS_DEF = '1';
 export const CONFERENCE_STATUS_REFUSE = '4';
 export const CONFERENCE_STATUS_TIMEOUT = '5';
@@ -18,9 +18,9 @@ export const USER_STATUS_OUT = '6';
 export const USER_STATUS_FORCEOUT = '7';
 export const USER_STATUS_OFFLINEOUT = '8';
 export const USER_STATUS_NOANSWER = '100';
-/** The person is busy in another meeting. */
+/** Busy in another meeting. */
 export const USER_STATUS_CALLING = '101';
-/** The person is in another room. */
+/** In another room. */
 export const USER_STATUS_CONFLICTED = '102';
 
 export const CONFERENCE_TYPE_CREATE = '1';
@@ -33,12 +33,12 @@ export const CONFERENCE_MEDIA_TYPES = {
   video: CONFERENCE_MEDIA_VIDEO,
 } as const;
 
-/** States of a microphone or a camera. */
+/** Of a microphone or a camera. */
 export const CONFERENCE_MIC_OPEN = '1';
 export const CONFERENCE_MIC_CLOSE = '0';
 
 export const CONFERENCE_RING_SRC = './audio/conference.mp3';
 
-/** Compares states as numbers, since "10" comes after "2". */
+/** States are ordered, and "10" comes after "2". */
 export const isAbove = (status: string | undefined, other: string): boolean =>
   Number(status) > Number(other);

@@ -9,7 +9,7 @@ export interface MeetingFailure {
 const PING_MS = 20_000;
 /** After pings have failed for this long, the meeting counts as lost. */
 const GRACE_MS = 120_000;
-/** The server's codes when this user has no place in the room any more. */
+/** With these the server says that this user has no place in the room any more. */
 const LOST = [10004301, 10004305, 10004307, 10004308];
 
 /** Keeps the user's place in the room, and tells when it is lost. */

@@ -41,7 +41,7 @@ export function conferenceActions({ conference: state }: { conference: Conferenc
     clock.stop();
     removing.unwatchAutoRemove();
     Object.assign(state, NO_MEETING);
-    // The next meeting needs the watcher too.
+    // The next meeting of the page needs it too.
     removing.watchAutoRemove();
   });
 

@@ -17,10 +17,7 @@ function log(...what: unknown[]): void {
   if (globalThis._rmUserLogOpen) console.log('[会议成员移除]', ...what);
 }
 
-/**
- * Removes people from the list who have left the meeting, and ends the meeting when nobody else is
- * in it.
- */
+/** Takes people off the list who are out of the meeting, and ends a meeting that nobody else is in. */
 export function removal(state: ConferenceState) {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
   /** People who were removed and haven't come back, each with the last status. */

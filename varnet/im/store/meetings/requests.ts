@@ -15,7 +15,7 @@ const resultOf = (answer: unknown) => ({
 });
 
 export interface StatusReport {
-  /** The present room, unless given. */
+  /** The present room unless told otherwise. */
   roomId?: string | null;
   status?: string;
   streamId?: string;

@@ -16,7 +16,7 @@ export interface Participant extends MeetingPerson {
   status?: string;
   /** "1" creator, "2" invited. */
   type?: string;
-  /** The kind of device on which this person takes part; "0" for none. */
+  /** The kind of device on which this person takes part; "0" while on none. */
   dev_type?: string;
   mic?: string;
   camera?: string;
@@ -24,11 +24,11 @@ export interface Participant extends MeetingPerson {
   screen_stream_id?: string;
   inviter?: string;
   inviter_info?: MeetingPerson;
-  /** This person's client is too old for what the creator has asked it to do. */
+  /** This person's client didn't know what the creator asked it to do. */
   isLowVersion?: boolean;
 }
 
-/** The fields while there is no meeting. */
+/** What holds while there is no meeting. */
 export const NO_MEETING = {
   /** The meeting's window is open. */
   isStart: false,
@@ -41,7 +41,7 @@ export const NO_MEETING = {
   media: '1',
   /** "0" for a meeting of two. */
   groupId: '0',
-  /** The conversation that gets a line about the outcome. */
+  /** The conversation that is told of the outcome. */
   sessionId: null as string | null,
   creatorInfo: null as MeetingPerson | null,
   users: [] as readonly Participant[],
@@ -53,7 +53,7 @@ export const NO_MEETING = {
   durationSeconds: 0,
   /** The others can't be heard. */
   muted: false,
-  /** Whether this client sends its microphone and camera to the others. */
+  /** The others get this client's microphone and camera. */
   publishing: false,
   pushAudio: false,
   pushVideo: false,

@@ -13,8 +13,7 @@ export function stopwatch(state: ConferenceState) {
     timer = setInterval(() => {
       if (state.startTime === 0) return;
       const passed = serverTime() - state.startTime;
-      // If the clock here is behind the meeting's start, counting begins at the first look and
-      // never shows less than 0.
+      // A clock that is behind the meeting's start counts from there, and never shows less than nothing.
       if (passed < 0 && correction === 0) correction = -passed;
       runInAction(() => {
         state.durationSeconds = passed + correction;

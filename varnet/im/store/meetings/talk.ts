@@ -13,13 +13,13 @@ export const showErrorMsg = (
   errStatus: 'success' | 'warning' | 'error' = 'error',
 ): void => requestTip.show({ errMsg, errStatus });
 
-/** The `z-index` of what lies above the meeting's window. */
+/** Above the meeting's window. */
 export const ABOVE_MEETING = 9400;
 
 export const showConfirm = (options: ConfirmOptions): Promise<ConfirmAnswer> =>
   confirmDialog({ zIndex: ABOVE_MEETING, ...options });
 
-/** A field of the login, by default the user's id. */
+/** A field of the login, the user's id unless told otherwise. */
 export const getCurrUid = (field = 'uid'): string => loginText(field);
 
 export const ownPerson = (): MeetingPerson => ({

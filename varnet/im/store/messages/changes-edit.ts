@@ -38,13 +38,13 @@ interface Edit {
 const NOT_ALLOWED = 31;
 const FAILED: Rec = { res: { err_code: '-1', err_msg: '' } };
 
-/** The item with its file's id on the server, or undefined if the upload failed. */
+/** The item with its file's place on the server, or nothing when the file couldn't be sent. */
 async function uploaded(item: ClientItem): Promise<ClientItem | undefined> {
   const { file, ...fields } = item;
   if (!(file instanceof File)) return item;
   const answer = await mainAction()?.file.sendFile({ file, onProgress: () => {} });
   const mid = text(answer?.fid);
-  // `fields` has the key of the kind as well.
+  // The fields still hold the kind's key.
   return mid ? { ...fields, key: item.key, mid, md5: answer?.md5, url: answer?.url } : undefined;
 }
 
@@ -73,13 +73,13 @@ function bodyOf(edit: Edit, items: ClientItem[], mts: number, now?: MessageBody)
 
 const editedAt = (msg: Pick<MessageBody, 'r'> | undefined): number => number(msg?.r?.mts);
 
-/** A new time in seconds, since an edit is recognised by its time. */
+/** Two edits of one second would look the same. */
 function timeAfter(before: number): number {
   const now = getCurrTs();
   return now === before ? now + 1 : now;
 }
 
-/** Edits messages that were sent. */
+/** Gives messages that were sent a new content. */
 export function messageEditing(
   { message: state, session }: Pick<States, 'message' | 'session'>,
   { users, records, windows, changes, look, inTurn }: ChangeParts,
@@ -164,7 +164,7 @@ export function messageEditing(
       if (isRewritten()) return true;
       const { reactions } = state.messageInfo.get(id)?.msg ?? msg;
       const edited = { ...msg, ...(reactions && { reactions }) };
-      // The edited message has to be reported as read once more.
+      // Reported as read once more, since it says something else now.
       records.mergeMsgInfo(id, { type: messageType, msg: edited, isReadByUI: false });
       windows.updateSesMsg(sessionId, id, edited);
       return true;

@@ -2,7 +2,7 @@ import { toast } from '../../../shared/widgets/toast';
 
 const SECONDS = 3;
 
-/** Tells the user why a message wasn't changed. Answers false, as its callers do then. */
+/** Says why a message wasn't changed, and that it wasn't. */
 export function showChangeError(content: string): false {
   toast.error({ content, duration: SECONDS });
   return false;

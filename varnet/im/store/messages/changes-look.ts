@@ -24,7 +24,7 @@ export interface MessagePlace {
   id: string;
 }
 
-/** `msg` is absent if the server didn't answer or has no such message. */
+/** There is no body when the server didn't answer, or has no such message. */
 export interface Found {
   answer: Rec;
   msg?: MessageBody;
@@ -50,7 +50,7 @@ export const looking =
 
 export type LookAt = ReturnType<typeof looking>;
 
-/** Finds out by the message itself whether a change is done. */
+/** Whether a change is done, as the message tells. */
 export const byMessage = (
   look: LookAt,
   place: MessagePlace,

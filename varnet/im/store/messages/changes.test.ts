@@ -47,7 +47,7 @@ async function start(code = '0', sendFile?: () => Promise<Rec>) {
   return {
     modify,
     revoke,
-    /** The line breaks after the request has gone out. */
+    /** The line breaks behind the request. */
     breakOff(request: typeof modify | typeof revoke): void {
       request.mockImplementationOnce(async () => {
         setLine(false);

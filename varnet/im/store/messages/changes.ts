@@ -40,7 +40,7 @@ const STUCK = '1';
 const MARKED = '1';
 const ADDED = '1';
 
-/** Mentions and reactions as bodies on the wire have them; left out where there are none. */
+/** Mentions and reactions as bodies on the wire have them. Nothing stands there when there is none. */
 export function withOthersWords({ at, client_at, reactions }: MessageBody): Partial<MessageBody> {
   const mentions = at ?? client_at;
   return {
@@ -72,7 +72,7 @@ function hasReacted({ reactions }: MessageBody, { modify_msg_content }: Rec): bo
   return users.some((user) => user.uid === uid) === (action === ADDED);
 }
 
-/** Finds out by the group's list of pinned messages whether a message was pinned, or unpinned. */
+/** Whether a message has come to the top of a group, or has gone from there, as the list of those tells. */
 const onTop = ({ message_ids, ...conversation }: StickRequest, isStuck: boolean): Lookup => ({
   ask: () => io().msg.GoGetStickMessage(conversation),
   isDone({ datas }) {
@@ -81,17 +81,14 @@ const onTop = ({ message_ids, ...conversation }: StickRequest, isStuck: boolean)
   },
 });
 
-/** Changes messages that were sent. The store changes only after the server has agreed. */
+/** What can be done to messages that were sent. Nothing changes here before the server has agreed. */
 export function messageChanges(
   { message: state, session }: Pick<States, 'message' | 'session'>,
   { users, records, windows, changes, look, inTurn, endEdit }: ChangeParts & Editing,
 ) {
   const sendOnce = changesInTurn();
 
-  /**
-   * Sends a change once. If the answer gets lost, the message itself tells whether the change is
-   * done.
-   */
+  /** Goes out once. When its answer gets lost, the message tells whether it is done. */
   const change = (what: string, request: ModifyRequest, isDone: (msg: MessageBody) => boolean) =>
     sendOnce(
       `${what} ${text(request.modify_msg_id)}`,
@@ -101,8 +98,8 @@ export function messageChanges(
 
   return {
     /**
-     * Recalls a message, which leaves a line that says so. After a broken line, a recall is sent
-     * before any edit, since others may be reading.
+     * Replaces a message by the line that it was recalled. After a broken line that goes before all edits, since
+     * others may be reading.
      */
     async recallMessage(request: Parameters<Client['GoRevokeMsg']>[0]): Promise<Rec> {
       const counts = users.join();
@@ -119,7 +116,7 @@ export function messageChanges(
         showChangeError(getText('messagePageBody.error.recall', '消息撤回失败'));
         return answer;
       }
-      // `answer.msg` was already decoded by the client library.
+      // The client library has decoded the new body.
       const msg = readBody(answer.msg);
       records.mergeMsgInfo(id, { type: ondrel.MESSAGE_TYPE_TIPS, msg });
       windows.updateSesMsg(sessionId, id, msg);
@@ -130,7 +127,7 @@ export function messageChanges(
     async pinMessage(wanted: {
       sesId: string;
       msgId: string;
-      /** The body of a message that isn't in the store. */
+      /** For a message that isn't known here. */
       msgData?: MessageBody;
       /** "1" marks, "0" takes the mark off. */
       action: string;
@@ -180,7 +177,7 @@ export function messageChanges(
       return true;
     },
 
-    /** Adds or takes back a reaction. The server's push then updates all clients, this one too. */
+    /** Adds or takes back a reaction. The server tells everybody of the new ones, this client too. */
     async emojiReply(request: ModifyRequest): Promise<Rec> {
       const answer = await change('reactions', request, (now) => hasReacted(now, request));
       const code = codeOf(answer);

@@ -7,7 +7,7 @@ import type { States } from '../states';
 import type { MessageRecords } from './records';
 import type { ChannelEntry, ChannelFilter, MessageState } from './state';
 
-/** Keys for "all". The server's own keys are texts. */
+/** Keys that stand for everything. The keys of the server are texts. */
 const ALL_MESSAGES = -1;
 const ALL_APPS = -2;
 const PENDING = '1';
@@ -39,7 +39,7 @@ function entryOf({ app_id, channel_id, name, app_config }: Rec): ChannelEntry {
   };
 }
 
-/** The entry that stands for all apps of the channel. */
+/** Stands for all apps of the channel. */
 function allApps(entries: readonly ChannelEntry[], config: unknown): ChannelEntry {
   const counted = entries
     .flatMap(({ app_config }) => app_config)
@@ -62,7 +62,7 @@ function allApps(entries: readonly ChannelEntry[], config: unknown): ChannelEntr
 
 interface Selection {
   channel_id: string;
-  /** Absent while all apps are selected. */
+  /** Nothing where all apps are selected. */
   app_id?: string;
   key: string | number;
 }
@@ -103,7 +103,7 @@ interface ChannelParts {
   records: Pick<MessageRecords, 'delMessageInfo'>;
 }
 
-/** Conversations in which several apps speak, and whose messages the user can filter. */
+/** Conversations in which several apps speak, and the user chooses what he sees of them. */
 export function channelFilters(
   { message: state }: Pick<States, 'message'>,
   { app, records }: ChannelParts,
@@ -133,7 +133,7 @@ export function channelFilters(
       const isChoice = entries.length > 1;
       const tree = isChoice ? [...entries, allApps(entries, info.channel_config)] : entries;
       state.appSortAppTree.set(channel, tree);
-      // While a message is searched for, the filter must not hide it.
+      // The message that is looked for must not be filtered away.
       if (!keepsSelection) (state.searchId ? switchAppAll : switchAppDefault)(channel);
       return tree;
     },
@@ -154,7 +154,7 @@ export function channelFilters(
     switchAppDefault,
     switchAppIndex,
 
-    /** Removes a message whose new state the filter excludes. */
+    /** A message has another state than before: it goes when it is no longer asked for. */
     async deleteSorted(changed: ChangedStatus): Promise<void> {
       const tree = state.appSortAppTree.get(changed.channel_id);
       if (tree && !isLetThrough(tree, changed)) records.delMessageInfo(changed.key);

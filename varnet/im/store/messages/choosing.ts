@@ -2,7 +2,7 @@ import { action } from 'mobx';
 import type { States } from '../states';
 
 /**
- * The messages that the user has ticked to act on them together. A conversation is in this mode
+ * The messages that the user has ticked, to do something with all of them. A conversation is in that mode
  * while it has an entry, even an empty one.
  */
 export function messageChoosing({ message: state }: Pick<States, 'message'>) {
@@ -12,7 +12,7 @@ export function messageChoosing({ message: state }: Pick<States, 'message'>) {
       const chosen = { ...state.multiMsgIds.get(sessionId) };
       const message = id && state.messageInfo.get(id);
       if (id && remove) delete chosen[id];
-      // The record can be kept as it is, since records are never changed in place.
+      // Records are never changed, so that this one stays as it was when it was ticked.
       else if (id && message) chosen[id] = message;
       state.multiMsgIds.set(sessionId, chosen);
     },

@@ -4,7 +4,7 @@ import { pageDatabase } from '../../../shared/page-db';
 import { record } from '../../../shared/values/read';
 import type { States } from '../states';
 
-/** When each message was deleted, in milliseconds, by message id. */
+/** Milliseconds of the deletion by message id. */
 type DeletedIds = Record<string, number>;
 
 interface Known {
@@ -17,8 +17,8 @@ interface Known {
 const keyOf = (uid: string): string => `del_msg_ids_${uid}`;
 
 /**
- * Messages that the user has deleted on this computer alone. They stay hidden after a logout, even
- * if the user wants no offline data.
+ * The messages that the user has deleted on this computer alone. They stay hidden after a logout, and
+ * whatever the user wants of offline data.
  */
 export function deletedMessages({ message: state }: Pick<States, 'message'>) {
   let known: Known | undefined;

@@ -8,7 +8,7 @@ import { emptyDisk, startStore } from '../store.fake';
 beforeEach(emptyDisk);
 afterEach(clearPage);
 
-/** A message by somebody; the user is "1". */
+/** What somebody says; the user is "1". */
 const said = (words: string, uid = '5'): MessageBody => ({
   r: { type: '1' },
   u: { uid },

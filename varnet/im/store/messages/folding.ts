@@ -10,7 +10,7 @@ import type { MessageWindow } from './state';
 
 /** Where a message stands among similar ones. */
 interface FoldPlace {
-  /** The number of its run. */
+  /** Number of its run. */
   gid: number;
   /** Its place in the run. */
   fid: number;
@@ -23,7 +23,7 @@ interface FoldRun {
   folded: boolean;
 }
 
-/** Places by "m_" and the message's id, runs by "g_" and their number. */
+/** The places by "m_" and the message's id, the runs by "g_" and their number. */
 export type FoldIndex = Readonly<Record<string, FoldPlace | FoldRun>>;
 
 export type FoldData = Partial<FoldPlace & FoldRun>;
@@ -44,13 +44,13 @@ function summaryOf({ msg }: Pick<MessageRecord, 'msg'>): string {
   return summary;
 }
 
-/** Scrolls to the message that stands for a folded run, once the others have gone. */
+/** Brings the message that stands for a folded run into view, once the others have gone. */
 function showFirst(gid: number): void {
   const first = `.im-content-list-item[data-fold-gid="${gid}"][data-fold-idx="0"]`;
   setTimeout(() => document.querySelector(first)?.scrollIntoView({ block: 'nearest' }));
 }
 
-/** Finds runs of messages in which many people say the same, which the list can fold. */
+/** Finds answers of many people that all say the same, which the list can show as one. */
 export function messageFolding({ message: state, session }: Pick<States, 'message' | 'session'>) {
   const windowOf = () => state.messageList.get(session.current ?? '') ?? [];
 
@@ -68,7 +68,7 @@ export function messageFolding({ message: state, session }: Pick<States, 'messag
     // Unsent messages are left out: they answer nobody yet, and may be many.
     const newest = windowOf().filter(({ id }) => !isOnlyHere(state.messageInfo.get(id)));
     const [first] = [...state.historyMsgsList.slice(0, 1), ...newest.slice(0, 1)];
-    // Runs keep their numbers when newer messages push out the oldest.
+    // Runs keep their numbers while newer messages take the place of the oldest.
     let gid = (placeIn(state.foldDatas, first?.id ?? '')?.gid ?? 0) - 1;
     let fid = 0;
     let lastId: string | undefined;
@@ -76,7 +76,7 @@ export function messageFolding({ message: state, session }: Pick<States, 'messag
 
     function close(): void {
       if (lastId === undefined) return;
-      // A run that has grown at its end folds again.
+      // A run that has got a new end folds again.
       const before = runIn(state.foldDatas, placeIn(state.foldDatas, lastId)?.gid);
       index[`g_${gid}`] = { gid, len: fid, folded: before?.folded ?? true };
     }

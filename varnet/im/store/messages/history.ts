@@ -6,17 +6,17 @@ import { type GivenEntry, idsOf, inOrder, PAGE } from './window';
 
 declare global {
   interface Window {
-    /** If set, changes of the history are logged on the console. */
+    /** Shows on the console how the history changes. */
     _wvq_his_msgs_update_log?: unknown;
   }
 }
 
-/** The cap of the history if the user wants no limit. */
+/** When the user wants no limit. */
 const MOST = 300;
 
 const mostKept = (): number => Number(mainState()?.mainInfo.hisMsgsMaxLen) || MOST;
 
-/** How a page joins the history: in its place, in front (older) or behind (newer). */
+/** How a page joins the history: in place of it, in front (older) or behind (newer). */
 export type HistoryMode = 'update' | 'unshift' | 'push';
 
 interface History {
@@ -64,7 +64,7 @@ function log(act: HistoryMode, state: MessageState): void {
   console.log('setHistoryMsgsList', { act, historyMsgsList, ...flags });
 }
 
-/** The history: pages around the place where the user reads in the open conversation. */
+/** The pages around the place that the user reads in the open conversation. */
 export function messageHistory({ message: state, session }: Pick<States, 'message' | 'session'>) {
   /** The conversation whose messages the history shows. */
   let owner: string | undefined;
@@ -106,14 +106,14 @@ export function messageHistory({ message: state, session }: Pick<States, 'messag
     setHistoryMsgsList,
     /** How many more messages can join before the oldest ones leave. */
     room: (): number => Math.max(0, mostKept() - state.historyMsgsList.length),
-    /** Whether a message of the open conversation is still in its list, so that a page can join it. */
+    /** Whether a message of the open conversation is still in its list, so that others can join it. */
     holds: (sesId: string, msgId: string): boolean =>
       sesId === session.current &&
       [...state.historyMsgsList, ...(state.messageList.get(sesId) ?? [])].some(
         ({ id }) => id === msgId,
       ),
     clearHistoryMsgsList: (): void => setHistoryMsgsList([]),
-    /** The server has no older messages of the conversation. */
+    /** The server has nothing older of a conversation. */
     endHistory: action(({ sesId }: { sesId: string }): void => {
       if (sesId === session.current) state.hisMsgsTopNoMore = true;
     }),

@@ -46,7 +46,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
   const deleted = deletedMessages(states);
   const unsent = outbox(states);
   const folding = messageFolding(states);
-  /** Settles when the stored messages of one conversation were read, or of all. */
+  /** Of one conversation, or of all. */
   const idxDbReady = async (id?: string): Promise<void> => {
     await Promise.all([id ? snapshot.readyOf(id) : snapshot.ready(), unsent.ready()]);
   };

@@ -1,6 +1,6 @@
 import ondrel from 'ondrel';
 
-/** Pulls messages that are newer or older than the range's start. */
+/** Newer or older messages than those that the range names. */
 export const NEWER = 1;
 export const OLDER = 2;
 
@@ -11,7 +11,7 @@ export interface Range {
   end: string | number;
 }
 
-/** A page that may be read in both directions has one end only: 0 stands for the other. */
+/** The messages of a page in both directions have one end only: 0 stands for the other. */
 const isHalf = ({ end }: Range): boolean => Number(end) === 0;
 
 function ofPerson(range: Range): Range {

@@ -42,7 +42,7 @@ interface PullParts {
   history: MessageHistory;
   receive: ReturnType<typeof receiving>;
   changes: ToldChanges;
-  /** Settles when the conversation's stored messages were read, so that the server's then win. */
+  /** Settles when what is stored of a conversation was read: what comes from the server then wins. */
   idxDbReady(id: string): Promise<void>;
 }
 
@@ -78,10 +78,7 @@ export function messagePulls(
     io().single.GoSyncMsg({ from_uid: options.fromId, ...request(options) });
   const getGroupMessage = (options: PullOptions): Promise<Rec> =>
     io().group.GoSyncMsg({ group_id: options.fromId, ...request(options) });
-  /**
-   * Channels are pulled from a service of their own, which filters and writes open ends in its own
-   * way.
-   */
+  /** Channels have a service of their own, which filters. It writes open ends in its own way. */
   async function getChannelMessage(
     options: PullOptions,
     tree: readonly ChannelEntry[],
@@ -114,7 +111,7 @@ export function messagePulls(
     [ondrel.CONVERSATION_TYPE_APP]: getAppMessage,
   };
 
-  /** Fetches messages without storing them. Undefined if another user has logged in meanwhile. */
+  /** Fetches messages without storing them; nobody needs the answer when another user is here by then. */
   async function fetchMessages(options: PullOptions): Promise<Rec | undefined> {
     const counts = answers.join();
     const pull = pullOf[options.type];
@@ -164,8 +161,7 @@ export function messagePulls(
 
   async function firstPage(id: string, type: string, byReconnect = false): Promise<PullAnswer> {
     const range = { pullType: OLDER, start: 0, end: -1 };
-    // After a broken link all shown messages are fetched again: any of them may have been changed
-    // or recalled meanwhile.
+    // Any message that is shown may have been changed or recalled while nobody heard of it.
     const isLong = (message.messageList.get(id)?.length ?? 0) > PAGE;
     const limit = byReconnect && isLong ? OPEN_LIMIT : PAGE;
     const answer = await getMessage({ type, fromId: id, ...range, limit, timeType: FIRST_PAGE });
@@ -194,7 +190,7 @@ export function messagePulls(
     return page;
   }
 
-  /** Undefined if the server didn't answer. */
+  /** Nothing when the server didn't answer. */
   async function historyPage({ msgId, sesId, sesType }: Place, pullType: number) {
     const options = { type: sesType, fromId: sesId, pullType, start: msgId, end: 0 };
     const { _msgList } = await getMessage({ ...options, timeType: HISTORY });
@@ -221,10 +217,7 @@ export function messagePulls(
     getHistoryMsgsPrevPage: joinPage(OLDER, 'unshift'),
     getHistoryMsgsNextPage: joinPage(NEWER, 'push'),
 
-    /**
-     * Fetches the messages around one. Undefined if the server didn't answer; the list then stays
-     * as it is.
-     */
+    /** The messages around one. Nothing when the server didn't answer: then the list stays as it is. */
     async getHistoryMsgsFirstPage(place: Place): Promise<GivenEntry[] | undefined> {
       const { sesId, isWanted = fromHere() } = place;
       const older = await historyPage(place, OLDER);

@@ -4,7 +4,7 @@ import type { Rec } from '../../../shared/values/read';
 import { io } from '../io';
 
 interface ReadMessage {
-  /** The sender. */
+  /** Who sent it. */
   uid?: string;
   srv_msg_id?: string;
   msg_order?: string | number;
@@ -40,14 +40,11 @@ async function tell(uid: string, report: Rec): Promise<Rec> {
   }
 }
 
-/**
- * Reports to the server which messages the user has seen. The server tells their senders and the
- * user's other devices.
- */
+/** Tells the server what the user has seen: it tells the senders, and the user's other devices. */
 export function readReports() {
   const batches = new Map<string, ReturnType<typeof newBatch>>();
 
-  /** Settles with the server's answer to the whole batch. */
+  /** Settles with the answer of the server to the whole batch. */
   function setReadStatus(report: ReadReport): Promise<Rec> | undefined {
     const { sessionId, sessionType, msgUnreadList = [] } = report;
     if (!sessionId || msgUnreadList.length === 0) return undefined;

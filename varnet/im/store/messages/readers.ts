@@ -17,7 +17,7 @@ type Asked = Map<string, Set<string>>;
 
 const newQuery = () => ({
   asked: new Map() as Asked,
-  /** Messages that everybody has read: these need no request. */
+  /** Messages that everybody has read: nobody has to be asked about them. */
   readByAll: new Map() as Asked,
   answer: promiseClass<Rec | null>(),
   timer: undefined as ReturnType<typeof setTimeout> | undefined,
@@ -32,7 +32,7 @@ interface ShownMessage {
 }
 
 const COLLECT_MS = 500;
-/** The server answers with users instead of their number. */
+/** Users instead of their number. */
 const WITH_USERS = '2';
 const ALL_MEMBERS = 0;
 
@@ -60,8 +60,7 @@ export function messageReaders(
       // answer.
       const known = message.messageInfo.get(id)?.readUids?.filter((uid) => typeof uid === 'string');
       const readers = union(known, texts(read_uids));
-      // Without readers a time stands in the list, which is nobody's id: it says that nobody has
-      // read the message yet.
+      // A time is nobody's id: it says that nobody has read the message yet.
       mergeMsgInfo(id, { readUids: readers.length > 0 ? readers : [Date.now()] });
     }
     for (const [id, uids] of readByAll) mergeMsgInfo(id, { readUids: [...uids] });
@@ -118,7 +117,7 @@ export function messageReaders(
     getAtMsgReadStatus: action('查询消息的At人员已读状态', getAtMsgReadStatus),
     loadAtMsgReadUids,
 
-    /** Asks again after an edit, since the message may mention others now. */
+    /** After a message was edited: it may mention others now. */
     loadAtMsgReadUidsByPNProps(previous: ShownMessage, next: ShownMessage): void {
       const [before, after] = [previous, next].map(({ data }) => mentionsIn(data.msg).join());
       if (after && after !== before) void loadAtMsgReadUids(next);

@@ -23,7 +23,7 @@ function withOwnFields(message: MessageRecord, known: MessageRecord | undefined)
 interface Received {
   sessionId: string;
   messages: readonly MessageRecord[];
-  /** Whether the messages are a page of the history: the window then stays as it is. */
+  /** A page of the history: the window stays as it is. */
   isHistory?: boolean;
   /** Whether the messages continue the window without a gap. */
   follows?: boolean;
@@ -90,6 +90,6 @@ export function receiving(
   });
 }
 
-/** An answer's messages as the store keeps them. */
+/** The messages of an answer, as the stores keep them. */
 export const messagesOf = (answer: Rec): MessageRecord[] =>
   list(answer.msg_list).map((entry) => signed(messageInfoFormat(record(entry))));

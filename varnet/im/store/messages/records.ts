@@ -11,7 +11,7 @@ type MessageFields = Partial<MessageRecord>;
 
 type AnyMessage = Readonly<Omit<MessageRecord, 'type'>> | undefined;
 
-/** Whether this client has made the tip itself. Such a tip is never sent, so it stays "on its way". */
+/** Whether this client has written it itself. It is never sent, so that it stays "on its way" for good. */
 export const isLocalTip = (message: AnyMessage): boolean =>
   message?.msg !== undefined && holdsLocalTip(message.msg);
 
@@ -19,7 +19,7 @@ export const isLocalTip = (message: AnyMessage): boolean =>
 export const isRecall = (msg: MessageBody): boolean =>
   holdsTip(msg) && tip.read(msg).event === 'recallMsg';
 
-/** Whether a message exists only here: it is on its way, or couldn't be sent. */
+/** Whether a message is on its way or could not be sent: it exists here only. */
 export const isOnlyHere = (message: AnyMessage): boolean =>
   message !== undefined &&
   Boolean(
@@ -65,7 +65,7 @@ export function messageRecords({ message: state }: Pick<States, 'message'>) {
       },
     ),
 
-    /** A copy of the message that may be changed. */
+    /** A copy that may be changed. */
     getLocalMsgDataById(id: string): MessageRecord | undefined {
       const message = state.messageInfo.get(id);
       return message && structuredClone(message);
@@ -75,18 +75,18 @@ export function messageRecords({ message: state }: Pick<States, 'message'>) {
       state.messageInfo.delete(id);
     }),
 
-    /** Whether an entry's message is on its way or couldn't be sent. */
+    /** Whether the message of an entry is on its way or could not be sent. */
     isErrMsg: ({ id }: Pick<MessageListEntry, 'id'>): boolean =>
       isOnlyHere(state.messageInfo.get(id)),
 
-    /** Whether a conversation has a message that couldn't be sent. */
+    /** Whether something that the user has written in a conversation couldn't be sent. */
     hasUnsent: (sessionId: string): boolean =>
       state.messageList.get(sessionId)?.some(({ id }) => hasFailed(state.messageInfo.get(id))) ??
       false,
 
     setSearchId,
 
-    /** Scrolls to a message of the open conversation. */
+    /** The user wants to see a message of the open conversation. */
     goToMessage(id: string): void {
       choosePlace();
       setSearchId(id);

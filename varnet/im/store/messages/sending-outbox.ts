@@ -19,10 +19,7 @@ interface Letter {
   message: MessageRecord;
 }
 
-/**
- * Larger files aren't kept for the case of a crash: the message stays, and the user picks its file
- * again.
- */
+/** A larger file isn't copied for the case of a crash: the user finds the message, and picks it again. */
 const MOST_BYTES = 100_000_000;
 
 const isLocal = (message: MessageRecord | undefined): boolean =>
@@ -59,19 +56,18 @@ function readLetter(data: unknown): Letter | undefined {
   const [conversation, id] = [text(sessionId), text(record(entry).id)];
   const msg = readOwnBody(record(message).msg);
   if (!conversation || !id || Object.keys(msg).length === 0) return undefined;
-  // The store itself wrote these letters. A damaged field fails here, and costs only its own
-  // letter.
+  // Stored letters were this store's own. What is damaged further down fails here, and costs no other letter.
   const letter = data as Letter;
   return { ...letter, message: failed({ ...letter.message, msg }) };
 }
 
 /**
- * Keeps unsent messages on the disk, so that no crash loses them, even if the user wants no offline
- * data. Watches the store to see which messages are new and which have arrived.
+ * Keeps what the user has written and the server hasn't taken: on the disk at once, and whatever the user
+ * wants of offline data, so that no crash loses it. It sees by itself what is written and what has arrived.
  */
 export function outbox({ message: state }: Pick<States, 'message'>) {
   const { restore, watch } = watcher();
-  /** The messages that are on the disk, or on their way there. */
+  /** What lies on the disk of each message, or is on its way there. */
   const kept = new Map<string, MessageRecord>();
   const withoutTheirFiles = new Set<string>();
   let user = {};
@@ -128,7 +124,7 @@ export function outbox({ message: state }: Pick<States, 'message'>) {
   });
 
   return {
-    /** Begins anew after the store was emptied, perhaps for another user. */
+    /** The store was emptied, perhaps for another user. */
     restart(): Promise<void> {
       user = {};
       kept.clear();

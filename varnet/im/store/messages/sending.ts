@@ -25,7 +25,7 @@ import type { MessageWindows } from './windows';
 /** A message that stands in the conversation as it was written. */
 interface Written {
   sessionId: string;
-  /** The message's id in the list: the client's, until the server has given one. */
+  /** The id under which it stands there: the client's, until the server has given it one. */
   serverId: string;
   clientId: string;
 }
@@ -69,16 +69,13 @@ function post({ id, type, fromId }: SessionRecord, clientId: string, msg: Messag
     : io().group.GoMsg({ ...message, group_id: id });
 }
 
-/** Sends messages to the server: each once, and in the order of writing. */
+/** Brings what the user has written to the server: each message once, and in the order of writing. */
 export function messageSending(
   { message: state, session }: Pick<States, 'message' | 'session'>,
   { users, records, windows, history, sessions, pulls, changes }: SendingParts,
 ) {
   const inTurn = inTurns();
-  /**
-   * The client's ids of all messages that this page has sent. The windows can't tell: they forget
-   * older messages.
-   */
+  /** The client's ids of all that this page has sent: its windows forget older messages. */
   const sentIds = new Set<string>();
 
   /**
@@ -91,7 +88,7 @@ export function messageSending(
     return entry && { srv_msg_id: entry.id, res: { err_code: ondrel.SUCCESS, err_msg: '' } };
   }
 
-  /** May send a message repeatedly: the server knows it by the client's id, and takes it once. */
+  /** The server knows a message by the client's id, and takes none twice. */
   const deliver = ({ sessionId, serverId, clientId }: Written): Promise<Rec> =>
     untilAnswered(async () => {
       const conversation = session.sessionInfo.get(sessionId);
@@ -120,8 +117,8 @@ export function messageSending(
   }
 
   /**
-   * Gives a message the server's id and order. If it was edited elsewhere before the answer came,
-   * the edited text counts.
+   * The message gets the server's id, and its place by the server's order. It may have been edited elsewhere
+   * before its answer came.
    */
   const accept = action((written: Written, answer: Rec, told: Told): void => {
     const { sessionId, serverId, clientId } = written;

@@ -14,7 +14,7 @@ import { isLocalTip, isOnlyHere } from './records';
 import type { MessageListEntry, MessageWindow } from './state';
 import { idsOf, inOrder, PAGE } from './window';
 
-/** The stored messages of one conversation. */
+/** One conversation. */
 interface Piece {
   messageInfo: Record<string, MessageRecord>;
   messageList: MessageWindow;
@@ -22,7 +22,7 @@ interface Piece {
 
 const SLICE_MS = 4;
 
-/** Fields that aren't stored: addresses expire, and what was on its way begins again. */
+/** Addresses run out, and what was on its way begins again. */
 const NOT_KEPT = [
   'url',
   'isReadByUI',
@@ -49,7 +49,7 @@ const kept = (message: MessageRecord): MessageRecord => ({
   msg: keptBody(message.msg),
 });
 
-/** A message that was on its way when the page ended has failed. Tips that are never sent haven't. */
+/** Whatever was on its way when the page ended has failed. Tips that are never sent haven't. */
 function restored(message: MessageRecord): MessageRecord {
   if (isLocalTip(message)) return { ...message, sendLoading: true, sendError: false };
   const { sendLoading, uploadLoading } = message;
@@ -70,7 +70,7 @@ const readEntry = (entry: Rec): MessageListEntry => ({
 
 const isWhole = isMadeLike({ ...omit(messageInfoFormat({}), 'isCall'), time: 0 });
 
-/** Reads stored messages. Their text was written by others: a damaged message is left out. */
+/** Stored messages were this store's own, with what their senders had written; what is damaged is left out. */
 function readMessages(data: unknown): Record<string, MessageRecord> {
   const whole = Object.entries(record(data)).filter(([, message]) => isWhole(message));
   const messages = mapValues(
@@ -100,7 +100,7 @@ function split(former: unknown): Record<string, unknown> {
   return Object.fromEntries(pieces);
 }
 
-/** A message's conversation, if the message alone tells it. */
+/** The conversation of a message, as far as the message tells it. */
 function conversationOf({ groupId, fromId, toUid }: MessageRecord): string | undefined {
   if (groupId && groupId !== '0') return groupId;
   return fromId === loginText('uid') ? toUid : fromId;
@@ -109,7 +109,7 @@ function conversationOf({ groupId, fromId, toUid }: MessageRecord): string | und
 /** The windows' copy in the page database, so that conversations show their last messages at once. */
 export function messageSnapshot({ message: state }: Pick<States, 'message'>) {
   const { restore, watch } = watcher();
-  /** Conversations that were read from the disk and aren't in the store yet. */
+  /** What was read, and isn't in the store yet. */
   const unmerged = new Map<string, Piece>();
   let restoring = Promise.resolve();
 
@@ -118,14 +118,14 @@ export function messageSnapshot({ message: state }: Pick<States, 'message'>) {
     return message !== undefined && !isOnlyHere(message) && !isLocalTip(message);
   }
 
-  /** The newest messages to store. Unsent ones are left out, since the outbox keeps them. */
+  /** The newest messages. What exists here only lies in the outbox, which is always up to date. */
   const newest = (window: MessageWindow): MessageListEntry[] =>
     window
       .filter(isOnServer)
       .slice(-PAGE)
       .map((entry) => omit(entry, ['app_id', 'app_msg_status']));
 
-  /** Messages that came in the meantime win over stored ones. */
+  /** What came in the meantime is newer than what was stored. */
   function merge(id: string, piece: Piece): void {
     const live = state.messageList.get(id) ?? [];
     if (live.length >= PAGE) return;
@@ -145,7 +145,7 @@ export function messageSnapshot({ message: state }: Pick<States, 'message'>) {
     if (piece) restore(() => merge(id, piece));
   }
 
-  /** Merges a little in each frame, so that arriving messages needn't wait. */
+  /** A little in each frame, so that nothing that arrives meanwhile has to wait. */
   async function mergeAll(): Promise<void> {
     while (unmerged.size > 0) {
       await frames.do(() => {
@@ -195,7 +195,7 @@ export function messageSnapshot({ message: state }: Pick<States, 'message'>) {
       await snapshot.ready();
       await restoring;
     },
-    /** Settles when the stored messages of one conversation are in the store. */
+    /** Settles when what was stored of one conversation is there. */
     async readyOf(id: string): Promise<void> {
       await snapshot.readyOf(id);
       mergeNow(id);

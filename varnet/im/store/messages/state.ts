@@ -20,7 +20,7 @@ export interface MessageListEntry {
 /** The newest messages of a conversation, oldest first. */
 export type MessageWindow = readonly MessageListEntry[];
 
-/** A state of a channel's messages by which they can be filtered. */
+/** A state that messages of a channel have, by which they are chosen. */
 export interface ChannelFilter {
   key: string | number;
   val: string;
@@ -34,7 +34,7 @@ export interface ChannelEntry {
   channel_id: string;
   val: string;
   key: string | number;
-  /** Whether something in it waits for the user. */
+  /** Something waits for the user. */
   show_undo: boolean;
   app_config: readonly ChannelFilter[];
 }
@@ -52,13 +52,13 @@ export class MessageState {
   hisMsgsBottomNoMore = false;
   /** The history is shown in place of the window. */
   isHisListMod = false;
-  /** Whether the user has scrolled up in the open conversation. */
+  /** The user reads further up in the open conversation. */
   isReadingBack = false;
-  /** When each message was deleted, in milliseconds, by message id. */
+  /** Milliseconds of the deletion by message id. */
   readonly delMsgIds = valueMap<number>();
-  /** The apps and filters of channels, by conversation. */
+  /** What can be chosen in channels, by their conversation. */
   readonly appSortAppTree = valueMap<readonly ChannelEntry[]>();
-  /** Indexes of the chosen app and of its chosen filter. */
+  /** The chosen app, and its chosen filter. */
   appIndex = 0;
   configIndex = 0;
   /** The runs of similar messages in the open conversation. */

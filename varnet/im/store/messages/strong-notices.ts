@@ -7,7 +7,7 @@ import { record, text } from '../../../shared/values/read';
 import { io } from '../io';
 import type { States } from '../states';
 
-/** A receiver's answers to a strong notice. */
+/** What a receiver says to a strong notice. */
 const ACCEPTED = 1;
 
 /**
@@ -19,17 +19,17 @@ const READING_MS = 3000;
 interface Answers {
   callIds?: readonly string[];
   status?: number;
-  /** The receiver's reason; may be empty. */
+  /** The reason; may be empty. */
   content?: string;
 }
 
-/** Strong notices: messages that wait until each receiver has answered. */
+/** Messages that wait until each receiver has answered. */
 export function strongNotices({ message: state, session }: Pick<States, 'message' | 'session'>) {
   const responseCall = (answer: Rec): Promise<Rec> => io().msg.GoResponseCall(answer);
 
   /**
-   * Notices that the user has accepted. Each answer changes the message, which then counts as new
-   * to its reader: without this he would accept it again and again.
+   * Each answer changes the message, and what has changed is new to its reader: without this he would accept
+   * it again and again.
    */
   const accepted = new Set<string>();
   async function accept(answer: { call_id: string; status: number; content: string }) {
@@ -53,7 +53,7 @@ export function strongNotices({ message: state, session }: Pick<States, 'message
       for (const call_id of callIds) void answer({ call_id, status, content });
     },
 
-    /** Shows an arrived notice above the rest of the window, unless the user has seen it. */
+    /** Shows a notice that has arrived over the rest of the window, unless the user has seen it. */
     async addCallItem2Panel(id: string, sessionId: string, type: string): Promise<void> {
       if (session.current === sessionId) await wait(READING_MS);
       const notice = state.messageInfo.get(id);

@@ -7,7 +7,7 @@ export type Told = ReadonlyMap<string, MessageBody>;
 
 type Listener = (id: string, msg: MessageBody) => void;
 
-/** A pull's answer, with the changes that notices have told meanwhile. */
+/** What a pull has brought, with what was told of it meanwhile. */
 export function withTold(answer: Rec, told: Told): Rec {
   if (told.size === 0 || !answer.msg_list) return answer;
   const msg_list = list(answer.msg_list).map((entry) => {
@@ -18,14 +18,14 @@ export function withTold(answer: Rec, told: Told): Rec {
 }
 
 /**
- * Collects the changes of messages that notices tell while answers are on their way. Such an answer
- * may be older than the notice: without this, a recalled message would come back.
+ * Messages that notices have changed while answers were on their way. Such an answer may be older than the
+ * notice: without this, what was recalled would be there again.
  */
 export function toldChanges() {
   const listeners = new Set<Listener>();
   const { since, onNews } = freshAnswers();
 
-  /** Calls the listener for each change. Answers how to stop. */
+  /** Tells of every change, until the result is called. */
   function onChange(listener: Listener): () => void {
     listeners.add(listener);
     return () => void listeners.delete(listener);
@@ -51,10 +51,7 @@ export function toldChanges() {
       onNews(isReaction ? 'reactions' : 'words', id);
     },
 
-    /**
-     * For a change that the user makes. Answers a test whether the message's text was changed again
-     * since.
-     */
+    /** For a change that the user makes: whether the words of the message were changed again since. */
     rewriting(id: string): () => boolean {
       const isOld = since(id);
       return () => isOld('words');

@@ -14,9 +14,8 @@ const MOST_RIDDLES = 2;
 const BROKEN = '-6';
 
 /**
- * Repeats a request until the server has said yes or no; after a broken link, as soon as the user
- * is logged on. Only for requests that the server executes once, however often they come. `counts`
- * tells whether the answer is still wanted.
+ * Asks until the server has said yes or no: what may have got lost goes out again as soon as the user is logged on.
+ * For requests that the server takes once, however often they come. `counts` tells whether anybody still wants it.
  */
 export async function untilAnswered(ask: () => Promise<Rec>, counts: StillCounts): Promise<Rec> {
   let riddles = 0;

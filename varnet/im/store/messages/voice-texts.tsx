@@ -7,7 +7,7 @@ import { toast } from '../../../shared/widgets/toast';
 import type { States } from '../states';
 import type { MessageRecords } from './records';
 
-/** State of a voice message's text: "" while it is hidden. */
+/** What is known of a voice message's words: "" while they are hidden. */
 type VoiceTextState = 'loading' | 'ok' | 'err' | '';
 
 type Find = (fid: string) => Promise<string>;
@@ -24,7 +24,7 @@ function showFailure(reason: string | undefined): void {
   toast.error({ content, duration: ERROR_SECONDS });
 }
 
-/** Turns voice messages into text. */
+/** The words of voice messages. */
 export function voiceTexts(
   { message: state }: Pick<States, 'message'>,
   { messageUpdate }: Pick<MessageRecords, 'messageUpdate'>,
@@ -33,7 +33,7 @@ export function voiceTexts(
     state.audioTexts.set(fid, words);
   });
 
-  /** Keeps texts that were found, so that each voice is recognised once. */
+  /** Each voice is recognised once. */
   const remembering =
     (find: Find): Find =>
     async (fid) => {
@@ -61,7 +61,7 @@ export function voiceTexts(
     if (state.messageInfo.has(id)) messageUpdate(id, { audio2txt: { state: now, text: words } });
   };
 
-  /** The user may hide the text, or cancel: the answer is then dropped. */
+  /** The user may hide the words, or give up waiting for them: then the answer counts no longer. */
   const converting =
     (find: Find) =>
     async (id: string, fid: string): Promise<void> => {

@@ -30,10 +30,10 @@ export const idsOf = (entries: readonly { id: string }[] = []): Set<string> =>
 
 export interface MergeRules {
   limit: number;
-  /** Whether the message exists only here, on its way or failed: it is never cut. */
+  /** On its way, or could not be sent: it exists here only, and is never cut. */
   isOwn(entry: Pick<MessageListEntry, 'id'>): boolean;
   isLocalTip(entry: Pick<MessageListEntry, 'id'>): boolean;
-  /** Whether the message is being sent: the server will put it behind all others. */
+  /** The server is to have it any moment, and puts it behind all others. */
   isLeaving?(entry: Pick<MessageListEntry, 'id'>): boolean;
   /**
    * Whether the given messages continue the window without a gap. Unless this says so, a page that
@@ -44,9 +44,9 @@ export interface MergeRules {
 
 interface Merge {
   entries: MessageListEntry[];
-  /** The oldest messages, for which the window has no room. */
+  /** The oldest ones, for which the window has no room. */
   cut: MessageListEntry[];
-  /** The messages before a gap, which leave the window: it never has one. */
+  /** What lay before a gap: a window never shows one. */
   left: MessageListEntry[];
   /** Messages that had no order before, and have one now. */
   placed: MessageListEntry[];
@@ -70,7 +70,7 @@ export function mergeWindow(
   const newestGiven = inOrder(given).at(-1)?.order ?? 0;
   const last = window.at(-1);
   const isOlder = follows === false && window.some((entry) => entry.order > newestGiven);
-  // The given messages lie beyond a gap, so they belong to the history: a window never has one.
+  // A window never shows a gap: what lies on its far side belongs to the history.
   if (!isJoined && isOlder) return { entries: [...window], cut: [], left: [], placed: [] };
   const stays = (entry: MessageListEntry): boolean =>
     isJoined || isOwn(entry) || entry.order > newestGiven || (entry === last && isLocalTip(entry));

@@ -30,7 +30,7 @@ export function messageWindows(
   function cutOff(id: string, cut: MessageWindow, left: MessageWindow): void {
     const isOpen = id === session.current;
     const isRead = isOpen && state.isReadingBack;
-    /** Notes that messages are missing between the history and the window. */
+    /** Between the history and the window something is missing. */
     const leaveGap = (): void => {
       state.hisMsgsBottomNoMore = false;
       state.isHisListMod = true;
@@ -92,7 +92,7 @@ export function messageWindows(
     messageListUpdate,
     updateSesLastMsg,
 
-    /** Updates the conversation's row after a recall or an edit, if it was the newest message. */
+    /** After a recall or an edit: the list of conversations shows only the newest message. */
     updateSesMsg(id: string, msgId: string, msg: MessageBody): void {
       if (session.sessionInfo.get(id)?.maxServerId === msgId) sessions.mergeSesInfo(id, { msg });
     },

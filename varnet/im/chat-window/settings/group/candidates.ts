@@ -23,7 +23,7 @@ const robotTag = (): MemberTag => ({
   className: 'im-tag',
 });
 
-/** The tag of a member who belongs to another organisation. */
+/** Who isn't of the user's own organisation. */
 function outsideTag(member: GroupMemberRecord): MemberTag | undefined {
   const className = 'im-tag im-tag1';
   if (isContact(member)) return { text: getText('tag.friends', '联系人'), className };
@@ -35,7 +35,7 @@ export function tagOf(member: GroupMemberRecord): MemberTag | undefined {
   return hasCompany(member) ? outsideTag(member) : undefined;
 }
 
-/** The members who can become owner or manager. */
+/** Who may become owner, or manager. */
 export const candidates = (id: string, kind: 'setGroupMain' | 'setGroupAdmin'): Candidate[] =>
   membersOf(id)
     .filter(({ memtype }) => !isOwner(memtype))

@@ -58,7 +58,7 @@ interface GroupSettingPanelProps {
   sessionData: SessionRecord;
 }
 
-/** The settings of a group, and its members. */
+/** Who is in a group, and how it is run. */
 export function GroupSettingPanel({ id, sessionData }: GroupSettingPanelProps) {
   const [outcome, setOutcome] = useState<Outcome>('there');
   const latest = useLatest();

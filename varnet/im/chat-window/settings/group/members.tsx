@@ -55,7 +55,7 @@ function add(group: GroupInfo): void {
   void confirmDialog({ title: getText('groupPage.title', '提示'), content, btnType: 'enter' });
 }
 
-/** A member's department. It is asked for when the row is in view. */
+/** Where a member works, once somebody has looked at the row. */
 const Department = observer(function Department({ uid }: { uid: string }) {
   const known = mainState()?.userInfo.workInfo.get(uid);
   const isMissing = known === undefined;
@@ -117,7 +117,7 @@ const Member = observer(function Member(props: MemberProps) {
   );
 });
 
-/** The members of a group. Only those in view are drawn. */
+/** Everybody in a group, of whom those in view are drawn. */
 const MemberList = observer(function MemberList(props: { group: GroupInfo; keyword: string }) {
   const { group, keyword } = props;
   const members = membersOf(group.id);

@@ -28,7 +28,7 @@ interface GroupNoticeBoxProps {
   onChange(text: string): void;
 }
 
-/** The group notice, to read or to edit. */
+/** The notice as its readers see it, or to be written. */
 export function GroupNoticeBox({ title, edit, onChange }: GroupNoticeBoxProps) {
   const [typed, type] = useState(title);
   if (!edit) {
@@ -57,7 +57,7 @@ export function GroupNoticeBox({ title, edit, onChange }: GroupNoticeBoxProps) {
   );
 }
 
-/** Shows the group notice. Those who lead the group can edit it. */
+/** Shows the notice. Those who lead the group can write another. */
 export function NoticeDialog({ group, onClose }: { group: GroupInfo; onClose(): void }) {
   const notice = noticeOf(group);
   const isLeader = leads(group.permissions);
@@ -72,7 +72,7 @@ export function NoticeDialog({ group, onClose }: { group: GroupInfo; onClose(): 
     setSaving(true);
     const settings = { group_id: group.id, announce, noticeStick: isOnTop };
     const answer = await store.action.group.updateGroup(settings);
-    // Another dialog may be open by now.
+    // Another dialog may stand in this one's place by now.
     if (!counts()) return;
     setSaving(false);
     if (isResSuccess(answer)) onClose();
@@ -88,7 +88,7 @@ export function NoticeDialog({ group, onClose }: { group: GroupInfo; onClose(): 
   const editing: ModalButton = { txt: getText('groupNotice.button.edit', '编辑'), type: 'primary' };
   const buttons = isEdited ? [no, publishing] : [isLeader ? editing : no];
 
-  // Answers false, since the dialog closes itself once the notice is saved.
+  // Saving takes a while: the dialog closes itself.
   const onClickKey = (key: string): false => {
     if (key === MASK) return false;
     const button = buttons[Number(key)];

@@ -54,7 +54,7 @@ function Joining({ group: { id, isValidate = '' } }: { group: GroupInfo }) {
 
 interface Rule {
   field: keyof GroupInfo;
-  /** The setting's name on the server. */
+  /** What the server calls it. */
   name: keyof GroupSettings;
   title: [key: string, otherwise: string];
   note?: [key: string, otherwise: string];
@@ -121,10 +121,7 @@ interface GroupOptionsProps {
   session: SessionRecord;
 }
 
-/**
- * A group's settings: those for everybody, which only its owner and managers see, and the user's
- * own.
- */
+/** How a group is run, for those who lead it, and what each member sets for himself. */
 export const GroupOptions = observer(function GroupOptions(props: GroupOptionsProps) {
   const { groupId, session } = props;
   const group = store.state.group.groupInfo.get(groupId);

@@ -35,7 +35,7 @@ test('a name that is typed while the one before is being saved goes out after it
   await act(async () => answers[0]?.(true));
   expect(save.mock.calls).toEqual([['first'], ['second']]);
   expect(onClose).not.toHaveBeenCalled();
-  // The user goes on writing, and nothing of it is lost.
+  // He goes on writing, and nothing of it is lost.
   fireEvent.change(field, { target: { value: 'third' } });
   await act(async () => answers[1]?.(true));
   expect(onClose).not.toHaveBeenCalled();

@@ -2,21 +2,18 @@ import { isEnter } from 'component-kit/use-typed';
 import type { KeyboardEvent } from 'react';
 import { useSavedText } from '../../../../shared/widgets/use-saved-text';
 
-/**
- * For the `ref` of a field: focuses it once, when it appears. An inline function would do so at
- * each drawing.
- */
+/** As the `ref` of a field: once, when it appears. One made anew would take the focus at each drawing. */
 export const takeFocus = (field: HTMLElement | null): void => field?.focus();
 
 interface TextFieldProps {
   value: string;
   label: string;
-  /** Saves the text. Answers whether the field can close. */
+  /** Answers whether the field can go. */
   save(text: string): Promise<boolean>;
   onClose(): void;
 }
 
-/** A field that is saved by Enter, or when it loses the focus. Esc cancels. */
+/** One line that is saved by Enter, or by leaving it. Esc leaves everything as it was. */
 export function TextField({ label, ...text }: TextFieldProps) {
   const { field, finish } = useSavedText({ name: 'TextField', ...text });
   const press = (event: KeyboardEvent) => {

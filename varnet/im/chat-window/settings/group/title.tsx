@@ -32,7 +32,7 @@ async function rename(group_id: string, name: string): Promise<boolean> {
   }
   if (!name.trim()) return true;
   if (!isResSuccess(await groups.updateGroup({ group_id, name }))) return false;
-  // Somebody may have renamed the group since.
+  // Somebody may have given it another one since.
   const now = groups.getGroupData(group_id)?.name ?? name;
   session.mergeSesInfo(group_id, { title: now });
   bus()?.emit(contacts.updateGroup, { group_id, name: now });
@@ -62,7 +62,7 @@ async function upload(group_id: string, file: File): Promise<void> {
 
 async function changeAvatar(id: string, { target }: ChangeEvent<HTMLInputElement>): Promise<void> {
   const [file] = target.files ?? [];
-  // Without this, the same file couldn't be chosen again.
+  // The same file can then be chosen again.
   target.value = '';
   if (!file) return;
   if (!PICTURES.test(file.name)) {

@@ -11,7 +11,7 @@ interface FileRowProps {
   onRemove(): void;
 }
 
-/** A file or folder to be sent, and its state. */
+/** One thing to be sent, and what becomes of it. */
 export function FileRow({ item, onRemove }: FileRowProps) {
   const { text, kind, hint, size } = stateOf(item);
   const percent = isFolder(item) && item.zipIng ? (item.zipPercent ?? 0) : undefined;

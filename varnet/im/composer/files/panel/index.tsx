@@ -10,7 +10,7 @@ import { FileRow } from './file-row';
 
 declare global {
   interface Window {
-    /** Prints the waiting files on the console. */
+    /** Prints the files that wait to be sent. */
     _wvq_printFileListData?: () => void;
   }
 }
@@ -26,14 +26,14 @@ interface SendFilesPanelProps {
 const MASK = '-2';
 const SEND = '0';
 
-/** Keeps the last files for the dialog while it fades out. */
+/** What the dialog shows stays while it fades away. */
 function useLastShown(files: FilesToSend) {
   const [last, setLast] = useState(files.items);
   if (files.items.length > 0 && files.items !== last) setLast(files.items);
   return files.items.length > 0 ? files.items : last;
 }
 
-/** The dialog with the files to send. They are sent when they are ready and the user confirms. */
+/** The files that the user has offered wait here until they are ready and he says so. */
 export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesPanelProps) {
   const { files, hideFileModal, setHideFileModal, onClose } = props;
   const items = useLastShown(files);
@@ -65,13 +65,13 @@ export const SendFilesPanel = observer(function SendFilesPanel(props: SendFilesP
     if (!isOpen) return;
     const since = performance.now();
     const press = (event: KeyboardEvent) => {
-      // Ignores the key press that has opened the conversation.
+      // The key that has opened the conversation isn't meant for the files that wait there.
       if (event.timeStamp < since) return;
       const isOnControl = event.target instanceof Element && event.target.closest('button, input');
       if (event.repeat || (event.key === 'Enter' && isOnControl)) return;
       if (event.key === 'Escape') onClose();
       if (event.key !== 'Enter') return;
-      // Otherwise the key would also press the button that gets the focus when the dialog closes.
+      // Else it would also press the button that has the focus once the dialog has gone.
       event.preventDefault();
       void send();
     };

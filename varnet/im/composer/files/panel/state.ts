@@ -11,7 +11,7 @@ interface State {
   kind?: 'busy' | 'ok' | 'err';
   /** The whole text, for rows that have no room for it. */
   hint?: string;
-  /** In bytes; absent until known. */
+  /** Bytes, once they are known. */
   size?: number;
 }
 
@@ -26,7 +26,7 @@ const notStarted = (): string =>
     hasMacKeys() ? 'Command' : 'Ctrl',
   ]);
 
-/** What a row shows beside the name. */
+/** What a row says beside the name. */
 export function stateOf(item: IntakeItem): State {
   const known = 'size' in item ? item.size : undefined;
   if ('sizeErr' in item && item.sizeErr) {

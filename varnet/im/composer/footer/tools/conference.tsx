@@ -8,7 +8,7 @@ import type { FooterTool } from './tool';
 
 const meet = (media: string) => () => void createConferenceBySessionId({ media });
 
-/** Whether meetings have video, by a parameter in the page's address. */
+/** The page's address says whether people also see each other. */
 const hasVideo = (): boolean => location.href.includes('vcfc=1');
 
 const ConferenceTool = () => (

@@ -4,7 +4,7 @@ import { ToolButton } from '../../../../shared/widgets/tool-button';
 import { showEmo } from '../../emoji';
 import type { FooterTool } from './tool';
 
-/** How far above the tool the panel opens. */
+/** The panel stands above the tool. */
 const ABOVE = 287;
 const LEFT = 40;
 

@@ -17,7 +17,7 @@ import type { FooterTool, ToolProps } from './tool';
 
 declare global {
   interface Window {
-    /** If set, files on the desktop are chosen in the host's dialog instead of the page's own. */
+    /** On the desktop files are chosen in the host's dialog, not in the page's own. */
     _wvq_choose_file_use_node?: boolean;
   }
 }
@@ -35,7 +35,7 @@ function useChooser(take: (files: File[]) => void): RefObject<HTMLInputElement |
     const { current } = field;
     current?.addEventListener('change', () => {
       const files = [...(current.files ?? [])];
-      // Without this, the same file couldn't be chosen again.
+      // Else the same file couldn't be chosen again.
       current.value = '';
       takeAll(files);
     });

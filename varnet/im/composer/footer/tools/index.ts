@@ -8,7 +8,7 @@ import { recordTool } from './record';
 import { screenshotTool } from './screenshot';
 import type { FooterTool } from './tool';
 
-/** The tools in their order. Each is a file in this folder and a line here. */
+/** In their order. Each is a file here and a line below. */
 export const footerTools: readonly FooterTool[] = [
   emoTool,
   screenshotTool,

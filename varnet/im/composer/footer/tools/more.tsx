@@ -5,11 +5,11 @@ import { ToolButton } from '../../../../shared/widgets/tool-button';
 
 interface MoreProps {
   title: string;
-  /** The menu's entries. A click on one also closes the menu. */
+  /** The entries. A click on one also closes the menu. */
   children: ReactNode;
 }
 
-/** The small arrow beside a tool that opens a menu of further choices. */
+/** The small arrow beside a tool, with the tool's other choices. */
 export const More = ({ title, children }: MoreProps) => (
   <Dropdown trigger="click" placement="topLeft" overlay={<Menu>{children}</Menu>}>
     <ToolButton icon="iconanniuzhongxiala" className="more" title={title} aria-haspopup="menu" />
@@ -22,7 +22,7 @@ interface CheckItemProps {
   children: ReactNode;
 }
 
-/** A menu entry that is on or off. */
+/** A choice that is on or off. */
 export const CheckItem = ({ checked, onClick, children }: CheckItemProps) => (
   <Menu.Item className="check-item" onClick={onClick}>
     <span className={`checkbox-box${checked ? ' checkbox-box-checked' : ''}`}>

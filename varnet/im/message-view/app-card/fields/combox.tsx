@@ -32,7 +32,7 @@ export function AppCardCombox(props: FieldProps) {
               value: String(index),
               label: text(val)?.slice(0, 200) ?? '',
             }))}
-            // The app gets the key as it wrote it: it may be a number.
+            // The app gets the key as it wrote it, which may be a number.
             onChange={(index) => enter({ combox: options[Number(index)]?.key })}
           />
         )}

@@ -18,7 +18,7 @@ interface OptionsProps {
   src?: string;
   data: unknown;
   isChosen(option: Rec): boolean;
-  /** Whether options are ticked; else a click chooses one. */
+  /** Ticks are taken when there are several; else a click chooses. */
   isMultiple: boolean;
   onClick(option: Rec): void;
 }

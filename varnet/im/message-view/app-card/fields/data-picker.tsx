@@ -10,12 +10,12 @@ import { type FieldProps, FieldRow, TwoLines, useFocusOnFailure } from './field'
 
 const OK = '1';
 
-/** Identifies an option by its content, since options have no id. */
+/** Options have no id: two are the same when they say the same. */
 const markOf = (option: unknown): string => JSON.stringify(omit(record(option), 'checked'));
 
 interface DialogProps {
   main: FieldProps['main'];
-  /** The options chosen now. */
+  /** What is chosen now. */
   value: readonly Rec[];
   onClose(): void;
   /** Takes the one option of a field that allows no more. */
@@ -23,7 +23,7 @@ interface DialogProps {
   take(options: readonly Rec[]): void;
 }
 
-/** The dialog in which options are chosen. The field gets them when the user confirms. */
+/** The choices are the dialog's own until they are confirmed. */
 function DataDialog({ main, value, onClose, choose, take }: DialogProps) {
   const { src, data, limit } = main.input;
   const [working, setWorking] = useState(value);
@@ -35,7 +35,7 @@ function DataDialog({ main, value, onClose, choose, take }: DialogProps) {
     if (marks.has(mark)) setWorking(working.filter((one) => markOf(one) !== mark));
     else if (working.length < number(limit)) setWorking([...working, option]);
     else {
-      // The browser has ticked the box already; drawing it again clears it.
+      // The box has ticked itself; the next drawing clears it.
       setWorking([...working]);
       const most = getText('messageApp.max1', '最多可选择{text}项', { text: number(limit) });
       keptTip(most);
@@ -57,7 +57,7 @@ function DataDialog({ main, value, onClose, choose, take }: DialogProps) {
         data={data}
         isMultiple={isMultiple}
         isChosen={(option) => marks.has(markOf(option))}
-        // The app gets the option with its `checked` as the list has shown it.
+        // The app gets it as the list has shown it.
         onClick={(option) =>
           isMultiple ? toggle(option) : choose({ ...option, checked: marks.has(markOf(option)) })
         }

@@ -6,7 +6,7 @@ import { type CardField, type CardFields, isOn } from '../card-fields';
 
 /** What every field of a form is handed. */
 export interface FieldProps {
-  /** The field's label. */
+  /** Its label. */
   aside: string;
   main: CardField;
   /** All fields of the card. */
@@ -17,14 +17,14 @@ export interface FieldProps {
   disabled: boolean;
   /** Set when the field can't be sent as it is: another record each time the user is told. */
   failed?: object;
-  /** Changes the field's value. */
+  /** Changes what the field holds. */
   enter(values: Rec): void;
-  /** Changes any fields of the card. */
+  /** Changes any fields. */
   update(change: (fields: CardFields) => CardFields): void;
   /** Presses the card's button for a link without an address. */
   linkSend(button: Rec): void;
   message: Pick<BubbleProps, 'data' | 'sessionData'>;
-  /** Keeps the card's groups of options apart from those of other cards. */
+  /** Tells the card's groups of options from those of others on the page. */
   cardId: string;
 }
 
@@ -45,7 +45,7 @@ interface RowProps extends Pick<FieldProps, 'aside' | 'main' | 'failed'> {
   /** The id of the control that the label belongs to. */
   labelFor?: string;
   className?: string;
-  /** Whether the label stands above the control; an empty one then takes no room. */
+  /** The label stands above, and only where there is one. */
   isColumn?: boolean;
   hasLine?: boolean;
   isRequired?: boolean;

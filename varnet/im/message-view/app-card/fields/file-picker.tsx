@@ -28,7 +28,7 @@ export function FilePickerField(props: FieldProps) {
 
   function add({ currentTarget }: ChangeEvent<HTMLInputElement>) {
     const chosen = [...(currentTarget.files ?? [])];
-    // Without this, choosing the same file again would be no change.
+    // The same file can be chosen again.
     currentTarget.value = '';
     const fitting = chosen.filter(({ size }) => size < TOO_LARGE);
     if (files.length + fitting.length > most) return tellMost();

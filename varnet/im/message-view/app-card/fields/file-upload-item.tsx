@@ -21,7 +21,7 @@ interface UploadItemProps {
 const extensionOf = (name: string): string =>
   (name.includes('.') ? name.split('.').pop() : '') ?? '';
 
-/** Uploads a file as soon as it is listed, and again on `retry`. */
+/** Sends the file as soon as it is listed, and again when the user says so. */
 function useUpload({ file, id }: CardFile, onDone: UploadItemProps['onDone']) {
   const [progress, setProgress] = useState(0);
   const [attempt, setAttempt] = useState(1);
@@ -73,7 +73,7 @@ function Name({ id, name }: CardFile) {
   );
 }
 
-/** A file of a form, uploaded or on its way. */
+/** A file of a form, on its way or there. */
 export function FileUploadItem({ entry, disabled, onDone, onRemove }: UploadItemProps) {
   const { progress, isFailed, retry } = useUpload(entry, onDone);
   return (

@@ -5,7 +5,7 @@ interface ItemProps extends Pick<FieldProps, 'aside' | 'main'> {
   showLong: boolean;
 }
 
-/** A field that only shows a value. Two of them share a line. */
+/** Something that the card only tells. Two of them share a line. */
 export const AppCardItem = ({ aside, main, showLong }: ItemProps) => (
   <div className={showLong ? 'card-item show-long' : 'card-item'}>
     <small>

@@ -33,7 +33,7 @@ function appCardLinkParams({ data, sessionData }: FieldProps['message'], sender:
   };
 }
 
-/** Opens a page, or without an address presses the card's button. */
+/** Leads to a page, or presses itself like a button. */
 export function AppCardLink(props: FieldProps) {
   const { aside, main, message, linkSend } = props;
   const { url, name, alignment } = main.input;

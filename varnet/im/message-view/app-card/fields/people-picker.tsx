@@ -17,7 +17,7 @@ interface DialogProps {
   enter: FieldProps['enter'];
 }
 
-/** The dialog in which people, departments and groups are chosen. */
+/** Where people, departments and groups are chosen. */
 function PeoplePickerDialog({ field, layer, enter }: DialogProps) {
   const latest = useLatest();
   const [selectedList, setSelected] = useState<Selection>();

@@ -35,7 +35,7 @@ const [ORGANISATION, OWN_DEPARTMENTS, GROUPS, GIVEN_USER, GIVEN_DEPARTMENT] = [
 
 const rootsOf = (...keys: string[]): Roots => keys.map((key) => ({ key }));
 
-/** Where the user can look for people, by the field's `childtype`. */
+/** Where the user may look for people, by the kind of the field. */
 const ROOTS = table<[Roots, isOneTree: boolean]>({
   0: [rootsOf(ORGANISATION), false],
   1: [rootsOf(ORGANISATION, OWN_DEPARTMENTS), true],
@@ -74,7 +74,7 @@ function rootsFor({ input }: CardField): {
 
 export const mostOf = ({ input }: CardField): number => number(input.limit) || 1000;
 
-/** Looks the accounts up one after the other, and leaves out those that belong to nobody any more. */
+/** Accounts are looked up one after the other; nobody may have one of them any more. */
 async function usersOf(accounts: readonly string[]): Promise<SelectionEntry[]> {
   const found: SelectionEntry[] = [];
   for (const account of accounts) {
@@ -85,7 +85,7 @@ async function usersOf(accounts: readonly string[]): Promise<SelectionEntry[]> {
   return found;
 }
 
-/** The entries with which the picker opens. */
+/** What the picker starts with. */
 export async function preselected(field: CardField): Promise<(string | SelectionEntry)[]> {
   const { user, account, dept, group } = chosenIn(field);
   if (kindOf(field) === 'userpicker') return user;

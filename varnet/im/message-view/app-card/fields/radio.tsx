@@ -12,7 +12,7 @@ export function AppCardRadio(props: FieldProps) {
     <FieldRow {...props} hasLine={false} isRequired={false}>
       <div className="card-value">
         <Radio
-          // The card's id keeps groups of the same name in other cards apart.
+          // Other cards may have a group of that name.
           name={`${cardId} ${text(group)}`}
           checked={isOn(radio)}
           disabled={disabled}

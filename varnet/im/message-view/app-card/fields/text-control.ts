@@ -1,8 +1,8 @@
 import { useTyped } from 'component-kit/use-typed';
 
-/** Takes a typed value whole, or not at all if it is too long. */
+/** Takes what is typed whole or not at all. */
 export const useTextControl = (value: string, limit: number, take: (typed: string) => void) =>
   useTyped(value, (typed) => {
-    // A value from the app may be too long already: the user can shorten it.
+    // What the app has written may be too long itself, and can then be shortened.
     if (typed.length <= limit || typed.length < value.length) take(typed);
   });

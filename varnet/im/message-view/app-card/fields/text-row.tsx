@@ -13,7 +13,7 @@ type ControlProps = Pick<
 > & { ref: Ref<Control> };
 
 interface TextRowProps extends FieldProps {
-  /** The most characters that can be typed. */
+  /** Letters. */
   limit?: number;
   /** The control's text, if it isn't the value itself. */
   shown?: string;

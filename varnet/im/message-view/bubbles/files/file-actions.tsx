@@ -26,7 +26,7 @@ export const FileAction = ({ onClick, children }: ActionProps) => (
   </button>
 );
 
-/** Shown when the server doesn't know the file, or can't find it now. */
+/** The server doesn't know the file any more, or not right now. */
 export const LostFile = ({ onClick }: { onClick(): void }) => (
   <button
     type="button"
@@ -80,14 +80,14 @@ interface ComingFile extends ShownFile {
 }
 
 interface DownloadLinkProps extends ComingFile {
-  /** The folder for saving without a question. */
+  /** Where it is saved without asking. */
   folder?: string;
   className?: string;
   title?: string;
   children: string;
 }
 
-/** A link that downloads a file. What follows the "#" tells the host the file and the folder. */
+/** What stands behind the "#" tells the host what it saves, and where. */
 export function DownloadLink(props: DownloadLinkProps) {
   const { fid, name, size, address, folder, children, className = 'panel-link-default' } = props;
   const params = { fid, uid: loginText('uid'), ...(folder && { path: folder }) };
@@ -96,7 +96,7 @@ export function DownloadLink(props: DownloadLinkProps) {
     if (preventRepeatClick(event)) return;
     bus()?.emit(`fileMsgDownload${fid}`);
     if (!zxFuns.isDesktop) return;
-    // The engine would open a file from another server in a window.
+    // The engine would open a file of another server in a window.
     event.preventDefault();
     const expected = new URLSearchParams({ filename: name, size: String(size) });
     void zxFuns.downloadURL(`${link}&${expected}`);

@@ -14,7 +14,7 @@ interface FileCardProps {
   ext?: string;
   size: number;
   keyword?: string[];
-  /** What can be done with the file, or what happens to it. */
+  /** What can be done with it, or what happens to it. */
   children: ReactNode;
 }
 
@@ -39,7 +39,7 @@ export function FileCard({ name, ext, size, keyword, children }: FileCardProps) 
   );
 }
 
-/** The progress lies at the card's lower edge, so that the card doesn't grow. */
+/** At the lower edge, so that the card doesn't grow. */
 export const FileProgress = ({ percent }: { percent: number }) => (
   <div className="file-progress">
     <i style={{ width: `${percent}%` }} />

@@ -6,7 +6,7 @@ import { store } from '../../../store';
 import type { BubbleProps } from '../../item';
 import { FileAction } from './file-actions';
 
-/** Cancels a file that is being sent, or removes one that couldn't be. */
+/** Takes a file back that is being sent, or couldn't be. */
 function cancelSending({ data, sessionData }: BubbleProps): void {
   const { serverId } = data;
   if (!serverId || !sessionData) return;
@@ -20,7 +20,7 @@ function sendAgain({ data, sessionData }: BubbleProps): void {
   void sendMsg({ sessionId: sessionData.id, serverId, clientId, file: file ?? undefined });
 }
 
-/** For a file that is being uploaded. */
+/** A file on its way to the server. */
 export const UploadingActions = ({ message }: { message: BubbleProps }) => {
   const { progressBar, readProgress } = message.data;
   const sent = number(progressBar);
@@ -38,7 +38,7 @@ export const UploadingActions = ({ message }: { message: BubbleProps }) => {
   );
 };
 
-/** For a file whose upload has failed. */
+/** A file that didn't get there. */
 export const FailedActions = ({ message }: { message: BubbleProps }) => (
   <>
     <span className="failed">{getText('messagePage.file.uploadFailed', '上传失败')}</span>

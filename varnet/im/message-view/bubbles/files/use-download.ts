@@ -8,14 +8,11 @@ const SEEN_MS = 200;
 /** The host gives up a download that hasn't begun by then. */
 const START_MS = 10_000;
 
-/** A file's download, running or done. For observers. */
+/** How far a file has come to this machine. For observers. */
 export const downloadOf = (fid = ''): DownloadInfo | undefined =>
   mainState()?.file.downingInfo.get(fid) ?? mainState()?.file.downloadInfo.get(fid);
 
-/**
- * Whether the host was asked to download the file and hasn't begun. Each request calls
- * `onDownload`.
- */
+/** Whether the host was asked to fetch the file and hasn't begun; `onDownload` hears of each request. */
 export function useStartingDownload(fid: string | undefined, onDownload: () => void): boolean {
   const [isStarting, setStarting] = useState(false);
   useEffect(() => {

@@ -15,18 +15,18 @@ const RETRY_MS = 500;
 
 interface Lookup {
   url?: string;
-  /** Whether the server doesn't know the file. */
+  /** Nobody knows where the file is. */
   fileError?: boolean;
-  /** Whether the server asks to wait `fileErrorTime` seconds. */
+  /** The server asks to wait, for so many seconds. */
   fileErrorTimeout?: boolean;
   fileErrorTime?: number;
 }
 
 interface FileSource {
   file: Pick<FileContent, 'mid' | 'url'>;
-  /** The file's sender. */
+  /** Who has sent it. */
   fuid?: string;
-  /** The message in which the address is kept. */
+  /** The message that is told where its file is. */
   messageId?: string;
   lastUrl?: string;
   /** Whether the address isn't needed yet. */

@@ -11,9 +11,9 @@ const RETRY_MS = 500;
 
 export interface MediaFile {
   fid?: string;
-  /** The file's sender. */
+  /** Who has sent it. */
   fuid?: string;
-  /** 1 for a film's still picture, 0 for the film. Voices have only one file. */
+  /** 1 for the still of a film, 0 for the film; voices have one form only. */
   preview?: 0 | 1;
 }
 

@@ -18,7 +18,7 @@ interface CardPictureProps {
   onFound?(address: string): void;
 }
 
-/** The picture of a card. Its box has its size before the picture is there. */
+/** A picture that belongs to a card. Its room is there before it. */
 export function CardPicture({ address, lastAddress, className, onFound }: CardPictureProps) {
   const [stage, setStage] = useState<Stage>(address === lastAddress ? 'shown' : 'waiting');
   useLazyLoad(() => {

@@ -17,13 +17,13 @@ interface PictureFrameProps {
   /** Absent if the message doesn't tell the size: the picture then takes its own once it is loaded. */
   size?: Size;
   loading: ReturnType<typeof usePicture>;
-  /** Whether the picture is covered by a sign that it is being sent. */
+  /** Covers the picture with a sign that it is on its way. */
   isSending?: boolean;
   className?: string;
   onOpen(frame: Element): void;
 }
 
-/** Attributes for the viewer, the message's menu, and for dragging the picture out of the window. */
+/** What the viewer, the message's menu and those who drag a picture out of the window read from it. */
 function pictureMarks(
   { mid, name, width, height, size, md5, ext }: ImageContent,
   data: MessageData,
@@ -51,10 +51,7 @@ const BROKEN = ['gone', 'unanswered'];
  */
 const LOADING = ['asking', 'known', 'found'];
 
-/**
- * A picture in a box that has its size from the start. A click opens the picture, or loads it again
- * after a failure.
- */
+/** A picture in the room that was kept for it. A click opens it, or asks for it again. */
 export function PictureFrame(props: PictureFrameProps) {
   const { image, message, size, loading, isSending, className, onOpen } = props;
   const { picture, retry, onLoad, onError } = loading;

@@ -10,16 +10,16 @@ import { useLater } from '../../use-later';
 
 interface PictureSource {
   image: ImageContent;
-  /** The picture's sender. */
+  /** Who has sent it. */
   fuid?: string;
   isMoving: boolean;
-  /** The address from which the picture was last shown. */
+  /** Where it was when it was last shown. */
   lastUrl?: string;
-  /** The file that is being sent, to show in place of the server's. */
+  /** The picture itself, while it is being sent. */
   file?: File | null;
-  /** Whether the picture isn't on the server yet. */
+  /** It isn't on the server yet. */
   isHeld?: boolean;
-  /** How long to wait before asking again. */
+  /** How soon it is asked for again. */
   retryMs: number;
   /** Whether a refusal with a reason is final. */
   takesNo?: boolean;
@@ -28,35 +28,32 @@ interface PictureSource {
 type Stage =
   | 'waiting'
   | 'asking'
-  /** Loading from a known address, which may have expired. */
+  /** Loads from an address that was known, which may have run out. */
   | 'known'
-  /** Loading from the address that the server has just given. */
+  /** Loads from the address that the server has just given. */
   | 'found'
   | 'shown'
-  /** The server hasn't answered. */
+  /** Nobody has answered. */
   | 'unanswered'
   | 'gone';
 
 interface Picture {
   stage: Stage;
   url: string;
-  /** The server's reason for refusing the picture. */
+  /** Why the server doesn't give it. */
   refusal?: string;
 }
 
 const ABSENT: readonly Stage[] = ['asking', 'unanswered', 'gone'];
 
-/**
- * The address of the user's own file. It is kept after the upload, so that the picture doesn't
- * blink.
- */
+/** An own picture stays as it is on the screen: nothing blinks when it has arrived on the server. */
 function useLocalAddress(file: File | null | undefined): string | undefined {
   const [address] = useState(() => (file ? URL.createObjectURL(file) : undefined));
   useEffect(() => () => void (address && URL.revokeObjectURL(address)), [address]);
   return address;
 }
 
-/** Loads a picture when its message comes into view, and again after a lost connection. */
+/** Loads a picture when its message comes into view, and again after the connection was lost. */
 export function usePicture(source: PictureSource) {
   const { image, fuid, isMoving, lastUrl, file, isHeld, retryMs, takesNo } = source;
   const { mid } = image;

@@ -9,7 +9,7 @@ import { voicePlayers } from '../../voice/players';
 import { reedit } from '../reedit';
 import type { Entry, Subject } from '../subject';
 
-/** How long a message can be changed. Those who lead a group may recall messages at any time. */
+/** For how long a message can still be changed. Whoever leads a group may recall at any time. */
 const CHANGEABLE_S = 86_400;
 
 const isChangeable = ({ isOwn, isToSelf, age }: Subject): boolean =>
@@ -35,7 +35,7 @@ async function recallOthers(subject: Subject): Promise<void> {
   if (answer === 'enter') recall(subject);
 }
 
-/** Deletes a message on this computer alone. */
+/** On this computer alone. */
 async function remove({ data }: Subject): Promise<void> {
   const answer = await confirmDialog({
     title: getText('messageMenu.deleteTitle', '请确认'),

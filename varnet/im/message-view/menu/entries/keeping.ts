@@ -11,7 +11,7 @@ import { type Entry, markOf, type Subject } from '../subject';
 
 const [MARK, UNMARK] = ['1', '0'];
 
-/** Pins the message to the top of the group, for everybody. */
+/** Keeps the message on top of the group, for everybody. */
 async function stick({ data, session }: Subject): Promise<void> {
   const stuck = store.state.session.sessionInfo.get(session.id)?.stickMsgs ?? [];
   const answer = await confirmDialog({
@@ -34,10 +34,7 @@ async function stick({ data, session }: Subject): Promise<void> {
   );
 }
 
-/**
- * Whether the user may mark or unmark the message: only those who lead the group may remove another
- * person's mark.
- */
+/** What is marked can be unmarked by whoever did it, and by those who lead the group. */
 function mayMark(subject: Subject): boolean {
   const { isMarked, by } = markOf(subject);
   return !isMarked || subject.isManager || by === loginText('uid');

@@ -8,7 +8,7 @@ import type { Entry } from '../subject';
 
 declare global {
   interface Window {
-    /** Set in the browser's console, groups offer links to their messages. */
+    /** Groups offer links that lead to one of their messages. Set it in the browser's console. */
     _wvq_show_share_btn?: unknown;
   }
 }

@@ -14,7 +14,7 @@ interface Point {
 const STEP = 1.15;
 const SMALLEST = 10;
 const LARGEST = 25;
-/** Pixels of the picture that always stay on the page. */
+/** So much of the picture always stays on the page. */
 const LEFT_OVER = 10;
 
 export const centred = ({ width, height }: Size, page: Size): Box => ({
@@ -24,7 +24,7 @@ export const centred = ({ width, height }: Size, page: Size): Box => ({
   top: (page.height - height) / 2,
 });
 
-/** One zoom step. What lies under the pointer stays there. */
+/** One step larger or smaller; what lies under the pointer stays there. */
 export function zoomed(box: Box, isLarger: boolean, { x, y }: Point, naturalWidth: number): Box {
   const factor = isLarger ? STEP : 1 / STEP;
   const width = box.width * factor;

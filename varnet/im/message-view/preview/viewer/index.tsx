@@ -25,7 +25,7 @@ const EMPTY: PictureView = {
   isLastImg: false,
 };
 
-/** Shows pictures over the page, where the host has no window for them. */
+/** Shows pictures over the page, where no window of the host can. */
 export function renderToBody({
   onTurnThePage,
   onClose,
@@ -58,7 +58,7 @@ export function renderToBody({
   return viewer;
 }
 
-/** The viewer for browsers, which lack the host's window. */
+/** The viewer that a browser's page has in place of the host's window. */
 export function inPageViewer(turn: (direction: Direction) => void, onClosed: () => void): Display {
   let viewer: PicPreview | undefined;
   const onClose = () => {

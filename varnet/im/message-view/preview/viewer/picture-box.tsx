@@ -6,9 +6,9 @@ import { centred, moved, zoomed } from './box';
 interface PictureBoxProps {
   url: string;
   natural: Size;
-  /** The rotation in degrees. */
+  /** Degrees. */
   angle: number;
-  /** The buttons over the picture hide while it is dragged. */
+  /** While the picture is moved nothing lies over it. */
   onDrag(isDragged: boolean): void;
 }
 
@@ -31,7 +31,7 @@ export function PictureBox({ url, natural, angle, onDrag }: PictureBoxProps) {
       const point = { x: event.clientX, y: event.clientY };
       setBox((now) => zoomed(now, event.deltaY < 0, point, natural.width));
     };
-    // A listener by React is passive, and couldn't keep the page from scrolling.
+    // Only such a listener can keep the page from scrolling.
     const picture = element.current;
     picture?.addEventListener('wheel', onWheel, { passive: false });
     return () => picture?.removeEventListener('wheel', onWheel);

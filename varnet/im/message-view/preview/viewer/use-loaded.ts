@@ -6,7 +6,7 @@ import { getImg, type Size } from '../../../../shared/shared-utils/images';
 
 interface Loaded {
   url: string;
-  /** The picture's size; absent if it can't be shown. */
+  /** Absent for a picture that can't be shown. */
   natural?: Size;
 }
 
@@ -15,11 +15,11 @@ const PLACEHOLDERS = [imgDefault, imgError].map(absolute);
 
 const isPlaceholder = (url: string): boolean => PLACEHOLDERS.includes(absolute(url));
 
-/** The newest picture that has loaded. Until then the one before it stays. */
+/** The newest picture that has loaded: the one before it stays until then. */
 export function useLoaded(url: string): { shown: Loaded | undefined; isLoading: boolean } {
   const [shown, setShown] = useState<Loaded>();
   const latest = useLatest();
-  /** Counts the reconnections while no picture could be shown, to load it again each time. */
+  /** Counts the times that the connection came back while nothing could be shown. */
   const [turn, setTurn] = useState(0);
   useReconnect(() => setTurn(turn + 1), shown !== undefined && !shown.natural);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each turn loads it anew

@@ -25,7 +25,7 @@ const TURNS: Record<string, Direction | undefined> = {
   ArrowDown: 'down',
 };
 
-/** Handles all keys while the viewer is open, so that the page behind it gets none. */
+/** The viewer takes all keys: the page behind it hears none. */
 function useKeys(onKey: (key: string) => void): void {
   useEffect(() => {
     const listener = (event: KeyboardEvent) => {
