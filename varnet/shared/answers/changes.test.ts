@@ -76,7 +76,7 @@ test('without a line the user hears soon that it failed', async () => {
   expect(await answer).toEqual(LOST);
 });
 
-test('whoever logs in next neither sends nor hears of it', async () => {
+test('whoever logs in next neither sends nor hears of it, and waits for none of it', async () => {
   const comeBack = startPage();
   const change = changes();
   const told = vi.fn();
@@ -86,6 +86,9 @@ test('whoever logs in next neither sends nor hears of it', async () => {
   await vi.advanceTimersByTimeAsync(0);
   startPage({ uid: '2' });
   comeBack();
+  const own = vi.fn(async () => OK);
+  void change('a', own);
+  expect(own).toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(120_000);
   expect(ask).toHaveBeenCalledOnce();
   expect(told).not.toHaveBeenCalled();

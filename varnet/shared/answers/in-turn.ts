@@ -1,10 +1,19 @@
+import { loginText } from '../page';
+
 /** Who never gets an answer holds up those behind him only for so long. */
 const PATIENCE_MS = 60_000;
 
-/** Lets each task begin when those before it have ended: it then finds what they have left. The first begins at once. */
+/**
+ * Lets each task begin when those before it have ended: it then finds what they have left. The first begins at once,
+ * and so does the first of the next user.
+ */
 export function inTurn() {
   let last: Promise<void> | undefined;
+  let user = '';
   return <Value>(task: () => Promise<Value>): Promise<Value> => {
+    const uid = loginText('uid');
+    if (uid !== user) last = undefined;
+    user = uid;
     const result = last ? last.then(task) : task();
     const turn = new Promise<void>((next) => {
       const timer = setTimeout(next, PATIENCE_MS);

@@ -218,3 +218,21 @@ test('a mark that is set while an edit is on its way takes the new words along',
   await Promise.all([edited, pinMessage({ sesId: '5', msgId: '70', action: '1' })]);
   expect(sent()).toMatchObject({ dt: [{ txt: { v: 'b' } }], r: { pin: { action: '1' } } });
 });
+
+test('whoever logs in next can mark what the last user couldn’t', async () => {
+  const page = await start();
+  page.breakOff(page.modify);
+  let comeBack = () => {};
+  const back = new Promise<void>((resolve) => {
+    comeBack = resolve;
+  });
+  setLine(true, { whenLoggedOn: () => back });
+  const mark = { sesId: '5', msgId: '70', action: '1' };
+  void page.pinMessage(mark);
+  await vi.waitFor(() => expect(page.modify).toHaveBeenCalledOnce());
+  page.destroy();
+  globalThis.__zxMainStore__?.state.loginInfo.loginInfo.set('uid', '2');
+  setLine(true);
+  comeBack();
+  expect(await page.pinMessage({ ...mark, msgData: page.msg })).toBe(true);
+});

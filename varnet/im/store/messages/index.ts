@@ -73,7 +73,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
   });
 
   const look = looking({ records, windows, pulls });
-  const changing = { users, records, windows, changes, look, inTurn: inTurns() };
+  const changing = { users, records, windows, changes, look, inTurn: inTurns(users) };
   const editing = messageEditing(states, changing);
 
   const init = action('初始化', (): void => {

@@ -74,7 +74,7 @@ export function messageSending(
   { message: state, session }: Pick<States, 'message' | 'session'>,
   { users, records, windows, history, sessions, pulls, changes }: SendingParts,
 ) {
-  const inTurn = inTurns();
+  const inTurn = inTurns(users);
   /** The client's ids of all that this page has sent: its windows forget older messages. */
   const sentIds = new Set<string>();
 
