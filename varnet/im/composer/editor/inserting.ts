@@ -1,9 +1,9 @@
 import type { MessageEditorApi, RichInput, RichItem } from './api';
 import { joined } from './aside';
 import type { EditorCore } from './core';
-import { writtenSince } from './left-over';
 import { tellLimit } from './limit';
 import { emojiNode } from './nodes';
+import { writtenSince } from './saving';
 import { toNodes } from './to-nodes';
 import { fromWire } from './wire';
 

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { RichItem, RichValue } from './api';
 import { without } from './aside';
-import { leftOver } from './left-over';
+import { confirmed, leftOver } from './left-over';
+import { whileSaving, writtenSince } from './saving';
 
 const picture: RichItem = { key: 'img', mid: '1' };
 const value = (items: (string | RichItem)[], more: Partial<RichValue> = {}): RichValue => ({
@@ -54,4 +55,14 @@ test('another edit that was begun meanwhile goes on, also of the same message', 
     expect(without(held, sent)).toBe(held);
   }
   expect(without({ ...sent, aside }, sent)).toMatchObject({ msgs: aside.msgs, modifyInfo: null });
+});
+
+test('what is added to a confirmed edit is the next message, but corrects one that has failed', async () => {
+  const modifyInfo = confirmed(sent);
+  const held = (more: string) => value(['See ', picture, ` @Li\u2004${more}`], { modifyInfo });
+  const next = (more: string) => writtenSince(held(more))?.txt;
+  await whileSaving('5', sent, async () => {
+    expect([next(', too'), next('\nNews'), next('\n')]).toEqual([', too', 'News', undefined]);
+  });
+  expect([next(', too'), next('\nNews'), next('\n')]).toEqual([undefined, 'News', undefined]);
 });

@@ -45,18 +45,18 @@ export function leftOver(held: Written, sent: Written): Written | undefined {
   return { ...content, quote };
 }
 
+/** Whether something stands behind what was sent, and begins on a line of its own. */
+export function hasNextLine({ msgs }: Written, sent: Written): boolean {
+  const [first] = behind(msgs, sent.msgs).filter((item) => item.key === 'img' || item.val);
+  return first?.key === 'txt' && /^[\r\n]/.test(first.val);
+}
+
 /** The edit's `modifyInfo` with the text that the user has just confirmed. */
 export function confirmed({ modifyInfo, aside: _, ...text }: RichValue): ModifyInfo | null {
   const msgs = text.msgs.map(
     (item): RichItem => (item.key === 'img' ? { key: 'img', mid: item.mid } : item),
   );
   return modifyInfo && { ...modifyInfo, sent: { ...text, msgs } };
-}
-
-/** What was typed behind a confirmed edit: the next message. */
-export function writtenSince(held: RichValue): Written | undefined {
-  const sent = held.modifyInfo?.sent;
-  return sent && continues(held, sent) ? leftOver(held, sent) : undefined;
 }
 
 /** The edit alone, without what has come behind it. */

@@ -1,6 +1,6 @@
 import { observable, runInAction } from 'mobx';
-import type { RichValue } from './api';
-import { continues } from './left-over';
+import type { RichValue, Written } from './api';
+import { continues, hasNextLine, leftOver } from './left-over';
 
 /** How long an edit blocks the send box. Most are saved by then, and nobody has to wait longer. */
 const COVERED_MS = 1000;
@@ -18,6 +18,16 @@ export function isOnItsWay(held: RichValue): boolean {
   const { id = '', sent } = held.modifyInfo ?? {};
   const onItsWay = sent && saving.get(id);
   return onItsWay !== undefined && continues(held, onItsWay);
+}
+
+/**
+ * What was typed behind a confirmed edit: the next message. When the edit has failed, whatever the user adds to its
+ * last line corrects it.
+ */
+export function writtenSince(held: RichValue): Written | undefined {
+  const sent = held.modifyInfo?.sent;
+  if (!sent || !continues(held, sent)) return undefined;
+  return isOnItsWay(held) || hasNextLine(held, sent) ? leftOver(held, sent) : undefined;
 }
 
 /** At first nothing is sent from the conversation until the edit has ended one way or the other. */

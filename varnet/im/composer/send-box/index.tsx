@@ -6,7 +6,7 @@ import { type MouseEvent, useState } from 'react';
 import { AtMenu } from '../../members/mention-menu';
 import { store } from '../../store';
 import { MessageEditor, type ModifyInfo } from '../editor';
-import { writtenSince } from '../editor/left-over';
+import { writtenSince } from '../editor/saving';
 import { type IntakeItem, MAX_FILE_COUNT } from '../files';
 import { EditButtons, SendButtons } from './buttons';
 import { loadHotKey, type SendHotKey, storeHotKey } from './hot-key';

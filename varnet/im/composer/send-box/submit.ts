@@ -8,9 +8,8 @@ import { store } from '../../store';
 import { isRecall } from '../../store/messages/records';
 import type { RichItem, RichValue } from '../editor';
 import { without } from '../editor/aside';
-import { writtenSince } from '../editor/left-over';
 import { changeWritten } from '../editor/of-session';
-import { isOnItsWay, isSavingEdit, whileSaving } from '../editor/saving';
+import { isOnItsWay, isSavingEdit, whileSaving, writtenSince } from '../editor/saving';
 import { isFileCountErr } from '../files';
 import { messageOf } from './message';
 
