@@ -54,7 +54,7 @@ function addContact(user: Partial<UserRecord> | undefined): void {
 
 function removeContact({ uid }: { uid: string }): void {
   const isGone = store.action.cloud.deleteCloudPeople(uid);
-  // Whoever looks at somebody else meanwhile, or writes on his own card, goes on with it.
+  // Closes the card only if it still shows this person.
   if (isGone && store.state.contacts.contactsDetail._id === uid) chooseNothing();
 }
 
@@ -65,7 +65,7 @@ export function listenToModules(): void {
     [contacts.cloudEntryVisible](change) {
       if (store.state.contacts.contactsDetail.id === OTHER) chooseNothing();
       store.action.contacts.setLeftNavData(change);
-      // Whoever can be a contact now works in an organisation that can be looked through.
+      // The user can have outside contacts now, and so may have partner organisations.
       if (change.data.visible) void refreshCluster();
     },
     [contacts.deleteExternalUser]: removeContact,

@@ -15,8 +15,8 @@ const isInFront = (): boolean => {
 };
 
 /**
- * The line on which the user has last seen a part of the contacts; with another one its content is asked for
- * again. Nothing happens when the line comes back, but when he looks. For observers.
+ * The line on which the user has last seen a part of the contacts. After a broken line its content
+ * is asked for again, but only when he looks. For observers.
  */
 export function useSeenLine(isOpen = true): number {
   const [seen, setSeen] = useState(line);

@@ -5,7 +5,7 @@ import { listenToGroups } from './pushes';
 import { store } from './store';
 import './panel.css';
 
-/** The contacts. What was loaded goes with the user. */
+/** The tab "contact". Clears what was loaded when the user logs out. */
 export function ContactsPanel() {
   useEffect(() => {
     const stop = listenToGroups();

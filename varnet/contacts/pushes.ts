@@ -10,7 +10,10 @@ import { LEAF } from './store/nodes';
 const SYSTEM_APP = '1';
 /** Dismissed with the group, or gone by himself. */
 const QUITS: readonly unknown[] = ['2', '3'];
-/** The messages tell who was taken out, and then end the group here too. */
+/**
+ * Whether the group has a conversation. The messages then tell the user if he was taken out, and
+ * end the group here too.
+ */
 const isTalkedIn = (id: string): boolean => imState()?.session.sessionInfo.has(id) ?? false;
 const {
   GROUP_MEMBER_TYPE_HOST: OWNER,

@@ -78,7 +78,7 @@ export async function showGroup(id: string): Promise<void> {
   if (reason && mayAsk()) sayFarewell(id, reason());
 }
 
-/** Somebody has changed the group: whoever looks at it sees that. */
+/** Updates the group on the screen after somebody has changed it. */
 export function refreshGroup(id: string): void {
   const { type, _id } = store.state.contacts.contactsDetail;
   if (type === GROUP && _id === id) void ask(id);

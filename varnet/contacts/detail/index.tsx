@@ -63,7 +63,7 @@ function press({ id }: PageNav): void {
 }
 
 const ContactsSummary = observer(function ContactsSummary({ data }: DetailProps) {
-  // They lead to other organisations, where no followed colleague is.
+  // Only the list of outside contacts has buttons, which lead to other organisations.
   const buttons = data.id === 'other' ? store.state.cloud.cloudPageNav : [];
   return (
     <DetailCard picture={<Picture id={data.id} />} name={nameOf(data)}>

@@ -26,9 +26,9 @@ export function useWasOpen(isOpen: boolean): boolean {
 
 interface LoadedTreeProps extends ContactsTreeProps {
   load(): Promise<unknown>;
-  /** Nobody needs it before it is opened. */
+  /** Whether the list is loaded only when it is opened. */
   isLazy?: boolean;
-  /** Why there is nothing. */
+  /** The text of an empty list. */
   none: string;
 }
 

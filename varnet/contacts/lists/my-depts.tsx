@@ -16,7 +16,7 @@ async function load(): Promise<Rec> {
   return own;
 }
 
-/** Opens and closes, and is no department itself. */
+/** A branch that holds departments, but is none itself. */
 function heading(
   id: string,
   name: string,

@@ -10,7 +10,7 @@ import { countOf, departments } from './departments';
 import { type ListProps, useWasOpen } from './loaded-tree';
 import { Person, showPerson } from './person';
 
-/** Tells whether somebody of another organisation can be written to. */
+/** A person of another organisation, with a tag that tells whether he is a contact. */
 const PartnerPerson = observer(function PartnerPerson({ id }: { id: string }) {
   const user = mainState()?.userInfo.userInfo.get(id);
   const cid = user?.cid || user?.department?.[0]?.companyId;

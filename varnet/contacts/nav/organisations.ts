@@ -66,7 +66,7 @@ export function useOrganisations() {
     () => list(mainState()?.loginInfo.loginInfo.get('cloudList')).length > 0,
   );
   useEffect(() => {
-    // Who works with no other organisation knows nobody there.
+    // Without partner organisations there are no outside contacts.
     const data = { visible: isConnected };
     store.action.contacts.setLeftNavData({ id: 'other', data });
   }, [isConnected]);

@@ -101,7 +101,7 @@ export function groups({ groupList }: ContactsState, answers: Latest) {
     groupList.delete(id);
   };
 
-  /** The class may change with what the user is in the group. */
+  /** The user's role decides the group's class, so a new role may move the group. */
   function update(known: GroupNode, news: Partial<GroupData>): void {
     const data = { ...known.data, ...news };
     const pid = news.userType ? classFor(news.userType) : known.pid;

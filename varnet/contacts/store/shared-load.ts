@@ -3,7 +3,7 @@ import { loginText } from '../../shared/page';
 
 const KEPT_MS = 3000;
 
-/** Whoever asks while an answer is on its way, or a moment after it, gets the same one. */
+/** Shares a request among all who ask while it runs, or a moment later. */
 export function sharedLoad<Answer>(load: () => Promise<Answer>): () => Promise<Answer> {
   let shared: { user: string; answer: Promise<Answer> } | undefined;
   return () => {
@@ -14,7 +14,7 @@ export function sharedLoad<Answer>(load: () => Promise<Answer>): () => Promise<A
     const forget = () => {
       if (shared === own) shared = undefined;
     };
-    // A failure isn't worth keeping: who asks again means it.
+    // After a failure, the next call asks again at once.
     void own.answer.then((answer) => setTimeout(forget, isResSuccess(answer) ? KEPT_MS : 0));
     return own.answer;
   };

@@ -44,7 +44,7 @@ export interface DetailData {
 export interface ContactsDetail {
   /** "user", "dept", "group", or the list that was chosen. */
   id: string;
-  /** Whatever has this id is marked in the lists. */
+  /** The id that is marked in the lists. */
   _id?: string;
   type: string | null;
   groupType: string;

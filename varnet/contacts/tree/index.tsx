@@ -28,7 +28,7 @@ export type { TreeBranch, TreeItem } from './rows';
 interface NameProps {
   id: string;
   name: string;
-  /** A tag; who has given a remark knows who that is. */
+  /** A tag. It is left out where the user has an alias for the person. */
   children?: ReactNode;
 }
 
@@ -61,7 +61,7 @@ const Branch = observer(function Branch({ item, row }: { item: TreeBranch; row: 
   );
 });
 
-/** What has nothing below it, or nothing that could be had. */
+/** Shown below a branch that is empty, or couldn't be loaded. */
 const Note = ({ note }: Pick<TreeRow, 'note'>) =>
   note === 'failed' ? (
     <>
@@ -90,9 +90,9 @@ export interface ContactsTreeProps {
   items: readonly TreeItem[];
   /** Draws a person or a group. */
   Leaf: ComponentType<{ id: string }>;
-  /** Somebody was chosen. */
+  /** Called when a person or a group is chosen. */
   onSelect(id: string): void;
-  /** Whoever has this id is marked. */
+  /** The id that is marked. */
   targetId?: string;
   /** One of the first level closes the others. */
   alone?: boolean;

@@ -23,7 +23,7 @@ export function useOpened(alone = false) {
     set('waits');
     const counts = latest.join();
     const isAnswered = isResSuccess(await item.load());
-    // What has come is there to be seen by now.
+    // If something was loaded, it is on the screen, and the branch needs no note.
     if (!counts() || item.below().length > 0) return;
     const state = isAnswered ? 'empty' : 'failed';
     setOpened((old) => (old.has(place) ? new Map(old).set(place, state) : old));

@@ -32,7 +32,7 @@ export function jsApiRoot(app: AppBridge, api: HostApi): ApiRoot {
     if (!name || more.length > 0) continue;
     const members = groups[namespace] ?? {};
     const { callers, opens } = members[group]?.[name] ?? {};
-    // The container answers in its own way, but to those who may call.
+    // The container's own operation replaces the usual one, for the same callers.
     const own = callers === 'anyone' ? anyone : organisation;
     const operation = own((data, other) => handler(data, other, app), { opens });
     groups[namespace] = { ...members, [group]: { ...members[group], [name]: operation } };

@@ -3,7 +3,7 @@ import { ourOrigins } from '../trust';
 import { isChannelMessage } from './messages';
 import { loadable, type Transport, type TransportOptions } from './transport';
 
-/** Out of sight an app would take the keys from whoever is typing. */
+/** A hidden app must not take the focus from the user's typing. */
 const NO_FOCUS = "focus-without-user-activation 'none'";
 
 /**
@@ -17,7 +17,7 @@ function lendDevices(frame: HTMLIFrameElement, childOrigin: string): void {
     frame.allow = [`camera ${places}`, `microphone ${places}`, NO_FOCUS].join('; ');
   };
   lend();
-  // It counts from the next page on.
+  // The permissions apply from the frame's next page on.
   void appHosts().then(lend);
 }
 

@@ -33,9 +33,9 @@ type Handler = (data: unknown) => void;
  * hands; what is sent and registered waits for that. A handshake that has failed is final.
  */
 export class PostMsgParent {
-  /** Of the address with which the app was opened: nobody else is spoken to or heard. */
+  /** The origin of the app's address. Messages go to no other, and come from no other. */
   readonly childOrigin: string;
-  /** By name. What the app names is looked up among these alone. */
+  /** Handlers by name. Names from the app are looked up only here. */
   readonly events = new Map<string, Handler>();
   attemptNum = 0;
   #transport?: Transport;

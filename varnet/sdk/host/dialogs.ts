@@ -6,7 +6,7 @@ import { Deferred } from '../../shared/values/address';
 const MOST_WAITING = 20;
 /** So many may follow one another at once, as the steps of a form do. */
 const MOST_IN_A_ROW = 5;
-/** After them the user has so long to leave an app that never stops to ask. */
+/** The pause after them, in which the user can leave an app that never stops asking. */
 const PAUSE_MS = 1000;
 
 /** The dialogs of one app: the next comes when the last one has closed. */

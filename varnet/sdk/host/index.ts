@@ -24,7 +24,7 @@ const VISIBILITY_EVENT = 'vantry.util.onVisibilityChange';
 /** More names than any version of the apps' library has; a list of theirs need have no end. */
 const MOST_UNKNOWN = 1000;
 
-/** To an app out of sight, or one that opens more than anybody can look at. */
+/** The answer to an app that is hidden, or opens more than anybody can look at. */
 const NOT_OPENED = { _code: -1, errmsg: '应用不在前台，或打开过于频繁' };
 
 type Visibility = 'visible' | 'hidden' | 'unknown';
@@ -166,7 +166,10 @@ export class H5AppHost implements AppBridge {
     return { clientApiList, nonExistentLists: list(wanted).filter((name) => !known.has(name)) };
   }
 
-  /** So that whoever calls an operation of another client learns that this one hasn't got it. */
+  /**
+   * Answers the operations of other clients as unknown, so that an app which calls one learns that
+   * this client lacks it.
+   */
   #bindUnknown(names: unknown): void {
     for (const one of list(names).slice(0, MOST_UNKNOWN)) {
       const name = text(one);

@@ -8,7 +8,7 @@ const canOpen = (app?: Element): boolean => app !== undefined && isInView(app);
 /** Lets apps open one thing in so long, and only an app that the user looks at. */
 class Brake {
   #openedAt = Number.NEGATIVE_INFINITY;
-  /** One call waits for its time; more than that nobody can have asked for. */
+  /** Whether a call already waits for its time. Further ones are refused. */
   #isWaiting = false;
 
   async mayOpen(app?: Element): Promise<boolean> {
@@ -30,7 +30,7 @@ const windows = new Brake();
 
 /** What one app may open at the moment. */
 export class Openings {
-  /** By call: who opens a file may go to a chat at once. */
+  /** By operation, so that an app can open a file and a chat at once. */
   readonly #views = new Map<string, Brake>();
 
   async may(key: string, opens: 'window' | 'view' | 'picture', app?: Element): Promise<boolean> {

@@ -11,7 +11,7 @@ const CALM_MS = 1000;
 
 interface Call {
   run(): Promise<void>;
-  /** Instead of `run`. */
+  /** Called instead of `run`. */
   refuse(): void;
 }
 

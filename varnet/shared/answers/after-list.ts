@@ -1,20 +1,23 @@
 import { when } from 'mobx';
 import { imState, loginText } from '../page';
 
-/** Who never gets a list gets the rest all the same. */
+/** Without an answer to the list's request, the rest is asked for after 3 s. */
 const PATIENCE_MS = 3000;
-/** The list is drawn by then. */
+/** Time for the list to be drawn. */
 const DRAWN_MS = 150;
 
-/** Whether there is no list of conversations to wait for: it is here, or nobody loads it yet. */
+/**
+ * Whether nobody has to wait for the list of conversations: it is here, or isn't loaded in this
+ * page.
+ */
 function isListed(): boolean {
   const list = imState()?.session.sesListUc;
   return !list || list.cli_conversation_uc !== undefined;
 }
 
 /**
- * At a login the conversations come first. What the user doesn't see yet is asked for as soon as they are in view,
- * unless he has gone by then.
+ * At a login, asks for what the user doesn't see yet only after the conversations are on the
+ * screen. Does nothing if he has logged out by then.
  */
 export function afterList(ask: () => unknown): void {
   if (isListed()) return void ask();

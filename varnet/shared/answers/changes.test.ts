@@ -9,7 +9,7 @@ const LOST = { err_code: '-3' };
 const NO = { err_code: '10005002' };
 const isDone = (answer: Rec) => answer === OK;
 
-/** Who is logged in, and the line: nobody is logged on before the call of the result. */
+/** Sets who is logged in, and whether there is a line. Answers a function that brings the line back. */
 function startPage({ uid = '1', isLoggedOn = true } = {}) {
   let comeBack = (): void => {};
   const back = new Promise<void>((resolve) => {

@@ -33,7 +33,7 @@ const isLost = (answer: Rec): boolean => isUnanswered(answer) || codeOf(answer) 
  *     isDone: (stored) => stored.name === name,
  *   });
  *
- * Who logs out meanwhile gets no answer any more.
+ * After a logout the promise never settles.
  */
 export function changes() {
   const user = new Latest(() => loginText('uid'));
@@ -42,7 +42,8 @@ export function changes() {
   async function lookUp({ ask, isDone }: Lookup, counts: () => boolean, hadLine: boolean) {
     const login = mainIo()?.login;
     for (let looks = 1; looks <= MOST_LOOKS; looks += 1) {
-      // Whoever had no line when he asked hears soon that it failed, unless the line is just coming back.
+      // If the line was broken from the start, the change fails soon, unless the line comes back
+      // within `COMEBACK_MS`.
       const patience = hadLine ? [] : [wait(COMEBACK_MS)];
       await Promise.race([login?.whenLoggedOn(), ...patience]);
       if (!hadLine && !login?.isLoggedOn) return false;

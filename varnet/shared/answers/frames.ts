@@ -2,11 +2,14 @@ import { runInAction } from 'mobx';
 
 type Job = () => void;
 
-/** What a frame has for the stores; the rest of it draws the screen. */
+/** The part of a frame that changes of the stores may take. The rest is for drawing. */
 const BUDGET_MS = 8;
 /** A hidden page draws no frames, and badge and notifications must still come. */
 const HIDDEN_MS = 50;
-/** A visible one is late now and then: what it does between two frames nobody sees, and it makes the next one later. */
+/**
+ * A visible page's frame may be late. Working before it would only delay it further, so the timer
+ * waits long.
+ */
 const LATE_MS = 500;
 
 /**
@@ -18,7 +21,10 @@ class Frames {
   #frame = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** Settles once the job has run. What changes much of the screen fills a frame and gets one to itself. */
+  /**
+   * Settles once the job has run. A job that changes much of the screen gets a frame to itself by
+   * `fillsFrame`.
+   */
   do(job: Job, { fillsFrame = false } = {}): Promise<void> {
     return new Promise((done) => {
       this.#waiting.push({ job, fillsFrame, done });

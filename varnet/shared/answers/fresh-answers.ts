@@ -1,4 +1,7 @@
-/** So often news may overtake an answer. Then it counts all the same, but not for what the news was about. */
+/**
+ * After this many tries the answer counts, even if news has overtaken it again. Only what that news
+ * was about is old then.
+ */
 const MOST_TRIES = 3;
 
 /** Whether news has come since: of the thing at all, or of one part of it. */
@@ -21,10 +24,13 @@ export function freshAnswers() {
 
   return {
     since,
-    /** As `since`, where only the answer names the things that it tells of. */
+    /** Like `since`, for requests whose things are only known from the answer. */
     mark,
 
-    /** Parts are named where what is known here holds their news; else only another answer can tell it. */
+    /**
+     * Notes news of a thing. Name its parts only if the store already has their new values:
+     * otherwise only another answer can tell them.
+     */
     onNews(parts: string | readonly string[] = [], thing = ''): void {
       count += 1;
       const turns = newest.get(thing) ?? new Map<string | undefined, number>();

@@ -1,6 +1,7 @@
 /**
- * Where the user is: one token for the whole page, whichever module asks. Who answers late may open,
- * move, scroll, close or focus something, or show a dialog, only if the user is still where he asked.
+ * Where the user is: one token for the whole page, whichever module asks. Code that waits for an answer may
+ * then open, move, scroll, close or focus something, or show a dialog, only if the user is still where
+ * he asked.
  *
  *   choosePlace();                      // in the click itself, never after an `await`: he goes elsewhere,
  *                                       // and what was asked for before moves him no more
@@ -8,8 +9,9 @@
  *   const answer = await ask();
  *   if (isStillHere()) show(answer);
  *
- * What only stores an answer needs neither. Late dialogs ask `handsFree`, which also knows who has begun to
- * write. Whoever is shown only as long as the user stays may ask while he is drawn: the answer is observable.
+ * Code that only stores an answer needs neither. Late dialogs ask `handsFree`, which also tells whether the
+ * user has begun to write. A component that shows only as long as the user stays can ask while it renders:
+ * the answer is observable.
  */
 import { type IObservableValue, observable, runInAction, untracked } from 'mobx';
 import { loginText } from '../page';

@@ -1,6 +1,6 @@
 import { loginText } from '../page';
 
-/** Who never gets an answer holds up those behind him only for so long. */
+/** A task without an end holds up the next one only this long. */
 const PATIENCE_MS = 60_000;
 
 /**

@@ -1,6 +1,6 @@
 /**
- * Lets no second call begin before the first has ended: it answers nothing. So links of other programs, which ask as
- * often as they like, put one question to the user at a time.
+ * Ignores calls while an earlier one is running: they answer undefined. Links from other programs,
+ * which may call as often as they like, thereby ask the user one question at a time.
  */
 export function oneAtATime<Args extends unknown[], Result>(
   work: (...args: Args) => Promise<Result>,

@@ -11,7 +11,10 @@ const LATEST_IN_VIEW_MS = 10_000;
 const between = (from: number, to: number): number => from + Math.random() * (to - from);
 
 interface Options {
-  /** What is also written goes its own way, where it meets no write. */
+  /**
+   * Asks in place of `now` when nobody waits for it. For data that is also written: its requests
+   * must take turns with the writes.
+   */
   way?: () => Promise<unknown>;
   /** It is on the screen of every client all the time: asked for soon, but not by all at once. */
   isInView?: boolean;
@@ -31,7 +34,10 @@ interface Options {
  * `ask` answers whether the newest is here.
  */
 export function renewal(ask: () => Promise<boolean>, { way, isInView }: Options = {}) {
-  /** Stands for one return of the line: an answer that was asked for before leaves the next one's task undone. */
+  /**
+   * The task to ask after the line has come back. Another return makes another task, which an
+   * earlier answer doesn't complete.
+   */
   let due: { asked?: Promise<boolean> } | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let viewers = 0;
@@ -70,7 +76,7 @@ export function renewal(ask: () => Promise<boolean>, { way, isInView }: Options 
       else timer = setTimeout(renew, moment());
     },
 
-    /** Somebody sees it, until the result is called. */
+    /** Notes that the data is on the screen, and asks if it may be old. Answers how to end that. */
     show(): () => void {
       viewers += 1;
       renew();
@@ -83,7 +89,7 @@ export function renewal(ask: () => Promise<boolean>, { way, isInView }: Options 
 
 export type Renewal = ReturnType<typeof renewal>;
 
-/** For components that show it: then it is the newest, also after another broken line. */
+/** For components that show the data: keeps it up to date, also after another broken line. */
 export function useRenewed(part: Parameters<Renewals['show']>[0]): void {
   useEffect(() => mainAction()?.renewals.show(part), [part]);
 }

@@ -2,8 +2,8 @@ import { loginText } from '../page';
 import { type FreshAnswers, freshAnswers } from './fresh-answers';
 
 /**
- * Whoever asks for the same while it is on its way gets the same answer, unless it is another user or news of
- * it has come: then what is on its way is old.
+ * Shares a request among all who ask for the same thing while it runs. After news of that thing, or
+ * for another user, a new one is made.
  */
 export function sharedRequests<Answer>(
   ask: (id: string) => Promise<Answer>,

@@ -5,8 +5,8 @@ import zxFuns from './zx-funs';
 const WARNING_SECONDS = 4;
 
 /**
- * Opens a file that was downloaded, or its folder, and answers whether it has gone. The host opens nothing
- * either when no program is there for it: the user then hears of that.
+ * Opens a downloaded file, or its folder. Answers whether the file has gone. If it is still there,
+ * the host has no program for it, and the user is told so.
  */
 export async function hasGone(
   path: string,

@@ -83,7 +83,7 @@ export class LanguageStore {
     if (code === undefined) return;
     const language = LANGUAGES.includes(code) ? code : DEFAULT;
     const pack = this.#pack ?? (await this.#load(language));
-    // A fallback is used, but the language that the user chose stays chosen.
+    // Another language is used for now, but the chosen one stays stored.
     if (!pack) return this.#takeFirst(others, isReload, false);
 
     const isFirst = this.#pack === undefined;
@@ -96,7 +96,7 @@ export class LanguageStore {
   }
 
   #apply(language: string, pack: Pack): void {
-    // Readers of the screen speak by it. The page itself is written in the default language.
+    // Tells screen readers the language. The page itself is written in the default one.
     if (language !== DEFAULT) document.documentElement.lang = language;
     action(`语言成功设置为:${language}`, () => {
       this.data = pack;
@@ -110,7 +110,7 @@ export class LanguageStore {
       const pack = await importModule(packAddress(language, folder));
       if (isPlainObject(pack)) return pack as Pack;
     } catch {
-      // Told below, like a script that holds no texts.
+      // The warning below covers this case, too.
     }
     console.warn(`语言包${language}不存在`);
     return undefined;

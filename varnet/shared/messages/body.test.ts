@@ -5,7 +5,7 @@ import type { Rec } from '../values/read';
 import { readBody, readOwnBody } from './body';
 import { messageFormat } from './summary';
 
-/** Whoever wants a text of it fails. */
+/** Any attempt to make a text of this value fails. */
 const NO_TEXT = { toString: 1 };
 
 test.each<[string, Rec, Rec]>([

@@ -16,8 +16,8 @@ const HALF_A_DAY_S = 43_200;
 const now = (): number => Math.round(Date.now() / 1000);
 
 /**
- * Seconds. Should newer ones be shown some day, this is where they start: the time is kept up to date, and
- * nobody asks for it yet.
+ * The time in seconds from which destroyed messages could be shown. It is kept up to date, but no
+ * code uses it yet.
  */
 let minTime = Math.max(number(local.get(KEY)), now() - HALF_A_DAY_S);
 

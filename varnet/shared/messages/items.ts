@@ -33,7 +33,7 @@ const itemsOf = (items: unknown): Rec[] => list(items).map(record);
 
 export function dt2cliendDt(items?: WireItem[]): ClientItem[] {
   return itemsOf(items).map((item) => {
-    // Inside a forwarded record the items are as another client has written them.
+    // Items in a merged record are written by other clients, and may be empty.
     const [key = '', fields] = Object.entries(item)[0] ?? [];
     return { ...withLongNames(fields), key };
   });

@@ -15,7 +15,10 @@ const LOCAL_TIPS = new Set([
 
 const isLocal = ({ event }: Rec): boolean => LOCAL_TIPS.has(text(event) ?? '');
 
-/** Asked of each message of a window whenever one comes: only what looks like a notice is read. */
+/**
+ * Whether the body is a tip. Reads little, since all messages of a window are checked whenever one
+ * comes.
+ */
 export const holdsTip = ({ dt, client_dt }: MessageBody): boolean =>
   dt?.[0]?.tips !== undefined || client_dt?.[0]?.key === 'tips';
 
@@ -26,6 +29,9 @@ export function holdsLocalTip(body: MessageBody): boolean {
   return isLocal(item) || isLocal(record(item.content));
 }
 
-/** Whoever else writes one may not speak as the client: it is a notice of an unknown kind. */
+/**
+ * Removes the content of a local tip that comes from outside: another user mustn't speak as the
+ * client.
+ */
 export const withoutLocalTip = (body: MessageBody): MessageBody =>
   holdsLocalTip(body) ? { ...body, dt: [{ tips: {} }], client_dt: undefined } : body;

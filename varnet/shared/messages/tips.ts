@@ -38,7 +38,7 @@ const NAMES_AT_MOST = 3;
 const lookUp = (key: string, fallback: string, values?: Values): string =>
   getText(`messageTips.${key}`, fallback, values);
 
-/** Nobody knows who has written it, and so much of a name says little else. */
+/** How much is shown of an unknown person's name: a message may claim any length. */
 const WRITTEN_LETTERS = 30;
 
 const displayName = (person?: Person): string =>

@@ -27,7 +27,7 @@ const DRAFTS = 'draft_files';
 
 /** A disk that is merely slow has answered by then; a broken one would keep the client from starting. */
 const PATIENCE_MS = 4000;
-/** Once it has kept us waiting, until it answers again. */
+/** The time limit after the disk didn't answer once, until it answers again. */
 const IMPATIENCE_MS = 50;
 
 /** How many pieces are read in one task. */
@@ -109,7 +109,7 @@ export class PageDatabase {
 
   /** Reads the pieces of an entry, a few in each task. One that can't be read is left out. */
   getPieces(key: string): AsyncGenerator<[name: string, data: unknown]> {
-    // Asked at once, also by whoever has something else to wait for first.
+    // Starts here and not in the generator, which runs only when the first piece is wanted.
     const names = this.#request('getPieces', SNAPSHOTS, false, (store) =>
       store.getAllKeys(piecesOf(key)),
     );
@@ -220,7 +220,7 @@ export class PageDatabase {
     }
   }
 
-  /** What failed, or was closed since, is tried again with the next request. */
+  /** After a failure, or if the browser has closed the database, the next request opens it again. */
   #open(): Promise<DbOpening> {
     const forget = (): void => {
       if (this.#opening === opening) this.#opening = undefined;
@@ -232,7 +232,7 @@ export class PageDatabase {
     return opening;
   }
 
-  /** What doesn't answer counts as broken. */
+  /** Without an answer in time, answers an error. */
   async #inTime<Answer>(answering: Promise<Answer>): Promise<Answer | { error: string }> {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const late = new Promise<{ error: string }>((resolve) => {
@@ -265,7 +265,7 @@ export class PageDatabase {
         : opening.db.transaction(storeName, 'readonly');
       const finished = writes ? finish(transaction) : undefined;
       const answering = settle(run(transaction.objectStore(storeName)));
-      // Nobody waits for what is written.
+      // Writes have no time limit, since nobody waits for them.
       const answer = await (writes ? answering : this.#inTime(answering));
       const failure = await finished;
       if (failure && 'result' in answer) return failure;

@@ -20,7 +20,7 @@ function upgrade(db: IDBDatabase, from: number): void {
 
 function watch(db: IDBDatabase, onClosed: () => void): void {
   db.onerror = (event) => log('error', event);
-  // The browser does it when the disk fails under it.
+  // The browser closes the database if the disk fails.
   db.onclose = () => {
     log('closed');
     onClosed();
@@ -66,7 +66,10 @@ let isDropped = false;
 
 const isBroken = (answer: DbOpening): boolean => 'error' in answer && answer.error.includes(BROKEN);
 
-/** Damaged files cost what lay in them, and not all that is to be kept from now on. */
+/**
+ * Opens the database. If its files are damaged, the host deletes them: their content is lost, but
+ * new data can be stored again.
+ */
 export async function openDatabase(onClosed: () => void): Promise<DbOpening> {
   const drop = window._zx_funs?.dropPageDatabase;
   const answer = await open(onClosed);

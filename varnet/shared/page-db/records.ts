@@ -29,7 +29,7 @@ type Check = (value: unknown) => boolean;
 
 const isPlain: Check = (value) => typeof value !== 'object';
 const isText: Check = (value) => typeof value === 'string';
-/** Ids and times are calculated with. */
+/** Must be a number, since ids and times are calculated with. */
 const isNumeric: Check = (value) => isText(value) && /^\d*$/.test(String(value));
 
 function checkOf(like: unknown): Check {

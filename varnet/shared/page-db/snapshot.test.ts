@@ -182,7 +182,7 @@ test('a full disk costs the cache only, and the next change tries again', async 
     ...given
   ) {
     const request = put.apply(this, given);
-    // The disk refuses when all is written, not before.
+    // The disk refuses only after everything was written.
     request.addEventListener('success', () => this.transaction.abort());
     return request;
   });

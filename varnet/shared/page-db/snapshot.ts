@@ -86,7 +86,7 @@ async function quietMoment(): Promise<number> {
   }
 }
 
-/** A piece that fails costs itself alone. */
+/** Catches a piece's failure, so that the other pieces still work. */
 function attempt<Value>(run: () => Value): Value | undefined {
   try {
     return run();
@@ -111,7 +111,7 @@ export class Snapshot<Piece> {
 
   constructor(parts: SnapshotParts<Piece>) {
     this.#parts = parts;
-    // Where something changes all the time, the disk mustn't wait for ever.
+    // Even if something changes all the time, the pieces are written after `maxWait`.
     const maxWait = LONGEST_DELAYS * parts.delay;
     this.#writeLater = debounce(() => void this.#writeChanged(), parts.delay, { maxWait });
     pageDatabase().onDelete((key) => {
@@ -182,12 +182,12 @@ export class Snapshot<Piece> {
     return this.#parts.always === true || mainState()?.mainInfo.locaIdxDb === true;
   }
 
-  /** Whose data may be written now: that of whoever is logged in, and nobody else's. */
+  /** Only the data of the user who is still logged in may be written. */
   #owner(): Reading | undefined {
     return this.#isOn() && this.#reading?.uid === loginText('uid') ? this.#reading : undefined;
   }
 
-  /** What the store still holds is written again with its next change. */
+  /** Nothing is on the disk any more: the next change writes again everything that the store has. */
   #forgetStored(): void {
     this.#writeLater.cancel();
     this.#writing = undefined;
@@ -202,7 +202,7 @@ export class Snapshot<Piece> {
   }
 
   async #readFirst(reading: Reading, name: string): Promise<void> {
-    // What it holds of the piece is known once all of it was read.
+    // The piece is part of the single former value, which has to be read whole.
     if (await reading.former) return reading.done;
     const answer = await pageDatabase().getAnyStore(`${this.#key(reading)}/${name}`);
     if (this.#reading !== reading || reading.isOver || reading.first.has(name)) return;
@@ -218,7 +218,7 @@ export class Snapshot<Piece> {
     const outdated = new Set<string>();
     const take = (name: string, data: unknown) => {
       const piece = attempt(() => this.#parts.read(data, name));
-      // Piece by piece, so that the store doesn't do it for all of them at once.
+      // Frozen piece by piece, since the store would otherwise freeze all at once.
       freeze(piece);
       if (piece === undefined) outdated.add(name);
       else pieces.set(name, piece);
@@ -287,7 +287,7 @@ export class Snapshot<Piece> {
     };
     const answer = await pageDatabase().setPieces(this.#key(owner), next, durability);
     if ('result' in answer) return true;
-    // Such as a full disk. The next change tries again.
+    // The disk may be full. The next change tries again.
     for (const name of taken) this.#changed.add(name);
     return false;
   }

@@ -32,7 +32,7 @@ export interface PageEvents {
   [main.deleteExternalUser]: [person: { uid: string }];
   /** Opens the conversation with somebody, or his card. */
   [main.judgetContact]: [person: { uid: string }];
-  /** Of the navigation: the contacts' entry unless told otherwise, which gets a 1. */
+  /** Changes a badge in the navigation: by default that of the contacts, to 1. */
   [main.setMark]: [change: { id?: string; mark?: number }];
   /** Shows or hides the search, and looks for the text. */
   [main.searchView]: [isShown: boolean, text?: string];
@@ -43,7 +43,7 @@ export interface PageEvents {
   [contacts.colonyQuery]: [];
   [contacts.setMark]: [change: { id: string; mark?: Mark }];
   [contacts.setMarkColl]: [change: { cid: string; mark?: Mark }];
-  /** Another organisation may have joined. */
+  /** The list of connected organisations may have changed. */
   [contacts.updateMark]: [];
   [contacts.cloudEntryVisible]: [change: { id: string; data: Partial<NavEntry> }];
   [contacts.setCloudPageNav]: [change: { id: string; data: Partial<PageNav> }];
@@ -82,7 +82,7 @@ export interface PageEvents {
   /** Whether nobody looks at the window. */
   inactiveChange: [isInactive: boolean];
 
-  /** An app works with the connector: whoever listens makes sure of it, and tells whether it is there. */
+  /** An app needs the connector. The listener makes sure that it runs, and tells whether it does. */
   needConnector: [tell: (isReady: boolean) => void];
   /** The client was updated under the page, which can't load its newer files. */
   pageOutdated: [];

@@ -74,7 +74,10 @@ function keysOf(area: Storage): string[] {
   return Array.from({ length: area.length }, (_, index) => area.key(index) ?? '');
 }
 
-/** Only macOS opened the page from an unpacked folder in earlier versions. */
+/**
+ * Whether keys of an earlier version must be moved: on macOS it opened the page from an unpacked
+ * folder.
+ */
 function mustMove(keys: string[]): boolean {
   const bridge = window.zxBridge;
   return (

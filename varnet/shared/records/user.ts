@@ -8,7 +8,7 @@ const GENDER_UNKNOWN = '99';
 function departments(corporation: Rec): DepartmentEntry[] {
   return list(corporation.dept_list).map((value) => {
     const entry = record(value);
-    // From the person's own department up to the organisation.
+    // The server lists the departments from the person's own up to the organisation.
     const names = list(entry.depts).map((dept) => shortText(record(dept).dept_name) ?? '');
     const companyName = names.pop() ?? '';
     return {

@@ -21,5 +21,8 @@ const day = createAtom(
   () => clearInterval(timer),
 );
 
-/** Whoever derives "10:42" or "yesterday" calls this, and does so anew when another day has begun. */
+/**
+ * For code that makes "10:42" or "yesterday" out of a time: its observers run again when a new day
+ * begins.
+ */
 export const followDay = (): boolean => day.reportObserved();

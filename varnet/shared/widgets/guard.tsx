@@ -2,7 +2,7 @@ import { Component, type ReactNode } from 'react';
 import { messageFormat } from '../messages/summary';
 
 interface GuardProps {
-  /** What is drawn. Something else may do better. */
+  /** The data that is drawn. If it changes, drawing is tried again. */
   of: unknown;
   /** Stands for what can't be drawn; else the line for messages that this client doesn't know. */
   other?: ReactNode;

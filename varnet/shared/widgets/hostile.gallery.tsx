@@ -23,7 +23,7 @@ function openAll(): void {
 }
 
 function Show({ words }: SpecimenProps) {
-  // They take long to lay out: whoever looks at other widgets needn't wait for them.
+  // Drawn only on request, since these texts take long to lay out.
   const [isShown, show] = useState(false);
   if (!isShown) return <Button onClick={() => show(true)}>{words('显示', 'Show')}</Button>;
   return (

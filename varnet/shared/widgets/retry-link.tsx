@@ -1,6 +1,6 @@
 import { getText } from '../lang';
 
-/** Stands behind the words that say what couldn't be had. */
+/** A "try again" link behind an error text. */
 export const RetryLink = ({ onClick }: { onClick(): void }) => (
   <>
     {' '}

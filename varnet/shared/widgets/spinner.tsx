@@ -1,5 +1,5 @@
 import './spinner.css';
 import { Loading } from 'component-kit';
 
-/** Beside what is on its way. */
+/** A small sign beside something that is loading. */
 export const Spinner = () => <Loading size="small" wrapperClassName="msg-spinner" />;

@@ -4,7 +4,7 @@ import { SvgIcon } from './svg-icon';
 
 interface ToolButtonProps extends Omit<ComponentProps<'button'>, 'type'> {
   icon: string;
-  /** Its name, which it doesn't show. */
+  /** The button's name: only shown as a tooltip. */
   title: string;
 }
 

@@ -3,7 +3,7 @@ import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef } from 'react';
 
 interface SavedText {
-  /** In the list of what Esc closes. */
+  /** The field's name in the list of what Esc closes. */
   name: string;
   value: string;
   /** Answers whether it is stored. Else the field stays, with what was typed. */
@@ -20,7 +20,7 @@ export function useSavedText({ name, value, save, onClose }: SavedText) {
   const state = useRef<'open' | 'saving' | 'asked' | 'closed'>('open');
   const is = (one: typeof state.current): boolean => state.current === one;
   const close = useStable(() => {
-    // The field is left when it goes, which mustn't save it.
+    // Removing the field fires `blur`, which mustn't save any more.
     state.current = 'closed';
     onClose();
   });

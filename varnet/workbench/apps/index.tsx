@@ -20,7 +20,7 @@ const { appsStore } = workbench.store;
 const { loadAppList } = workbench.action.appsAction;
 
 interface CategoriesProps extends Pick<PanelProps, 'openInTab'> {
-  /** The chosen one. */
+  /** The chosen category. */
   name: string;
   setName(name: string): void;
 }

@@ -31,7 +31,7 @@ function categoryOf(value: unknown): Category[] {
 function faultOf({ err_code, err_msg }: Rec): string {
   const code = Number(text(err_code) || Number.NaN);
   if (code === 0) return '';
-  // Without a server nobody gave a reason in the user's language.
+  // Without an answer of the server, there is no reason in the user's language.
   if (code < 0) return getText('error.netError', '网络连接异常');
   return text(err_msg) || getText('error.serverFault', '未知的服务端异常');
 }

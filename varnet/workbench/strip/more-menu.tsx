@@ -24,7 +24,7 @@ export function MoreMenu({ trigger, className, title, patience = 0, children }: 
   const keep = () => {
     isKept.current = true;
   };
-  /** The pointer may only have come by. */
+  /** The menu takes the focus only when it was called: the pointer may just be passing. */
   const [isCalled, call] = useState(false);
   const menu = useRef<HTMLDivElement>(null);
   useFocusInside(menu, isOpen && isCalled, lastInputWasKey() ? '[role=menuitem]' : undefined);

@@ -74,7 +74,10 @@ export const WorkbenchView = observer(function WorkbenchView() {
     if (key === APPS) loadApps.current?.();
     else frames.current.get(key)?.onRefresh();
   };
-  /** Apps of the workbench needn't stand in the navigation: it is here that they come back. */
+  /**
+   * Restarts an app in its tab and brings it to the front, since the shell's navigation may not
+   * know it.
+   */
   const comingBack = (tab: AppTab) => ({
     api: {
       'biz.navigation.restart': async (params: unknown) => {

@@ -15,7 +15,7 @@ const MOST_CHARACTERS = 1_000_000;
 /** Beginnings of the names under which values lie. */
 interface Space {
   own: string;
-  /** Of all that have to share the room. */
+  /** The beginning of all names that share the same room. */
   shared: string;
 }
 
@@ -23,13 +23,14 @@ interface Space {
 async function spaceOf(app: AppBridge, other?: CallContext): Promise<Space> {
   const user = loginText('uid') || NOBODY;
   if (!(await isStranger(app, other))) return { own: `${user}-`, shared: `${user}-` };
-  // No origin has a blank in it: none begins like another one's values.
+  // Ends in a blank, which no origin contains: otherwise one origin's names could begin like
+  // another's.
   return { own: `${user}@${originOf(other)} `, shared: `${user}@` };
 }
 
 const keyIn = ({ own }: Space, data: unknown): string => own + (text(record(data).key) ?? '');
 
-/** What is stored beside the value that is replaced. */
+/** The size of all stored values but the one that is replaced. */
 function stored({ shared }: Space, replaced: string): number {
   return Object.keys(localStorage)
     .filter((key) => key.startsWith(location.pathname + shared))

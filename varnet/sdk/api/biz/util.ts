@@ -51,8 +51,9 @@ const openLinkCardUrl =
   };
 
 /**
- * What an app's page means by the address of a picture; empty for what it couldn't show itself. Ours could: on
- * Windows, whoever opens a file of another computer tells it who he is.
+ * A picture's address as the app's page would load it; empty for a file, which the page couldn't
+ * load. The client could, but on Windows, opening a file on another computer tells it who the user
+ * is.
  */
 function pictureAddress(address: string, other?: CallContext): string {
   const base = addressOf(other) || undefined;
@@ -86,7 +87,7 @@ const getImageUrlByFid: Handler = (data) => {
   return textsOf(record(data).fids).map((fid) => ({ [fid]: prefix + encodeURIComponent(fid) }));
 };
 
-/** Whoever has the key was handed it with its address. */
+/** Answers any caller, since only the app that was handed the key knows it. */
 const getBlockActionSourceDetail: Handler = (data) => {
   const key = text(record(data).key);
   const kept = key && imAction()?.additional.getBlockActionSourceDetail(key);

@@ -8,7 +8,7 @@ import { entriesOf, wordsOf } from './words';
 
 const MASK = '-2';
 
-/** An app that the user isn't busy in asks by itself. */
+/** Whether the user is in an app. Otherwise its dialogs count as opened without his request. */
 const isInApp = (): boolean => document.activeElement?.matches('iframe, webview') === true;
 
 /** Opens a dialog in an app's name. A click beside it doesn't close it, unless `onClickKey` says so. */
@@ -61,7 +61,7 @@ export const confirm: Handler = (data) => {
 
 export const prompt: Handler = (data) => {
   const { title, message, value, buttonLabels } = record(data);
-  // Cut off, it would come back as what the user wanted.
+  // A default text that is too long is refused: cut off, it would come back as the user's answer.
   if (wordsOf(value) !== (text(value) ?? '')) return { _code: '1' };
   return promptDialog({
     title: wordsOf(title),

@@ -16,13 +16,13 @@ const DEFAULT_TAG = 'by_h5app';
 /** Of all apps. Some stand until they are closed, and a new one then takes the oldest one's place. */
 const MOST_SHOWN = 5;
 const shown: MessageCloser[] = [];
-/** They come one by one: a toast that isn't there yet can't be closed. */
+/** Toasts appear one after the other, since one that isn't there yet can't be closed. */
 let lastAppeared: Promise<unknown> = Promise.resolve();
 
 /** Short notices. An app has one at a time that it can name. */
 function toasts() {
   const named = new Map<string, MessageCloser>();
-  /** Nobody but the app closes them. */
+  /** Toasts that stay until the app closes them. */
   const endless = new Set<MessageCloser>();
   const display = (content: string, { key, icon, duration = 2 }: Rec, onGone: () => void): void => {
     const name = text(key);
@@ -126,7 +126,8 @@ export function notification(app: AppBridge): Group {
     hidePreloader: anyone(() => layers.shift()?.remove()),
     datePicker: anyone(datePicker, { opens: 'dialog' }),
 
-    // They outlive the page, and look like news of a colleague: browsers ask before a stranger may.
+    // Only for the organisation's pages: these notices outlive the page, and look like a
+    // colleague's news.
     showDeskNotify: organisation(showDeskNotify),
     hideDeskNotify: organisation(hideDeskNotify),
     updateMsgBox: organisation(updateMsgBox),

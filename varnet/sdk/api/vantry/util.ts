@@ -50,7 +50,7 @@ export function util(app: AppBridge): Group {
 
     uiReady: anyone(() => ({ errcode: 123, errmsg: '待开发的功能！' })),
 
-    /** The container's, where it watches for it. */
+    /** The container replaces this if it watches the heartbeat. */
     heartbeat: anyone(() => ({ _code: 100 })),
 
     getVisibilityState: anyone(visibility),

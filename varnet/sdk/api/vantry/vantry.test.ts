@@ -84,7 +84,7 @@ test('the team space hears each of its changes once, until it ends', () => {
 });
 
 test('an app learns whether it can be seen, until it ends', () => {
-  // It listens to the changes alone.
+  // The app only listens to the changes.
   expect(api.util.onVisibilityChange?.data).toEqual({ event: '1' });
   expect(api.util.getVisibilityState?.data?.event).toBeUndefined();
   expect(api.util.getVisibilityState?.()).toEqual({ visibility: 'hidden' });

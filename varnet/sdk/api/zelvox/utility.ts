@@ -1,6 +1,6 @@
 import { anyone, type Group } from '../types';
 
 export const utility: Group = {
-  /** Phones go somewhere. */
+  /** Only phones do this. */
   goUrl: anyone(() => {}),
 };

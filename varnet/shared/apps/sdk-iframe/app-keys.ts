@@ -17,7 +17,8 @@ export function useAppKeys(app: HTMLElement | undefined, isInFront: boolean): ()
   const isWaiting = useRef(false);
   const hand = useStable(() => {
     if (!app) return;
-    // A page of another site comes with a process of its own, which doesn't know that it has the focus.
+    // A page from another site runs in a new process, which doesn't know that its frame has the
+    // focus.
     const hasThem = document.activeElement === app;
     if (hasThem) app.blur();
     if (hasThem || (isWaiting.current && !isBusy(app))) app.focus({ preventScroll: true });
@@ -25,7 +26,7 @@ export function useAppKeys(app: HTMLElement | undefined, isInFront: boolean): ()
   });
   useEffect(() => {
     isWaiting.current = isInFront;
-    // One that was there already; else it is its first page that gets them.
+    // An app that already runs gets the focus now, a new one with its first page.
     if (isInFront) hand();
   }, [isInFront, hand]);
   return hand;

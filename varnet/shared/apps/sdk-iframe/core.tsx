@@ -78,7 +78,8 @@ export function SdkIframeCore(props: CoreProps) {
     if (host && host.visibleState !== visibility) host.onVisibilityChange(visibility);
   }, [host, visibility]);
 
-  // Whoever opens an app that runs already leaves something for it, and the container is drawn again.
+  // An app that runs already gets the parameters with which it was opened again: the container is
+  // then drawn anew.
   useEffect(() => {
     if (!isHidden) void host?.sendH5AppParams();
   });

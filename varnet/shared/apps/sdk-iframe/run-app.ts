@@ -69,12 +69,15 @@ async function loadHost(): Promise<typeof H5AppHost | Failure> {
   }
 }
 
-/** An address opens also when nobody says whose it is, as a stranger's. */
+/**
+ * Whether the address is the organisation's. Without an answer in time the app opens as a
+ * stranger's.
+ */
 const inTime = (isOurs: Promise<boolean>): Promise<boolean> =>
   Promise.race([isOurs.catch(() => false), wait(OWNER_PATIENCE_MS).then(() => false)]);
 
 function restart(id: string, own: HostApi, params: unknown): unknown {
-  // A page that a link has opened can't be found again by its id.
+  // An app opened by a link has no id by which it could be opened again: its page is reloaded.
   if (!id) return own['biz.navigation.reload']?.();
   const open = mainAction()?.mainInfo.openH5AppById;
   if (!open) return { _code: '-1' };

@@ -108,7 +108,7 @@ const GONE = ['setMenuItems', 'closeMiniApp'];
 const requests = (funs: ZxFuns) =>
   Object.fromEntries(
     [...mainPageOperations, ...GONE]
-      // Ours also says who the user is.
+      // `openZoom` has its own function, which also tells who the user is.
       .filter((name) => name !== 'openZoom')
       .map((name) => [name, (data?: unknown) => funs.send(name, data)]),
   );

@@ -22,7 +22,7 @@ export const isHighlightOn = (): boolean => mainState()?.mainInfo.codeHighlight 
 const LETTERS = 2000;
 /** All languages are tried, unless the block names its own. */
 const LETTERS_NAMED = 5000;
-/** A block of a single letter takes as long as so many letters of a long one. */
+/** The time for a short block is that for at least this many characters. */
 const LEAST_OF_BLOCK = 100;
 
 /** What is coloured while the page is drawn, as a share of what one text may have. */
@@ -51,14 +51,14 @@ function endTurnLater(): void {
   isTurnEnding = true;
 }
 
-/** Whoever draws a text now draws it anew in its turn. */
+/** Lets the observer that draws the text draw it again in its turn. */
 function awaitTurn(): void {
   const text = createAtom('colours of code', undefined, () => waiting.delete(text));
   if (text.reportObserved()) waiting.add(text);
   endTurnLater();
 }
 
-/** The first code in a language takes milliseconds more: who tries all of them at once stands still. */
+/** Runs each language once, with pauses: its first use takes milliseconds longer. */
 function prepare(languages: string[]): void {
   const language = languages.pop();
   if (language) {
@@ -103,7 +103,7 @@ export class Colours {
     return this.#isWaiting;
   }
 
-  /** The HTML of coloured code. Nothing: it stays plain, for now or for good. */
+  /** The HTML of highlighted code; undefined if it stays plain, for now or for good. */
   of(code: string, language: string): string | undefined {
     const isNamed = language !== '' && globalThis.hljs?.getLanguage(language) !== undefined;
     const share = Math.max(code.length, LEAST_OF_BLOCK) / (isNamed ? LETTERS_NAMED : LETTERS);

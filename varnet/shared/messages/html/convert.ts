@@ -85,7 +85,8 @@ class Converter {
 
   /** What lies between `start` and `end` becomes `html`, and isn't looked at again. */
   #put(start: number, end: number, html: string): void {
-    // Thousands of mentions stand side by side.
+    // Without text before it, nothing has to be escaped: thousands of mentions may stand side by
+    // side.
     const isBeside = start === this.#done;
     this.#html += isBeside
       ? html

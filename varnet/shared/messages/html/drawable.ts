@@ -3,7 +3,7 @@ const MOST_MARKS = 30;
 const MARKS = '\\p{M}\\p{Emoji_Modifier}\\u200c\\u200d';
 const PILE = new RegExp(`([${MARKS}]{${MOST_MARKS}})[${MARKS}]+`, 'gu');
 
-/** Letters that a browser joins and breaks with care: not those that stand for themselves, as Chinese ones do. */
+/** Letters of scripts that a browser breaks only between words; Chinese ones it breaks anywhere. */
 const JOINED = '[^\\s&;<>\\u2e80-\\uffef]';
 const LONG_WORD = new RegExp(`(?<!${JOINED})${JOINED}{100,}`, 'g');
 

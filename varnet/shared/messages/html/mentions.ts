@@ -70,7 +70,7 @@ export class Mentions {
     return this.#known.size === 0;
   }
 
-  /** Whom the next mention of this name means. */
+  /** The person whom the next mention of this name means. */
   get(key: string): Person | undefined {
     const people = this.#known.get(key);
     return people?.[this.#taken.get(key) ?? 0];

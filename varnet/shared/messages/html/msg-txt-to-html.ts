@@ -7,7 +7,7 @@ import { Memo } from './memo';
 
 const memo = new Memo(3000);
 
-/** To be called when another table of emoji has come: what it knows was text until then. */
+/** Call it when the table of emoji has changed: names of new emoji were converted as text. */
 export const forgetHtml = (): void => memo.clear();
 
 let lists = 0;

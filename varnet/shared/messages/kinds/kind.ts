@@ -16,7 +16,7 @@ export interface SummaryOptions {
   showTypePrefix?: boolean;
   /** Prefer what the current user calls the sender. */
   showAlias?: boolean;
-  /** Two summaries are to be equal only when the messages carry the same content. */
+  /** Whether summaries are compared: they must differ for messages with different content. */
   assimilate?: boolean;
 }
 
@@ -65,7 +65,7 @@ export interface MessageKind<Content = unknown> {
   type: string;
   /** What stands in the message. */
   read(msg: MessageBody): Content;
-  /** Whether there is something to show. Of a damaged message there may be nothing but its line. */
+  /** Whether there is enough content for a bubble. Otherwise only the summary is shown. */
   isFilled?(content: Content): boolean;
   /** One line that tells what the message says. */
   summary(subject: Subject<Content>): string;
@@ -76,7 +76,7 @@ export interface MessageKind<Content = unknown> {
   hasNoMenu?: true;
   /** What it is called where a search can be narrowed down to it. Null: no search can. */
   filterTitle: (() => string) | null;
-  /** What forwarding sends, where that isn't the first item as it is. */
+  /** What is sent to forward the message, if it isn't the first item as it is. */
   forwarded?(items: ClientItem[]): Outgoing;
   /** The message is a file, whose id its content has as `mid`. */
   isFile?: true;

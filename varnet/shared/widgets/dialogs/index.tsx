@@ -30,7 +30,7 @@ export interface ConfirmOptions {
   zIndex?: CSSProperties['zIndex'];
   maskProps?: ModalProps['maskProps'];
   className?: string;
-  /** Nobody has asked for it. */
+  /** Whether the dialog opens without a request of the user. */
   isUncalled?: boolean;
 }
 

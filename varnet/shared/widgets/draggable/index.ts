@@ -79,7 +79,7 @@ export class Draggable {
     });
   }
 
-  /** Once moved, the area stands where no style sheet looks after it. */
+  /** Once moved, the area has a fixed place, and must be kept in the page when sizes change. */
   #watchSizes(area: HTMLElement): void {
     this.#sizes = new ResizeObserver(this.#stay);
     this.#sizes.observe(area);

@@ -28,7 +28,7 @@ export function IScroll({
   ...others
 }: IScrollProps) {
   const [loading, setLoading] = useState(false);
-  /** Counts at once: the next scroll event can come before the list is drawn again. */
+  /** A ref, since the next scroll event may come before the list is drawn again. */
   const isBusy = useRef(false);
   const latest = useLatest();
 

@@ -50,7 +50,7 @@ export type PanelMenuProps = {
 function useClosing(root: PanelMenuProps['root']) {
   const box = useRef<HTMLDivElement>(null);
   const stops = useRef<(() => void)[]>([]);
-  // Its block goes without unmounting it: the focus goes back to where it was by this.
+  // `root` is removed without unmounting the menu, so this state gives the focus back.
   const [isOpen, setOpen] = useState(true);
   useFocusInside(box, isOpen, lastInputWasKey() ? '[role=menuitem]' : undefined);
   const close = useStable(() => {

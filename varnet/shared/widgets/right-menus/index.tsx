@@ -17,7 +17,7 @@ class RightMenusStore {
   #releaseEsc?: () => void;
 
   readonly show = (options: RightMenuOptions): void => {
-    // Whoever showed one that has closed since was told so already.
+    // The previous caller is only told if its menu is still open.
     if (this.#releaseEsc) {
       this.#releaseEsc();
       this.#options?.onHide?.();

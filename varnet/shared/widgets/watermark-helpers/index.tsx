@@ -43,10 +43,10 @@ export const getWatermarkBase64Data = (): string =>
 export const getDarkWatermarkBase64Data = (): string =>
   companyConfig().corp_conf?.water_mark_conf?.blind ?? '';
 
-/** It goes into a style rule, which nothing else may get into. */
+/** Checked, since the picture's data is put into a style rule. */
 const BASE64 = /^[a-z\d+/]+=*$/i;
 
-/** Tells the page's styles the picture; the first one stays. */
+/** Adds a style rule with the picture. Only the first one counts. */
 function addRule(data: string): void {
   const styles = document.getElementById('watermark_style');
   if (!styles || styles.dataset.dark || !BASE64.test(data)) return;

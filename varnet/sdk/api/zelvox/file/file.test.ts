@@ -169,7 +169,7 @@ test('a download tells how far it is, and is opened where the client has put it'
   expect(await api.open?.({ fileId: '1' })).toBe(true);
   expect(host.openFile).toHaveBeenCalledWith('/home/a.pdf');
 
-  // It has been moved since.
+  // The file has been moved since.
   host.openFile.mockResolvedValueOnce(false);
   const errmsg = '打开失败，可能文件已删除或移动位置。';
   expect(await api.open?.({ fileId: '1' })).toEqual({ _code: 120, errmsg });

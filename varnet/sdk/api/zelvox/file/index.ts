@@ -26,7 +26,7 @@ const NO_FILE = '参数或数据错误，未找到要操作的目标文件';
 const NOT_OPENED = '打开失败，可能文件已删除或移动位置。';
 
 export function file(app: AppBridge): Group {
-  /** By the app's own ids. */
+  /** Files by the app's own ids. */
   const entries = new Map<string, FileEntry>();
   const entryOf = (data: unknown) => entries.get(text(record(data).fileId) ?? '');
   const keep = (fileId: string, fields: Partial<FileEntry>): FileEntry => {

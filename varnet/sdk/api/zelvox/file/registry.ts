@@ -23,7 +23,7 @@ export interface FileEntry {
   suspend?: boolean;
   progress?: number;
   abort?(): void;
-  /** With which calls the transfer goes on. */
+  /** The calls that have started the transfer, with which it goes on after a pause. */
   uploadOpts?: Rec;
   downloadOpts?: Rec;
   emitDownloadEvent?(progress: Progress): void;
