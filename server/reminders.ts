@@ -43,6 +43,6 @@ export function startReminders(place: Place): () => void {
         remind(place, uid, item);
       }
     }
-  }, LOOK_MS).unref();
+  }, LOOK_MS);
   return () => clearInterval(timer);
 }
