@@ -8,7 +8,7 @@ import { wait } from './wait';
 /** How the client finds out what became of a change. */
 export interface Lookup {
   ask(): Promise<Rec>;
-  /** Answers true, or what the server would have said. */
+  /** Answers true, or what the server would have said. What it is given may also be a refusal to tell. */
   isDone(answer: Rec): boolean | Rec;
 }
 

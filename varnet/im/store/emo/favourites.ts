@@ -57,10 +57,11 @@ const failure = (told: string, answer: unknown): string =>
 /** Finds out by the user's set whether a change is done whose answer got lost. */
 const inSet = (isDone: (stickers: readonly Sticker[]) => boolean | Rec): Lookup => ({
   ask: () => io().user.GoGetStickerList({ custom: '1' }),
-  isDone: ({ datas }) =>
-    isDone(
-      readStickerSets(record(datas).stickers).find(({ type }) => type === CUSTOM)?.emojis ?? [],
-    ),
+  isDone(answer) {
+    const sets = readStickerSets(record(answer.datas).stickers);
+    const own = sets.find(({ type }) => type === CUSTOM)?.emojis ?? [];
+    return isResSuccess(answer) && isDone(own);
+  },
 });
 
 /** The stickers that the user has put together. The newest stands first. */

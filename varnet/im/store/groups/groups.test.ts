@@ -174,6 +174,12 @@ test.each<[string, (group: ImStore['action']['group']) => Promise<Rec>, Rec, Rec
     { GoSyncGroupMemberList: members('10', '30') },
   ],
   [
+    'takes somebody out and may not look now',
+    ({ removeMember }) => removeMember('5', ['30']),
+    { GoRemoveGroupMember: LOST, GoSyncGroupMemberList: members('10', '20') },
+    { GoSyncGroupMemberList: async () => answered({}, '10005016') },
+  ],
+  [
     'invites somebody',
     ({ addMember }) => addMember({ group_id: '5', members: ['30'] }),
     { GoAddGroupMember: LOST, GoSyncGroupMemberList: members('10', '30') },

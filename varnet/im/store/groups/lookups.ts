@@ -1,4 +1,4 @@
-import { codeOf } from '../../../shared/answers/answer';
+import { codeOf, isResSuccess } from '../../../shared/answers/answer';
 import type { Lookup } from '../../../shared/answers/changes';
 import { CONSTANTS } from '../../../shared/app-config';
 import { list, type Rec, record, text } from '../../../shared/values/read';
@@ -28,6 +28,7 @@ export const byMembers = (
 ): Lookup => ({
   ask: () => io().group.GoSyncGroupMemberList({ group_id, client_uc: '0', uc_verify: '0' }),
   isDone(answer) {
+    if (!isResSuccess(answer)) return false;
     const members = list(answer.members).map(record);
     return isDone(new Map(members.map(({ uid, memtype }) => [text(uid) ?? '', text(memtype)])));
   },

@@ -75,9 +75,11 @@ function hasReacted({ reactions }: MessageBody, { modify_msg_content }: Rec): bo
 /** Whether a message has come to the top of a group, or has gone from there, as the list of those tells. */
 const onTop = ({ message_ids, ...conversation }: StickRequest, isStuck: boolean): Lookup => ({
   ask: () => io().msg.GoGetStickMessage(conversation),
-  isDone({ datas }) {
-    const stuck = list(record(datas).message_infos).map((info) => text(record(info).message_id));
-    return stuck.includes(text(message_ids)) === isStuck;
+  isDone(answer) {
+    const stuck = list(record(answer.datas).message_infos).map((info) =>
+      text(record(info).message_id),
+    );
+    return isResSuccess(answer) && stuck.includes(text(message_ids)) === isStuck;
   },
 });
 
