@@ -146,7 +146,7 @@ test.each([
   expect(isThere()).toBe(false);
 });
 
-test('whoever has gone on isn’t stopped by a dialog about the conversation that he has left', async () => {
+test('a user who has opened another conversation isn’t told that the last one has ended', async () => {
   let answer = (_: Answer) => {};
   const info = new Promise<Answer>((resolve) => (answer = resolve));
   const { action, isThere } = await open({ type: '2', info });
@@ -157,7 +157,7 @@ test('whoever has gone on isn’t stopped by a dialog about the conversation tha
   expect(isThere()).toBe(true);
 });
 
-test('whoever comes back from another screen hears that the group is gone', async () => {
+test('a user who comes back from another tab is told that the group is gone', async () => {
   const { observable, runInAction } = await import('mobx');
   const screen = observable.box('contacts');
   const isHere = () => screen.get() === 'messages';

@@ -44,7 +44,7 @@ test.each([
   expect(scrolled).toEqual(expected);
 });
 
-test('who wants them opened gets the first that is not open yet', async () => {
+test('for users who want them opened, the first unread conversation opens that isn’t open yet', async () => {
   const { next, state } = await start(true);
   draw({ 4: 'num', 5: 'num' });
   for (const expected of ['4', '5']) {

@@ -95,7 +95,7 @@ test('a stranger of another organisation is turned away with the offer to add hi
   expect(state.session.sessionInfo.size).toBe(0);
 });
 
-test('nobody is bothered with a stranger whom he no longer waits for, or never asked for', async () => {
+test('the user isn’t told of a stranger if he has gone elsewhere, or never asked for him', async () => {
   const stranger = { name: 'Li', oneCompany: '0', externalUser: '0' };
   const { open, bus } = await start({}, { 4: stranger });
   const { prepareSession } = await import('.');

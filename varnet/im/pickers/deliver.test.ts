@@ -31,7 +31,7 @@ const send = async (isOver: boolean, ...ids: string[]): Promise<Delivery> => {
   return delivery;
 };
 
-test('nobody waits for a link, and whom nothing reaches is named', async () => {
+test('sending waits for no link, and names the conversations that couldn’t be opened', async () => {
   sendMessages.mockReturnValue(new Promise(() => {}));
   expect(await send(false, 'lost', 'open', 'stranger', 'asked')).toMatchObject({ isSent: true });
   expect(sendMessages.mock.calls.map(([{ sessionId, value }]) => sessionId + value)).toEqual([
@@ -41,7 +41,7 @@ test('nobody waits for a link, and whom nothing reaches is named', async () => {
   await vi.waitFor(() => expect(document.body.textContent).toBe('未能发送给：lost'));
 });
 
-test('what is refused wasn’t sent, nor is what the user has left behind', async () => {
+test('a refused message doesn’t count as sent, and none is sent once the dialog is closed', async () => {
   sendMessages.mockImplementation(async ({ onRefused }) => onRefused());
   expect(await send(false, 'muted')).toMatchObject({ isSent: false });
   sendMessages.mockClear();

@@ -79,7 +79,7 @@ test('a recalled message is a line with its time, and mentions nobody any more',
   expect(msgTrain.updateMsgTrainReadStatus).toHaveBeenCalledWith({ msgId: '70' });
 });
 
-test('nobody keeps a message from being recalled by what he wrote into it', async () => {
+test('a message can be recalled whatever its body holds', async () => {
   const { tell, message } = await start();
   tell({ msg_content: { ...body('stays'), at: 7, reactions: 7 } });
   tell({ msg_content: body('goes') });

@@ -166,7 +166,7 @@ describe('what becomes of groups', () => {
     tell('10015', { uids: ['1'], quit_type: '1', name: 'Trip', ...more });
   const dialogs = () => [...document.querySelectorAll('[role=alertdialog]')];
 
-  test('who is removed while he looks at it reads that first', async () => {
+  test('a user who is removed from the open group is told so before it closes', async () => {
     const { of } = await listen({ open: '9' });
     removed();
     removed();
@@ -179,7 +179,7 @@ describe('what becomes of groups', () => {
     expect(GoDelSessionList).toHaveBeenCalledOnce();
   });
 
-  test('who is asked back into a group keeps it, and has nothing to answer any more', async () => {
+  test('a user who is asked back keeps the group, and the dialog about his removal goes', async () => {
     const { of, group } = await listen({ open: '9' });
     removed();
     tell('10016', { uids: ['6'] });

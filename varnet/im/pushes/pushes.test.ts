@@ -369,7 +369,7 @@ test('the first answer stands below what the user wrote in a new conversation', 
   expect(of()?.mark).toBe(1);
 });
 
-test('who looks at a conversation after a gap never sees it', async () => {
+test('an open conversation never shows a gap', async () => {
   const first = server.write('5', '5', 'old');
   const { shown, state, action } = await listen({}, { countedId: first });
   await action.session.setCurrent('5');

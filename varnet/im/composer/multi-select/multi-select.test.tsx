@@ -112,7 +112,7 @@ test('messages go on as one, the oldest first, and what was recalled meanwhile s
   expect(isOpen()).toBe(false);
 });
 
-test('what is too much for one message isn’t forwarded', async () => {
+test('messages that are too large together aren’t forwarded as one', async () => {
   const { state } = await start('text');
   const { buildCombineMessage, sizeOf } = await import('../../send/merged');
   const message = state.message.messageInfo.get('text') as MessageRecord;
@@ -163,7 +163,7 @@ test('files are saved once each, and the user hears when all are there', async (
   expect(document.body.textContent).toContain('批量保存完毕');
 });
 
-test('whoever saves texts alone is told that there is nothing to save', async () => {
+test('a user who saves texts alone is told that they have no files', async () => {
   const { isOpen } = await start('text');
   await press('更多');
   await press('保存');

@@ -10,7 +10,7 @@ afterEach(() => {
   clearPage();
 });
 
-test('who quotes, edits again or mentions stays where he is, and waits for nobody else', async () => {
+test('a user who quotes, edits or mentions stays, and waits no longer for another conversation', async () => {
   const { bus } = await startStore();
   const { useRequests } = await import('./requests');
   const { Waiting } = await import('../../opener/waiting');

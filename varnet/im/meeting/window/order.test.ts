@@ -14,7 +14,7 @@ const user = (uid: string, status = '2') => ({ uid, status });
 const uids = (list: readonly ({ uid: string } | 'empty')[]) =>
   list.map((one) => (one === 'empty' ? '-' : one.uid)).join(' ');
 
-test('who takes part comes before who is on the way, and they before who is gone', () => {
+test('participants come first, then those being called, then those who have left', () => {
   const users = [
     user('gone', '3'),
     user('a'),

@@ -23,7 +23,7 @@ test('the zoom moves the list, and leaves nobody behind who was at its end', () 
   expect(place.follows()).toBe(false);
 });
 
-test('who has just left the end isn’t fetched back by what comes in the same moment', () => {
+test('a user who has just scrolled up isn’t taken back by messages that come at the same moment', () => {
   const box = document.createElement('div');
   let height = 1000;
   let top = 0;

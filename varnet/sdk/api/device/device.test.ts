@@ -64,7 +64,7 @@ test.each([
   expect(await ask(name, data, answer)).toEqual(heard);
 });
 
-test('what can’t be asked without words isn’t asked', () => {
+test('a dialog or toast without a text isn’t shown', () => {
   for (const name of ['alert', 'confirm', 'toast']) expect(api[name]?.({})).toEqual({ _code: '1' });
   expect(shown()).toBe(0);
 });

@@ -256,7 +256,7 @@ test('illustrations open the viewer at the clicked picture', () => {
   });
 });
 
-test('what is no text says so', () => {
+test('a value that is no text is shown as a message of an unknown kind', () => {
   expect(unkonwnMsg(undefined)).toBe('未知消息类型');
   expect(new RegExp(`^${encodeRegx('[a-b] (c)/\\')}$`).test('[a-b] (c)/\\')).toBe(true);
 });
