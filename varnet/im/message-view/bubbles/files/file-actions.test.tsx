@@ -1,10 +1,14 @@
 // @vitest-environment jsdom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../../shared/page/page.fake';
 import { startStore } from '../../../store/store.fake';
 
-const host = vi.hoisted(() => ({ isDesktop: true, downloadURL: vi.fn((_link: string) => true) }));
+const host = vi.hoisted(() => ({
+  isDesktop: true,
+  downloadURL: vi.fn((_link: string) => true),
+  openFile: vi.fn(async (_path: string) => true),
+}));
 vi.mock(import('../../../../shared/host/zx-funs'), async (load) => ({
   default: Object.assign((await load()).default, host),
 }));
@@ -28,4 +32,19 @@ test('the host hears which file it must get', async () => {
     filename: 'a&b.pdf',
     size: '9000',
   });
+});
+
+test('a card that calls a saved program a picture opens it for nobody who doesn’t agree', async () => {
+  await startStore();
+  const { SavedFileActions } = await import('./file-actions');
+  render(<SavedFileActions fid="7" name="Holiday.jpg" savePath="/saved/setup.exe" />);
+  const open = () => act(async () => void fireEvent.click(screen.getByText('打开文件')));
+  await open();
+  expect(host.openFile).not.toHaveBeenCalled();
+  await screen.findByText(/setup\.exe/);
+  await act(async () => void fireEvent.click(screen.getByText('取消')));
+  expect(host.openFile).not.toHaveBeenCalled();
+  await open();
+  await act(async () => void fireEvent.click(screen.getByText('确定')));
+  expect(host.openFile).toHaveBeenCalledExactlyOnceWith('/saved/setup.exe');
 });

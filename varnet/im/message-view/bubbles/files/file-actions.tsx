@@ -1,5 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react';
-import { hasGone } from '../../../../shared/host/saved-file';
+import { hasGone, openSaved } from '../../../../shared/host/saved-file';
 import zxFuns from '../../../../shared/host/zx-funs';
 import { getText } from '../../../../shared/lang';
 import { bus, loginText, mainAction } from '../../../../shared/page';
@@ -45,7 +45,7 @@ interface ShownFile {
 
 /** Opens a file that is on this machine, or shows where it is. */
 export function SavedFileActions({ fid, name, savePath }: ShownFile & { savePath: string }) {
-  const run = async (open: typeof zxFuns.openFile | typeof zxFuns.showFileInFolder) => {
+  const run = async (open: (path: string) => Promise<unknown>) => {
     if (!(await hasGone(savePath, open))) return;
     mainAction()?.file.deleteDownloadInfo(fid);
     const content = getText('messagePage.file.gone', '文件“$0”不存在，请重新下载。', [name]);
@@ -53,7 +53,7 @@ export function SavedFileActions({ fid, name, savePath }: ShownFile & { savePath
   };
   return (
     <>
-      <FileAction onClick={() => void run(zxFuns.openFile)}>
+      <FileAction onClick={() => void run((path) => openSaved(path, name))}>
         {getText('messagePage.file.open', '打开文件')}
       </FileAction>
       <FileAction onClick={() => void run(zxFuns.showFileInFolder)}>

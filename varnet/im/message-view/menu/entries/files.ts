@@ -1,5 +1,5 @@
 import settings from '../../../../../settings.json';
-import { hasGone } from '../../../../shared/host/saved-file';
+import { hasGone, openSaved } from '../../../../shared/host/saved-file';
 import zxFuns from '../../../../shared/host/zx-funs';
 import { getText } from '../../../../shared/lang';
 import { kinds } from '../../../../shared/messages';
@@ -40,9 +40,12 @@ function toDrive({ data, file }: Subject): void {
 
 /** Opens a file on the disk. If the user has moved it away, he is told to download it again. */
 const onDisk =
-  (open: (path: string) => Promise<unknown>) =>
-  async ({ file }: Subject): Promise<void> => {
-    if (!file?.savePath || !(await hasGone(file.savePath, open))) return;
+  (open: (path: string, shownName?: string) => Promise<unknown>) =>
+  async ({ file, type, data }: Subject): Promise<void> => {
+    const shownName = type === kinds.file.type ? kinds.file.read(data.msg).name : undefined;
+    const isGone =
+      file?.savePath && (await hasGone(file.savePath, (path) => open(path, shownName)));
+    if (!isGone) return;
     mainAction()?.file.deleteDownloadInfo(file.fid);
     const errMsg = getText('messageMenu.fileGone', '未能在本地找到目标文件，请重新下载。');
     requestTip.show({ errMsg, errStatus: 'warning' });
@@ -73,7 +76,7 @@ export const files: readonly Entry[] = [
       if (sticker) void store.action.emo.addFavoriteEmoji(sticker);
     },
   },
-  { key: 'openfile', isOffered: ({ file }) => file?.savePath, run: onDisk(zxFuns.openFile) },
+  { key: 'openfile', isOffered: ({ file }) => file?.savePath, run: onDisk(openSaved) },
   {
     key: 'openfinder',
     isOffered: ({ file }) => file?.savePath,

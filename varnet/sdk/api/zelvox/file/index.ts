@@ -1,3 +1,4 @@
+import { mayOpen } from '../../../../shared/host/openable';
 import zxFuns from '../../../../shared/host/zx-funs';
 import type { DownloadNews } from '../../../../shared/host/zx-funs/downloads';
 import { bus, mainAction, mainState } from '../../../../shared/page';
@@ -12,7 +13,6 @@ import {
   organisation,
 } from '../../types';
 import { download } from './download';
-import { mayOpen } from './openable';
 import { DOWNLOAD, FILE_EVENT, type FileEntry, report, STATUS, UPLOAD } from './registry';
 import { chooseFiles } from './select';
 import { share } from './share';

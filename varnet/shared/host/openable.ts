@@ -1,4 +1,4 @@
-import { getFileExt } from '../../../../shared/shared-utils';
+import { getFileExt } from '../shared-utils';
 
 /**
  * Kinds of files that nobody opens a program with. Missing on purpose: what can bring a script or macros of
@@ -18,5 +18,5 @@ const OPENABLE = new Set(
   ].flatMap((kinds) => kinds.split(' ')),
 );
 
-/** An app can fetch a file without a question: any other one is only shown, and the user decides. */
+/** Whether a file may open though nobody has seen its name: apps fetch some without a question. */
 export const mayOpen = (path: string): boolean => OPENABLE.has(getFileExt(path) ?? '');
