@@ -48,11 +48,15 @@ export function deletion(
       conversation_id: id,
       conversation_max_msg_id: session?.maxServerId ?? '',
     };
-    const answer = await change(id, () => io().sessionList.GoDelSessionList(request), {
+    // It goes whatever the server answers, also when it doesn't.
+    const goesAnyway = session?.isLocalSes === true || force;
+    const lookup = {
       ask: () => getOnlySession({ sessionId: id }),
-      isDone: (found) => isResSuccess(found, NO_SESSION),
-    });
-    const isDone = isResSuccess(answer) || session?.isLocalSes === true || force;
+      isDone: (found: Rec) => isResSuccess(found, NO_SESSION),
+    };
+    const remove = () => io().sessionList.GoDelSessionList(request);
+    const answer = await change(id, remove, goesAnyway ? undefined : lookup);
+    const isDone = isResSuccess(answer) || goesAnyway;
     if (!isDone) {
       const content = getText('sessionPage.deleteFailed', '会话删除失败！');
       toast.warning({ content, duration: TIP_SECONDS });

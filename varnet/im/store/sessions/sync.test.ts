@@ -54,7 +54,7 @@ const GoSyncSessionList: Client['sessionList']['GoSyncSessionList'] = async ({
 
 const GoDelSessionList: Client['sessionList']['GoDelSessionList'] = async () => {
   server.deleting();
-  return answered();
+  return answered({}, server.isUp ? '0' : '-3');
 };
 
 type Given = Parameters<typeof startStore>[0];
@@ -299,6 +299,17 @@ test.each<[string, (page: Awaited<ReturnType<typeof start>>) => void, string]>([
   await action.session.deleteSession('2');
   expect(list()).toBe(left);
   expect(state.session.drafts.has('2')).toBe(left !== '');
+});
+
+test('a conversation that is only here goes without the server', async () => {
+  const { action, known } = await start();
+  const whenLoggedOn = () => new Promise<void>(() => {});
+  Object.assign(globalThis.__mainIo__?.login ?? {}, { whenLoggedOn });
+  action.session.update({ key: '2', value: { id: '2', type: '1', isLocalSes: true } });
+  expect(known.has('2')).toBe(true);
+  server.isUp = false;
+  void action.session.deleteSession('2');
+  await expect.poll(() => known.has('2')).toBe(false);
 });
 
 test('an answer that comes after a newer one brings nothing back', async () => {
