@@ -3,7 +3,7 @@ import { Latest, type StillCounts } from '../../shared/answers/latest';
 import { loginText, mainAction, mainIo, mainState } from '../../shared/page';
 import type { MessageSender } from '../../shared/types';
 
-/** Everybody who has got the same message would ask at the same moment. */
+/** Waits a random time, since everybody who has got the same message would ask at the same moment. */
 const WITHIN_MS = 30_000;
 const AGAIN_AFTER_MS = 600_000;
 
@@ -15,10 +15,10 @@ interface Round {
 
 const users = new Latest(() => loginText('uid'));
 let next: Round | undefined;
-/** By user and person, when the one last asked for the other. */
+/** When a person was last asked for, by the logged-in user and the person. */
 const asked = new Map<string, number>();
 
-/** Whether a message says of its sender what is known of him. He needn't say anything. */
+/** Whether a sender's name and picture in a message, if any, are the known ones. */
 export function isAsKnown({ uid = '', n, a }: MessageSender): boolean {
   const known = mainState()?.userInfo.userInfo.get(uid);
   return known !== undefined && (!n || n === known.name) && (!a || a === known.avatar);
@@ -31,7 +31,7 @@ async function askForSelf({ counts }: Round): Promise<void> {
   if (counts() && name) mainAction()?.loginInfo.update({ name });
 }
 
-/** Whoever got no answer asks anew, at another random moment. */
+/** If there is no answer, asks again at another random moment. */
 async function askForOthers({ counts, uids }: Round): Promise<void> {
   const answer = await mainAction()?.userInfo.getNames([...uids]);
   if (!answer || ['done', 'refused'].includes(outcomeOf(answer))) return;

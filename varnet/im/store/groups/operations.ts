@@ -13,7 +13,10 @@ export type Fields<Name extends keyof Group> = Group[Name] extends (data: infer 
   ? Data
   : never;
 
-/** The server's code when the owner has forbidden the change. It says so in its own words. */
+/**
+ * The server's code when the group's owner doesn't allow the invitation. It says so in its own
+ * words.
+ */
 const REFUSED = '10005020';
 
 const { GROUP_MEMBER_TYPE_MANAGER: MANAGER, GROUP_MEMBER_TYPE_NORMAL: MEMBER } = ondrel;

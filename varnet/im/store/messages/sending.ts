@@ -167,7 +167,10 @@ export function messageSending(
   });
 
   return {
-    /** At a logout: unsent messages are sent again after the next login. */
+    /**
+     * At a logout: drops the answers that are still on their way. The outbox keeps the unsent
+     * messages for the next login.
+     */
     stopSending(): void {
       users.stop();
       sentIds.clear();

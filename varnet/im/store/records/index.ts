@@ -25,7 +25,7 @@ interface RecordQuery
   finishTime?: number | null;
 }
 
-/** "ignore" when the same was asked before, or something newer since. */
+/** "ignore" if the same was asked for before, or something newer since. */
 type QueryEnd = 'ignore' | 'failed' | undefined;
 
 function readHit(value: unknown): RecordHit[] {
@@ -70,7 +70,7 @@ export function recordActions({ record: state }: { record: RecordState }) {
       if (answer.datas) take(record(answer.datas), pageNum);
       return undefined;
     }
-    // The same can be asked again.
+    // After a failure, the same can be asked for again.
     last = undefined;
     const errMsg = reasonOf(answer) || getText('records.unknown', '未知异常');
     requestTip.show({ errCode: text(answer.err_code), errMsg });
@@ -95,7 +95,7 @@ export function recordActions({ record: state }: { record: RecordState }) {
     /** Loads a page of what is searched for. */
     query: action((query: RecordQuery): Promise<QueryEnd> => {
       const key = JSON.stringify(query);
-      // Who asks for the same meanwhile goes on when it is there.
+      // If the same page is being loaded, waits for it instead of asking again.
       if (last?.key === key) return last.done.then(() => 'ignore');
       if (query.pageNum === 0) {
         state.done = false;

@@ -3,12 +3,16 @@ import { list, type Rec, record, text } from '../../../shared/values/read';
 import { isLater, latest } from '../ids';
 import { io } from '../io';
 
-/** So often in a row somebody may write between the count and the newest message. */
+/**
+ * The client gives up after this many tries in which somebody wrote between the count and the
+ * newest message.
+ */
 const MOST_TRIES = 3;
 
 /**
- * Asks for one conversation. Between two people the server tells how many messages wait, and then which is the
- * newest: one that comes in between isn't counted. It is known from then on, and the count is asked for again.
+ * Asks for one conversation. For a chat of two, the server first counts the unread messages, and
+ * then reads the newest one: if that came in between, it isn't counted, and the conversation is
+ * asked for again.
  */
 export async function askCounted(
   chat_id: string,

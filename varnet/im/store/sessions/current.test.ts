@@ -76,7 +76,8 @@ test('the server hears of what was seen just before the user went on, and again 
   await setCurrent('5');
   expect(await told()).toEqual([['4', 0]]);
 
-  // It was written before the server heard that all is read, and by a clock that is ahead of the one here.
+  // This message was written before the server heard that all is read, and by a clock that is ahead
+  // of the one here.
   mergeSesInfo('4', { mark: 1 });
   noteArrival('4', { isInSight: false, time: NOW + 5 });
   expect(await told()).toEqual([['4', 1]]);
@@ -175,12 +176,12 @@ test('a held arrow key moves the highlight, and opens the conversation where it 
   expect(state.session.current).toBe('6');
   expect(scrolled.mock.calls).toEqual([['6']]);
 
-  // What follows at once is for the conversation that the highlight has reached.
+  // Any other key is meant for the conversation that the highlight has reached.
   expect([38, 65].map(switchCurrentByKeyCode)).toEqual([true, false]);
   await vi.advanceTimersByTimeAsync(0);
   expect(state.session.current).toBe('5');
 
-  // Who clicks before the keys come to rest is where he has clicked.
+  // A click before the keys come to rest counts, not the highlight.
   document.querySelector('li')?.setAttribute('aria-current', 'true');
   switchCurrentByKeyCode(40);
   await setCurrent('4');

@@ -51,7 +51,10 @@ export function currentSession(
     state.pinMsgsSwitch = Boolean(value);
   };
 
-  /** Up to where the user could see all messages. What a slower pull brings of those is no news. */
+  /**
+   * The newest message up to which the window has no gap. The user has seen all up to there: if a
+   * slower pull brings them again, they are no news.
+   */
   function seenId(id: string): string {
     const window = message.messageList.get(id) ?? [];
     const gap = window.findIndex(({ isApart }) => isApart);
@@ -62,7 +65,10 @@ export function currentSession(
     return window.slice(0, gap < 0 ? window.length : gap).findLast(isOnServer)?.id ?? '0';
   }
 
-  /** What the user has seen of it is read, and with a fresh draft it moves up. */
+  /**
+   * Marks a conversation as read when the user leaves it, and moves it up if he has written a
+   * draft.
+   */
   function leave(session: SessionRecord): void {
     const { id, type, updateTime } = session;
     const { cleared, flags } = clearedFlags(session.flags, ['at', 'follow', 'emoji']);
@@ -114,7 +120,10 @@ export function currentSession(
     if (id) marks.closeEmojiMark(id);
   });
 
-  /** Shows what was chosen before, unless the user has chosen something else until it can be shown. */
+  /**
+   * Opens a conversation that was chosen already, unless the user chooses another one before it can
+   * be shown.
+   */
   const goTo = action(
     '更新当前选中会话ID',
     async (id: string | null = NONE, searchId?: string): Promise<void> => {
@@ -139,7 +148,10 @@ export function currentSession(
       state.current === null ? undefined : state.sessionInfo.get(state.current),
 
     goTo,
-    /** The user chooses a conversation. None is what is left when the open one has gone: nobody chooses that. */
+    /**
+     * Opens a conversation by the user's choice. `NONE` only closes one that has gone, and is no
+     * choice.
+     */
     setCurrent(id: string | null = NONE, searchId?: string): Promise<void> {
       if (id !== NONE) choosePlace();
       return goTo(id, searchId);
@@ -147,7 +159,7 @@ export function currentSession(
   };
 }
 
-/** The arrow keys go on from there. */
+/** The arrow keys work on the list only while it has the focus. */
 function focusList(): void {
   document.querySelector<HTMLElement>('.im-session-list')?.focus({ preventScroll: true });
 }

@@ -61,7 +61,7 @@ export function deletion(
       const content = getText('sessionPage.deleteFailed', '会话删除失败！');
       toast.warning({ content, duration: TIP_SECONDS });
     } else if (isBack() || (!groupGone && !force && removing.hasNews(id, before))) {
-      // The server may have counted it out with the rest.
+      // The deletion may also have taken the new messages out of the server's count.
       void check({ sessionId: id });
     } else runInAction(() => takeAway(id, groupGone));
     return record(answer.res);

@@ -14,7 +14,10 @@ declare global {
   }
 }
 
-/** What has left a draft may stay on the disk for a moment. A new picture must be there before the window closes. */
+/**
+ * Removed pictures may stay on the disk for a moment, but new ones are written at once: the window
+ * may close.
+ */
 const REMOVAL_DELAY = 2000;
 /** So long a picture that was taken out of a draft can be put back into one. */
 const KEPT_MS = 300_000;
@@ -91,7 +94,7 @@ export function draftFiles() {
       const left = Object.entries(held).filter(([fileId]) => fileIds.includes(fileId));
       if (left.length > 0) drafts[entryOf(id)] = Object.fromEntries(left);
       else delete drafts[entryOf(id)];
-      // A write that waits already takes it along.
+      // A waiting write already includes this change.
       if (!writes.has(entryOf(id))) write(id, REMOVAL_DELAY);
     },
 

@@ -50,7 +50,7 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
     if (owner) storedDrafts.save(owner, Object.fromEntries(state.drafts));
   };
   const updateLoaclDrafts = debounce(save, WRITE_DELAY, { maxWait: WRITE_DELAY });
-  // Whoever closes the window has not lost the last words.
+  // The last words must be saved before the window closes.
   globalThis.addEventListener?.('pagehide', () => {
     updateLoaclDrafts.flush();
     if (owner) storedDrafts.close(owner);
@@ -125,12 +125,12 @@ export function drafts({ session: state }: Pick<States, 'session'>) {
 
   return {
     load,
-    /** `save` hands over what an editor still holds. Answers what ends it. */
+    /** Adds an editor, whose `save` stores what was just typed. Answers how to remove it. */
     addWriter(save: () => void): () => void {
       writers.add(save);
       return () => void writers.delete(save);
     },
-    /** Afterwards the drafts have all that was typed. */
+    /** Saves what the editors still hold, so that the drafts are complete. */
     takeLastWords(): void {
       for (const save of writers) save();
     },

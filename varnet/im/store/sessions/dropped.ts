@@ -14,7 +14,7 @@ export const isLeftGroup = (entry: Rec): boolean =>
   text(entry.conversation_type) === ondrel.CONVERSATION_TYPE_GROUP &&
   text(entry.active_flag) === INACTIVE;
 
-/** Nobody sees a group that he has left, and what the system says to itself. */
+/** Whether a conversation is listed: not a group that the user has left, nor the system's own one. */
 export function isShown(entry: Rec): boolean {
   const type = text(entry.conversation_type);
   if (text(entry.delta_flag) === DELETED) return false;

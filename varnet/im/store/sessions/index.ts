@@ -23,7 +23,7 @@ import { listSync, NO_SESSION, type SessionQuery } from './sync';
 import type { TrainLights } from './train-lights';
 import { unreadMarks } from './unread';
 
-/** So often in a row somebody may write while the server is asked for a conversation. */
+/** The client gives up after this many tries in which somebody wrote while the server was asked. */
 const MOST_TRIES = 3;
 
 interface SessionParts {
@@ -72,8 +72,8 @@ export function sessionActions(parts: SessionParts) {
   });
 
   /**
-   * Asks whether the server still has a conversation. What comes meanwhile may be older than its removal: only
-   * another answer can tell.
+   * Asks whether the server still has a conversation. If something comes meanwhile, it may be older
+   * than the removal, and the server is asked again.
    */
   async function check(query: SessionQuery): Promise<void> {
     const { sessionId: id } = query;
@@ -82,12 +82,13 @@ export function sessionActions(parts: SessionParts) {
       const isTold = sync.listening();
       const answer = await sync.getOnlySession(query);
       if (!isResSuccess(answer, NO_SESSION)) return;
-      // The server has settings only of what it has.
+      // A notice has come meanwhile, so the server has the conversation: it is asked again.
       if (isTold(id)) continue;
       const isGone = removing.removeElsewhere(id, before, isLeftGroup(record(answer.datas)));
       if (isGone) return;
       if (!removing.hasNews(id, before)) {
-        // It stays for what the user does with it here: the pin went with it.
+        // The conversation stays because the user is busy there, but the server has dropped its
+        // pin.
         records.mergeSesInfo(id, { isTop: '0', topTime: '0' });
         return;
       }

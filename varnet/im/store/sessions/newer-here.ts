@@ -35,7 +35,10 @@ export function newerRecords(
   { session: state, message }: Pick<States, 'session' | 'message'>,
   marks: Pick<UnreadMarks, 'isUntold'>,
 ) {
-  /** Whether the server has all that was written here: its clock and its words count then. */
+  /**
+   * Whether the server has the newest message that was written here. Then its time and its text
+   * count.
+   */
   function isAllSent(id: string): boolean {
     const last = message.messageInfo.get(message.messageList.get(id)?.at(-1)?.id ?? '');
     return last !== undefined && !isOnlyHere(last) && !isLocalTip(last);
@@ -58,7 +61,8 @@ export function newerRecords(
     );
     const isOfLast = !isLater(entry.maxServerId, maxServerId);
     const isCorrected = before && msg !== before.msg && isOfLast;
-    // The line may break before all is looked up that belongs to an entry.
+    // A missing name keeps the known one: the line may have broken while the entry was being
+    // completed.
     const lost = LOOKED_UP.filter((field) => !entry[field]);
     return {
       ...pick(known, [...noticed, ...lost]),

@@ -73,7 +73,7 @@ export function sessionRecords(
     const fields = { ...given, ...foldedFields({ id, type: given.type ?? known?.type }) };
     place(id, fields);
     if (!known) {
-      // Whoever makes a conversation gives its whole record.
+      // Callers that add a conversation give its whole record.
       state.sessionInfo.set(id, fields as SessionRecord);
       removedIds.drop(new Set([id]));
       return;

@@ -23,15 +23,18 @@ export interface Before {
   draft?: DraftRecord;
 }
 
-/** A conversation that is gone elsewhere, while the user looks at it or writes in it here. */
+/**
+ * A conversation that was removed elsewhere, but stays here while the user looks at it or writes in
+ * it.
+ */
 interface Gone {
   maxServerId: string;
   isLeftGroup: boolean;
 }
 
 /**
- * The one way out of the list. What is to go was asked for at some moment: whatever came or was written
- * here since then is newer, and keeps its conversation.
+ * Removes conversations from the list. A removal counts from the moment it was asked for: if a
+ * message or a draft has come since, the conversation stays.
  */
 export function removal(
   { session: state, message }: Pick<States, 'session' | 'message'>,
@@ -71,8 +74,9 @@ export function removal(
   }
 
   /**
-   * Another device or the server has put it away, as known to who asked at `before`. What the user only looks
-   * at stays until he leaves it. Nobody writes to a group that he has left.
+   * Whether a conversation stays here that another device or the server has removed. An open one
+   * stays until the user leaves it, one with a draft until that is gone. In a group that the user
+   * has left, drafts don't count.
    */
   function staysHere(id: string, { session: before }: Before, isLeftGroup = false): boolean {
     const session = state.sessionInfo.get(id);
@@ -86,7 +90,7 @@ export function removal(
   }
 
   return {
-    /** Whatever the conversation holds: it must not be here any more. */
+    /** Removes the conversation, whatever it contains. */
     removeSesInfo,
 
     now: (id: string): Before => ({ session: state.sessionInfo.get(id), draft: draftOf(id) }),
@@ -96,7 +100,7 @@ export function removal(
     wentWith: (id: string, message: string): boolean =>
       removed.has(id) && !isLater(message, removed.get(id)?.maxServerId),
 
-    /** Whether something has come or was written since the user wanted it away. */
+    /** Whether a message or a draft has come since the user asked for the removal. */
     hasNews(id: string, before: Before): boolean {
       const session = state.sessionInfo.get(id);
       const draft = draftOf(id);
@@ -106,19 +110,25 @@ export function removal(
 
     staysHere,
 
-    /** Answers whether it went. */
+    /**
+     * Removes a conversation that was removed elsewhere, if nothing keeps it here. Answers whether
+     * it went.
+     */
     removeElsewhere(id: string, before: Before, isLeftGroup?: boolean): boolean {
       if (staysHere(id, before, isLeftGroup)) return false;
       removeSesInfo(id);
       return true;
     },
 
-    /** The server has it after all. */
+    /** Notes that the server has the conversation after all. */
     isBack(id: string): void {
       gone.delete(id);
     },
 
-    /** The user has gone on from there. */
+    /**
+     * Removes the conversation when the user leaves it, if it was removed elsewhere and nothing
+     * keeps it here.
+     */
     leave(id: string): void {
       const session = state.sessionInfo.get(id);
       const known = gone.get(id);

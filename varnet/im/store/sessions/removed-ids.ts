@@ -22,7 +22,7 @@ export const removedIds = {
     const ids = removedIds.get();
     if (!ids.includes(id)) removedIds.set([...ids, id]);
   },
-  /** They are back, as when somebody has written again: now their copy counts. */
+  /** Drops the ids of conversations that are back, so that their stored copy counts again. */
   drop(back: Pick<ReadonlySet<string>, 'has'>): void {
     const ids = removedIds.get();
     const rest = ids.filter((id) => !back.has(id));

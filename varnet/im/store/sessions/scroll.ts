@@ -2,7 +2,10 @@ import { bus } from '../../../shared/page';
 
 const DELAY = 300;
 
-/** Brings a conversation's row in sight once the list stands. Only the last wish of a quick series counts. */
+/**
+ * Scrolls to a conversation's row once the list is drawn. Of a quick series only the last call
+ * counts.
+ */
 export function listScroll() {
   let timer: ReturnType<typeof setTimeout> | undefined;
   return (id: string, isWanted: () => boolean = () => true): void => {

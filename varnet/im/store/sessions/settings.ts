@@ -34,7 +34,7 @@ export function sessionSettings(
         isDone: () => state.sessionInfo.get(id)?.[field] === value,
       },
     );
-    // Without a word nobody would know why nothing happens.
+    // Without a message, the user wouldn't know why nothing has changed.
     if (!isResSuccess(answer)) {
       toast.error({ content: reasonOf(answer), duration: TIP_SECONDS });
     }

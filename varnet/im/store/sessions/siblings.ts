@@ -14,7 +14,10 @@ const rows = (): HTMLElement[] => [
   ...document.querySelectorAll<HTMLElement>('.im-session-list [data-sid]'),
 ];
 
-/** The user has gone elsewhere before the keys came to rest: what is open is marked as such. */
+/**
+ * The user has gone elsewhere before the keys came to rest, so the open conversation is highlighted
+ * again.
+ */
 function takeBackHighlight(): void {
   for (const row of rows()) row.classList.toggle('active', row.ariaCurrent === 'true');
 }
@@ -40,7 +43,7 @@ export function siblingSwitch({ goTo }: Pick<CurrentSession, 'goTo'>, scrollToRo
   function switchCurrent(direction: Direction = 'prev'): boolean {
     const id = getSiblingSid(direction, true);
     if (id === null) return false;
-    // The key itself has chosen, not the moment of rest.
+    // The choice counts from the key press, not from the moment when the conversation opens.
     const isWanted = choosePlace();
     scrollToRow(id, isWanted);
     goSoon(id, isWanted);
@@ -51,7 +54,10 @@ export function siblingSwitch({ goTo }: Pick<CurrentSession, 'goTo'>, scrollToRo
     setCurrentDebounce: (id: string): void => goSoon(id, choosePlace()),
     getSiblingSid,
     switchCurrent,
-    /** Any other key is meant for the conversation that the highlight has reached: it opens before. */
+    /**
+     * Any other key is meant for the conversation that the highlight has reached, which opens
+     * first.
+     */
     switchCurrentByKeyCode(keyCode: number): boolean {
       const direction = ARROWS[keyCode];
       if (direction) return switchCurrent(direction);

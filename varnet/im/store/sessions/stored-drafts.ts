@@ -41,10 +41,14 @@ const readDrafts = (stored: unknown): Drafts =>
     ),
   );
 
-/** Writes drafts where they outlive a crash: what a page stores may lie in the browser's memory for a minute. */
+/**
+ * Writes drafts to the page database, where they survive a crash: the browser may keep local
+ * storage in memory for a minute.
+ */
 function copy(uid: string, time: number, drafts: Drafts): void {
   const pieces: [string, unknown][] = [['all', { time, drafts }]];
-  // A draft goes when its message is on the disk. Writes are made in their order, and that one has begun by then.
+  // Delayed, so that a draft is deleted only after its message was written: writes run in their
+  // order.
   setTimeout(() => void pageDatabase().setPieces(copyKey(uid), () => pieces.pop()));
 }
 
@@ -73,12 +77,12 @@ export const storedDrafts = {
     copy(owner, Date.now(), drafts);
   },
 
-  /** The page ends in peace: what it has stored is the last word. */
+  /** Notes that the page has ended properly: its stored drafts are complete. */
   close(owner: string): void {
     local.set(timeKey(owner), Date.now());
   },
 
-  /** What was written since the last page that ended in peace; nothing when `load` has read it all. */
+  /** The drafts written since the last page that ended properly; empty if `load` has read them all. */
   async afterCrash(uid: string): Promise<Drafts | undefined> {
     for await (const [, data] of pageDatabase().getPieces(copyKey(uid))) {
       const { time, drafts } = record(data);

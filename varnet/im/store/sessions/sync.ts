@@ -46,9 +46,9 @@ interface SyncParts {
   removing: Removal;
   snapshot: SessionSnapshot;
   messages: Pick<ToldChanges, 'listening'>;
-  /** Asks whether the server has a conversation that stays here all the same. */
+  /** Asks whether the server has a conversation that stays here in any case. */
   check(query: SessionQuery): Promise<void>;
-  /** Hears that the list holds what the server knows. */
+  /** Called when the list is up to date. */
   onListed(): void;
 }
 
@@ -95,9 +95,15 @@ export function listSync(
 ) {
   const newerHere = newerRecords({ session: state, message }, marks);
   const answers = new Latest(() => loginText('uid'));
-  /** Groups that ended for the user before they were listed here: only answers on their way still have them. */
+  /**
+   * Groups that ended before they were listed here. Answers that are still on their way may contain
+   * them.
+   */
   const ended = freshAnswers();
-  /** What was pinned and let go again meanwhile looks as before: only its notices tell that it is newer. */
+  /**
+   * Notices by conversation and field. The values alone can't tell: after pinning and unpinning,
+   * they are as before.
+   */
   const notices = freshAnswers();
 
   function listening(): IsTold {
@@ -109,7 +115,10 @@ export function listSync(
   const isRemoved = ({ id, maxServerId }: SessionRecord, before: SessionRecord | undefined) =>
     before !== undefined && !state.sessionInfo.has(id) && !isLater(maxServerId, before.maxServerId);
 
-  /** The report has taken back what the answer has counted. */
+  /**
+   * Reports the unread messages again: an earlier report has crossed with the answer, and taken
+   * them out of the server's count.
+   */
   function tellCount(id: string): void {
     const type = state.sessionInfo.get(id)?.type;
     marks.updateSessionUnreadNum({ id, type, dontUpdate: true });
@@ -226,7 +235,10 @@ export function listSync(
     return answer;
   }
 
-  /** Where the server has no such conversation, the count of here stays as long as that does. */
+  /**
+   * Asks for conversations that stay here though the list lacks them. If the server has none, the
+   * local count stays.
+   */
   function askAgain(kept: readonly SessionRecord[]): void {
     for (const { id, isLocalSes } of kept) if (!isLocalSes) void check({ sessionId: id });
   }
@@ -238,7 +250,7 @@ export function listSync(
     return answer;
   }
 
-  /** Somebody new wrote faster than the server could tell how much: the last of it hasn't been counted. */
+  /** A new person wrote faster than the server could count. Asks for the count again once he pauses. */
   async function countWhenQuiet(id: string, counts: StillCounts): Promise<void> {
     const newest = () => state.sessionInfo.get(id)?.maxServerId;
     let before: string | undefined;
@@ -285,13 +297,13 @@ export function listSync(
       if (!known && !isCounted) void countWhenQuiet(sessionId, counts);
       if (!hasCrossed(sessionId)) return answer;
       if (isMore) tellCount(sessionId);
-      // Read elsewhere before the report or after it: only the next answer tells.
+      // The other device may have read it before or after this report: only the next answer tells.
       else if (known && known.mark !== session.mark) {
         void marks.whenTold(sessionId).then(() => check({ sessionId }));
       }
       return answer;
     }
-    // Without the server nobody knows whether there is one.
+    // Without the server's answer, it's unknown whether there is a conversation.
     if (!isResSuccess(answer)) return answer;
     return {
       ...answer,
@@ -303,7 +315,7 @@ export function listSync(
   return {
     getSessionList: action('获取会话列表', getSessionList),
     getOnlySession: action('获取单个会话', getOnlySession),
-    /** A notice tells of a conversation, also of one that is only on its way. */
+    /** Applies a notice about a conversation, also to one that is still on its way. */
     takeNotice(id: string, fields: SessionFields): void {
       notices.onNews(['', ...Object.keys(fields)].map((field) => `${id} ${field}`));
       records.mergeSesInfo(id, fields);

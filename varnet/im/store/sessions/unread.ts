@@ -13,7 +13,7 @@ interface UnreadReport {
   id: string;
   type?: string;
   num?: number;
-  /** Tells the server alone. */
+  /** Whether only the server is told, and the store stays as it is. */
   dontUpdate?: boolean;
 }
 
@@ -25,7 +25,7 @@ interface Report {
 }
 
 const REPORT_DELAY = 300;
-/** A login's answer, which may have been slow, has set the clock. */
+/** The clock here is set by the login's answer, which may have been slow by this much. */
 const LONGEST_LAG = 8;
 
 type Clearable = 'at' | 'follow' | 'emoji';
@@ -47,9 +47,12 @@ export function unreadMarks(
   lights: TrainLights,
 ) {
   const timers = new Map<string, ReturnType<typeof setTimeout>>();
-  /** What the server hasn't confirmed, because it was told just now or the line was broken. */
+  /** Reports that the server hasn't confirmed yet. */
   const untold = new Map<string, Report>();
-  /** What came before the user's eyes, only the server counts: until it is told that he has seen it. */
+  /**
+   * Conversations with messages that the user has seen on the screen, but that the server still
+   * counts as unread.
+   */
   const seenOnly = new Set<string>();
   /** Until when a message may have crossed with the last report; without end while that is on its way. */
   const crossings = new Map<string, { until: number; lag: number }>();
@@ -60,7 +63,8 @@ export function unreadMarks(
 
   async function send(id: string, told: Report): Promise<void> {
     timers.delete(id);
-    // The request would wait for the link, and then count out what has come meanwhile.
+    // Without a line, the report would wait, and then also mark messages as read that have come
+    // meanwhile.
     if (!mainIo()?.login.isLoggedOn) return;
     const { lag } = told;
     crossings.set(id, { until: Number.POSITIVE_INFINITY, lag });
@@ -81,7 +85,10 @@ export function unreadMarks(
     if (untold.get(id) === told && codeOf(answer) >= 0) untold.delete(id);
   }
 
-  /** The user's other devices learn it through the server; of a quick series the last count goes out. */
+  /**
+   * Reports how much is unread, for the user's other devices. Of a quick series only the last
+   * report is sent.
+   */
   function report(id: string, type: string | undefined, num: number, lag = LONGEST_LAG): void {
     const told = { type, num, lag };
     untold.set(id, told);
@@ -125,7 +132,7 @@ export function unreadMarks(
     report(id, session.type, 0);
   }
 
-  /** Only unread messages of a followed person count. */
+  /** A conversation is marked for a followed person only while it has unread messages. */
   function setFollowState(id: string, given: '0' | '1' = '1'): '0' | '1' | undefined {
     const session = state.sessionInfo.get(id);
     if (!session) return undefined;
@@ -137,8 +144,8 @@ export function unreadMarks(
   }
 
   /**
-   * Messages have come, the first of them written at `time`. A report that crossed with them has taken
-   * them out of the server's count.
+   * Corrects the server's count after new messages, the first of them written at `time`: a report
+   * that crossed with them has marked them as read.
    */
   function noteArrival(
     id: string,
@@ -148,24 +155,25 @@ export function unreadMarks(
     if (isInSight) seenOnly.add(id);
     const { until, lag } = crossings.get(id) ?? { until: 0, lag: 0 };
     if (isInSight || !session || until < time) return;
-    // What goes out is the count of that moment. In a lively group each report would call for the next.
+    // `send` reports the count of that moment. With half the lag each time, a lively group doesn't
+    // cause reports without end.
     report(id, session.type, 0, Math.floor(lag / 2));
   }
 
   return {
     noteArrival,
-    /** Whether the server counts what the user has seen here. */
+    /** Whether the server still counts messages that the user has seen here. */
     isSeenOnly: (id: string): boolean => seenOnly.has(id),
 
-    /** Whether the server's count is older than that of here. */
+    /** Whether the server hasn't confirmed the last report, so that the count here is newer. */
     isUntold: (id: string): boolean => untold.has(id),
 
     /** Settles when the server has answered the report that is on its way. */
     whenTold: async (id: string): Promise<void> => void (await onTheirWay.get(id)),
 
     /**
-     * For an answer that will tell counts: whether a report has crossed with it, so that the server may have
-     * counted before or after that one.
+     * For requests whose answers contain counts. Answers a test whether a report has crossed with
+     * the request, so that the server may have counted before or after it.
      */
     crossing(): (id: string) => boolean {
       const before = reports;
@@ -174,8 +182,8 @@ export function unreadMarks(
     },
 
     /**
-     * After a broken line: tells the server again what was read here meanwhile. Where more has come since,
-     * its count would hide that from the other devices.
+     * After a broken line, repeats the unconfirmed reports. Not for conversations with newer
+     * messages: these would seem read on the other devices.
      */
     tellAgain(hasMore: (id: string) => boolean): void {
       for (const [id, told] of untold) {
