@@ -219,20 +219,43 @@ test('a mark that is set while an edit is on its way takes the new words along',
   expect(sent()).toMatchObject({ dt: [{ txt: { v: 'b' } }], r: { pin: { action: '1' } } });
 });
 
-test('whoever logs in next can mark what the last user couldn’t', async () => {
-  const page = await start();
+/** The line breaks behind a change, and is back when another user has logged in. */
+async function changeUsers(
+  page: Awaited<ReturnType<typeof start>>,
+  change: () => void,
+  meanwhile = () => {},
+) {
   page.breakOff(page.modify);
   let comeBack = () => {};
   const back = new Promise<void>((resolve) => {
     comeBack = resolve;
   });
   setLine(true, { whenLoggedOn: () => back });
-  const mark = { sesId: '5', msgId: '70', action: '1' };
-  void page.pinMessage(mark);
+  change();
   await vi.waitFor(() => expect(page.modify).toHaveBeenCalledOnce());
+  meanwhile();
   page.destroy();
   globalThis.__zxMainStore__?.state.loginInfo.loginInfo.set('uid', '2');
   setLine(true);
   comeBack();
-  expect(await page.pinMessage({ ...mark, msgData: page.msg })).toBe(true);
+}
+
+const MARK = { sesId: '5', msgId: '70', action: '1' };
+
+test('whoever logs in next can mark what the last user couldn’t', async () => {
+  const page = await start();
+  await changeUsers(page, () => void page.pinMessage(MARK));
+  expect(await page.pinMessage({ ...MARK, msgData: page.msg })).toBe(true);
+});
+
+test('a mark that waits for an edit isn’t set in the name of whoever logs in next', async () => {
+  const page = await start();
+  let isMarked: Promise<boolean> | undefined;
+  const change = () => void page.sendModifyMessage(edit(page.msg, { val: 'b' }));
+  await changeUsers(page, change, () => {
+    isMarked = page.pinMessage(MARK);
+  });
+  expect(await isMarked).toBe(false);
+  expect(page.modify).toHaveBeenCalledOnce();
+  expect(page.refusals()).toEqual([]);
 });

@@ -149,7 +149,9 @@ export function messageChanges(
       const pin = { action, op_uid: loginText('uid') };
       const isDone = (now: MessageBody) => isMarked(now) === (action === MARKED);
       let isRewritten = () => false;
-      const answer = await inTurn(msgId, () => {
+      const counts = users.join();
+      const answer = await inTurn(msgId, async () => {
+        if (!counts()) return {};
         const msgData = bodyNow() ?? {};
         const { dt, u, r, rf } = msgData;
         const msg: MessageBody = {
@@ -171,6 +173,7 @@ export function messageChanges(
         };
         return change('mark', request, isDone);
       });
+      if (!counts()) return false;
       if (codeOf(answer) !== 0) return refuse('refused', '{label}失败！');
       const now = state.messageInfo.get(msgId)?.msg;
       if (now && !isRewritten()) {
