@@ -1,4 +1,5 @@
 import { throttle } from 'lodash-es';
+import { action } from 'mobx';
 import ondrel from 'ondrel';
 import type { DesktopNotice } from '../../globals';
 import { getText } from '../../shared/lang';
@@ -19,15 +20,13 @@ const appIcon = asset('img/pellin.png');
 /** At most one notification a second: in a burst of messages nobody can read more. */
 const PAUSE_MS = 1000;
 
-/** By conversation, each with its newest message. */
-const waiting = new Map<string, DesktopNotice>();
+interface News {
+  session: SessionRecord;
+  msg: MessageBody;
+}
 
-const tell = throttle((): void => {
-  const notices = [...waiting.values()].filter(({ tag }) => !isInView(tag));
-  waiting.clear();
-  for (const notice of notices) void window.__zxDesktop__?.sendNotify(notice);
-  if (notices.length > 0) playMsgPromptTone();
-}, PAUSE_MS);
+/** By conversation, each with its newest message. */
+const waiting = new Map<string, News>();
 
 function textOf({ type, title, noFriends }: SessionRecord, msg: MessageBody): string {
   if (noFriends) return getText('sessionPage.noFrinds', '对方已不是您的联系人');
@@ -38,15 +37,33 @@ function textOf({ type, title, noFriends }: SessionRecord, msg: MessageBody): st
   return decodeHTML(beginningOf(text));
 }
 
-/** Tells the user of a message that he doesn't see: on the desktop, and by a tone. */
-export function announce(session: SessionRecord, msg: MessageBody): void {
+function noticeOf({ session, msg }: News): DesktopNotice {
   const { id, type, title, avatar, avatarUrl } = session;
-  waiting.set(id, {
+  return {
     tag: id,
     title,
     body: textOf(session, msg),
     avatarUrl: getAvatarUrl(avatar, avatarUrl, id) || (type === APP ? appIcon : undefined),
-  });
+  };
+}
+
+/**
+ * Words only the messages that are told: in a burst most are followed by newer ones. Within one action the
+ * names of all people are gathered once.
+ */
+const tell = throttle(
+  action((): void => {
+    const news = [...waiting.values()].filter(({ session }) => !isInView(session.id));
+    waiting.clear();
+    for (const one of news) void window.__zxDesktop__?.sendNotify(noticeOf(one));
+    if (news.length > 0) playMsgPromptTone();
+  }),
+  PAUSE_MS,
+);
+
+/** Tells the user of a message that he doesn't see: on the desktop, and by a tone. */
+export function announce(session: SessionRecord, msg: MessageBody): void {
+  waiting.set(session.id, { session, msg });
   tell();
 }
 
