@@ -8,7 +8,8 @@ import { ClientUpdater } from './update';
 import { WindowCloseBar } from './window-close-bar';
 
 function LoginScreen() {
-  // Read when the token changes, not followed: credentials come and go while a login runs.
+  // Only read again when the token changes: a running login changes the stored credentials, and the
+  // screen must not switch meanwhile.
   const { refreshToken } = store.action.loginInfo.getStorage();
   return <div className="app-box">{refreshToken ? <AutoLogin /> : <LoginPage />}</div>;
 }

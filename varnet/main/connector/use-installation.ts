@@ -35,7 +35,10 @@ async function findPackage(): Promise<string | undefined> {
   return path && (await inDesktop((host) => host.pathExist(path))) ? path : undefined;
 }
 
-/** The host saves into the user's home folder without asking, once it has named it. */
+/**
+ * The address names the user's home folder in its hash, so the host saves the package there without
+ * asking.
+ */
 async function packageAddress(): Promise<string | undefined> {
   const home = text(await inDesktop((host) => host.getHomePath()));
   return home && `${settings.connectorPackage}#fid=${PACKAGE}&path=${encodeURIComponent(home)}`;

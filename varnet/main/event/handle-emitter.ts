@@ -42,7 +42,7 @@ export class HandleEmitter {
     }
   }
 
-  /** Several at once. Returns the end of it. */
+  /** Adds several listeners at once. Returns a function that removes them. */
   listen(listeners: Record<string, Listener>): () => void {
     const entries = Object.entries(listeners);
     for (const [name, listener] of entries) this.on(name, listener);

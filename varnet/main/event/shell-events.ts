@@ -63,7 +63,10 @@ function tellNotOpened(address: string): void {
   toast.error({ content, duration: LONG_SECONDS });
 }
 
-/** Screens that aren't there yet can't come any more. */
+/**
+ * After an update of the client, screens that aren't loaded yet can't be loaded any more: offers to
+ * reload the page.
+ */
 const offerReload = oneAtATime(async () => {
   const isAccepted = await prompt({
     title: getText('update.notice', '操作提示'),

@@ -37,7 +37,7 @@ async function reportStatus(status: number): Promise<void> {
   if (window._wvq_20201112) console.log('setUserStatus', answer);
 }
 
-/** Follows whether somebody looks at the window. Returns the end of it. */
+/** Follows whether somebody looks at the window. Returns a function that stops it. */
 export function watchActivity(onUnlock: () => Promise<void>): () => void {
   let isWheelLocked = false;
   let hasEnded = false;

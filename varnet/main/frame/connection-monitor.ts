@@ -13,7 +13,8 @@ const REFRESH_DELAY = 300;
 const KEEP_ALIVE_PERIOD = 30_000;
 const NETWORK_WARNING_SECONDS = 5;
 
-// The line comes back by itself within seconds, and logs on: only what that doesn't heal is left.
+// A broken link comes back and logs on by itself within seconds. These tries are for what that
+// doesn't heal.
 const TRY_DELAYS = [5000, 10_000, 20_000, 30_000];
 
 /** Codes of a keep-alive that mean: this token is worth nothing any more. */
@@ -23,7 +24,7 @@ type Rec = Record<string, unknown>;
 
 const needsToken = (answer: Rec): boolean => answer.needRefreshToken === true;
 
-/** Not all clients of a restarted server at once. */
+/** Varies a delay, so that not all clients of a restarted server come back at once. */
 const spread = (delay: number): number => delay * (0.75 + Math.random() / 2);
 
 /**
@@ -70,7 +71,8 @@ export class ConnectionMonitor {
       this.#isRelogging = true;
     });
     this.#on(io.ToReLogon, () => {
-      // Pushes of the time between two links went nowhere, also when one was replaced on purpose.
+      // Pushes that were sent between the old link and the new one are lost, even if the old one
+      // was replaced on purpose.
       this.#isUnconfirmed = true;
       this.#online();
     });
@@ -80,7 +82,7 @@ export class ConnectionMonitor {
     });
     window.addEventListener('offline', this.#onNetworkLost);
     window.addEventListener('online', this.#onNetworkBack);
-    // The link may have broken before anybody listened.
+    // The link may have broken before this monitor listened.
     if (!io.login.isLoggedOn) this.#logonFailed();
   }
 
@@ -96,7 +98,10 @@ export class ConnectionMonitor {
     this.#closeWarning?.();
   }
 
-  /** The last request of a burst counts, and all of them wait for its end. */
+  /**
+   * Calls in quick succession lead to one refresh, with the arguments of the last; all of them wait
+   * for it.
+   */
   refreshLogin(isTokenInvalid = false, warn = false): Promise<void> {
     clearTimeout(this.#refreshTimer);
     this.#refreshTimer = setTimeout(async () => {
@@ -110,7 +115,7 @@ export class ConnectionMonitor {
     });
   }
 
-  /** The machine slept, and the link may have died without a word. */
+  /** While the machine slept, the link may have died unnoticed. */
   async onUnlock(): Promise<void> {
     if (this.#isRelogging) {
       wsLog('屏幕解锁，正在重登中');
@@ -153,7 +158,8 @@ export class ConnectionMonitor {
     this.#nextTry = setTimeout(() => {
       this.#tries += 1;
       this.#tryLater();
-      // Where the link stands after all, as when only the browser took itself for offline, a beat tells.
+      // The link may be fine, for instance if only the browser believed it was offline. A
+      // keep-alive tells.
       if (io.login.isLoggedOn) void io.login.GoKeepAlive();
       // The dialog of a lost login waits for the user.
       else if (!window._tokenErrModal) void this.refreshLogin();
@@ -165,7 +171,7 @@ export class ConnectionMonitor {
     const result = await store.action.loginInfo.refreshToken(true, isTokenInvalid);
     if (this.#hasStopped || result.isRefused) return;
     if (result.isOk) return this.#online();
-    // A token that is still good for a while is asked for again by the next beat.
+    // If the link still stands, the next keep-alive asks again for a new token.
     if (!io.login.isLoggedOn) this.#logonFailed();
     if (!warn) return;
     this.#closeWarning?.();
@@ -200,7 +206,7 @@ export class ConnectionMonitor {
 
   #onLostBeat(answer: Rec): void {
     this.#offline(getText('connection.causes.beat', '服务器通讯异常'), 'HeartbeatErr');
-    // A lost line comes back by itself. Over one that stands only a new logon helps.
+    // A broken link comes back by itself. If the link stands, only a new logon helps.
     if (!io.login.isLoggedOn || !navigator.onLine) return;
     wsLog('心跳失败，但网络连通，启动重登');
     void this.refreshLogin(INVALID_TOKEN.includes(codeOf(answer)));

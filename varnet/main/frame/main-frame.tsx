@@ -64,7 +64,7 @@ function openNamedConversation(): void {
   event.emit(im.createSession, { sessionId, type: type || undefined });
 }
 
-/** Everything that runs while somebody is logged in. Returns the end of it. */
+/** Starts everything that runs while somebody is logged in. Returns a function that stops it. */
 function startSession(): () => void {
   const monitor = new ConnectionMonitor();
   const endActivity = watchActivity(() => monitor.onUnlock());
@@ -72,7 +72,8 @@ function startSession(): () => void {
   void inDesktop((host) => {
     void host.setDockIcon('def');
     void host.setLoginState(true);
-    // One of them may open in a window of its own before anybody has seen the workbench.
+    // Tells the host which addresses belong to apps: one may open in a window of its own before the
+    // user has seen the workbench.
     afterList(askForApps);
   });
   monitor.start();

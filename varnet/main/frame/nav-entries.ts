@@ -43,7 +43,9 @@ function cloudEntry(item: NavItem, state: MainInfoState): NavEntry {
 export interface NavLayout {
   /** What stands on the column. */
   head: NavEntry[];
-  /** What only did not fit, and what the user took off. */
+  /**
+   * The "more" list: `resident` has no room on the column, `others` were taken off it by the user.
+   */
   resident: NavEntry[];
   others: NavEntry[];
 }

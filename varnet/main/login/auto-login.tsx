@@ -51,7 +51,8 @@ class Retries {
 
   #try(delay: number): void {
     void this.#latest.use(store.action.loginInfo.getRefreshToken(), (answer) => {
-      // A no of the server, too, is for the page that starts then: it says why and lets the user in anew.
+      // After a refusal, too, the page starts anew: its login page says why, and lets the user log
+      // in.
       if (answer !== 'relogin' && (isResSuccess(answer) || isRefusal(answer))) {
         reload();
         return;

@@ -71,7 +71,10 @@ export class LoginFlow {
   /** Puts the focus on a field of the view that is shown. */
   focus: (...fields: FieldName[]) => void = () => {};
   #countdown: ReturnType<typeof setInterval> | undefined;
-  /** The last try began with a code by text message, whatever is shown by now. */
+  /**
+   * Whether the last try was a login by text message. The user may have turned to another view
+   * since.
+   */
   #isSmsTry = false;
   readonly #latest = new Latest();
 
@@ -123,14 +126,14 @@ export class LoginFlow {
     return missing.length === 0;
   }
 
-  /** Says it where the user has begun, or for a moment above whatever he has turned to. */
+  /** Shows the error at its field, or as a tip if the user has turned to another view. */
   #fail(reason: string, about: FieldName | 'try' = 'try', isSms = this.#isSmsTry): void {
     const isInView = this.accounts || (!this.isQrMod && this.isSmsMod === isSms);
     if (isInView) this.set({ errors: { [about]: reason } });
     else requestTip.show({ errMsg: reason, errStatus: 'error', duration: TIP_SECONDS });
   }
 
-  /** Holds what the server has checked. */
+  /** The field whose value the server checked in the last try. */
   get #lastField(): FieldName {
     if (this.#isSmsTry) return 'smsCode';
     return this.smsCheckInfo ? 'verifyCode' : 'password';
@@ -187,7 +190,7 @@ export class LoginFlow {
         this.setSubmiting(false);
         return this.#fail(onlyByScan(), 'account');
       }
-      // Who was silent for so long won't speak at the next question.
+      // A server that has just timed out would not answer the next request either.
       if (isResSuccess(way, TIMED_OUT)) {
         this.setSubmiting(false);
         return this.#onVerified(way);
@@ -230,7 +233,7 @@ export class LoginFlow {
       return;
     }
     this.set({ submiting: true, chosen: account, errors: {} });
-    // The server has let him in: the list of conversations needs it first, and a new one takes a while.
+    // The main frame's conversation list needs the database first, and creating one takes a while.
     void pageDatabase().openDb();
     const isAuto = this.#isSmsTry ? this.isSmsAuto : this.isAuto;
     const { phone, upwd } = this;
@@ -242,7 +245,7 @@ export class LoginFlow {
       auth_key: account.auth_key,
       onFailure: (reason) => counts() && this.#fail(reason),
     });
-    // The page has gone by now: the main frame stands in its place.
+    // By now the main frame has replaced the login page.
     if (answer._isSuccess) {
       if (phone) local.set('phone', phone);
       void store.action.loginInfo.setPassword(isAuto ? upwd : null);
@@ -256,7 +259,7 @@ export class LoginFlow {
     const ip = this.getSvrIp();
     if (!ip || this.smsCountDown > 0) return;
     if (!this.#begin({ phone: this.phone })) return;
-    // From here on, so that a second click sends no second code.
+    // The countdown starts before the answer, so that a second click sends no second code.
     this.smsCountDownStart();
     const counts = this.#latest.join();
     const request = { action_type: 'login', phone: this.phone, it_code: this.itCode };
@@ -304,7 +307,7 @@ export class LoginFlow {
       this.serverIp = address;
     }
     setTimeout(() => {
-      // Somebody may be typing by then.
+      // The user may already be typing in another field.
       if (!(document.activeElement instanceof HTMLInputElement)) this.focus('password');
     }, 300);
     return true;

@@ -2,7 +2,7 @@ import { when } from 'mobx';
 import { wait } from '../../shared/answers/wait';
 import { importModule } from '../../shared/page';
 
-/** So long nobody has touched anything. */
+/** After so long without a key or click, the user pauses. */
 const QUIET_MS = 500;
 const TOUCHES = ['keydown', 'pointerdown', 'input'];
 
@@ -39,6 +39,7 @@ async function pause({ isSent, signal }: Waiting): Promise<void> {
 export async function getReady(code: string, waiting: Waiting): Promise<void> {
   await window.System?.fetch(code);
   await pause(waiting);
-  // What fails is tried again, and told, when it is needed.
+  // A failure is ignored here: the module is loaded again, and a failure told, when the user opens
+  // it.
   if (!waiting.signal.aborted) await importModule(code).catch(() => {});
 }

@@ -115,7 +115,10 @@ function Logo() {
   );
 }
 
-/** The messages are what the user sees first. A login that began by itself has the page for itself. */
+/**
+ * Loads the messages' module while the user fills in the form, since he sees it first. An automatic
+ * login isn't slowed down by that.
+ */
 function readyMessages(flow: LoginFlow, signal: AbortSignal): void {
   const { js } = store.state.mainInfo.mainNavs.find(({ key }) => key === messageKey) ?? {};
   if (!js) return;

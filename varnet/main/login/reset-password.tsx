@@ -41,7 +41,7 @@ function useSecret(missing: string, first = '') {
   const ref = useRef<HTMLInputElement>(null);
   return {
     value,
-    /** Says so when it is empty, and forgets what the last try said. */
+    /** Shows an error if the field is empty, and removes the one of the last try. */
     check: () => setError(value ? undefined : missing),
     focus: () => ref.current?.focus(),
     refuse: setError,
@@ -56,7 +56,7 @@ function useSecret(missing: string, first = '') {
   };
 }
 
-/** Names a field for good, since its own hint goes with the first letter. */
+/** Puts a lasting label above a field, whose placeholder disappears with the first letter. */
 function Labelled({ label, children }: { label: string; children: ReactNode }) {
   return (
     <div className="login-labelled">
@@ -126,7 +126,7 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
           newPwd: next.value,
         });
     if (isResSuccess(answer)) {
-      // The old one would fail at the next automatic login.
+      // With the old password, the next automatic login would fail.
       const { getPassword, setPassword } = store.action.loginInfo;
       if (getPassword()) void setPassword(next.value);
       // A first login has gone on by now, or the login page is back.

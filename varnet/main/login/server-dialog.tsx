@@ -28,7 +28,8 @@ export const ServerDialog = observer(function ServerDialog({ flow }: { flow: Log
         onChange={(event) => setAddress(event.target.value)}
         onKeyDown={(event) => {
           if (!isEnter(event)) return;
-          // The focus goes back to the button that opened the dialog, and the key would press it.
+          // Closing gives the focus back to the button that opened the dialog, and Enter would
+          // press it again.
           event.preventDefault();
           flow.saveServerIp(CONFIRM, address);
         }}

@@ -171,7 +171,7 @@ const CountryCode = observer(function CountryCode({ flow }: { flow: LoginFlow })
 interface CodeFieldProps extends ViewProps {
   name: 'smsCode' | 'verifyCode';
   autoFocus?: boolean;
-  /** What can be done while there is none. */
+  /** What the user can do while he has no code, such as having one sent. */
   children: ReactNode;
 }
 

@@ -20,7 +20,7 @@ export interface PersonalProps {
   uid?: string;
   /** Part of a page instead of a layer above it. */
   inline?: boolean;
-  /** Another value asks for the person again. */
+  /** Another value loads the person again. */
   turn?: number;
   /** Opens the request to somebody who is no contact yet. */
   isAdd?: boolean;
@@ -28,7 +28,7 @@ export interface PersonalProps {
   root?: { remove(): void };
 }
 
-/** Closes with the newest Esc, and when the user logs out. */
+/** Closes the card by Esc, if it was opened last, and when the user logs out. */
 function useClosing(onClose: () => void, inline: boolean): void {
   useEffect(() => {
     const stop = when(() => !store.state.loginInfo.loginInfo.get('uid'), onClose);

@@ -44,7 +44,8 @@ const follow =
   (operation: 'add' | 'del') =>
   ({ person: { uid, userInfo } }: PersonalMenuProps): void => {
     const { followUsers } = store.state.msgTrain;
-    // Who has left has no record any more, and can still be taken off the list.
+    // Somebody who has left the organisation has no record, but the user can still stop following
+    // him.
     const cid = userInfo.cid || followUsers.get(uid)?.cid;
     void store.action.msgTrain.setFollow(operation, uid, cid);
   };

@@ -39,7 +39,7 @@ export function personOf(uid: string, userInfo: Person['userInfo'], answer: unkn
   const isOneCompany = isRobot || userInfo.oneCompany === YES;
   const isDel = isResSuccess(answer, DELETED);
   const isIdle = !isDel && text(get(customInfo, 'user_info.status')) === DISABLED;
-  // Nobody can be asked whose account is gone, or of whom nothing is known.
+  // A contact request needs an account that exists and isn't disabled.
   const isThere = Boolean(userInfo.uid) && !isDel && !isIdle;
   return {
     uid,

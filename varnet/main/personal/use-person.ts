@@ -18,7 +18,7 @@ function refreshSession({ uid, userInfo }: Person): void {
   });
 }
 
-/** The answer then names the departments, which tell whose the person is. */
+/** In this scene the answer contains the departments, which tell the person's organisation. */
 const WITH_DEPARTMENTS = 'single_ses';
 
 async function load(uid: string): Promise<Person> {
@@ -30,7 +30,7 @@ async function load(uid: string): Promise<Person> {
   return personOf(uid, user.formatData ?? {}, profile);
 }
 
-/** Nobody until the first answer. A reload, as with another `turn`, keeps what is shown until it has something newer. */
+/** Loads a person; undefined until the first answer. If a reload fails, what is shown stays. */
 export function usePerson(uid: string, turn?: number) {
   const [person, setPerson] = useState<Person>();
   const latest = useLatest();

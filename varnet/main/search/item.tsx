@@ -18,7 +18,10 @@ interface SearchResultItemProps {
   currTabKey: TabName;
 }
 
-/** Rows that scroll under a resting pointer hear of it too, and aren't meant. */
+/**
+ * Where the mouse last was. Rows that scroll under a resting mouse get events as well, and must not
+ * be selected.
+ */
 const pointer = { x: -1, y: -1 };
 
 function hasMoved({ screenX: x, screenY: y }: MouseEvent): boolean {

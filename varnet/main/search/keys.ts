@@ -20,7 +20,7 @@ function placeOf({ dataset }: HTMLElement) {
 function open(row: HTMLElement): void {
   const { name, index, sub } = placeOf(row);
   const { list, isOld } = store.state.search[name];
-  // Who pressed Enter meant what is being searched for.
+  // These rows still belong to the last search, and Enter is meant for the current one.
   if (isOld) return;
   const entry = list[index];
   store.action.search.openSession(sub === undefined ? entry : entry?.list?.[sub]);
@@ -30,7 +30,8 @@ function select(row: HTMLElement): void {
   const { name, index, sub } = placeOf(row);
   store.action.search.hoverSearchItem(name, index, sub);
   row.scrollIntoView({ block: 'nearest' });
-  // The focus stays in the field, which so tells where the keys have got to.
+  // The focus stays in the search field: `aria-activedescendant` tells screen readers which row is
+  // selected.
   const field = document.querySelector('.search-field :focus');
   field?.setAttribute('aria-activedescendant', row.id);
 }

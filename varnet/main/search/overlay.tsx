@@ -32,13 +32,13 @@ export const SearchOverlay = observer(function SearchOverlay() {
   useFocusInside(box, !isClosing && !store.state.search.hasOpened, 'input');
   useEffect(() => {
     const releaseEsc = holdEsc(close, 'SearchGlobal');
-    // Who gives up a word in an input method, or closes what lies above, goes on searching, though the
-    // key comes up here.
+    // Esc that cancels a word in an input method, or closes something above the search, must not
+    // close the search as well, although its keyup arrives here.
     let isForOthers = false;
     const onKeyDown = ({ isComposing }: KeyboardEvent) => {
       isForOthers = isComposing || (box.current !== null && !front.isFree(box.current));
     };
-    // Also for those who keep the key from closing things.
+    // Esc closes the search even if the user has switched off that Esc closes things.
     const onKeyUp = ({ key }: KeyboardEvent) => key === 'Escape' && !isForOthers && close();
     addEventListener('keydown', onKeyDown, true);
     document.addEventListener('keyup', onKeyUp);

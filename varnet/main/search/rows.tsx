@@ -4,11 +4,13 @@ import { SearchResultItem } from './item';
 import { peerId } from './item-lines';
 
 interface RowsProps {
-  /** What they have in common, for those who hear it. */
+  /** What the rows have in common, for screen readers. */
   label: string;
   entries: readonly SearchEntry[];
   stateKey: BucketName;
-  /** They belong to this entry of the bucket; without it each is one itself. */
+  /**
+   * The entry of the bucket whose messages these rows are; without it, each row is an entry itself.
+   */
   groupIndex?: number;
   selected?: number;
   currTabKey: TabName;

@@ -79,7 +79,7 @@ export function Search({ onClick }: SearchProps) {
 
   useEffect(() => {
     const onSearchView = (isShown: boolean, text?: string) => {
-      // In the desktop client the layer over the window serves whoever asks for the search.
+      // In the desktop client, the search opens as a layer over the whole window instead.
       if (isShown && !packConfig.isDesktop) setVisible(true);
       else close();
       if (text) search(text);

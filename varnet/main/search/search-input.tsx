@@ -82,7 +82,8 @@ export const SearchInput = observer(function SearchInput({
         spellCheck={false}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || !isWaiting.current) return;
-          // The rows that still show were found for something else.
+          // The rows still belong to the last text: Enter starts the new search instead of opening
+          // one of them.
           event.stopPropagation();
           search.flush();
         }}

@@ -52,7 +52,7 @@ async function switchOfflineData(): Promise<void> {
     </>
   );
   if ((await confirmDialog({ content, btnType: 'danger' })) !== ENTER) return;
-  // First, so that nothing is written behind the deletion.
+  // Switched off first, so that nothing is stored again after the deletion.
   mainInfo.setLocaIdxDb(false);
   loginInfo.delIdxDbSesStore();
 }

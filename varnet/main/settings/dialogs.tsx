@@ -24,7 +24,8 @@ function VersionLog() {
     const system = packConfig.isWindows ? 'win6' : 'mac6';
     return `${settings.productSite}/${system}_version_logs.html?_t=${Date.now()}`;
   });
-  // Asked first, since a frame that fails shows the browser's own error page.
+  // Whether the address can be reached is checked first: a frame that fails shows the browser's own
+  // error page.
   const [isThere, setThere] = useState<boolean>();
   const latest = useLatest();
   const ask = () => {

@@ -63,7 +63,7 @@ export class HostSettings {
     ZOOM_DELAY,
   );
 
-  /** The window changes its size with it, and that tells the new value. */
+  /** `winZoomFactor` follows when the window's size changes with the zoom. */
   setZoom(percent: number): void {
     void inDesktop((host) => host.setZoomFactor(percent / 100));
   }

@@ -49,7 +49,7 @@ export class ShellCloudAction {
     Object.assign(this.state, { cloudList: [], searchList: [], searchDetail: emptyDetail() });
   });
 
-  /** Other codes than a refusal mean something only to the screen that asks. */
+  /** Shows the reason of a refusal. What other codes mean is up to the screen that asks. */
   readonly addCloudPeople = action(
     '添加联系人',
     async ({ uid, text }: { uid: string; text: string }) => {

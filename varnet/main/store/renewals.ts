@@ -28,20 +28,20 @@ export function renewals({ userInfo, msgTrain, mainInfo }: Neighbours) {
   const all = Object.values(parts);
 
   return {
-    /** The line is back. */
+    /** Call this when the line is back: renews everything. */
     begin: (): void => {
       for (const part of all) part.soon();
     },
 
-    /** The user has gone: nothing more is asked for. */
+    /** Call this when the user has logged out: renews nothing more. */
     end: (): void => {
       for (const part of all) part.stop();
     },
 
-    /** The user opens it. */
+    /** Call this when the user opens a part: waits until it is renewed. */
     now: (part: keyof typeof parts): Promise<boolean> => parts[part].now(),
 
-    /** The user sees it, until the result is called. */
+    /** Call this while the user sees a part. Returns a function that ends it. */
     show: (part: keyof typeof parts): (() => void) => parts[part].show(),
   };
 }

@@ -31,14 +31,15 @@ async function downloadLink(homepage: string | undefined, fid: string): Promise<
   if (!homepage) return '';
   const folder =
     loginText('downloadPath') || text(await inDesktop((host) => host.getDownloadPath())) || '';
-  // A hash of its own could name another place.
+  // A hash in the server's address could name another folder.
   const [address] = homepage.split('#');
   return `${address}#fid=${encodeURIComponent(fid)}&path=${encodeURIComponent(folder)}`;
 }
 
 async function read(isPolling: boolean): Promise<Offer | undefined> {
   const feed = await fetchFeed();
-  // Who asks gets what the others will be offered later.
+  // `latest` is a version that isn't offered to everybody yet. Users who check for updates
+  // themselves get it already.
   const offered = !isPolling && feed.latest ? record(feed.latest) : feed;
   const version = text(offered.client_ver);
   if (!version) return undefined;

@@ -1,4 +1,4 @@
-/** As long as the layer takes to fly and to be seen where it lands. */
+/** How long the layer takes to fly to the menu and to be noticed there. */
 const SEEN_MS = 1000;
 const DOT = { left: 39, bottom: 27, size: 10 };
 

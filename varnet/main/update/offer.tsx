@@ -11,7 +11,7 @@ import { isNewer } from './versions';
 /** The version that the user doesn't want to hear of again. */
 const SKIPPED = 'jump-ver';
 
-/** Whether to bring it up without being asked. */
+/** Whether to offer the version although the user hasn't asked for one. */
 export function isWanted({ version, enforce }: Offer): boolean {
   const skipped = text(local.get(SKIPPED));
   return !skipped || (skipped === version && enforce) || isNewer(version, skipped);

@@ -11,7 +11,7 @@ import { FOREVER, NONE, ONE_DAY, type WorkState } from './states';
 /** Above the dialog. */
 const PICKER_LAYER = 8003;
 const LONGEST = 50;
-/** An end that isn't to come; just now would read as the start value, and a second ago as never. */
+/** Sent for an end in the past. 0 would be read as the start value, and -1 as "never". */
 const PASSED = -60;
 
 export const noneText = (): string => getText('workState.none', '无');

@@ -122,7 +122,7 @@ export class WorkStates {
     const { delKey, curKey } = readKeys(answer.datas);
     const wasCurrent = this.list.some((one) => one.key === delKey && one.isCurrent);
     const next = this.list.find((one) => one.key === curKey);
-    // Colleagues see the other one from now on, and so does the user.
+    // The deleted state was the current one: the user now shows the next one to his colleagues.
     if (wasCurrent) store.action.userInfo._wsUpdate({ datas: { val: next?.val } });
     if (!counts()) return;
     runInAction(() => {

@@ -32,7 +32,7 @@ export const isBuiltIn = ({ key = '' }: Partial<WorkState>): boolean => key.incl
 
 const isOne = (value: unknown): boolean => number(value) === 1;
 
-/** Of an answer, which may tell some of it only. */
+/** Reads a state from an answer, which may have only some of its fields. */
 export function readState(value: unknown): Partial<WorkState> {
   const { key, val, status, editable, expire_in, auto } = record(value);
   return {

@@ -18,7 +18,7 @@ const SECONDS = 3;
 
 let closeLast: ToastCloser | undefined;
 
-/** A new word takes the place of the last one. */
+/** Shows a message in place of the last one. */
 function tell(kind: 'success' | 'error', content: string): void {
   closeLast?.();
   closeLast = toast[kind]({ content, duration: SECONDS, animate: true });

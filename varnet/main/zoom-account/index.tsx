@@ -49,7 +49,7 @@ function Copied({ label, value, shown = value, reason }: CopiedProps) {
   );
 }
 
-/** Those machines need another client. */
+/** Machines with an ARM processor need another build of the meeting client. */
 function ArmTip() {
   const address = settings.meetingClientForArm;
   return (

@@ -66,7 +66,7 @@ function Done({ text, onClose }: { text: string; onClose(): void }) {
 
 interface AddContactBarProps {
   uid: string;
-  /** The form is open at once. */
+  /** Shows the form at once, without the button that opens it. */
   isAdd: boolean;
   onClose(): void;
 }
@@ -76,9 +76,9 @@ export function AddContactBar({ uid, isAdd, onClose }: AddContactBarProps) {
   const [view, setView] = useState<'button' | 'form' | 'waits' | 'added'>(
     isAdd ? 'form' : 'button',
   );
-  // Whoever is refused finds his words again.
+  // Kept here, so that after a refusal the form still has what the user wrote.
   const [value, setValue] = useState(greeting);
-  // Why a request was refused is told where it is sent.
+  // `addCloudPeople` has already told why a request was refused.
   const take = (answer: unknown): void => {
     if (isResSuccess(answer, WAITS)) setView('waits');
     else setView(isResSuccess(answer) ? 'added' : 'button');

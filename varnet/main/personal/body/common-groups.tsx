@@ -65,7 +65,8 @@ interface CommonGroupListProps {
 function CommonGroupList({ uid, onClose }: CommonGroupListProps) {
   const { groups, isNoMore, retry, loadMore } = useCommonGroups(uid);
   if (groups.length === 0) {
-    // There are some, or nobody could ask for them.
+    // The list only opens if there are common groups, so an empty one is still loading or has
+    // failed.
     return isNoMore ? (
       <p className="panel-failed" role="alert">
         {getText('infoCard.groups.failed', '加载失败')}

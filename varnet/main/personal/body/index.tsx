@@ -8,7 +8,7 @@ import { CommonGroupsRow } from './common-groups-row';
 import { ProfileRows } from './profile-rows';
 
 declare global {
-  /** Shows the user's own remark too, for whoever looks for a fault. */
+  /** For finding faults: if set, the user's own card shows his alias and notes, too. */
   var _wvq_selfAlias: unknown;
 }
 
@@ -26,7 +26,7 @@ interface PersonalBodyProps {
 export function PersonalBody(props: PersonalBodyProps) {
   const { person, isAdd, onClose, onUpdateUserInfo, onRetry } = props;
   const { uid, isSelf, isAddFriends, isFailed } = person;
-  // The first group is what the head shows.
+  // The card's head already shows the first group.
   const items = itemsOf(person).slice(1).flat();
   return (
     <>

@@ -16,7 +16,9 @@ const HIDDEN = 1;
 const isHidden = ({ customInfo }: Person): boolean =>
   Number(record(customInfo.user_custom_info).mobilehide) === HIDDEN;
 
-/** A hidden number can be asked for without knowing whether there is one. */
+/**
+ * A hidden number has a row too: the user can ask for it, though nobody knows whether there is one.
+ */
 export const needsMobileRow = (person: Person, number: string): boolean =>
   number !== '' || isHidden(person);
 

@@ -167,7 +167,10 @@ export class FileAction {
     return { ...found, url };
   }
 
-  /** The file server may well be there when the service that knows its addresses is not. */
+  /**
+   * Builds the address here if the service that knows it doesn't answer: the file server may still
+   * work.
+   */
   #foundDirectly(query: FileQuery, answer: Rec): Rec {
     const url = this.getFileUrlByFid(query.fid, { ...query });
     const found = { ...answer, err_code: '0', url };

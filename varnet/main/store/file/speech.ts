@@ -3,7 +3,7 @@ import { getText } from '../../../shared/lang';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 
-/** Who asks shows the reason as it is, so that it is a text and no error. */
+/** Rejects with a text instead of an error, since callers show the reason as it is. */
 const refuse = (reason: string): Promise<never> => Promise.reject(reason);
 
 async function wordsOrReason(words: string, answer: Rec): Promise<string> {

@@ -31,7 +31,7 @@ async function keepSecret(name: string, value: string | null | undefined): Promi
 }
 
 function readLasting(field: Field): string | null {
-  // The page stands still while it asks the host. Nobody's token is worth nothing.
+  // Reading a secret from the host blocks the page, so it is skipped if no user is stored.
   if (field === 'refreshToken' && vault()) return local.get('uid') ? readSecret(field) : null;
   return local.get<string>(field);
 }
@@ -78,7 +78,7 @@ export function renewRefreshToken(refreshToken: string): void {
 }
 
 function clearLasting(): void {
-  // The host's store may still have what the page's storage has lost.
+  // The host's store may still have a token that the page's storage has lost.
   if (vault() || FIELDS.some((field) => readLasting(field))) writeLasting({});
 }
 

@@ -8,7 +8,10 @@ export const ERROR_SECONDS = 10;
 const ACCOUNT_DISABLED = 10_000_021;
 const ORGANISATION_DISABLED = 10_000_100;
 
-/** What the user can do about it; codes below 500, too, mean that the server is ill. */
+/**
+ * The text that the login page shows for a failure. Codes below 500 mean that the server is out of
+ * order.
+ */
 export function loginError(answer: LoginAnswer): string {
   const code = codeOf(answer);
   if (!isRefusal(answer) || code < 500) return getText('error.serverError');

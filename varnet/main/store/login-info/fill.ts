@@ -12,9 +12,12 @@ import type { SessionRecord } from './session-record';
 const FILL_DELAY = 200;
 
 interface FillOptions {
-  /** A first login gets no token before its new password. */
+  /**
+   * Checks whether this is the first login of the account: that gets no token until the user has set
+   * a new password.
+   */
   isFirstLoginChecked?: boolean;
-  /** The credentials stay where the login before had put them. */
+  /** The token was only renewed: the credentials stay where the login has stored them. */
   isRenewed?: boolean;
 }
 

@@ -32,7 +32,7 @@ export function loginInfoActions(
   record.init();
   dropFormerPassword();
   turnToServerOfStart();
-  // At once: whatever fails after it, the next start needs the new one.
+  // The new refresh token is stored at once: if anything fails afterwards, the next start needs it.
   io.login.ToRenewed.on(({ refresh_token }) => renewRefreshToken(refresh_token));
   const { authTransparent } = packConfig.login;
   if (authTransparent) void entering.authLogin(authTransparent);

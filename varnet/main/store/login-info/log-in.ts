@@ -25,7 +25,7 @@ interface LoginRequest {
   login_type?: string;
   auth_key?: string;
   isAuto?: boolean;
-  /** Shows why it failed; without one, a tip does. */
+  /** Shows why the login failed. Without it, a tip does. */
   onFailure?: (reason: string) => void;
 }
 

@@ -41,7 +41,10 @@ export function logOut(
     for (const prefix of SNAPSHOTS) void pageDatabase().delAnyStore(`${prefix}${uid}`);
   };
 
-  /** One change for all observers: none may see the missing token beside credentials that still lie there. */
+  /**
+   * Clears everything in one action: no observer may see the token missing while the credentials
+   * are still stored.
+   */
   function clearUp({ networkErr, needRefresh }: LogoutOptions): void {
     runInAction(() => {
       update({ token: null, cid: null, uid: null, name: null });
@@ -71,7 +74,7 @@ export function logOut(
         return undefined;
       }
       void keepPassword(null);
-      // Before the farewell: who quits meanwhile has logged out all the same.
+      // Before the server is told: if the user quits meanwhile, he is logged out all the same.
       if (!networkErr) clearCredentials();
       await imServices()?.leaveMeeting();
       const answer = await io.login.GoLogout();

@@ -15,7 +15,7 @@ export function turnToServerOfStart(address = window.versions?.server): void {
   const typed = local.get<string>('serverIp');
   local.set('serverIp', address);
   if (!typed || withoutScheme(typed) === withoutScheme(address)) return;
-  // They are those of another server, and none of this one's business.
+  // The stored credentials belong to the other server, and this one must not get them.
   clearCredentials();
   void keepPassword(null);
 }

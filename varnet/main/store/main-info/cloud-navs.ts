@@ -56,7 +56,10 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
 
   const badges = freshAnswers();
 
-  /** Whoever asks has heard that a badge may have changed: what was asked for before is older. */
+  /**
+   * Callers have just heard that these badges may have changed, so answers to earlier requests are
+   * out of date.
+   */
   const getAppsBadge = async (ids: string[]) => {
     const app_id_list = ids.join(',');
     if (!app_id_list) return {};

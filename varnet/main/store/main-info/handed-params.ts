@@ -5,7 +5,10 @@ const HANDOVER_MS = 10_000;
 
 type Params = Record<string, unknown>;
 
-/** What an app that runs already is to open. It fetches that itself; what it leaves is dropped. */
+/**
+ * Parameters for an app that already runs. The app fetches them itself; after 10 s they are
+ * dropped.
+ */
 export function handedParams(state: MainInfoState) {
   const clearH5AppTransParam = action('清理暂存的H5APP透传参数', (appId: string) => {
     const { [appId]: _, ...others } = state.h5appTransParams;

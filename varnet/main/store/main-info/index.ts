@@ -53,7 +53,7 @@ export function mainInfoActions({ mainInfo: state, loginInfo }: StoreState, trai
     destroy: action('销毁', init),
     resetLoginPromise: login.reset,
     reinitMsgTrainAndNav: login.start,
-    /** Both are new after each reset. */
+    /** `loginPromise` and its resolver are replaced at each reset, hence the getters. */
     get loginPromise() {
       return login.promise;
     },

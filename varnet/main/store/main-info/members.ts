@@ -10,7 +10,10 @@ const WRONG_OLD_PASSWORD = '10002012';
 
 /** The user as a member of the organisation, and those he looks up in it. */
 export function members() {
-  /** It stays until the user closes it or tries again. */
+  /**
+   * Closes the message about a wrong old password, which stays until the user closes it or tries
+   * again.
+   */
   let closeWrongPassword: ToastCloser | undefined;
 
   return {

@@ -45,7 +45,7 @@ export function navigation(state: MainInfoState, train: Pick<MsgTrainAction, 'cl
     return asText && total > MOST_SHOWN ? `${MOST_SHOWN}+` : total;
   };
 
-  /** What the host shows on dock and tray. */
+  /** Shows the total on the dock and the tray icon. */
   const updateTotalMark = (): void => {
     void inDesktop((host) => {
       const total = getNavsTotalMarkNum(true);
@@ -70,7 +70,7 @@ export function navigation(state: MainInfoState, train: Pick<MsgTrainAction, 'cl
   };
 
   const setCurrent = action('设置当前选中', (key: string, opts: NavOptions = {}) => {
-    // A record of its own: opening the same item once more is another opening.
+    // Always a new record, so that opening the same item again is noticed.
     state.currNav = { key, opts: { ...opts } };
     const item = getNavByKey(key);
     if (item?.init !== undefined)

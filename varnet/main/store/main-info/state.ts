@@ -49,7 +49,7 @@ class NavigationState {
   currNav: {
     readonly key: string | null;
     readonly opts: NavOptions;
-    /** Nobody has chosen it: it was there when the page came. */
+    /** The item that was open when the page loaded, not one that the user has chosen. */
     readonly isFirst?: boolean;
   } = { key: null, opts: {} };
   mainNavs: readonly NavItem[] = [];

@@ -24,7 +24,7 @@ const MEETING_APP = 'dormix';
 type Params = Record<string, unknown>;
 
 interface Opening extends NavItem {
-  /** Who asks. An app that restarts itself gets a new frame. */
+  /** Who opens the app. "byRestart", the app itself, gets a new frame. */
   _sceneTag?: string;
 }
 
@@ -76,18 +76,18 @@ async function openMiniApp(appId: string, name?: string): Promise<void> {
   if (errCode !== 0) showError(`${getText('webApps.miniFailed', '小程序打开失败。')}${errMsg}`);
 }
 
-/** Sign the user on, whatever else the server adds for an app. */
+/** Parameters that sign the user on. Nobody who opens an app may set them. */
 const SIGN_ON = ['msgSignature', 'timeStamp', 'nonce', 'encrypt', 'secureDomain'];
 
 interface SignedAddress {
   url: string;
-  /** What the server has named for the app. */
+  /** The parameters that the server has set for the app. */
   params?: Params;
 }
 
 /**
- * The address with what the app is to open. Anybody can have asked for that, and it stands before the
- * sign-on, where an app would take a forged one.
+ * Adds what the app is to open to its address. Anybody can have asked for that, so parameters of
+ * the sign-on and those that the server has set are left out: the app would take forged ones.
  */
 function opening({ url, params = {} }: SignedAddress, asked: Params): string {
   const own = Object.entries(asked).filter(
@@ -141,7 +141,8 @@ export function webApps(state: MainInfoState, { navs, signOn, handed }: Neighbou
       if (zelvoxRE.test(url)) return zxurlOpen(url, appId);
       if (transParams) url = opening(signed, transParams);
       if (Number(item.open_type) === 1) {
-        // In a browser it could else lead this very page elsewhere, as to a login of its own.
+        // Without `noopener`, the opened page could lead the client's own tab to another address,
+        // such as a forged login page.
         window.open(url, '_blank', 'noopener');
         return;
       }

@@ -59,12 +59,16 @@ export function cloudConfActions(
   const user = new Latest(() => loginInfo.get('uid'));
   const takeTurn = inTurn();
   const change = changes();
-  /** What other devices have changed since the present request went out. Its answer may be older. */
+  /**
+   * Settings that other devices have changed since the current request was sent: its answer may be
+   * older.
+   */
   const heard = new Map<string, CloudConf>();
 
   /**
-   * Settings are read and written one after the other, since a write has to name what the last one left.
-   * Whose turn comes when the next user has logged in gets `gone`, and does nothing.
+   * Settings are read and written one after the other, since each write has to name the digest of
+   * the last. If another user has logged in before a task's turn comes, it doesn't run, and `gone`
+   * is the result.
    */
   const inTurnOfConfs = <Value>(task: () => Promise<Value>, gone: Value): Promise<Value> => {
     const counts = user.join();
@@ -100,7 +104,7 @@ export function cloudConfActions(
     },
   );
 
-  /** Nothing when they couldn't be read, which is not the same as none. */
+  /** Undefined if the settings couldn't be read; an empty list means that there are none. */
   const getCloudConfsByKeys = async (keys: string[]): Promise<CloudConf[] | undefined> => {
     const answer = await io.user.GoGetConfByKeys({ keys });
     return isDone(answer) ? confsIn(answer) : undefined;
@@ -129,19 +133,20 @@ export function cloudConfActions(
     return true;
   }
 
-  // Every turn begins with the newest.
+  // `inTurnOfConfs` renews the settings before each task, so an empty task is enough.
   const confRenewal = renewal(readAll, {
     way: () => inTurnOfConfs(async () => undefined, undefined),
   });
 
-  /** Only for whoever has the turn. Answers whether it is stored. */
+  /** Only for tasks of `inTurnOfConfs`. Answers whether the settings are stored. */
   async function writeConfs(confs: CloudConf[]): Promise<boolean> {
     const counts = user.join();
     heard.clear();
     const answer = await setCloudConfsByArr(confs);
     if (!counts()) return false;
     if (!isDone(answer)) {
-      // The answer may have been lost, or the news of another device.
+      // The server may have stored them all the same, or refused them because another device has
+      // changed them.
       confRenewal.soon();
       tellNotSaved(reasonOf(answer) || getText('msgTrain.outcome.unknown', '未知错误'));
       return false;

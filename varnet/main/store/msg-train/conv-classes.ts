@@ -72,7 +72,7 @@ export function classEditing(
   const before = new Map<string, Classes>();
   let lastOwn = '';
 
-  /** For whoever has the turn. */
+  /** Only for tasks of `inTurnOfConfs`. */
   async function write(classes: Classes, md5: string): Promise<boolean> {
     const { currClsId, md5: known, list } = state.convGroup;
     const classifies = classes.map(entryOf);
@@ -86,7 +86,7 @@ export function classEditing(
     return true;
   }
 
-  /** Writes what `edit` makes of the classes of then, if anything. */
+  /** Calls `edit` with the newest classes, and writes the result if there is one. */
   const editConvClasses = (edit: (classes: Classes) => Classes | undefined): Promise<boolean> =>
     inTurnOfConfs(async () => {
       const classes = edit(state.convGroup.list);

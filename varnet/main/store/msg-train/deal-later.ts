@@ -48,7 +48,7 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
   const news = freshAnswers();
   const askCount = sharedRequest(loginInfo, getDealLaterCount, news);
 
-  /** The server has told whether some are left. */
+  /** Lights the item if the server says that something is left to do. */
   function lightTodo(active: boolean): void {
     news.onNews();
     items.setItemByKey('todo', { active });
@@ -79,7 +79,10 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
     changePage({ datas: [] }, items.item('todo').active && !nothingIsLeft);
 
   const change = changes();
-  /** What became of a change whose answer got lost, the list tells: as much of it as the user has seen, and more. */
+  /**
+   * If the answer to a change got lost, the list tells whether it was made. Asks for as many
+   * entries as are shown, and one page more.
+   */
   const inList = (status: number, isDone: (found: DealLaterRecord[]) => boolean): Lookup => {
     const { datas, size } = items.item('todo').list;
     return {
@@ -109,7 +112,8 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
         const page = items.item('todo').list;
         const { type: status = page.type, size: page_size = page.size, order_id = 0 } = query;
         const isFirst = !Number(order_id);
-        // Whoever asks for a list from its start has chosen it, or knows of news: what is on its way is old.
+        // A request for the first page replaces one that is on its way: the user has chosen another
+        // list, or there is news.
         if (page.loading && !isFirst) return undefined;
         const counts = items.pages.todo.start();
         changePage({ loading: true, ...(isFirst && { type: status, noMore: false, datas: [] }) });

@@ -44,7 +44,7 @@ export function emojiReplies(items: Shortcuts, loginInfo: ReadonlyMap<string, un
         const { visible, active, list } = items.item('emoji');
         if (!visible) return;
         const isOpen = items.isOpen('emoji');
-        // Only an open list holds the news itself.
+        // Only an open list has the reply already: a closed one needs an answer to a later request.
         news.onNews(isOpen ? reply.svr_msg_id : []);
         if (!isOpen && reply.isAddEmoji && !reply.isSelfReply && !reply.isCurrSession) {
           items.setItemByKey('emoji', { active: true });

@@ -4,7 +4,10 @@ import { type CloudConfActions, FOLDED } from './cloud-confs';
 import { tellNotSaved } from './outcome';
 import type { FoldConv, MsgTrainState } from './state';
 
-/** The list is drawn anew when the view changes, and only then as high as before. */
+/**
+ * The list is drawn anew when the view changes, and can be scrolled to its old place only after
+ * that.
+ */
 const REDRAWN_MS = 200;
 
 function scrollList(top: number): void {
@@ -17,7 +20,10 @@ export function foldedGroups(state: MsgTrainState, confs: CloudConfActions) {
   let scrollTop = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** Written from nothing, the list would take the place of the stored one. */
+  /**
+   * Answers whether the folded groups were read. Without them, a change would overwrite the stored
+   * list.
+   */
   async function read(): Promise<boolean> {
     const stored = await confs.getCloudConfsByKeys([FOLDED]);
     if (stored) confs.updateMsgTrainConf(stored);

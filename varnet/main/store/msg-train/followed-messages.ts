@@ -40,7 +40,7 @@ export function followedMessages(items: Shortcuts, loginInfo: ReadonlyMap<string
       async (query: { search_after?: string; size?: number } = {}): Promise<Rec | undefined> => {
         const page = items.item('follow').list;
         const { search_after, size = page.size } = query;
-        // Whoever asks for the list from its start knows of news: what is on its way is old.
+        // A request for the first page replaces one that is on its way, since there is news.
         if (page.loading && search_after) return undefined;
         const counts = items.pages.follow.start();
         changePage({ loading: true, ...(!search_after && { noMore: false, datas: [] }) });

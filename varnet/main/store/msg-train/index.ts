@@ -50,7 +50,7 @@ export function msgTrainActions(states: Pick<StoreState, 'msgTrain' | 'loginInfo
   });
   destroy();
 
-  // The next one at this machine must neither see nor save what belongs to this user.
+  // The next user of this machine must neither see nor save this user's settings.
   const forgetUser = action((): void => {
     destroy();
     state.foldConv = { curr: null, md5: '', value: {} };

@@ -30,7 +30,9 @@ export function mentions(items: Shortcuts, loginInfo: ReadonlyMap<string, unknow
   const { onNews, since } = freshAnswers();
   const idOf = ({ svr_msg_id }: TrainMsgRecord): string => svr_msg_id;
 
-  /** Whether the item is lit is judged by its list. */
+  /**
+   * Shows the list and lights the item; `hasNewMention` decides from the list whether it stays lit.
+   */
   function show(list: readonly TrainMsgRecord[]): void {
     const known = new Set(items.item('at').list);
     onNews(list.filter((message) => !known.has(message)).map(idOf));
@@ -67,7 +69,7 @@ export function mentions(items: Shortcuts, loginInfo: ReadonlyMap<string, unknow
     atItemUpdate,
 
     setAtType: (type: AtType = 'atMe'): Promise<void> => {
-      // The other list has no place under this tab.
+      // The shown list belongs to the other tab.
       if (items.item('at').type !== type) items.setItemByKey('at', { type, list: [] });
       return atItemUpdate();
     },

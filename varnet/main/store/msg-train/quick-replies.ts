@@ -65,7 +65,7 @@ export function quickReplies(
   const answers = new Latest(() => loginInfo.get('uid'));
   let lastId = 0;
 
-  /** The time in seconds, moved on where two are made within one. */
+  /** The time in seconds, or the next number if that is taken. */
   function newId(): string {
     lastId = Math.max(getCurrTs(), lastId + 1);
     return String(lastId);
@@ -102,7 +102,7 @@ export function quickReplies(
     },
   );
 
-  /** Only for whoever has the turn. */
+  /** Only for tasks of `inTurnOfConfs`. */
   async function read(): Promise<CloudConf[] | undefined> {
     const counts = answers.join();
     const stored = await confs.getCloudConfsByKeys([KEY]);
@@ -110,17 +110,18 @@ export function quickReplies(
     return stored;
   }
 
-  // What nobody has read yet is read when he opens it.
+  // Only renews replies that were read before: the rest is read when the user opens them.
   const quickReplyRenewal = renewal(
     async () => !state.quickReplyConf.key || (await read()) !== undefined,
     { way: () => confs.inTurnOfConfs(quickReplyRenewal.now, false) },
   );
 
   async function save(edit: Edit): Promise<Saved> {
-    // No notice tells what another device has written.
+    // The server sends no notice when another device changes the replies, so they are read before
+    // each change.
     await quickReplyRenewal.now();
     if (!state.quickReplyConf.key) {
-      // An edit of nothing would take the place of all that is stored.
+      // The stored replies couldn't be read: saving now would overwrite them all.
       await read();
       return refuse(getText('quickReply.unread', '快捷回复数据读取失败，请稍后重试。'));
     }
@@ -133,7 +134,8 @@ export function quickReplies(
       { key: KEY, value: JSON.stringify(edited), md5 },
     ]);
     if (!isDone(answer)) {
-      // Without what another device has written, the next try would fail like this one.
+      // Another device may have changed the replies. Unless they are read again, the next try fails
+      // as well.
       await read();
       return refuse(reasonOf(answer));
     }
@@ -194,7 +196,10 @@ export function quickReplies(
     moveQuickReply: (txt: string, id: string, from: string, to: string): Promise<Saved> =>
       saveQuickReplyConf((classes) => removeFrom(classes, from, id) ?? addTo(classes, to, txt)),
 
-    /** With `shown`, only what was changed of that: replies may have come to it since. */
+    /**
+     * With `shown`, only applies what the user changed since then: other replies may have been
+     * added.
+     */
     replaceQuickReplyCls: (
       classes: readonly QuickReplyClass[],
       shown?: readonly QuickReplyClass[],

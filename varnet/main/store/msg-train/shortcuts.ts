@@ -6,7 +6,7 @@ import type { MsgTrainState } from './state';
 
 const clickKey = (key: string): string => `mtct-${key}`;
 
-/** Mentions light their item only with one that came after the user's last look. */
+/** Only mentions that came after the user's last look light the item. */
 const hasNewMention = ({ list, clickTs }: ItemOf<'at'>): boolean =>
   list.some(({ readstatus, send_time }) => !Number(readstatus) && Number(send_time) > clickTs);
 

@@ -9,7 +9,7 @@ const SHORT = [
   ...(['isOutter', 'is_outter', 'member_count', 'type', 'extend_type', 'total'] as const),
   ...(['send_time'] as const),
 ] as const;
-/** What was found in a message, or the whole of it. */
+/** Texts of messages, which can be long. */
 const LONG = ['content', 'msg_body', 'msgbody'] as const;
 
 type Texts = { readonly [Name in (typeof SHORT | typeof LONG)[number]]?: string };

@@ -33,7 +33,9 @@ export function filing(state: SearchState) {
     state.done = true;
   };
 
-  /** Says whether there is anything to file. Without it nobody can tell what there would have been. */
+  /**
+   * Answers whether the search succeeded. If not, the screen must not say that nothing was found.
+   */
   const hasFound = (answer: Rec): boolean => {
     if (!isResSuccess(answer)) state.failed = true;
     return isResSuccess(answer);
@@ -61,7 +63,7 @@ export function filing(state: SearchState) {
         file(name, page, hits, idOf, { noMore, ...(page === 0 && { total: number(total) }) });
       },
 
-    /** Messages: here a search that is refused has found nothing. */
+    /** Messages. A refused search counts as one that found nothing. */
     messages:
       (name: BucketName, page: number, read: (hit: unknown) => SearchEntry, idOf: IdOf): Take =>
       (answer) => {

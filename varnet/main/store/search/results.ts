@@ -19,7 +19,7 @@ interface Detail extends Page {
   data: SearchEntry;
 }
 
-/** The searches, each for one kind. Of `searches` only the newest gets anything filed. */
+/** One search for each kind. Only the newest of `searches` changes the state. */
 export function results(state: SearchState, searches: Latest) {
   const file = filing(state);
 

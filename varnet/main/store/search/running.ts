@@ -24,7 +24,10 @@ interface SearchWish {
 interface Step {
   get(page: { page: number }): Promise<unknown>;
   name: BucketName;
-  /** In its own tab a conversation's messages are rows themselves. */
+  /**
+   * The first message within the conversation, for the tab that lists a conversation's messages as
+   * rows.
+   */
   sub?: number;
 }
 

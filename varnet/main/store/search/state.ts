@@ -71,7 +71,7 @@ export class SearchState {
   /** A part of the current search got no answer. */
   failed = false;
   loading = false;
-  /** What was found has opened: the search only waits for its end. */
+  /** The user has opened a result, and the search is about to close. */
   hasOpened = false;
   /** As typed. */
   value = '';

@@ -31,7 +31,7 @@ export function aliases({ aliasInfo }: UserInfoState, { loginInfo }: LoginInfoSt
       list(answer.datas).map((entry) => [text(record(entry).ptg), record(entry)]),
     );
     runInAction(() => {
-      // The list has all of them: what is missing was taken back at another device.
+      // The answer lists all aliases: if one is missing, the user has removed it at another device.
       for (const ptg of new Set([...aliasInfo.keys(), ...told.keys()])) {
         if (isOld(ptg)) continue;
         const { alias, description } = told.get(ptg) ?? {};

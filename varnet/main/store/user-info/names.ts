@@ -8,12 +8,15 @@ import type { UserInfoState } from './state';
 /** The scene that asks for nothing beside the records of people. */
 const SCENE = 'contacts_ferrow';
 
-/** Whether a record says no more of somebody than his name and picture. All others tell whether he still works here. */
+/**
+ * Whether only the name and picture are known. All other records tell whether the person still
+ * works here.
+ */
 export const isBrief = ({ isIdleUser }: User): boolean => isIdleUser === undefined;
 
 /**
- * Asks for names and pictures alone, which is one small request. Thousands of clients hear the same stranger at once.
- * The answer says nothing of organisations, so that all else stays as it is known.
+ * Asks for names and pictures only. The request is small, because thousands of clients see the same
+ * stranger's message at once. All other fields stay as they are.
  */
 export function names(
   { userInfo }: UserInfoState,
@@ -26,7 +29,7 @@ export function names(
     const name = isOld('name') ? known?.name : shortText(found.name);
     const avatar = (!isOld('avatar') && text(found.avatar)) || known?.avatar || '';
     if (!uid || !name) return;
-    // The address of the old picture shows the old picture.
+    // A known address still shows the old picture.
     const avatarUrl = (avatar === known?.avatar && known.avatarUrl) || '';
     const data = { name, avatar, avatarId: avatar, avatarUrl };
     update({ uid, data });
@@ -41,7 +44,7 @@ export function names(
         mask: ['uid', 'name', 'avatar'],
         sceneName: SCENE,
       });
-      // A failed one has no users.
+      // A failed answer has no users.
       runInAction(() => {
         for (const user of list(answer.users).map(record)) keep(user, newsOf);
       });

@@ -63,10 +63,13 @@ export function people({ userInfo }: UserInfoState) {
 
   return {
     update,
-    /** By person, which fields have become known since, and not by looking him up. */
+    /** Which fields of a person have changed since, other than by a lookup. */
     newsOf: news.since,
     markNews: news.mark,
-    /** A message or the user himself tells something of a person: what is asked for by then is older. */
+    /**
+     * Takes news about a person from a message or from the user himself. It is newer than the
+     * answers to lookups that are still on their way.
+     */
     learn: action((uid: string, data: User): void => {
       news.onNews(Object.keys(data), uid);
       update({ uid, data });

@@ -25,7 +25,7 @@ export function mirrorToSession(
   });
 }
 
-/** The same where nothing else is told of the person. */
+/** The same for answers that contain only the name and the picture. */
 export function mirrorNames(
   uid: string,
   { name, avatar, avatarUrl }: Pick<UserRecord, 'name' | 'avatar' | 'avatarUrl'>,

@@ -61,7 +61,7 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
       const isOld = since();
       const answer = await batch.add(uids);
       checkRefreshToken(answer);
-      // Without an answer nobody has stopped working where he did.
+      // If the request fails, the known states stay.
       if (!isResSuccess(answer)) return;
       const _ts = Date.now();
       const entries = new Map<string, WorkInfo>(uids.map((uid) => [uid, { ws: '', dn: '', _ts }]));
