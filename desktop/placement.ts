@@ -41,7 +41,7 @@ export class Placement {
   readonly #curtain: Curtain;
   #state: State = 'normal';
   /** The engine gives a window that comes back from the taskbar the size that it had there. */
-  #wentMaximized = false;
+  wentMaximized = false;
   #isFocused?: boolean;
   #bounds = '';
   #last: Promise<void> = Promise.resolve();
@@ -76,6 +76,9 @@ export class Placement {
       const isStill =
         state !== 'normal' || text === this.#bounds || isDeepStrictEqual(seen, before);
       if (isStill && steps === this.#steps) {
+        // The user can send it away by its own button.
+        if (state === 'minimized' && this.#state !== state)
+          this.wentMaximized = this.#state === 'maximized';
         this.#state = state;
         if (state === 'normal') this.#bounds = text;
         return seen;
@@ -95,7 +98,7 @@ export class Placement {
       if (state !== 'normal' && this.#state !== 'normal' && !goesMaximized)
         await this.#set({ windowState: 'normal' });
       await this.#become(state);
-      this.#wentMaximized = goesMaximized;
+      this.wentMaximized = goesMaximized;
       this.#state = state;
     }
     if (state === 'normal') await this.#move(place.bounds);
@@ -109,7 +112,7 @@ export class Placement {
   async #become(state: State): Promise<void> {
     await this.#set({ windowState: state });
     if (isHeadless || state === 'minimized') return;
-    if (state === 'normal' && !this.#wentMaximized) return;
+    if (state === 'normal' && !this.wentMaximized) return;
     for (let tries = 0; tries < MOST_TRIES; tries += 1) {
       await wait(STEP_MS);
       if (readingOf(await this.#tab.readBounds()).state === state) return;

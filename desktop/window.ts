@@ -197,7 +197,8 @@ export class BrowserWindow
       return;
     }
     // The desktop brings a window back as large as it went, though the host may want it small by then.
-    const isAsItWent = !this.#isVisible || this.#isMinimized;
+    const wasAway = !this.#isVisible || this.#isMinimized;
+    const isAsItWent = wasAway && this.#placement?.wentMaximized;
     this.#setVisible(true);
     if (this.#isMinimized) this.restore();
     const wasMaximized = this.isMaximized();

@@ -155,27 +155,39 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
         const [, width] = /WIDTH=(\d+)/.exec(screen.hand('getwindowgeometry', '--shell', id)) ?? [];
         expect(Number(width) > 1200).toBe(isWide);
       });
+    // A page that tests look into hears nothing of its window's focus by itself.
+    const tellPage = () => page.evaluate(() => window.dispatchEvent(new Event('focus')));
     const hide = async () => {
       screen.hand('key', 'alt+F4');
       await vi.waitFor(async () => expect(await main()).toMatchObject({ isVisible: false }));
       await wait(500);
     };
+    const minimize = async () => {
+      screen.hand('windowminimize', '--sync', id);
+      await tellPage();
+      await vi.waitFor(async () => expect(await main()).toMatchObject({ isMinimized: true }));
+    };
+    const activate = async () => {
+      screen.hand('windowactivate', '--sync', id);
+      await tellPage();
+    };
+    const show = () => client.fireTray('click');
+
     await toggle();
     await expectWide(true);
     await hide();
-    screen.hand('windowactivate', id);
+    await activate();
     await vi.waitFor(async () => expect(await main()).toMatchObject({ isVisible: true }));
     await expectWide(true);
-    for (const comeBack of [
-      () => screen.hand('windowactivate', id),
-      () => client.fireTray('click'),
-    ]) {
-      await hide();
-      await toggle();
-      await comeBack();
-      await expectWide(false);
-      await toggle();
-      await expectWide(true);
+    for (const goAway of [hide, minimize]) {
+      for (const comeBack of [activate, show]) {
+        await goAway();
+        await toggle();
+        await comeBack();
+        await expectWide(false);
+        await toggle();
+        await expectWide(true);
+      }
     }
     await toggle();
     await expectWide(false);
