@@ -301,6 +301,17 @@ test.each<[string, (page: Awaited<ReturnType<typeof start>>) => void, string]>([
   expect(state.session.drafts.has('2')).toBe(left !== '');
 });
 
+test('a pin whose answer got lost has failed when the server doesn’t tell of it', async () => {
+  const { action } = await start();
+  Object.assign(globalThis.__mainIo__?.sessionList ?? {}, {
+    GoUpSessionSetting: async () => answered({}, '-3'),
+    GoSyncSession: async () => answered({}, '10005016'),
+  });
+  // The list shows the user's choice at once.
+  action.session.update({ key: '2', value: { id: '2', type: '1', isTop: '1' } });
+  expect(await action.session.messageIsTop('2', '1')).toMatchObject({ err_code: '-3' });
+});
+
 test('a conversation that is only here goes without the server', async () => {
   const { action, known } = await start();
   const whenLoggedOn = () => new Promise<void>(() => {});
