@@ -10,9 +10,9 @@ const MANY = 1e9;
 type Choice = string | ((overlay: HTMLElement) => HTMLElement | null);
 
 /**
- * Keeps the keys in an overlay while `active`, on what `first` selects or else on the overlay itself, and
- * gives them back afterwards. A field that takes the focus by itself keeps it. What opens uncalled leaves
- * caret and Enter where they are.
+ * Keeps the focus in an overlay while `active`, and gives it back afterwards. It goes to what
+ * `first` selects, or else to the overlay itself, unless a field there has taken it already. An
+ * overlay that opens by itself (`isUncalled`) doesn't take it.
  */
 export function useFocusInside(
   overlay: RefObject<HTMLElement | null>,
@@ -22,7 +22,8 @@ export function useFocusInside(
 ): void {
   const leaving = useContext(LeavingContext);
   const takes = active && !leaving;
-  // Read before the overlay is there: such a field has the focus by the time of the effect.
+  // The opener is read before the overlay is drawn: a field with `autoFocus` has the focus before
+  // the effect runs.
   const [before, setBefore] = useState<{ takes: boolean; opener: HTMLElement | null }>();
   if (before?.takes !== takes) setBefore({ takes, opener: front.opener() });
   const opener = before?.opener ?? null;
@@ -30,12 +31,13 @@ export function useFocusInside(
     typeof first === 'string' ? box.querySelector<HTMLElement>(first) : (first?.(box) ?? null),
   );
 
-  // Not in a layout effect: React returns the focus to where it was once it has changed the page.
+  // Not in a layout effect: after it has changed the page, React gives the focus back to the
+  // element that had it before.
   useEffect(() => {
     const box = overlay.current;
     if (!takes || !box) return;
     const target = choose(box);
-    // Text that is there already is gone on with.
+    // Puts the caret behind the text that is already there.
     if (target instanceof HTMLTextAreaElement && document.activeElement !== target) {
       target.setSelectionRange(MANY, MANY);
     }

@@ -9,7 +9,10 @@ const PART_OF_TYPING = ['Shift', 'CapsLock', 'Process', 'Unidentified'];
 export const takesText = (element: Element | null | undefined): boolean =>
   element?.matches(TEXT) === true;
 
-/** The browser takes the focus from what is hidden only when it draws the page next. */
+/**
+ * Hidden elements can't have the focus, but the browser only takes it away when it draws the page
+ * next.
+ */
 const isHidden = (element: Element): boolean =>
   element.checkVisibility?.({ visibilityProperty: true }) === false;
 
@@ -19,10 +22,13 @@ export function focused(): HTMLElement | null {
   return hasFocus && !isHidden(activeElement) ? activeElement : null;
 }
 
-/** Panels stay on the page out of sight, with the whole screen that they belong to. */
+/** Panels of a screen that is out of sight stay on the page. */
 const isSeen = (element: Element): boolean => element.checkVisibility?.() ?? element.isConnected;
 
-/** Windows that lie beside the screens, like that of a meeting, are mounted apart from them. */
+/**
+ * Whether a field belongs to another window, such as that of a meeting: those are mounted beside
+ * the screens.
+ */
 const isBeside = (field: Element, current: Element | null): boolean =>
   current !== null && current.closest('body > *') !== field.closest('body > *');
 
@@ -37,7 +43,7 @@ interface Height {
   height: number;
 }
 
-/** How high a box lies, and which part of it says so: the outermost that has a height at all. */
+/** The z-index of a box, with the element that sets it: the outermost one that has a z-index. */
 function heightOf(box: HTMLElement): Height | undefined {
   let found: Height | undefined;
   for (let part: HTMLElement | null = box; part; part = part.parentElement) {
@@ -63,12 +69,12 @@ function raise(box: HTMLElement, below: HTMLElement | undefined): () => void {
 interface Layer {
   box: HTMLElement;
   first?: HTMLElement | null;
-  /** What came by itself has the keys only once the user has gone there. */
+  /** False for a layer that opened by itself, until the user has gone there. */
   holdsKeys: boolean;
   lower(): void;
 }
 
-/** Gives a layer the keys that it didn't take by itself. Answers whether it had none. */
+/** Gives the focus to a layer that opened by itself. Answers whether it didn't have it yet. */
 function hand(layer: Layer | undefined): boolean {
   if (!layer || layer.holdsKeys) return false;
   layer.holdsKeys = true;
@@ -76,39 +82,42 @@ function hand(layer: Layer | undefined): boolean {
   return true;
 }
 
-/** Whoever presses what a dialog covers has to see the dialog first. */
+/** Whether the pressed element is the mask behind a dialog. */
 const isMaskOf = (box: Element, target: Node): boolean =>
   target !== document.body && target.contains(box);
 
 export interface Opening {
-  /** What gets the keys back. */
+  /** What gets the focus back after closing. */
   opener: HTMLElement | null;
-  /** What gets them now: the box itself, if there is nothing better. */
+  /** What gets the focus now; by default the box itself. */
   first?: HTMLElement | null;
-  /** Nobody has asked for it. */
+  /** The box opens by itself, not by the user's action. */
   isUncalled?: boolean;
 }
 
 /**
- * Knows what lies in front. What the user has opened last holds the keys until it closes; then they go
- * back to where they were, unless the closing click has put them elsewhere.
+ * Knows which layer is in front. The layer that the user has opened last has the focus until it
+ * closes. Then the focus goes back to where it was, unless the closing click has moved it.
  */
 class Front {
-  /** Where the user writes. Called when nothing lies in front, and a click, Esc or a menu may have left the keys nowhere. */
+  /**
+   * Puts the focus where the user writes. Called if no layer is open, and a click, Esc or a menu
+   * may have left nothing focused.
+   */
   home?: () => void;
   /** The key that was pressed last, or nothing when the pointer was used since. */
   lastKey?: string;
   readonly #layers: Layer[] = [];
   readonly #openers = new WeakMap<Element, HTMLElement>();
-  /** Where the user wrote last, unless he has left it by the keys. */
+  /** The text field that had the focus last, unless the user has left it by the keyboard. */
   #field: HTMLElement | null = null;
-  /** Where Tab has led him. */
+  /** The element that Tab has led to. */
   #ledTo: HTMLElement | null = null;
-  /** Letters are coming: they have called nothing. */
+  /** The user is typing text: what opens now opens by itself. */
   #isTyping = false;
-  /** Where the key that is down was pressed. */
+  /** The element that had the focus when the key that is held down was pressed. */
   #pressedAt: EventTarget | null = null;
-  /** What was pressed last, by the pointer or a key, and all around it. */
+  /** The element that was pressed last, by the pointer or a key, with all its parents. */
   #pressed: EventTarget[] = [];
 
   constructor() {
@@ -145,8 +154,8 @@ class Front {
   }
 
   /**
-   * What gets the keys back from whatever opens now. A button of the page that was pressed is no place to
-   * write, while in a form one goes on from there.
+   * What gets the focus back from an overlay that opens now. After a click on a button of the page,
+   * that is the text field from before; in a form, the button.
    */
   opener(): HTMLElement | null {
     const current = focused();
@@ -180,11 +189,15 @@ class Front {
     const current = focused();
     if (!current || box.contains(current)) return false;
     const isInLayer = this.#layers.some((layer) => layer.box.contains(current));
-    // A button beside it that was pressed is no place to write.
+    // If the focus is on a button beside the box, but came from a text field, it still goes back
+    // there.
     return isInLayer || takesText(current) || !takesText(this.#openers.get(box));
   }
 
-  /** An opener may be gone by now, like the entry of a menu: then it is the menu's own opener's turn. */
+  /**
+   * Gives the focus back to the opener. If that is gone, like the entry of a menu, the menu's own
+   * opener gets it.
+   */
   #giveBack(box: HTMLElement): void {
     let opener = this.#openers.get(box);
     while (opener) {
@@ -193,7 +206,7 @@ class Front {
       while (at && !this.#openers.has(at)) at = at.parentElement;
       opener = at ? this.#openers.get(at) : undefined;
     }
-    // What closes may still be seen while it goes.
+    // A closing box may still be visible, and must not keep the focus.
     if (!take(this.#top()?.box) && box.contains(document.activeElement)) focused()?.blur();
   }
 
@@ -220,18 +233,21 @@ class Front {
     if (!repeat) this.#pressedAt = target;
     this.#keepPress(event);
     if (key === 'Tab') this.#goToNewest(event);
-    // A button that is disabled while it works has lost the focus to the page.
+    // A button that is disabled while it works loses the focus to the page: the front layer takes
+    // it.
     if (!focused()) take(this.#top()?.box);
   };
 
-  /** A key that is held down does nothing where the focus has come to meanwhile. */
+  /**
+   * If the focus moves while a key is held down, its repeats must not press what has the focus now.
+   */
   readonly #keepPress = (event: KeyboardEvent): void => {
     if (!PRESSES.includes(event.key) || event.target === this.#pressedAt) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   };
 
-  /** Tab leads into what came by itself. */
+  /** Tab moves the focus into a layer that opened by itself. */
   #goToNewest(event: KeyboardEvent): void {
     if (!hand(this.#layers.findLast(({ box }) => isSeen(box)))) return;
     event.preventDefault();
@@ -249,14 +265,17 @@ class Front {
     if (data) this.#isTyping = true;
   };
 
-  /** Files come from another program, without a key or a click here. What they open is for the user's next key. */
+  /**
+   * Files were dropped or pasted. What they open is the user's own action, although he may have
+   * typed just before.
+   */
   readonly #onHanded = (): void => {
     this.#isTyping = false;
   };
 
   /**
-   * Leads keys that are left nowhere to where they belong, once everybody has done what the click or the key
-   * is for. Whatever goes by itself may take them along, too.
+   * If nothing has the focus after a click, a key or a closing layer, gives it to the front layer,
+   * or to where the user writes. Waits until all other handlers have run.
    */
   readonly settleSoon = (): void => {
     setTimeout(() => {
@@ -267,8 +286,8 @@ class Front {
   };
 
   /**
-   * A button may be gone once it is pressed, while the window around it is still used. What is still there
-   * has been left on purpose.
+   * If the pressed button is gone, the nearest element around it that can have the focus. If it is
+   * still there, the user has left the focus on purpose.
    */
   #leftAround(): HTMLElement | undefined {
     const [pressed, ...around] = this.#pressed;

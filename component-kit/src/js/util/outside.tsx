@@ -45,8 +45,8 @@ shared[SHARED] ??= createContext<Region | null>(null);
 export const RegionContext = shared[SHARED];
 
 /**
- * Calls `listener` for every event of that name on the page. It listens before anybody else does, so
- * nobody can stop the event, and what opens during a click is not there yet to hear it.
+ * Calls `listener` for every event of that name on the page. It runs before all others, so nobody
+ * can stop the event, and something that opens during a click doesn't hear that click.
  */
 export function onPageEvent(name: string, listener: (event: Event) => void): () => void {
   document.addEventListener(name, listener, true);

@@ -36,10 +36,11 @@ const ARROWS = { prevIcon: null, nextIcon: null, superPrevIcon: null, superNextI
 /** Days, and times beside them when asked for. */
 export function Calendar(props: CalendarProps) {
   const { value = null, onSelect, disabledDate, disabledTime, showTime } = props;
-  // Where the arrow keys have gone from the value; Enter settles on it.
+  // The day that the arrow keys have reached, starting from `value`. Enter chooses it.
   const [reached, setReached] = useState<{ from: Dayjs | null; day: Dayjs }>();
   const shown = reached?.from === value ? reached.day : value;
-  // Choosing a year or a month only turns the pages.
+  // The page that is shown: days, months or years. Choosing a year or a month doesn't choose a date
+  // yet.
   const [mode, setMode] = useState('date');
 
   const moveByKey = (event: KeyboardEvent) => {

@@ -102,7 +102,7 @@ function DropdownBox(props: Inner) {
     if (wanted.current) followEsc(true);
     return () => followEsc(false);
   }, [followEsc]);
-  // With every redraw of the owner, which makes it the newest again.
+  // Each redraw of the owner makes the drop-down the newest on the Esc stack again.
   const drawn = useRef(props);
   useEffect(() => {
     if (drawn.current !== props && props.visible !== undefined) followEsc(props.visible);
@@ -110,7 +110,8 @@ function DropdownBox(props: Inner) {
   }, [props, followEsc]);
 
   const shown = visible ?? overlayShow;
-  // What Esc doesn't close serves a field, and what a passing pointer opens isn't asked for.
+  // The caret stays where it is if the overlay belongs to a text field (Esc doesn't close it then),
+  // or if only the passing mouse has opened it.
   const leavesCaret = disabledEscEvt || (trigger === 'hover' && !openedByKey);
   const first = openedByKey ? '[role=menuitem]' : '[role=menu]';
   const takesFocus = leavesCaret ? undefined : first;
@@ -136,7 +137,8 @@ function DropdownBox(props: Inner) {
         props.onMouseLeave?.(event);
       }}
       onClick={(event) => {
-        // A key clicks too, and where the pointer only has to come near, it has no other way in.
+        // Enter and Space cause a click, too. For a drop-down that opens on hover, they are the
+        // only way for the keyboard.
         const isByKey = event.detail === 0;
         setOpenedByKey(isByKey);
         if (trigger === 'click' || (trigger === 'hover' && isByKey)) onSetOverlay();
@@ -144,7 +146,7 @@ function DropdownBox(props: Inner) {
         props.onClick?.(event);
       }}
       onContextMenu={(event) => {
-        // Shift+F10 and the menu key press no button of the mouse.
+        // A negative button means the keyboard: Shift+F10 or the menu key.
         setOpenedByKey(event.button < 0);
         if (trigger === 'contextMenu') onSetOverlay(true);
         const { clientX, clientY, target, currentTarget } = event;

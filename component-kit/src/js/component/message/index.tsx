@@ -73,7 +73,7 @@ const notice =
   ({ content = '', duration = 3, delay = 0, onClose }: MessageOptions): MessageCloser => {
     list ??= openList();
     const { notices, host } = list;
-    // Of two layers on one level the later one is on top: what was opened since must not cover it.
+    // Moves the list to the end of the page, above everything that was opened since the last toast.
     if (notices.shown().length === 0) document.body.append(host.dom);
     count += 1;
     const key = String(count);

@@ -14,7 +14,7 @@ export interface ConfirmProps {
   content?: ReactNode;
   btn?: readonly ModalButton[];
   onClickKey?: OnClickKey;
-  /** As in every dialog. */
+  /** The dialog opens by itself, as in `ModalProps`. */
   isUncalled?: boolean;
 }
 

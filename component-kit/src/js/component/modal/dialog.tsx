@@ -59,7 +59,10 @@ export interface ModalProps
   footer?: ReactElement | null;
   onClickKey?: OnClickKey | null;
   maskProps?: ModalMaskProps;
-  /** Nobody has asked for it: it takes neither caret nor Enter from whoever is typing. */
+  /**
+   * The dialog opens by itself, not by the user's action: it doesn't take the focus, or an Enter,
+   * from a user who is typing.
+   */
   isUncalled?: boolean;
   /** The body, when opened by a call. */
   content?: ReactNode;
@@ -69,7 +72,10 @@ const FIELD = `.${prefixModal}--body :is(input, textarea):not([readonly], [type=
 const FOOTER = `.${prefixModal}--footer`;
 const DANGER = `.${prefixButton}--danger`;
 
-/** A form begins at its first field. A question is answered by Enter, though never to anybody's harm. */
+/**
+ * What gets the focus: the first field of a form; in a question the main button, but never one that
+ * does harm.
+ */
 function firstIn(box: HTMLElement): HTMLElement | null {
   const field = box.querySelector<HTMLElement>(FIELD);
   if (field || box.querySelector(`.${prefixModal}--body :is(${STOPS})`)) return field;
@@ -83,7 +89,10 @@ const standardButtons = (): ModalButton[] => [
   { txt: pageWord('button', 'yes', '确定'), type: 'primary' },
 ];
 
-/** Shown as the owner says, until the dialog closes itself; the owner's next redraw counts again. */
+/**
+ * The owner's `visible` holds until the dialog closes itself, and again from the owner's next
+ * redraw on.
+ */
 function useVisible(props: ModalProps): [boolean, (visible: boolean) => void] {
   const [drawn, setDrawn] = useState({ props, visible: Boolean(props.visible) });
   const current = drawn.props === props ? drawn : { props, visible: Boolean(props.visible) };
@@ -106,11 +115,12 @@ function DialogMask(props: {
       className={classNames(prefixScrollbar, maskProps?.className)}
       onMouseDown={(event) => {
         pressedInBox.current = event.target !== event.currentTarget;
-        // The focus stays in the dialog.
+        // A press on the mask must not take the focus out of the dialog.
         if (!pressedInBox.current) event.preventDefault();
       }}
       onClick={(event) => {
-        // A selection drawn from the text out over the mask ends in a click on the mask.
+        // If the user selects text in the dialog and lets go over the mask, the browser reports a
+        // click on the mask.
         if (pressedInBox.current) return;
         maskProps?.onClick?.(event);
         onClick(event);
@@ -224,7 +234,8 @@ function Dialog(props: ModalProps) {
           others.onKeyDown?.(event);
           keepTabInside(event);
           const { key, target, currentTarget } = event;
-          // Who types on hasn't seen the question: no blank or Enter answers it.
+          // A user who goes on typing hasn't noticed the dialog yet. Its button loses the focus, so
+          // that the next space or Enter doesn't press it.
           const isTyping = key.length === 1 && key !== ' ';
           if (isTyping && target instanceof Element && target.closest(FOOTER))
             currentTarget.focus();

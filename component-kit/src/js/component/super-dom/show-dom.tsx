@@ -83,7 +83,7 @@ export class ShowDom {
     front.settleSoon();
   }
 
-  /** For hosts that follow the redraws of the layer inside them. */
+  /** Hosts can override this to follow the redraws of the layer inside them. */
   update(_props: unknown, _state: unknown): void {}
 
   onUpdate(): void {}

@@ -21,7 +21,10 @@ export interface LayerProps {
   animProps?: AnimateSettings;
 }
 
-/** The element that a layer renders into. One of its own stands in the page only while in use. */
+/**
+ * The element that a layer renders into. If the layer makes it itself, it is in the page only while
+ * in use.
+ */
 export class Child {
   readonly parent: Element | null;
   readonly isBody: boolean;

@@ -17,7 +17,7 @@ export function TooltipContent({ title, placement, anchor, ...events }: TipProps
     const tip = box.current.getBoundingClientRect();
     setPoint(tipPoint(placement, anchor.getBoundingClientRect(), tip));
   }, [placement, anchor]);
-  // A dialog covers the layer of tips.
+  // Inside a dialog, a tip needs a higher layer: the dialog would cover it.
   const zIndex = anchor.closest('.kv-mask') ? 'var(--z-tooltip)' : undefined;
   return (
     <div

@@ -5,7 +5,10 @@ import { avatarBase64 } from '../avatar';
 import { Icon } from '../icon';
 import type { PickerItem } from './types';
 
-/** Addresses that were found, so that a row that comes back has its picture at once. */
+/**
+ * Addresses of pictures that were looked up, so that a row that scrolls back into view has its
+ * picture at once.
+ */
 const found = new Map<string, string>();
 
 async function findAddress(fuid: string, fid: string): Promise<string> {

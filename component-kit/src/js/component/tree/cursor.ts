@@ -12,7 +12,7 @@ interface Cursor {
   reached: number;
   /** Moves for an arrow key; answers whether it was one. */
   move: (event: KeyboardEvent) => boolean;
-  /** The mouse takes it along. */
+  /** Moves the cursor to a row that the mouse has pressed. */
   put: (id: string) => void;
 }
 

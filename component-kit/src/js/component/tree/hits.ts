@@ -31,7 +31,7 @@ function patternOf(text: string): RegExp | undefined {
   try {
     return new RegExp([...letters].join('[^]*'));
   } catch {
-    // What was typed is a pattern, and may be half a one.
+    // The typed text is used as a pattern, and may be an incomplete one, such as "(".
     return undefined;
   }
 }
@@ -79,7 +79,8 @@ function after(search: Search, answer: unknown, nodes: NodeTable): Search {
   if (!isAnswer(answer)) return { ...done, list: [] };
   const { val, hits } = answer;
   if (typeof val === 'string' && val !== value) {
-    // What was typed before is better than nothing until the answer comes, and wrong afterwards.
+    // These hits are for an older text: shown until the answer for the current one comes, but not
+    // after that.
     return loading ? { ...search, list: merge([], hits), isOld: true } : search;
   }
   if (scrollEnd) return search;

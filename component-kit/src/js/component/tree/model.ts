@@ -67,7 +67,10 @@ export class PickerModel {
 
   readonly getVersion = (): number => this.version;
 
-  /** Whoever waits for his tree gets it; any other new properties leave the picker as it is. */
+  /**
+   * Takes new properties. Only another `uc`, or the first `tree` that isn't empty, builds the
+   * picker anew.
+   */
   update(props: TreeProps): void {
     const { disableKeys, disableChangeKeys } = this.#props;
     if (props.disableKeys !== disableKeys) this.#disabled = new Set(props.disableKeys);
@@ -88,7 +91,7 @@ export class PickerModel {
     return !this.#disabled.has(key) && !this.#fixed.has(key);
   };
 
-  /** Whether somebody has been where the chosen are to go all along. */
+  /** Whether somebody is already a member of what people are being chosen for. */
   readonly isPresent = (key: string): boolean => this.#disabled.has(key);
 
   readonly isChosen = (key: string): boolean =>
@@ -168,7 +171,7 @@ export class PickerModel {
     this.roots = getData(this.list, this.#rules, [...treeBefore, ...tree]);
     const [root, another] = this.roots;
     const only = another ? undefined : root && this.list.get(root.key)?.paths.get(root.placeKey);
-    // Nobody has to open the only thing that there is.
+    // A single root is opened at once.
     if (only) only.state.expand ||= only.children.length > 0;
     this.#uc = uc;
     this.#hadTree = tree.length > 0;
@@ -184,7 +187,7 @@ export class PickerModel {
     this.selected.set(key, entry);
   }
 
-  /** The only one; pressed again, he stays chosen. */
+  /** Chooses this item in place of any other. Pressed again, it stays chosen. */
   #choose(item: PickerItem): void {
     if (this.isChosen(item.key)) return;
     const before = [...this.list.values()].filter(({ checked }) => checked);
@@ -228,7 +231,7 @@ export class PickerModel {
     for (const listener of this.#listeners) listener();
   }
 
-  /** Opens departments as they are ticked, so that their people stand for them. */
+  /** Loads ticked departments, so that their people can be chosen in their place. */
   #flatten(): void {
     if (!this.#props.deptFlat2Users) return;
     for (const node of this.list.values()) {
@@ -250,7 +253,7 @@ export class PickerModel {
     const isLoaded = await this.#load(place);
     this.flattening -= 1;
     if (this.#isGone || this.list !== list) return;
-    // Nobody knows who would be sent: the department isn't chosen then.
+    // The department's people are unknown, so it can't be chosen.
     if (!isLoaded && node.checked) this.#remove([node.key]);
     else this.#redraw();
   }
@@ -286,7 +289,7 @@ export class PickerModel {
         before.length === entries.length && entries.every(({ key }, at) => key === before[at]?.key);
       if (!isSame) this.#props.onSelectedChange?.({ list: entries });
     } else {
-      // The next press tries again.
+      // Closed again, so that the next press tries again.
       place.state.expand = false;
       this.#redraw();
     }
@@ -303,7 +306,7 @@ export class PickerModel {
       const take = (children: unknown) => resolve(Array.isArray(children) ? children : undefined);
       const { onExpand } = this.#props;
       if (!onExpand) return take(undefined);
-      // Nothing else is loading it: sources that are told so would load nothing.
+      // `loading` is false because data sources load nothing if it is true.
       const ask = async () => onExpand(item, take, { checked, loading: false });
       ask().then(
         (answer) => {

@@ -110,7 +110,7 @@ function addPlace(list: NodeTable, node: Children, place: PathRecord, isRadio: b
   const parent = place.pid === undefined ? undefined : list.get(place.pid);
   const { checked: wasChecked, isChangeChecked } = node;
   if (parent && !parent.isChangeChecked) node.isChangeChecked = false;
-  // Who can't be chosen isn't chosen with his department either.
+  // Ticking a department doesn't tick people in it whose choice can't change.
   const follows = isChangeChecked || parent?.isChangeChecked === false;
   if (parent?.checked && !isRadio && follows) Object.assign(node, TICKED);
   const id = place.self.placeKey;
@@ -152,7 +152,8 @@ function place(build: Build, items: readonly PickerItem[], below?: Below): Place
     const { key } = item;
     const path = [...prefix, index];
     const idPath = [...(below?.idPath ?? []), key];
-    // Spreading and adding in one go takes ten times as long, which thousands of people feel.
+    // `Object.assign` is ten times as fast as a spread with added fields. With thousands of people,
+    // users notice.
     const self: PlacedItem = Object.assign({}, item, {
       children: undefined,
       treePath: path,
@@ -213,7 +214,7 @@ export function takeBack(list: NodeTable, journal: Journal): void {
   );
 }
 
-/** What the children say of their parent; nothing when none of them counts. */
+/** The parent's tick, as it follows from its children; undefined if none of them counts. */
 function typeOf(list: NodeTable, parent: Children): TypeChecked | undefined {
   let type: TypeChecked | undefined;
   for (const { children } of parent.paths.values()) {

@@ -78,7 +78,8 @@ export function Picker(props: TreeProps) {
   useFocusInside(box, true, 'input');
   const close = useStable(() => props.onClose?.());
   useEffect(() => holdEsc(close, 'Tree'), [close]);
-  // A button that goes, or waits, takes the focus along: the keys must still be heard here.
+  // If the focused button disappears or is disabled, the focus is lost. The picker takes it, so
+  // that it still gets the keys.
   useEffect(() => {
     if (document.activeElement === document.body) box.current?.focus({ preventScroll: true });
   });
@@ -88,12 +89,12 @@ export function Picker(props: TreeProps) {
   const pressCurrent = () => {
     const hit = hits.lines[hits.cursor.reached]?.item;
     const row = rows[cursor.reached];
-    // Who has typed on means what is still to be found.
+    // The shown hits belong to an older text: Enter must not choose one of them.
     if (search.value !== search.asked || search.loading) return;
     if (isSearching) hit && model.onCheck(hit);
     else if (row) press(model, row, expandType);
   };
-  /** Keys that the empty search field has no use for. */
+  /** While the search field is empty, Space and the left and right arrows work on the tree. */
   const pressInTree = ({ key }: KeyboardEvent): boolean => {
     const row = rows[cursor.reached];
     if (!row || search.value) return false;
@@ -106,12 +107,12 @@ export function Picker(props: TreeProps) {
   const onKeyDown = (event: KeyboardEvent<HTMLDivElement>) => {
     keepTabInside(event);
     const isButton = event.target instanceof Element && event.target.closest('button');
-    // Some pages have no list of what Esc closes.
+    // Pages without an Esc stack don't close the picker, so it closes itself.
     const isLeaving = event.key === 'Escape' && !event.nativeEvent.isComposing;
     if (isLeaving && !page._zxEscEvent) return close();
     if (isButton || event.nativeEvent.isComposing) return;
     if (event.key.length === 1 && !event.ctrlKey && !event.metaKey && event.key !== ' ') {
-      // Who types means the search, wherever the mouse has left the focus.
+      // Letters go into the search field, wherever the focus is.
       box.current?.querySelector('input')?.focus();
     }
     const isTaken = event.key === 'Enter' || current.move(event) || pressInTree(event);

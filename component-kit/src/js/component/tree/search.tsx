@@ -26,7 +26,7 @@ type Line = { id: string } & (
 const heightOf = ({ item }: Line): number => (item ? HIT_PX : TITLE_PX);
 
 export function linesOf({ list }: Search): Line[] {
-  // Who works in several places is found in each.
+  // Somebody who works in several places has a line for each, so his key alone is no id.
   const times = new Map<string, number>();
   const lineOf = (item: PickerItem): Line => {
     const time = times.get(item.key) ?? 0;
@@ -39,7 +39,7 @@ export function linesOf({ list }: Search): Line[] {
   });
 }
 
-/** What the picker itself knows of somebody counts more than what the search says. */
+/** Fields that the picker already knows win over those of the search. */
 function merged(model: PickerModel, item: PickerItem): PickerItem {
   const known = model.list.get(item.key)?.self;
   const told = Object.entries(known ?? {}).filter(([, value]) => value !== undefined);
@@ -185,7 +185,7 @@ export function SearchBox(props: SearchBoxProps) {
     setSearch((before) => (value ? { ...before, value } : nothing));
     clearTimeout(timer.current);
     timer.current = setTimeout(() => {
-      // Data sources read from the field which page is asked for.
+      // Data sources read the page to load from this attribute of the field.
       field.setAttribute('from', '0');
       flushSync(() =>
         setSearch((before) => ({

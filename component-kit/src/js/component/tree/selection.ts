@@ -3,7 +3,7 @@ import type { PickerItem, SelectionEntry } from './types';
 
 export type Selection = Map<string, SelectionEntry>;
 
-/** Whether a department's people stand for it: once they are here. */
+/** Whether a department's people are chosen in its place, which needs them to be loaded. */
 const isFlat = ({ self, paths }: Children): boolean =>
   self.itemType === 'dept' && [...paths.values()].some(({ self: { children } }) => children);
 
@@ -13,9 +13,9 @@ function entryOf({ key, self, isChangeChecked }: Children): SelectionEntry {
 }
 
 /**
- * Brings the chosen entries in line with what was ticked. Who stands below something that is chosen is
- * chosen with it, and no entry of his own: he would be sent and counted twice. With `deptFlat2Users`
- * it is the other way round.
+ * Brings the chosen entries in line with the ticks. People below a chosen department get no entry
+ * of their own: they would be sent and counted twice. With `deptFlat2Users`, they get one, and the
+ * department doesn't.
  */
 export function getSelected(list: NodeTable, selected: Selection, deptFlat2Users = false): void {
   const covered = new Map<string, boolean>();

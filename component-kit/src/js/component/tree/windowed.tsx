@@ -25,11 +25,17 @@ interface WindowedProps<Row> {
   ref?: Ref<HTMLDivElement>;
 }
 
-/** Drawn above and below what is in view, so that a quick hand doesn't see the edge: a page of it at most. */
+/**
+ * Rows this far above and below the view are drawn, too, so that quick scrolling shows no gap.
+ * Never more than the height of the view.
+ */
 const MARGIN_PX = 400;
 const marginOf = (height: number): number => Math.min(MARGIN_PX, height);
 
-/** As high as the lowest lists: what a higher one has room for is drawn once it stands there. */
+/**
+ * The height assumed for the first drawing, that of the lowest lists. A higher list draws the rest
+ * once its height is known.
+ */
 const LEAST_PX = 200;
 
 /** Where each row begins, and where the last one ends. */
@@ -59,14 +65,14 @@ export function Windowed<Row>(props: WindowedProps<Row>) {
   useImperativeHandle(ref, () => box.current as HTMLDivElement);
   const tops = useMemo(() => topsOf(rows, heightOf), [rows, heightOf]);
   const [view, setView] = useState({ top: 0, height: LEAST_PX });
-  // What is in view comes first, and the rest when it is there: whoever opens a list sees it sooner.
+  // Draws the rows in view first and those around them afterwards, so that the list opens sooner.
   const [isShown, setShown] = useState(false);
   useEffect(() => startTransition(() => setShown(true)), []);
 
   const look = useStable(() => {
     const element = box.current;
     if (!element) return;
-    // Half the margin may scroll by before anything has to be drawn.
+    // Rounded to half the margin, so that rows are drawn only once that much has been scrolled.
     const height = element.clientHeight || 600;
     const step = marginOf(height) / 2;
     const top = Math.floor(element.scrollTop / step) * step;
@@ -97,7 +103,7 @@ export function Windowed<Row>(props: WindowedProps<Row>) {
 
   const margin = isShown ? marginOf(view.height) : 0;
   const first = rowAt(tops, Math.max(0, view.top - margin));
-  // Who begins where the view ends isn't seen.
+  // Without the last pixel: a row that begins where the view ends can't be seen.
   const end = view.top + view.height + 1.5 * margin - 1;
   const last = Math.min(rows.length, rowAt(tops, end) + 1);
   // What was drawn once stays the same element while the list moves, so that React leaves it alone.

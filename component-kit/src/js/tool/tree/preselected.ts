@@ -7,8 +7,8 @@ const recordOf = (entry: Given): SelectionEntry =>
   typeof entry === 'string' ? { key: entry, type: 'user', name: entry } : { ...entry };
 
 /**
- * Completes the entries that a picker begins with. Who has no name is looked for as a user, a
- * department and a group; who is found nowhere stays as he was given.
+ * Completes the entries that a picker begins with. An entry without a name is looked up as a user,
+ * a department and a group; if it isn't found, it stays as given.
  */
 export async function preselected(
   source: DataSource,
@@ -19,7 +19,7 @@ export async function preselected(
     const keys = entries.filter((entry) => entry.key && isMeant(entry)).map(({ key }) => key);
     const found = keys.length > 0 ? await lookUp(keys) : undefined;
     for (const item of found ?? []) {
-      // What the screen says of an entry, such as that it can't be taken away, still holds.
+      // The screen's own fields win, such as `isDel`.
       const at = entries.findLastIndex(({ key }) => key === item.key);
       const entry = entries[at];
       if (entry) entries[at] = { ...entry, ...item, isDel: entry.isDel, path: [item] };

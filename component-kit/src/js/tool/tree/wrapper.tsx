@@ -18,7 +18,10 @@ interface Loaded {
   uc: number;
 }
 
-/** Tags are elements, behind which stands all of the page that drew them. */
+/**
+ * Compares React elements by type and properties only: their other fields lead to the whole page
+ * that drew them.
+ */
 const areElementsEqual = (one: unknown, other: unknown): boolean | undefined =>
   isValidElement(one) && isValidElement(other)
     ? one.type === other.type && isSame(one.props, other.props)
@@ -27,7 +30,10 @@ const areElementsEqual = (one: unknown, other: unknown): boolean | undefined =>
 const isSame = (one: unknown, other: unknown): boolean =>
   one === other || isEqualWith(one, other, areElementsEqual);
 
-/** Whether a value says something else than the last one: screens make new lists with each redraw. */
+/**
+ * Tells whether a value differs from the last one in content. Screens make new lists with each
+ * redraw.
+ */
 function useChange<Value>(): (value: Value) => boolean {
   const last = useRef<{ value: Value }>(undefined);
   return (value) => {
@@ -37,7 +43,7 @@ function useChange<Value>(): (value: Value) => boolean {
   };
 }
 
-/** What is on its way for a part of the picker; a later request makes an earlier one void. */
+/** Loads one part of the picker. A later request makes the answers to earlier ones void. */
 function useNewest() {
   const newest = useRef(0);
   useEffect(

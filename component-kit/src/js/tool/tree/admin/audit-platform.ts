@@ -25,7 +25,7 @@ interface AuditRequest {
 
 const DISABLED = '0';
 
-/** Roots of other pickers. */
+/** Keys of roots that only other pickers have. */
 const ELSEWHERE: readonly string[] = ['-1', '-2'];
 
 const counted = (count: string) => ({
@@ -56,7 +56,8 @@ function deptNode({ did, name, user_num, dept_num }: Rec, type: string, selectDe
     children: !isEmpty,
     ...counted(text(user_num)),
   };
-  // Pages read there whether there is anything to load. To the picker it is a node without children yet.
+  // Pages that use this node read from `children` whether there is anything to load, so it is a
+  // boolean here. The picker takes that for a node without children.
   return node as unknown as PickerItem;
 }
 

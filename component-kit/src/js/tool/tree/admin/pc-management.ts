@@ -6,7 +6,9 @@ import { ask, byTitle, isDone, type Query, type Rec, type Show, searchFields } f
 export interface Request {
   key: string;
   type?: string;
-  /** What is there already: its departments keep what was loaded below them. */
+  /**
+   * The children that are shown already: departments among them keep what was loaded below them.
+   */
   children?: readonly PickerItem[];
 }
 
@@ -63,7 +65,7 @@ export const getGroup: List = async ({ key, type = 'group' }, show) => {
 /** Departments are named by their whole path, with the organisation in front. */
 const corpOf = (dept: Rec): string => text(dept.name).split('-')[0] ?? '';
 
-/** Who works for several organisations is found in each. */
+/** Somebody who works for several organisations is listed under each. */
 export async function getSearch(
   query: Query,
   show?: Show<SearchAnswer>,

@@ -9,7 +9,9 @@ interface DeptRequest {
   type?: string;
   selectDept?: boolean;
   sceneName?: string;
-  /** What is there already: its departments keep what was loaded below them. */
+  /**
+   * The children that are shown already: departments among them keep what was loaded below them.
+   */
   children?: readonly PickerItem[];
 }
 
@@ -61,7 +63,10 @@ export function departments(io: Io) {
       return items;
     },
 
-    /** The whole of a department, or nothing: half of it would pass for all. */
+    /**
+     * All departments and people of a department. If one of the two can't be loaded, undefined:
+     * half of them would pass for all.
+     */
     async getWhole(request: DeptRequest): Promise<Items> {
       if (request.type === 'dept') return getDeptList(request);
       if (request.type === 'user') return getUserList(request);
@@ -74,13 +79,15 @@ export function departments(io: Io) {
       const [found] = records((await io.contacts.GoGetDeptInfo({ dept_ids: [key] })).depts);
       const dept = record(found?.datas);
       const count = Number(dept.dept_mem_num) - (Number(dept.fdept_disabled_num) || 0);
-      // A number that nobody told isn't none.
+      // If the server doesn't tell the number, it stays unknown instead of 0.
       const counted = Number.isNaN(count) ? dept : { ...dept, dept_mem_num: String(count) };
       show?.(counted);
       return counted;
     },
 
-    /** The user's own departments. The picker counts people, whether or not the page shows numbers. */
+    /**
+     * The user's own departments, always with their numbers: the picker needs them to count people.
+     */
     async getSelfDept(
       { type, selectDept, sceneName = SCENE }: DeptRequest,
       show?: Show<PickerItem[]>,

@@ -6,5 +6,5 @@ export type Io = Pick<InitSockets, 'search' | 'user' | 'contacts' | 'cloudContac
 /** Operations answer their result, and hand it to a callback where there is one. */
 export type Show<Value> = (value: Value) => void;
 
-/** Look-ups of this screen spare what it doesn't show. */
+/** Tells the server that the picker asks: the answer leaves out what it doesn't show. */
 export const SCENE = 'tree_ferrow';

@@ -18,12 +18,15 @@ async function department(source: Parts, key: string, { selectDept }: RootReques
     source.getWhole({ key, type: LOADED, selectDept }),
   ]);
   const { dept_mem_num: count } = dept;
-  // Without an answer there is still something to open, which asks again.
+  // If the request failed, the user can still open the root, which asks again.
   const name = text(dept.dept_name) || word('organisation');
   return { ...deptNode({ id: key, name, count, type: LOADED, selectDept }), children };
 }
 
-/** A list that is no department: it can be ticked for all it holds, and is nothing to choose itself. */
+/**
+ * A list that is no department, such as the user's groups. Its tick chooses all that it holds,
+ * never the list itself.
+ */
 const listOf = (key: string, title: string, request: RootRequest, children: PickerItem[]) => ({
   key,
   name: word(title),
