@@ -6,7 +6,10 @@ import type { mainPageOperations } from './component/bridge/allow-lists';
 export const bridgeEvtKey = 'asynchronous-reply';
 /** The same requests for the few answers that a page can't wait for. */
 export const blockingEvtKey = 'synchronous-reply';
-/** A page that says much stands still on it until the host has had time for others. */
+/**
+ * A page that sends many requests asks here for a pause. It is blocked until the host has had time
+ * for others.
+ */
 export const turnChannel = 'turn';
 export const msgBoxEvtKey = 'msg-box-event';
 export const picEvtKey = 'pic-preview-evt';

@@ -19,7 +19,7 @@ export const clientVersion = version;
 export const deployedLanguage = settings.language;
 /** Seconds since 1970; the build puts it in. */
 export const buildTime = Number(process.env.PELLIN_BUILD_TIME ?? 0);
-/** `npm start` opens the client for a server of its own or of the user's choice. */
+/** The server that `npm start` opens the client for: its own, or one that the user names. */
 const serverOfStart = process.env.PELLIN_SERVER;
 export const productSite = settings.productSite;
 export const publisher = settings.publisher;
@@ -76,23 +76,26 @@ export function pagePreferences(isMainWindow: boolean): WebPreferences {
     client: clientVersion,
     buildTime,
     server: serverOfStart,
-    // Only the runtime itself can embed page views; web apps then run in frames.
+    // Only Electron itself can embed page views. Without them, web apps run in frames.
     ...('electron' in process.versions && { h5appPreload }),
   });
   return {
     preload: join(pageinit, 'general.js'),
     additionalArguments: [facts],
-    // The page gets what the start script hands it, never the script's own powers.
+    // The page gets only what the start script gives it, not the script's own rights.
     contextIsolation: true,
     sandbox: false,
     spellcheck: false,
     webviewTag: true,
-    // After its first box, a page that shows another can be told to stop.
+    // From a page's second message box on, the user can forbid further ones.
     safeDialogs: true,
   };
 }
 
-/** Of embedded views, over whatever the page that holds one asks for: they show anybody's pages. */
+/**
+ * Settings of embedded views, which may show anybody's pages. They override what the embedding page
+ * asks for.
+ */
 export const viewPreferences: WebPreferences = {
   preload: h5appPreload,
   safeDialogs: true,

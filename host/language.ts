@@ -18,7 +18,7 @@ changes.setMaxListeners(0);
 /** What the host speaks: as the main page does, or did at the last start. */
 export const language = (): Language => spoken;
 
-/** The texts of now. Whoever shows one for long asks again after a change. */
+/** The texts in the current language. To follow a change of it, use `onLanguageChange`. */
 export const words = (): typeof zh => packs[spoken];
 
 export function speak(code: Language): void {

@@ -15,7 +15,10 @@ import { makeMainWindow } from './main-window';
 import { makeTray } from './tray';
 import type { HostWindow } from './types';
 
-/** By then the main window has what it needs, and the first picture finds its window made. */
+/**
+ * The picture viewer's window is made this long after the start, when the main window has loaded,
+ * so that the first picture opens quickly.
+ */
 const PIC_PREVIEW_DELAY_MS = 15_000;
 
 /**
@@ -56,7 +59,8 @@ export class MainLogic {
     app.commandLine.appendSwitch('no-proxy-server');
     // As on macOS, scroll bars lie over the content and fade: lists keep their whole width.
     app.commandLine.appendSwitch('enable-features', 'OverlayScrollbar');
-    // Frames whose `allow` says so take no keys by themselves, as apps out of sight would.
+    // Lets pages forbid a frame, by its `allow`, to take the focus by itself, as web apps out of
+    // sight would.
     app.commandLine.appendSwitch('enable-blink-features', 'BlockingFocusWithoutUserActivation');
     this.bridge.automatableGpu();
     this.powerManager = new PowerManager();

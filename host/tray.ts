@@ -4,7 +4,7 @@ import { trayIconPath } from './config';
 import { words } from './language';
 import type { MainLogic } from './main-logic';
 
-/** A page may hold a quit request up; the tray's own entry ends the process all the same. */
+/** A page can delay quitting. After this time, the tray's "quit" ends the process all the same. */
 const FORCED_EXIT_MS = 3000;
 
 /** The icon in the notification area; none where its image is missing. */

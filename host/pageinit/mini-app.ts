@@ -24,7 +24,10 @@ const orders = shellOrders.map((name) => [
   },
 ]);
 
-/** The host answers it later, so the page needn't wait: an app may ask for a lot at once. */
+/**
+ * Whether the host answers this request later, so that the page needn't be blocked: an app may send
+ * many at once.
+ */
 function isForLater(request: string): boolean {
   if (!request.startsWith(`${asyncPrefix}{`)) return false;
   try {
@@ -44,7 +47,8 @@ function postMessages(request: string): string {
 
 const bridge: MiniAppBridge = {
   postMessages,
-  // Both lists hold all names of their kind.
+  // `news` and `orders` together have all other members of `MiniAppBridge`, which the compiler
+  // can't see.
   ...Object.fromEntries([...news, ...orders]),
 };
 

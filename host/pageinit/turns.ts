@@ -3,15 +3,15 @@ import { turnChannel } from '../channel';
 import type { Link } from './link';
 
 const MESSAGES_OF_TURN = 200;
-/** As long as the host rests. */
+/** The same time as the host's pause. */
 const PAUSE_MS = 50;
-// The page could replace it later.
+// Kept here because the page could replace `performance.now` later.
 const now = performance.now.bind(performance);
 let messages = 0;
 
 /**
- * Before each message of a page that isn't ours. The engine carries what the user types beside them: of a flood
- * that never waits, it would let no key through in any window.
+ * Called before each message of a page that isn't ours. Messages and the user's keys reach the host
+ * the same way: if a page sends without a pause, no key gets through in any window.
  */
 export function waitForTurn(): void {
   messages += 1;
@@ -19,13 +19,14 @@ export function waitForTurn(): void {
   try {
     ipcRenderer.sendSync(turnChannel);
   } catch {
-    // The page's own content policy can refuse the question.
+    // The page's content policy can forbid the synchronous request. Then the page is blocked here
+    // for the same time.
     const end = now() + PAUSE_MS;
     while (now() < end);
   }
 }
 
-/** The way to the host for a page that may say as much as it likes, at the host's pace. */
+/** Slows a page that isn't ours down to what the host can handle. */
 export const inTurns = (link: Link): Link => ({
   ...link,
   ask(envelope) {

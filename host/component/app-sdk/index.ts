@@ -54,7 +54,7 @@ export class AppSdk extends EventEmitter<AppSdkEvents> {
 
   constructor(main: MainLogic) {
     super();
-    // Every link that waits for a login listens here.
+    // Any number of links may wait here for a login.
     this.setMaxListeners(0);
     this.#main = main;
   }

@@ -29,7 +29,10 @@ const noNodes = {
   lastConvConf: false,
 };
 
-/** Each picker's record: its defaults, over them the caller's options, over those what nobody changes. */
+/**
+ * The settings of each picker: its defaults, then the caller's options, then those that callers
+ * can't change.
+ */
 export const pickers = {
   choose: (options: Fields): Fields => ({
     title: words().host.picker.people,

@@ -13,7 +13,7 @@ const dockIcons: Record<string, string> = { def: dockIconPath, err: dockIconErrP
 export function applicationOperations(main: MainLogic) {
   return operations({
     setOpenAtLogin(data: Sent<boolean>): boolean {
-      // Without a name for the entry, so that the state can be read back.
+      // The entry gets no name: with one, the state couldn't be read back.
       app.setLoginItemSettings({ openAtLogin: data === true });
       return app.getLoginItemSettings().openAtLogin;
     },
@@ -36,7 +36,7 @@ export function applicationOperations(main: MainLogic) {
 
     /** Windows 7 and 8. */
     isWindowsAndLower10: (): boolean => system.isWindows && system.release.startsWith('6.'),
-    /** Counts from the next start on. */
+    /** Takes effect at the next start. */
     disableGpu(data: Sent<boolean>): boolean {
       const isOff = data === true;
       const gpuSwitch = { name: 'disable-gpu' };

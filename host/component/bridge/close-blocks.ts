@@ -13,13 +13,19 @@ type Blocker = (event: Event) => void;
 /** The blocks of each window by their ids; they stay when its page reloads. */
 const _BC_Cbks = new WeakMap<BrowserWindow, Map<string, Blocker>>();
 
-/** Who closes a stranger's window once more within so long means it, as in any browser. */
+/**
+ * If the user tries again to close a stranger's window within this time, it closes, as in any
+ * browser.
+ */
 const MEANT_WITHIN_MS = 30_000;
 
 /** The last attempt that a stranger's page has stopped, by its window. */
 const stopped = new WeakMap<BrowserWindow, { event: Event; at: number }>();
 
-/** Whether a page may stop this attempt. All blocks of a window hear of the same one. */
+/**
+ * Whether a page may stop this attempt to close its window. A window may have several blocks, which
+ * all hear of the same attempt.
+ */
 function mayStop(main: MainLogic, win: BrowserWindow, page: Page, event: Event): boolean {
   if (page.isDestroyed() || isOurAddress(main, page.getURL())) return true;
   const last = stopped.get(win);

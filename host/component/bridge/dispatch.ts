@@ -15,7 +15,7 @@ import {
 import { isFile, isTrustedPage } from './trust';
 import { windowOf } from './window-of';
 
-/** So long the host has for others after each turn of a page that says much. */
+/** How long the host serves others before it answers a page that asks for a pause. */
 const REST_MS = 50;
 
 /** Runs what pages request. Every request is answered, since pages wait without a limit. */
@@ -40,7 +40,7 @@ export function serveRequests(main: MainLogic): void {
   });
 }
 
-/** Null is the answer to what is refused, unknown or has failed. */
+/** Runs an operation. If it is refused, unknown or fails, the answer is null. */
 function run(
   main: MainLogic,
   allowed: readonly string[],
@@ -74,10 +74,10 @@ function allowedTo(main: MainLogic, page: Page): readonly string[] {
 /** The kind of the window that shows the page. Our own windows count only while they show our pages. */
 function kindOf(main: MainLogic, page: Page): WindowKind | undefined {
   const win = windowOf(page);
-  // A page embedded in another has no say in its window.
+  // A page that is embedded in another gets no operations.
   if (!win || win.webContents !== page) return undefined;
   if (win === main.mainWindow) return isFile(page, mainPage) ? 'main' : undefined;
   if (win === main.picPreviewWin) return isFile(page, picPreviewPage) ? 'viewer' : undefined;
-  // Mini-apps have a way to the host of their own, which knows what they may ask.
+  // Mini-apps reach the host by a channel of their own, with its own list of requests.
   return win._plInitialUrl === undefined || isMiniAppPage(page.getURL()) ? undefined : 'browser';
 }

@@ -21,7 +21,7 @@ export function fileOperations(main: MainLogic) {
     pathsExists: (data: Sent<string[]>): boolean[] => list(data).map(isThere),
 
     async openFile(data: Sent<string>): Promise<boolean> {
-      // The system would show an error box of its own.
+      // Tested first: for a missing file, the system would show an error box of its own.
       return isThere(data) && (await shell.openPath(text(data))) === '';
     },
     showFileInFolder(data: Sent<string>): boolean {

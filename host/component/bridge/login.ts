@@ -6,7 +6,9 @@ import { fields, idText, text, texts } from '../util/read';
 import { minimumOf } from '../window/minimum';
 import { operations, type Sent } from './operations';
 
-/** The platform may undo a new size while it still leaves full screen. */
+/**
+ * While a window leaves full screen, the platform may undo a new size. After this time it doesn't.
+ */
 const SETTLED_MS = 300;
 
 /** What the main page reports of its login, and the two layouts of the main window. */
@@ -39,7 +41,9 @@ export function loginOperations(main: MainLogic) {
     },
     getWebFedConf: (): string => __webFedConf,
 
-    /** Where the organisation's apps are: their pages use camera and the like without a question. */
+    /**
+     * Hosts of the organisation's apps: their pages may use the camera and the like without asking.
+     */
     addAppHosts(data: Sent<string[]>): void {
       for (const host of texts(data)) appHosts.add(host);
     },
@@ -56,7 +60,7 @@ export function loginOperations(main: MainLogic) {
       win.setSize(width, height);
       win.center();
       if (main.localSetting.get(`WindowMaximized_${uid}`) === true) win.maximize();
-      // Last, so that none of these sizes counts as the user's choice.
+      // Set last: from here on, the window's size is stored as the user's choice.
       main._currImUid = uid || null;
       void main.onLoginSuccess();
     },
@@ -69,7 +73,7 @@ export function loginOperations(main: MainLogic) {
       if (win.isMaximized()) win.unmaximize();
       takeLoginSize(win);
       setTimeout(() => {
-        // The next user may have logged in meanwhile.
+        // Another user may have logged in meanwhile.
         if (win.isDestroyed() || main._currImUid !== null) return;
         setResizable(win, false);
         takeLoginSize(win);

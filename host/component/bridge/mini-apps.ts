@@ -23,14 +23,17 @@ interface MiniAppRequest {
   name?: string;
 }
 
-/** Any program can send links, and any page in the user's browser: one of them opens a window in so long. */
+/**
+ * Any program, and any page in the user's browser, can send links. At most one of them opens a
+ * window in this time.
+ */
 const BETWEEN_LINKS_MS = 1000;
 
 export function miniAppOperations(main: MainLogic) {
   let openedAt = Number.NEGATIVE_INFINITY;
   let isWaiting = false;
 
-  /** One link waits for its time; more than that nobody can have clicked. */
+  /** One link may wait for its turn. Others are dropped: the user can't have clicked that many. */
   async function mayOpenByLink(): Promise<boolean> {
     if (isWaiting) return false;
     isWaiting = true;
@@ -71,7 +74,7 @@ export function miniAppOperations(main: MainLogic) {
       return { errCode: 0, errMsg: '操作成功！' };
     },
 
-    /** For links. */
+    /** Opens a mini-app for a link, and tells the user if that fails. */
     async openMiniAppFull(data): Promise<void> {
       if (!(await mayOpenByLink())) return;
       const { errCode, errMsg } = await main.bridge.openMiniApp(fields(data));

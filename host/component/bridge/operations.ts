@@ -16,7 +16,7 @@ export type Sent<Data> = Unread<Data> | null | undefined;
  */
 type Operation<Result = unknown, Data = unknown> = (data?: Data, page?: Page) => Result;
 
-// As a method, so that an operation may say what it is to be sent.
+// The type of a method, not of a function: only methods may narrow the type of `data`.
 type Written = { run(data?: unknown, page?: Page): unknown }['run'];
 
 type DataOf<Run extends Written> = Parameters<Run>[0] extends Sent<infer Data> ? Data : unknown;
@@ -27,6 +27,7 @@ type Operations<Table extends Record<string, Written>> = {
 
 /** Types a table of operations. Results need an annotation each: the tables call one another. */
 export function operations<Table extends Record<string, Written>>(table: Table): Operations<Table> {
-  // The callers' side of the same functions: `Sent` only keeps the operations from trusting them.
+  // Callers see the plain type of `data`. `Sent` is only for the operations, which must not trust
+  // what pages send.
   return table as Operations<Table>;
 }

@@ -13,7 +13,7 @@ import { operations, type Sent } from './operations';
 const TEXT_PANEL = 300;
 
 interface PictureRequest {
-  /** What the viewer shows; it keeps what is left out. */
+  /** What the viewer shows. Missing fields stay as they are. */
   datas?: Fields;
   tag?: 'turnThePage';
   width?: number;
@@ -91,7 +91,10 @@ export function picPreviewOperations(main: MainLogic) {
       if (!tellPage(win.webContents, picEvtKey, event)) main.bridge.updatePicPreview();
     },
 
-    /** The viewer's link "保存". The page itself would open a picture of another server, not save it. */
+    /**
+     * Saves the picture for the viewer's link "保存". A link to another server would open it in the
+     * page instead.
+     */
     savePicture(data, page): void {
       if (text(data)) page?.downloadURL(text(data));
     },

@@ -8,7 +8,7 @@ import { windowOf } from './window-of';
 
 const notReady: HostResult = { errCode: 500, errMsg: 'IM.webContent not ready' };
 
-/** Answered without a user, so silence means that the page has no dispatcher yet. */
+/** The page answers these without asking the user. If it stays silent, it isn't ready yet. */
 const answeredAtOnce = new Set([
   'commonParams',
   'getWatermarkBase64Data',
@@ -20,7 +20,10 @@ const answeredAtOnce = new Set([
 ]);
 const ANSWER_LIMIT_MS = 10_000;
 
-/** What asks the user something comes to the front: no stranger's page may call him away from elsewhere. */
+/**
+ * A question to the user brings the main window to the front. A stranger's page may ask only while
+ * its own window has the focus.
+ */
 const mayAsk = (main: MainLogic, page?: Page): boolean =>
   !page || isOurAddress(main, page.getURL()) || windowOf(page)?.isFocused() === true;
 

@@ -7,7 +7,7 @@ import { onWindow } from './window-of';
 
 const THUMBNAIL = 150;
 const ICON = { width: 40, height: 40 };
-/** By then a restored window stands in front. */
+/** After this time, a restored window is in front. */
 const RESTORED_MS = 300;
 
 type Kind = 'screen' | 'window';
@@ -30,7 +30,10 @@ export function screenSourceOperations() {
       return [...(await listBySystem({ ...listing, types })), ...windows];
     },
 
-    /** The restored window isn't to stay in front of the one in which the user works. */
+    /**
+     * Restores the chosen window, so that it can be captured, and then brings the page's own window
+     * back to the front.
+     */
     selectedMinimizeWindowById(data: Sent<{ sourceId?: string }>, page): false | undefined {
       const sourceId = text(fields(data).sourceId);
       if (!sourceId) return false;
@@ -58,7 +61,7 @@ async function listBySystem(listing: Listing): Promise<ScreenSource[]> {
     id,
     name,
     thumbnail: describe(thumbnail),
-    // Screens have none.
+    // Only windows have an icon.
     appIcon: appIcon ? describeIcon(appIcon) : undefined,
   }));
 }
@@ -78,7 +81,7 @@ async function listByAddOn({ thumbnailSize, fetchWindowIcons }: Listing): Promis
   });
 }
 
-/** The picker then shows what there is. */
+/** Leaves out what couldn't be listed: the picker shows the rest. */
 function failed(error: unknown): never[] {
   console.warn('Some screens or windows could not be listed:', error);
   return [];

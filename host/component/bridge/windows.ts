@@ -94,7 +94,10 @@ export function windowOperations(main: MainLogic) {
       else win?.plCustomizedShow();
     },
 
-    /** The picture viewer gives the focus back with it, and with the focus the mouse wheel. */
+    /**
+     * The picture viewer calls this when it closes, so that the main window gets the focus, and
+     * with it the mouse wheel.
+     */
     showMainWinByDemand(): void {
       const win = main.mainWindow;
       if (win?.isVisible() && !win.isMinimized()) win.plCustomizedShow();

@@ -5,9 +5,9 @@ import { makePrivateFolder } from '../util/private-folder';
 import type { MiniAppStartParams } from './running';
 import { makeTxid } from './txid';
 
-/** How folders are called whose files are being deleted. */
+/** A folder gets this prefix while its files are being deleted. */
 const OLD = 'old-';
-/** By then an app has started, which needs the disk itself. */
+/** Deletion waits this long: an app that is just starting needs the disk itself. */
 const UNTIL_DELETED_MS = 5000;
 
 /**
@@ -20,11 +20,11 @@ export const isPlainName = (name: string): boolean => /^[^\\/:\0]*[^\\/:\0. ]$/.
 export const isInside = (folder: string, path: string): boolean =>
   resolve(path).startsWith(resolve(folder) + sep);
 
-/** Also those that an earlier run had no time for. */
+/** Deletes the folders with the prefix `OLD`, including those left by an earlier run. */
 async function deleteOld(root: string): Promise<void> {
   const names = await readdir(root).catch(() => []);
   const old = names.filter((name) => name.startsWith(OLD));
-  // What is still in use waits for the next time.
+  // Files that are still in use are deleted the next time.
   await Promise.allSettled(old.map((name) => rm(join(root, name), { recursive: true })));
 }
 
@@ -35,7 +35,7 @@ export class Folders {
   readonly #params: MiniAppStartParams;
   readonly #onFailure: () => void;
 
-  /** Hears of a folder that can't be made; what needs it then fails by itself. */
+  /** `onFailure` is called if a folder can't be made. Whatever needs the folder then fails, too. */
   constructor(params: MiniAppStartParams, onFailure: () => void) {
     this.global_cache_dir = join(params.cachePath, 'miniapp');
     this.#params = params;

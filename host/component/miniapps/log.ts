@@ -4,9 +4,9 @@ import { setTimeout as wait } from 'node:timers/promises';
 
 /** Entries that come together are written together: an app may cause thousands in a moment. */
 const GATHER_MS = 50;
-/** In characters, since the log was last emptied. Nobody reads the rest of a flood. */
+/** In characters, since the log was last emptied. Further entries are dropped. */
 const LONGEST_LOG = 20_000_000;
-/** An answer may carry a whole file. */
+/** Longer texts are cut, since an answer may contain a whole file. */
 const LONGEST_TEXT = 10_000;
 
 interface Log {

@@ -6,7 +6,7 @@ import type { RunningMiniApp } from './running';
 
 type App = RunningMiniApp & { isDestroyed(): boolean };
 
-/** What a page is told at once; false when it has asked for nothing that there is. */
+/** What the page gets at once; false if there is no such request. */
 type Answer = ApiResult | Record<string, never> | false;
 
 /** Takes a request of the app's pages: a prefix, and JSON right behind it. */
@@ -42,7 +42,7 @@ function onSyncMessage(request: object, app: App): Answer {
   try {
     const value = handle(data, app);
     if (!(value instanceof Promise)) return makeApiSuccess(value);
-    // The page can't wait for it, whatever it comes to.
+    // A synchronous call can't wait for a promise, so its result and its failure are ignored.
     value.catch(() => {});
     return makeApiSuccess({});
   } catch (error) {

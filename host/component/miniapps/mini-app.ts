@@ -33,7 +33,7 @@ let isServing = false;
 export class MiniApp implements RunningMiniApp {
   readonly appSdk: AppSdk;
   readonly startParams: MiniAppStartParams;
-  /** The app's developer serves its pages himself. */
+  /** Whether the app's pages come from its developer's own server. */
   readonly devServerMode: boolean;
   readonly folders: Folders;
   readonly html_dir: string;
@@ -41,7 +41,7 @@ export class MiniApp implements RunningMiniApp {
   readonly app_log_file: string;
   readonly sessionStorage = new Map<string, unknown>();
   readonly handedPaths = new Set<string>();
-  /** Absent when another window serves this start. */
+  /** Absent if the app was already open: its window then serves this start, too. */
   win?: HostWindow;
   appInfo?: AppInfo;
   appJson?: ShellConfig;
@@ -53,12 +53,12 @@ export class MiniApp implements RunningMiniApp {
   readonly #storage = new Storage(() => this.folders.getStorageDir());
   #site?: Site;
   _is_destroy = false;
-  /** Tells the shell page what to show. A page that loads anew has to hear it again. */
+  /** Tells the shell page what to show, again after each reload. */
   #greet?: () => void;
 
   constructor(appSdk: AppSdk, startParams: MiniAppStartParams, devServerMode = false) {
     const { uid, app_id, version_type } = startParams;
-    // They name folders, and anybody's link can name an app.
+    // These names become folders, and any link can contain them.
     if (![uid, app_id, version_type].every(isPlainName)) throw new Error(words().miniApp.badStart);
     this.appSdk = appSdk;
     this.startParams = startParams;
@@ -89,7 +89,7 @@ export class MiniApp implements RunningMiniApp {
       open.show();
       return;
     }
-    // Another user's would go on in his name.
+    // An app that another user has opened is closed: it would go on in his name.
     open?.end();
     running.add(this);
     this.createWindow().catch((error: unknown) => {
@@ -157,7 +157,7 @@ export class MiniApp implements RunningMiniApp {
       path = join(hostPages, 'feedback_default.png');
     }
     if (this.isDestroyed() || !this.#site) return;
-    // The last picture may still be kept under its address.
+    // The time makes the address new: the page may have cached the last picture.
     const address = `${this.#site.lend('feedback', path)}?${Date.now()}`;
     this.sendToWeb('showFeedback', address, this.#name);
   }
@@ -247,7 +247,7 @@ export class MiniApp implements RunningMiniApp {
   }
 
   setIcon(path: string): void {
-    // There the dock shows programs, not their windows.
+    // On macOS, the dock has icons for programs, not for windows.
     if (!system.isMac) this.#live?.setIcon(path);
   }
 

@@ -21,7 +21,7 @@ interface Fetching {
   appInfo?: AppInfo;
   authParams(): AuthParams;
   log(...values: unknown[]): void;
-  /** Not once its window has closed: another start may be using the same folder. */
+  /** False once the app's window has closed: another start may be using the same folder. */
   isRunning(): boolean;
 }
 
@@ -31,7 +31,10 @@ interface Zip {
   filepath: string;
 }
 
-/** Brings the app's pages into their folder. Never rejects; what an ended app gets is of no use. */
+/**
+ * Brings the app's pages into their folder. Never rejects. If the app has ended meanwhile, the
+ * result is an error.
+ */
 export async function downloadMiniapp(app: Fetching): Promise<AppManifest | MiniAppError> {
   const { folders } = app;
   const { html_dir } = folders;
@@ -72,11 +75,13 @@ export async function downloadByFid(app: Fetching, fid: string, path: string): P
   const query = encodeForm({ ...app.authParams(), fid, format: 'binary' });
   const url = `${app.startParams.web_client}/file/get?${query}`;
   const { 'Response-Code': code } = await downloadAsync(url, {}, path);
-  // The server sends it with failures alone; the body is then no file.
+  // Only failures have this header; the body is then no file.
   if (code && Number(code) !== 0) throw new Error(`file/get failed ${code}`);
 }
 
-/** Later ones lay their files over those of the earlier. */
+/**
+ * Fetches the shared package first and then the app's own, whose files replace those of the first.
+ */
 async function fetchZips(app: Fetching): Promise<Zip[]> {
   const { package_fid, md5, public_package_config: shared } = await getAppInfo(app);
   const zips = [
@@ -105,7 +110,7 @@ async function getAppInfo(app: Fetching): Promise<NonNullable<AppInfo['datas']>>
   if (fields(body).err_code !== '0') throw MiniAppError.makeJson(body);
   const info = body as AppInfo;
   const { name, package_fid, public_package_config } = fields(info.datas);
-  // They become names of files.
+  // The ids become file names.
   const fids = [package_fid, fields(public_package_config).fid].map((fid) => text(fid));
   if (!name || !fids.every(isPlainName)) {
     throw MiniAppError.make('json', words().miniApp.badPackage, body);
@@ -134,7 +139,7 @@ function goOn(app: Fetching): void {
   if (!app.isRunning()) throw new Error('The app has ended');
 }
 
-/** A step that fails without a record of its own gets one of that kind. */
+/** Runs a step. If it fails without a `MiniAppError`, the error becomes one that `make` makes. */
 async function failingAs<Value>(
   make: (detail: unknown) => MiniAppError,
   step: () => Promise<Value>,

@@ -21,7 +21,10 @@ export function readTopPages(manifest: unknown): TopPages {
 export const isTab = ({ tabs }: TopPages, path: string): boolean =>
   tabs.some((tab) => tab.pagePath === path);
 
-/** With a query it is a page of its own: one room, and not the list of them. */
+/**
+ * An address with a query isn't the home page or a tab: it may show a single room instead of the
+ * list.
+ */
 export function isHomeOrTab(top: TopPages, address: string): boolean {
   const [path = '', query] = barePath(address).split('?', 2);
   return !query && (path === top.home || isTab(top, path));

@@ -21,8 +21,8 @@ import { isInside } from './folders';
 const OWN = '/.host/';
 
 /**
- * Finds a file that an app has by its whole path, as a picture that its user chose or that it downloaded;
- * nothing when the app may not read it.
+ * Finds a file that the app names by its whole path, such as a picture that the user chose or the
+ * app downloaded. Undefined if the app may not read it.
  */
 type FindHanded = (path: string) => string | undefined;
 
@@ -45,7 +45,10 @@ export class Site {
   readonly findHanded: FindHanded;
   readonly #host: string;
 
-  /** The name of its host is a secret: who doesn't know it gets nothing. */
+  /**
+   * Opens a site under a random host name. That is a secret: only those who know it can read the
+   * site.
+   */
   static async open(pages: string, findHanded: FindHanded = () => undefined): Promise<Site> {
     port ??= listen().catch((error: unknown) => {
       port = undefined;
@@ -69,12 +72,15 @@ export class Site {
     return new URL(OWN + name, this.address).href;
   }
 
-  /** Other windows can't read this site. They get what its pages mean by an address from where it lies. */
+  /**
+   * Turns an address on this site into one that other windows can read: that of the original file
+   * or server.
+   */
   async addressOutside(address: string): Promise<string> {
     const handed = this.findHanded(address);
     if (handed) return pathToFileURL(handed).href;
     const url = parseUrl(address, this.address);
-    // On Windows, whoever opens a file of another computer tells it who he is.
+    // On Windows, opening a file on another computer would send that the user's name.
     if (!url || url.protocol === 'file:') return '';
     if (url.host !== this.#host) return url.href;
     if (isWebAddress(this.pages)) return new URL(url.pathname + url.search, this.pages).href;
@@ -103,7 +109,7 @@ async function listen(): Promise<number> {
   try {
     await listenAt('::1', port);
   } catch (error) {
-    // Anything else says that this machine has no such address.
+    // With any other error, this machine has no such address, and needn't listen there.
     if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') return port;
     first.close();
     return listen();
@@ -133,7 +139,10 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   return file ? sendFile(response, file) : refuse(response, 404);
 }
 
-/** Only the window itself asks, and shows the app's pages in its frame alone. */
+/**
+ * Whether the request comes from the app's own window. The app's pages may only be shown in its
+ * frame.
+ */
 function isFromWindow({ headers, url = '' }: IncomingMessage): boolean {
   const { origin, host } = headers;
   const from = headers['sec-fetch-site'] ?? 'none';
@@ -177,7 +186,7 @@ async function sendFile(
   response.writeHead(200, {
     'Content-Length': found.size,
     'Content-Type': types[extname(path).slice(1).toLowerCase()] ?? 'application/octet-stream',
-    // Other servers needn't learn the name of the host.
+    // Keeps the secret host name from other servers.
     'Referrer-Policy': 'same-origin',
     'Cache-Control': caching,
   });

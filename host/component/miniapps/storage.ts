@@ -10,7 +10,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 
-/** Of one app and user. The disk is the user's, and his messages need it too. */
+/** The limit for one app and user: the user's messages need room on the disk, too. */
 const MOST_BYTES = 100 * 1024 * 1024;
 const MOST_KEYS = 10_000;
 

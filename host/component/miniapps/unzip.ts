@@ -12,9 +12,9 @@ import { isInside } from './folders';
 const LARGEST_ARCHIVE = 512 * 1024 ** 2;
 const LARGEST_CONTENT = 1024 ** 3;
 
-/** Up to here it costs less to do it at once than to wait for it. */
+/** Files up to this size are unpacked and written synchronously, which takes less time. */
 const SMALL = 128 * 1024;
-/** So long may the host do nothing else. */
+/** After this long, the host gets time for other work. */
 const BREATH_MS = 8;
 
 interface Archive {
@@ -26,7 +26,7 @@ interface Archive {
 export async function unzipToDir(path: string, folder: string): Promise<void> {
   if ((await stat(path)).size > LARGEST_ARCHIVE) throw new Error(`too large:${path}`);
   const bytes = await readFile(path);
-  // Names are read and tested here: the library's own words for a stray one say less.
+  // Names are read and tested here, since the library's errors say less about a bad one.
   const zip = await fromBufferPromise(bytes, { decodeStrings: false });
   const known = new Set<string>();
   let size = 0;
@@ -73,7 +73,7 @@ async function read({ bytes, zip }: Archive, entry: Entry): Promise<Buffer> {
   const { fileDataStart: start } = await zip.readLocalFileHeaderPromise(entry, { minimal: true });
   const data = bytes.subarray(start, start + compressedSize);
   if (compressionMethod === 0) return data;
-  // What turns out larger than it says is stopped there.
+  // Stops if the data turn out larger than the archive says.
   const limit = { maxOutputLength: Math.max(1, uncompressedSize) };
   return uncompressedSize > SMALL
     ? promisify<Buffer, object, Buffer>(inflateRaw)(data, limit)

@@ -95,7 +95,7 @@ export class MsgBox {
   }
 
   #popUp(): void {
-    // A box that is up stays where it is.
+    // If the box already shows, it stays where it is.
     if (this.#isShown) return;
     this.#isShown = true;
     this.#anchor = screen.getCursorScreenPoint();
@@ -157,7 +157,7 @@ function makeWindow(): BrowserWindow {
   return win;
 }
 
-/** What goes wrong under the pointer must not end the host. */
+/** An error in a mouse handler must not end the host. */
 function logged(act: () => void): () => void {
   return () => {
     try {

@@ -28,7 +28,7 @@ export class LocalSetting {
     try {
       makePrivateFolder(this.#folder);
     } catch {
-      // Settings then read as absent, and writing them answers false.
+      // Without the folder, all settings read as absent, and `set` answers false.
     }
   }
 

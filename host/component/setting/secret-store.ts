@@ -24,7 +24,7 @@ export class SecretStore {
     try {
       return safeStorage.decryptString(Buffer.from(secret, 'base64'));
     } catch {
-      // Kept under a key that the system has lost since.
+      // The system no longer has the key that encrypted this secret.
       return null;
     }
   }

@@ -39,7 +39,7 @@ function readEscapes(path: string): string {
   try {
     return decodeURIComponent(path);
   } catch {
-    // A "%" of the name's own.
+    // The "%" is part of the file's name, not an escape.
     return path;
   }
 }

@@ -18,15 +18,18 @@ const START_LIMIT_MS = 10_000;
 
 /** All windows share one web session; its downloads are followed once. */
 const bound = new WeakSet<Session>();
-/** Says that a download has shown a first sign of life, by its address. */
+/** Emits a download's address when it reports for the first time. */
 const signs = new EventEmitter();
 
 /** Where running downloads will write: their files may not be there yet. */
 const reserved = new Set<string>();
 
-/** Pages begin as many as they like without a click, and the user is asked where each goes. */
+/**
+ * Pages can begin any number of downloads without a click, and the user would have to choose a
+ * place for each.
+ */
 const MOST_ASKED = 5;
-/** Of pages that aren't ours, whose place the user hasn't chosen yet. */
+/** Downloads of strangers' pages for which the user hasn't chosen a place yet. */
 let asked: DownloadItem[] = [];
 
 function mayAsk(item: DownloadItem): boolean {
@@ -85,7 +88,8 @@ function followDownload(main: MainLogic, item: DownloadItem, page?: Page): void 
   };
   item.on('updated', (_event, state) => sendDownloadState(download, 'updated', state));
   item.once('done', (_event, state) => {
-    // The name that a server suggests would be that of the page.
+    // The name comes from the page that asked for the file. A network's login page would bring a
+    // name of its own.
     const { filename = '', size } = params;
     const isLost =
       state === 'completed' && removeStrayPage(item.getSavePath(), filename, Number(size));

@@ -4,7 +4,9 @@ import { system } from '../../system';
 
 /** What file systems take, in bytes: 85 Chinese characters. */
 const LONGEST_NAME = 255;
-/** Longer ones are no endings but names with a dot in them. */
+/**
+ * In bytes. If the part behind the last dot is longer, it is no file ending but part of the name.
+ */
 const LONGEST_END = 32;
 
 /** Puts an addition before the ending, and cuts the name down to what file systems take. */
@@ -34,14 +36,16 @@ const DEVICE = /^(?:con|prn|aux|nul|com\d|lpt\d)(?:\.|$)/i;
 function forWindows(name: string): string {
   // It refuses these signs, and what follows a colon would be hidden in another file.
   const allowed = name.replace(/[<>:"|?*\p{Cc}]/gu, '_');
-  // What it leaves away itself nobody finds again under the name that we keep.
+  // Windows drops dots and spaces at the end of a name, and the file wouldn't be found under the
+  // name that we keep.
   const kept = allowed.replace(/[. ]+$/, '');
   return DEVICE.test(kept) ? `_${kept}` : kept;
 }
 
 /** The last part of a name that may come with folders, from any system and of any length. */
 export function bareName(name: string): string {
-  // In the user's folder too, a program may not read like a text.
+  // Invisible signs that change the writing direction could make a program's name look like that of
+  // a text.
   const last = straight(name.split(/[\\/]/).pop() ?? '');
   const bare = system.isWindows ? forWindows(last) : last;
   return /^\.{0,2}$/.test(bare) ? 'download' : fitName(bare);

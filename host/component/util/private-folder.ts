@@ -6,9 +6,9 @@ const OWNER_ALONE = 0o700;
 export function makePrivateFolder(path: string): void {
   mkdirSync(path, { recursive: true, mode: OWNER_ALONE });
   try {
-    // An earlier version may have made it, open to all.
+    // The folder may exist from an earlier version, open to everybody.
     chmodSync(path, OWNER_ALONE);
   } catch {
-    // Some disks know no owners.
+    // Some file systems have no permissions.
   }
 }

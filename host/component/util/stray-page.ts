@@ -24,7 +24,7 @@ export function removeStrayPage(path: string, name: string, size: number): boole
     rmSync(path);
     return true;
   } catch {
-    // Whoever opens it hears that it isn't there.
+    // The file can't be read. Whoever opens it will be told.
     return false;
   }
 }

@@ -44,7 +44,10 @@ async function moveAll(from: string, to: string): Promise<void> {
   for (const { path, place } of files) await rename(path, place);
 }
 
-/** Without any locale, as a desktop's menu may start us, the program would spell out names in Chinese. */
+/**
+ * Without a locale, as when started from a desktop's menu, `unzip` would print escapes instead of
+ * Chinese names.
+ */
 function locale(): NodeJS.ProcessEnv {
   const { LC_ALL, LC_CTYPE, LANG } = process.env;
   return LC_ALL || LC_CTYPE || LANG ? {} : { LC_CTYPE: 'C.UTF-8' };

@@ -13,10 +13,10 @@ export interface CloseToHide {
   closeUnmax?: boolean;
 }
 
-/** Windows on their way out of sight, each with its newest closing. */
+/** Windows that are about to hide, each with a mark of its latest closing. */
 const hiding = new WeakMap<HostWindow, symbol>();
 
-/** Who asks for a window again doesn't want it to go with its last closing. */
+/** Keeps a window visible that was closed but is wanted again before it is hidden. */
 export function keepInSight(win: HostWindow): void {
   hiding.delete(win);
 }

@@ -21,7 +21,7 @@ export interface FactoryOptions extends BrowserWindowConstructorOptions, CloseTo
   main: MainLogic;
   isDev?: boolean;
   url?: string;
-  /** Nothing else than the `url` may take its place in the window. */
+  /** The window always returns to `url` if something else is loaded. */
   staysAtUrl?: boolean;
   /** A page of our own, loaded when no `url` is given. */
   file?: string;
@@ -92,7 +92,7 @@ export function createBrowserWindow(options: FactoryOptions): HostWindow {
 }
 
 function makeWindow(options: FactoryOptions): HostWindow {
-  // The platform leaves the factory's own options alone.
+  // The platform ignores the options that only the factory knows.
   const win = new BrowserWindow({
     ...defWinOptions,
     ...options,

@@ -16,12 +16,15 @@ export function minimumOf(win: HostWindow): { width: number; height: number } {
   };
 }
 
-/** After a page was zoomed. The window of the login page keeps its size. */
+/**
+ * Adapts the main window's minimum size after its page was zoomed. The login page's window keeps
+ * its size.
+ */
 export function fitToZoom(main: MainLogic, page: Page): void {
   const win = main.mainWindow;
   if (!win || win.webContents !== page || main._currImUid === null) return;
   const { width, height } = minimumOf(win);
-  // Some systems let the window grow at once, to where the screen may end.
+  // Read before the change: on some systems the window grows at once, maybe beyond the screen.
   const now = win.getBounds();
   win.setMinimumSize(width, height);
   if (win.isMaximized() || win.isFullScreen()) return;

@@ -1,7 +1,10 @@
 import { BrowserWindow } from 'electron';
 import type { HostWindow } from '../../types';
 
-/** A page that stays open ends a quit: close buttons only hide their windows again. True when one ran. */
+/**
+ * Call this if a page refuses to close while the client quits: the quit is off, and close buttons
+ * only hide their windows again. True if there was a quit.
+ */
 export function callOffQuit(): boolean {
   const windows = BrowserWindow.getAllWindows() as HostWindow[];
   const wasQuitting = windows.some((win) => win._forceQuit);

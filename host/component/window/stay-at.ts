@@ -22,7 +22,8 @@ export function stayAt(
   let wasThere = false;
   page.on('did-navigate', (_event, address) => {
     if (isHome(address)) wasThere = true;
-    // An empty page comes without a question. A new window begins with one.
+    // An empty page can replace ours without `will-navigate`. Before our page has loaded, it is
+    // only the window's first page.
     else if (wasThere) (isWeb ? page.loadURL(home) : page.loadFile(home)).catch(() => undefined);
   });
 }

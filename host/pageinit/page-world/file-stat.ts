@@ -24,7 +24,7 @@ interface PageFiles {
   keep?(): Promise<FileKeeper>;
 }
 
-/** With the words for what can't be sent. */
+/** `words` has the texts for files that can't be sent. */
 interface Reading extends PageFiles {
   words: typeof zh;
 }
@@ -64,7 +64,7 @@ export async function getStatByPath(
   const own = { ...files, words, keep: keep && (() => remembered(keep)) };
   const read = found.kind === 'folder' ? readFolder : getFileJsonByPath;
   const description = await read(own, found, isCancelled);
-  // What isn't sent needn't lie anywhere.
+  // If the files aren't sent, their copies are removed.
   if (description.sizeErr || isCancelled()) await Promise.all(keepers.map((one) => one.remove()));
   return description;
 }
@@ -123,13 +123,13 @@ async function getFileJsonByPath(
     const data = await join(parts, size);
     return size ? { ...file, data } : { ...file, data, sizeErr: files.words.empty };
   } catch (error) {
-    // It may have been locked, or the disk on which the page keeps it is full.
+    // The file may be locked, or there is no room for the page's copy.
     if (!isCancelled()) console.warn('This file can’t be read:', name, error);
     return { ...file, sizeErr: files.words.unreadable };
   }
 }
 
-/** An empty file has one, too, so that it shows whether it can be read. */
+/** Reads a file in parts. Even an empty file is read once, to see whether it can be read. */
 async function* partsOf(
   files: PageFiles,
   { path, size }: FolderEntry,
@@ -140,7 +140,7 @@ async function* partsOf(
     const part = isCancelled() ? null : await files.read(path, at, Math.min(PART_SIZE, size - at));
     if (!part) throw new Error(`No bytes from ${at} on`);
     yield part;
-    // Cut short since it was looked up: what is there is the file.
+    // The file has become shorter since its size was read: it ends here.
     if (part.length === 0) return;
     at += part.length;
   } while (at < size);

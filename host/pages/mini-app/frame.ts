@@ -7,7 +7,7 @@ const RELOAD_MS = 100;
 
 type Method = (...values: unknown[]) => unknown;
 
-/** What an app's page calls a function may be anything. */
+/** The function of that name on an app's page. The page may have anything there. */
 function methodOf(owner: unknown, name: string): Method | undefined {
   const found: unknown = Reflect.get(Object(owner), name);
   if (typeof found !== 'function') return undefined;
@@ -68,7 +68,10 @@ export class Frame {
     return this.#element.contentDocument && this.#element.contentWindow;
   }
 
-  /** Leaves no entry in the browser's own history, which would lead past ours. */
+  /**
+   * Loads an address, or the same page again. It gets no entry in the browser's history, since the
+   * shell has its own.
+   */
   #load(address?: string): void {
     clearTimeout(this.#nextTry);
     this.#reload = undefined;

@@ -5,7 +5,7 @@ export class Lock {
   readonly #frame = find<HTMLIFrameElement>('iframe');
   readonly #parts = [this.#frame, ...['.back', '.more', '.tab-bar'].map((part) => find(part))];
   readonly #holders = new Set<string>();
-  /** Get the focus back, one inside the other. */
+  /** The elements that get the focus back: one in this page, and one inside the frame. */
   #left: HTMLElement[] = [];
 
   hold(holder: string): void {
@@ -25,7 +25,7 @@ export class Lock {
     for (const part of this.#parts) part.inert = isLocked;
   }
 
-  /** The frame alone would forget where in its page the user was typing. */
+  /** The frame must be remembered together with the field inside it, where the user was typing. */
   #focused(): HTMLElement[] {
     return [document, this.#frame.contentDocument].flatMap(
       (place) => place?.querySelector<HTMLElement>(':focus') ?? [],

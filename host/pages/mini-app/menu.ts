@@ -46,7 +46,7 @@ export class Menu {
       this.#menu.focus();
     });
     document.addEventListener('click', () => this.close());
-    // A question takes the focus, and stands where the menu did.
+    // The menu closes when the focus goes elsewhere, as to a question that opens.
     document.addEventListener('focusin', ({ target }) => {
       if (target instanceof Node && !this.#menu.contains(target)) this.close();
     });

@@ -6,14 +6,14 @@ export function pagePathOf(address: string): string {
   return address.split('#')[1] ?? '';
 }
 
-/** The app's one page file learns from its address which page it shall be. */
+/** All pages of an app are in one file, which reads from its address which one to show. */
 function frameAddress(app: App, pagePath: string, time: number): string {
   const path = barePath(pagePath) || app.home;
   const query = /\?([^#]+)/.exec(path)?.[1];
   return `${app.address}page.html?${query ? `${query}&` : ''}ts=${time}#/${path}`;
 }
 
-/** What an app is started with may be out of date, or made up. */
+/** The page that the app is started with, or the home page if there is no such page (any more). */
 function startPage({ url, pages, home }: App): string {
   const [route] = url.split(/[?#]/, 1);
   return pages.some((page) => page.route === route) ? url : home;
@@ -46,7 +46,8 @@ export class Routes {
   }
 
   push(pagePath: string, clears = false): void {
-    // To the frame, addresses that differ in their route alone are places in one and the same page.
+    // The time makes each address new. If only the part behind "#" changed, the frame wouldn't load
+    // the page anew.
     this.#lastTime = Math.max(Date.now(), this.#lastTime + 1);
     const address = frameAddress(this.#app, pagePath, this.#lastTime);
     this.#change(clears ? [address] : [...this.#history, address]);

@@ -20,10 +20,16 @@ import { TitleBar } from './title-bar';
 import { showToast } from './toast';
 import { words } from './words';
 
-/** The host takes a picture of the page to share: the menu has to be gone from it. */
+/**
+ * How long the menu takes to disappear: it must not be in the picture of the page that the host
+ * takes for sharing.
+ */
 const SHARE_AFTER_MS = 200;
 
-/** Ours among the ids of the app's pages, which pass over its answer. */
+/**
+ * The id of the shell's own request. The app's pages ignore the answer, since none of theirs has
+ * this id.
+ */
 const SHARE_ID = 'mini-app-shell-share';
 
 /** What stands around the pages of a mini-app. The host's orders may carry anything that the app said. */
@@ -77,7 +83,7 @@ export function startShell(bridge: MiniAppBridge): void {
     app = readApp(config, pages);
     tabBar.setTabs(app);
     menu.setApp(app);
-    // Without Electron, the system's own frame shows what the page says.
+    // Without Electron, the system's title bar shows the page's title and icon.
     writeName(find('title'), app.name);
     if (app.logo) find<HTMLLinkElement>('link[rel=icon]').href = app.logo;
     find('.trial-badge').hidden = !app.isTrial;

@@ -39,14 +39,17 @@ export class TitleBar {
     this.#setStyle('background-color', colour);
   }
 
-  /** A page that was opened alone, by a link, leads home. */
+  /**
+   * Shows a button to the last page. A page that was opened by a link has none before it, and gets
+   * a button to the home page.
+   */
   #showBack(hasEarlier: boolean, isTop: boolean): void {
     this.#back.hidden = !hasEarlier && isTop;
     mark(this.#back, 'title', hasEarlier ? 'back' : 'home');
     drawIcon(this.#back, hasEarlier ? 'back' : 'home');
   }
 
-  /** What is no colour leaves the default. */
+  /** Sets a colour of the bar. If the app's text is no colour, the default holds. */
   #setStyle(name: string, value: string): void {
     const { style } = this.#bar;
     style.removeProperty(name);
@@ -55,7 +58,9 @@ export class TitleBar {
     style.colorScheme = this.#scheme();
   }
 
-  /** Whatever the app left to us has to suit what it chose, also in the other scheme than its author's. */
+  /**
+   * Light or dark, to suit the colours that the app has set, whatever scheme the user has chosen.
+   */
   #scheme(): string {
     const { color, backgroundColor } = this.#bar.style;
     if (!color && !backgroundColor) return '';

@@ -14,7 +14,7 @@ const TURNS: Record<string, Direction> = {
   ArrowDown: 'down',
 };
 
-/** On release, so that a key held down turns one page only. */
+/** Turns pages when a key is released, so that holding it down turns only one. */
 export function followKeys(viewer: Viewer, close: () => void): void {
   document.addEventListener('keyup', ({ key, metaKey }) => {
     const direction = TURNS[key];

@@ -1,9 +1,9 @@
-/** A server that says nothing for so long is left to the picture element. */
+/** If the server sends nothing for this long, the picture element loads the picture itself. */
 const FIRST_SIGN_MS = 1000;
 
 /**
- * Loads pictures for the sake of their progress; the picture element then finds them in the cache.
- * What fails here it tries by itself, and reports.
+ * Loads pictures to show their progress. The picture element then finds them in the cache. If
+ * loading fails here, the element tries again, and reports the error.
  */
 export class Loads {
   readonly #running = new Map<string, Promise<void>>();

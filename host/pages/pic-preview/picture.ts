@@ -44,7 +44,7 @@ export class Picture {
     this.fit('init');
   }
 
-  /** As it came, whatever was done to it since. */
+  /** Undoes all turns, flips and zooms. */
   showAnew(): void {
     this.show(this.#image);
   }
@@ -133,7 +133,7 @@ export class Picture {
     return this.#isSideways() ? swapped(size) : size;
   }
 
-  /** Drawings may have none. */
+  /** Vector pictures may have no natural size: then the size on the page counts. */
   #naturalSize(): Size {
     const {
       naturalWidth = 0,

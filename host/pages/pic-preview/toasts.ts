@@ -17,7 +17,7 @@ export class Toast {
     if (duration) this.#timer = setTimeout(() => this.hide(), duration);
   }
 
-  /** What can't be reached isn't seen. */
+  /** The style sheet hides inert elements. */
   hide(): void {
     this.#element.inert = true;
   }

@@ -36,7 +36,7 @@ export class Viewer {
     this.#onChange = onChange;
   }
 
-  /** A page that was loaded anew shows its picture again, if it had any. */
+  /** Shows the current picture. After a reload, `isFirst` allows that there is none. */
   async render(isFirst = false): Promise<void> {
     const isLate = this.#begin();
     const record = merged(this.#record, await this.#host.send('readPicDatas'));
@@ -49,7 +49,7 @@ export class Viewer {
     this.#record = record ?? this.#record;
     this.#showTurns();
     if (this.#record.opening !== opening) this.#forgetChanges();
-    // Within an opening it stays as the user has turned and enlarged it.
+    // If the same picture is shown already, it stays as the user has turned and zoomed it.
     if (this.#shown && this.#shown === this.#record.url) return this.#status.hide();
     await this.#loads.load(this.#record.url);
     if (!isLate()) this.#set(this.#record.url);
@@ -67,7 +67,7 @@ export class Viewer {
     this.#host.send('sendPicPreviewEvent', { action: 'turnThePage', data: direction });
   }
 
-  /** Leaves nothing that the next opening could show first. */
+  /** Removes the picture, so that the next opening doesn't show it for a moment. */
   clear(): void {
     this.#set('');
     this.#status.showProgress(0);

@@ -4,7 +4,10 @@ import { isInside } from '../folders';
 import type { RunningMiniApp } from '../running';
 import { badParams } from './handler';
 
-/** Links count for where they lead. What isn't there fails with the system's own words. */
+/**
+ * Whether a path, after following links, leads into the folder. Throws the system's error if it
+ * doesn't exist.
+ */
 const staysIn = (folder: string, path: string) =>
   (realpathSync(path) + sep).startsWith(realpathSync(folder) + sep);
 
@@ -22,7 +25,7 @@ export function readablePath(wanted: unknown, app: RunningMiniApp): string {
   return path;
 }
 
-/** The same for those who only look whether there is such a file. */
+/** Like `readablePath`, but undefined if the app may not read the file. */
 export function findReadable(wanted: string, app: RunningMiniApp): string | undefined {
   try {
     return readablePath(wanted, app);

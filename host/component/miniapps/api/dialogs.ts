@@ -5,7 +5,7 @@ import { type Handler, type Handlers, passesOn } from './handler';
 interface Dialog {
   order: 'showAlert' | 'showImgModal' | 'showPrompt' | 'showActionSheet';
   closer: keyof DialogResolvers;
-  /** What the app learns of the button; nothing when there is no such button. */
+  /** The answer that the app gets for a button; undefined if there is no such button. */
   read(button: unknown, value: unknown): object | undefined;
   failure: string;
 }
@@ -67,7 +67,7 @@ const shows =
   (options, app) =>
     show(dialog, options, app);
 
-/** Nobody waits for the user to have read it. */
+/** Shows a message without waiting until the user has closed it. */
 export function notify(message: string, app: RunningMiniApp): void {
   show(alert, { message }, app).catch(() => undefined);
 }

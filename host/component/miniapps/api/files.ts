@@ -6,7 +6,7 @@ import { readablePath } from './allowed-paths';
 import type { Handler, Handlers } from './handler';
 import { turns } from './turns';
 
-/** A file travels to the page as one text, which the host can't do anything beside. */
+/** A file is sent to the page as one text, and the host can do nothing else meanwhile. */
 const LARGEST_FILE = 100 * 1024 * 1024;
 
 const reading = turns(2);

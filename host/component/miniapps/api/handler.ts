@@ -6,7 +6,7 @@ export type Handler = (data: unknown, app: RunningMiniApp) => unknown;
 /** By the names that the pages call. */
 export type Handlers = Record<string, Handler>;
 
-/** The shell page does all of it. */
+/** Answers a call by passing it on to the shell page. */
 export const passesOn =
   (order: 'showToast' | 'navigateBack' | 'setNavigationBarTitle' | 'setBackgroundColor'): Handler =>
   (data, app) => {
@@ -16,7 +16,7 @@ export const passesOn =
 
 export const badParams = () => new Error('bad params');
 
-/** Of what is written as it stands, to a file or a server. */
+/** For data that is written to a file or sent to a server as it is. */
 export function requireText(data: unknown): string {
   if (typeof data !== 'string') throw new TypeError(`"data" must be text, not ${typeof data}`);
   return data;

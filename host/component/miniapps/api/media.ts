@@ -79,7 +79,10 @@ export const media: Handlers = {
 /** Apps that show a chooser to their user right now. */
 const choosing = new WeakSet<RunningMiniApp>();
 
-/** The host has other things to do while the user looks around, so a second chooser isn't held off by itself. */
+/**
+ * Lets the user choose files. The host goes on meanwhile, so `choosing` keeps the app from opening
+ * a second chooser.
+ */
 async function choose(app: RunningMiniApp, wish: Wish, isSeveral: boolean): Promise<string[]> {
   const { win } = app;
   const nothing = new Error('no select');

@@ -13,7 +13,7 @@ import { readablePath, writablePath } from './allowed-paths';
 import { badParams, type Handlers, requireText } from './handler';
 import { asking, turns } from './turns';
 
-/** Each holds its whole file in memory. */
+/** Each upload holds its whole file in memory. */
 const uploading = turns(2);
 
 export const network: Handlers = {

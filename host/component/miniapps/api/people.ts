@@ -1,7 +1,10 @@
 import type { Handler, Handlers } from './handler';
 import { asking, outside } from './turns';
 
-/** The main window asks the user and comes to the front for it; the app's own returns with the answer. */
+/**
+ * Has the main window ask the user, which comes to the front for that. Afterwards the app's window
+ * comes back.
+ */
 const asksInMainWindow =
   (action: string, inTurn = outside): Handler =>
   async (data, app) => {
@@ -12,7 +15,7 @@ const asksInMainWindow =
 
 export const people: Handlers = {
   'biz.chat.pickConversation': asksInMainWindow('pickConversation'),
-  /** The conversation is what the user wants to see now. */
+  /** The app's window doesn't come back here: the user wants to see the conversation. */
   'biz.chat.toConversation': (data, app) =>
     outside(app, () => app.appSdk.call('toConversation', data)),
   'biz.contact.choose': asksInMainWindow('choose'),

@@ -10,7 +10,10 @@ import { packagePath } from './allowed-paths';
 import type { Handlers } from './handler';
 import { outside, turns } from './turns';
 
-/** Windows that keep coming up leave the user time to close the one that opens them. */
+/**
+ * An app may open another only this often. If two open each other again and again, the user has
+ * time to close one.
+ */
 const starting = turns(1, 3000);
 
 export const share: Handlers = {
@@ -26,7 +29,7 @@ export const share: Handlers = {
 async function shareApp({ title, path, imageUrl }: Fields, app: RunningMiniApp): Promise<unknown> {
   const { name, package_fid, logo_media_id } = app.appInfo?.datas ?? {};
   const { version_type, app_id } = app.startParams;
-  // Without a picture people can still open it.
+  // If the picture can't be uploaded, the app is shared without one.
   const img_fid = await uploadPicture(text(imageUrl), app).catch((error: unknown) =>
     app.log('no picture to share', error),
   );
@@ -44,7 +47,10 @@ async function shareApp({ title, path, imageUrl }: Fields, app: RunningMiniApp):
   });
 }
 
-/** Home and tabs are where everybody arrives anyway. */
+/**
+ * The page to name in the share. The home page and tabs needn't be named: the app opens there
+ * anyway.
+ */
 function pageToShare({ _currPageUrl, appJson }: RunningMiniApp): string | undefined {
   return _currPageUrl && !isHomeOrTab(readTopPages(appJson), _currPageUrl)
     ? _currPageUrl

@@ -1,8 +1,9 @@
 import type { RunningMiniApp } from '../running';
 
 /**
- * Lets an app do only so many costly things at once, with a rest after each. Its others wait, and fail when
- * its window has gone meanwhile: an app that floods the host holds up none but itself.
+ * Limits how many costly calls of an app run at once, with a pause after each. Further calls wait,
+ * and fail if the app's window closes meanwhile. So an app that floods the host only holds up
+ * itself.
  */
 export function turns(most: number, restMs = 0) {
   const lines = new WeakMap<RunningMiniApp, { running: number; waiting: (() => void)[] }>();
@@ -27,8 +28,8 @@ export function turns(most: number, restMs = 0) {
   };
 }
 
-/** For questions to servers. */
+/** For requests to servers. */
 export const asking = turns(10);
 
-/** For what comes up outside the app's own window: other windows, and the client's. */
+/** For calls that show something outside the app's window. */
 export const outside = turns(3, 1000);

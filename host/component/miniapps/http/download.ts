@@ -29,7 +29,10 @@ export async function downloadAsync(
   return opened.headers;
 }
 
-/** Its failures are the network's; all others are the disk's. */
+/**
+ * Reads the body. Its errors are turned into those of the network; all others in a download are the
+ * disk's.
+ */
 async function* bodyOf({ response }: Opened): AsyncGenerator<Buffer> {
   try {
     yield* upTo(LARGEST_FILE, response);

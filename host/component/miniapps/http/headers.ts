@@ -14,7 +14,10 @@ const printable = (text: string) =>
       .join(''),
   );
 
-/** The caller's may replace ours, but for the length: a server would read the rest as another request. */
+/**
+ * The caller's headers replace ours, except for the length: with a wrong one, a server would read
+ * the rest of the body as another request.
+ */
 export function requestHeaders(headers: Headers, body?: string | Uint8Array) {
   const all: Headers = {
     Connection: 'keep-alive',
@@ -38,7 +41,7 @@ export function readHeaders(response: IncomingMessage): ResponseHeaders {
   return Object.fromEntries(headers);
 }
 
-/** What proves who the user is to one host is none of another's business. */
+/** Headers that identify the user to one host, and aren't passed on to another. */
 const PERSONAL = /^(authorization|proxy-authorization|cookie|host)$/i;
 
 export function headersFor(next: URL, last: URL, headers: Headers): Headers {

@@ -6,7 +6,7 @@ import { pickerWords } from './words';
 
 const REPEATED = 'Please do not repeat the operation!';
 
-/** As text it reads like that of a browser whose user has refused, by which screens know it. */
+/** The same text as in a browser whose user has refused, since the screens recognise it by that. */
 const denied = (): Error =>
   Object.assign(new Error('NotAllowedError: Permission denied'), { name: '' });
 
@@ -51,12 +51,13 @@ export function installScreenPicker(send: Send): void {
         window.getDisplayMediaResolve = resolve;
         window.getDisplayMediaReject = (reason = denied()) => reject(reason);
         const open = ([found, language]: unknown[]) => {
-          // A meeting that ends takes the request back.
+          // The meeting may have ended meanwhile, which takes the request back.
           if (!isOpen) return;
           const sources: ScreenSource[] = Array.isArray(found) ? found : [];
           const cancel = () => window.getDisplayMediaReject?.();
           const [only] = sources;
-          // An engine that can't show what there is asks in a dialog of its own, where the user may refuse.
+          // If the engine lists a single source without a picture, it asks the user in a dialog of
+          // its own, where he may refuse.
           if (only?.thumbnail.empty && sources.length === 1) void capture(only, denied());
           else close = openDialog(sources, pickerWords(language), capture, cancel);
         };

@@ -4,7 +4,7 @@ import { words } from '../words';
 import type { Panel } from './panels';
 import { textOf, titleOf } from './parts';
 
-/** After it there is only the way out. */
+/** Its only button closes the app. */
 export function errorPanel(text: unknown): Panel {
   return {
     kind: 'error',

@@ -35,7 +35,7 @@ export class Panels {
 
   constructor(lock: Lock) {
     this.#lock = lock;
-    // The focus may have left the panel by a click beside it.
+    // On the whole document, since a click beside the panel takes the focus out of it.
     document.addEventListener('keydown', (event) => this.#onKey(event));
   }
 
@@ -83,13 +83,13 @@ export class Panels {
   #onKey(event: KeyboardEvent): void {
     const { key, target, isComposing, repeat } = event;
     const top = [...this.#open.values()].at(-1);
-    // A key that was down before the question came is no answer to it.
+    // A key that the user already held down when the question appeared is no answer to it.
     if (!top || isComposing || repeat) return;
     // A button that has the focus answers to Enter by itself.
     const isConfirmed = key === 'Enter' && !(target instanceof HTMLButtonElement);
     const pressed = key === 'Escape' ? top.cancel : isConfirmed && top.confirm;
     if (!pressed) return;
-    // Else what gets the focus back is pressed by the same key.
+    // Otherwise the same key would also press the button that gets the focus back.
     event.preventDefault();
     pressed.click();
   }
