@@ -43,7 +43,10 @@ async function run(file: string): Promise<never> {
   process.exit();
 }
 
-/** In one process, each would inherit the heap of the last and code optimised for its data. */
+/**
+ * Runs each benchmark in its own process: in a common one, it would inherit the heap of the last,
+ * and code optimised for other data.
+ */
 function runApart(file: string): void {
   const script = fileURLToPath(import.meta.url);
   execFileSync(process.execPath, [...process.execArgv, script, file], { stdio: 'inherit' });

@@ -52,7 +52,10 @@ function installEmoji(): void {
   installPackages(['fonts-noto-color-emoji']);
 }
 
-/** For the start of a command: a person who has to install something reads that alone. */
+/**
+ * Finds the browser for a command. If there is none, prints only what to install, without a stack
+ * trace.
+ */
 export function browserOrExit(): string {
   try {
     const browser = findBrowser();

@@ -39,7 +39,10 @@ const failing = `<circle cx="25" cy="25" r="6.5" fill="${RED}" stroke="#fff"/>
 
 const unread = `<circle cx="24" cy="8" r="7" fill="${RED}" stroke="#fff" stroke-width="2"/>`;
 
-/** An icon of 48 on a plain ground, for what has no picture of its own; around its middle unless told. */
+/**
+ * An icon of 48 px on a plain ground, for things without a picture of their own. `middle` is the
+ * height of its centre.
+ */
 function blank(name: string, size: number, middle = 16): string {
   const file = join(root, 'node_modules/@fluentui/svg-icons/icons', `${name}.svg`);
   const shapes = /<svg[^>]*>(.*)<\/svg>/s.exec(readFileSync(file, 'utf8'))?.[1];
@@ -48,7 +51,7 @@ function blank(name: string, size: number, middle = 16): string {
     <g fill="${BLANK_ICON}" transform="${place}">${shapes}</g>`;
 }
 
-/** For the apps that name nobody. */
+/** For apps that name no contact: asks the user to turn to his administrator. */
 const contact = `${blank('person_feedback_48_regular', 11, 13.5)}
   <text x="16" y="24" text-anchor="middle" fill="#4a5463" font-family="Noto Sans CJK SC"
     font-size="2.4">请联系企业管理员</text>`;

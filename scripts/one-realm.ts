@@ -1,6 +1,6 @@
 import { isNativeError } from 'node:util/types';
 
-// Test files run in contexts of their own, and Node's errors come from outside of them.
+// Each test file runs in a context with its own `Error`, of which Node's errors are no instances.
 const isInstance = Function.prototype[Symbol.hasInstance];
 Object.defineProperty(Error, Symbol.hasInstance, {
   value(this: unknown, value: unknown): boolean {

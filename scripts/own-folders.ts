@@ -7,9 +7,12 @@ import { removeFolder } from '../test/tools/remove-folder';
 
 const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
-/** Tests find a home and a place for temporary files of their own, which go with the run. */
+/**
+ * Gives the tests a home folder and a temporary folder of their own, which are removed after the
+ * run.
+ */
 export default async function makeFolders(): Promise<() => Promise<void>> {
-  // Made here once: it can't be made inside the page that some tests pretend to be.
+  // The certificate is made here, since tests that run in a simulated page can't make it.
   await ownCertificate(join(root, '.data/server'));
   const folder = mkdtempSync(join(tmpdir(), 'pellin-tests-'));
   for (const name of ['HOME', 'USERPROFILE', 'APPDATA', 'XDG_CONFIG_HOME', 'TMPDIR', 'TEMP']) {

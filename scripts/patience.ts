@@ -1,6 +1,9 @@
 import { vi } from 'vitest';
 
-/** What takes a moment may take long on a busy machine: only what never comes should fail. */
+/**
+ * On a busy machine, everything may take long. Waiting this long, a test fails only if something
+ * never comes.
+ */
 const PATIENCE_MS = 30_000;
 
 const { waitFor, waitUntil } = vi;

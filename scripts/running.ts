@@ -17,14 +17,17 @@ export interface Server {
   spki?: string;
 }
 
-/** Whose folder it is, and the server of his client as soon as that is built. */
+/** Which process uses the folder, and once the client is built, its server. */
 interface Note extends Partial<Server> {
   pid: number;
 }
 
-/** Whoever has the folder changes his note so often: after a power cut, his number may be another process's. */
+/**
+ * The process that uses the folder touches its note this often. Its number alone isn't enough:
+ * after a power cut, another process may have it.
+ */
 const BEAT_MS = 500;
-/** Busy building, he may miss a few. */
+/** While it builds, the process may miss this many beats. */
 const MOST_MISSED = 60;
 
 function isAlive(pid: number): boolean {
@@ -38,7 +41,7 @@ function isAlive(pid: number): boolean {
 
 const beatOf = (file: string) => statSync(file, { throwIfNoEntry: false })?.mtimeMs;
 
-/** Nothing while it is being written. */
+/** Undefined while another process is still writing the note. */
 function read(file: string): Note | undefined {
   try {
     return JSON.parse(readFileSync(file, 'utf8'));
@@ -60,7 +63,10 @@ function take(file: string): boolean {
   return true;
 }
 
-/** Of two who do this at once, one moves the note away and the other finds none. */
+/**
+ * Removes a note of a process that has ended. It is renamed first, so that of two processes only
+ * one removes it, and not the new note of the other.
+ */
 function clearAway(file: string): void {
   const away = `${file}.${process.pid}`;
   if (existsSync(file)) renameSync(file, away);
@@ -68,8 +74,8 @@ function clearAway(file: string): void {
 }
 
 /**
- * Makes the folder of this note our own for as long as this process lives. If another has it, answers
- * the server of its client, and waits until that is built.
+ * Reserves the folder of this note for as long as this process lives. If another process has it,
+ * waits until its client is built, and answers the server of that.
  */
 export async function claim(file: string, onWait = () => {}): Promise<Server | undefined> {
   mkdirSync(dirname(file), { recursive: true });

@@ -21,7 +21,7 @@ function isAddress(value: unknown): boolean {
 
 const address = says('an address such as "https://pellin.example/help"', isAddress);
 
-/** What has no site isn't offered. */
+/** A site that the deployment may lack: then the client has no link to it. */
 const site = says(
   'an address such as "https://pellin.example", or "" for none',
   (value) => value === '' || isAddress(value),

@@ -54,7 +54,10 @@ if (options.language && !LANGUAGES.includes(options.language)) {
 if (options.server && !hasDisplay) fail('There is no display here for the client’s window.');
 if (hasDisplay && !options.electron) process.env.PELLIN_BROWSER = browserOrExit();
 
-/** Calls back once, when the process is to end. The terminal tells the client's process as well. */
+/**
+ * Calls `end` once, when the process is to end. `isToldByTerminal`: the terminal has told the
+ * client's process as well.
+ */
 function onEnd(end: (isToldByTerminal: boolean) => void): void {
   let isEnding = false;
   const endOnce = (isToldByTerminal: boolean) => {
@@ -63,7 +66,7 @@ function onEnd(end: (isToldByTerminal: boolean) => void): void {
   };
   for (const signal of ['SIGINT', 'SIGHUP']) process.on(signal, () => endOnce(true));
   process.on('SIGTERM', () => endOnce(false));
-  // Who ends npm reaches only the shell between it and this process.
+  // Ending npm ends only the shell between npm and this process, so a new parent means the end.
   const parent = process.ppid;
   setInterval(() => process.ppid !== parent && endOnce(false), PARENT_CHECK_MS);
 }
@@ -85,7 +88,7 @@ function runClient({ address, spki }: Server): void {
   const program = options.electron
     ? [createRequire(import.meta.url).resolve('electron/cli.js'), join(root, 'out/main.cjs')]
     : [join(root, 'out/main.desktop.cjs')];
-  // Who logged in at one server, and at which, is of no use for another.
+  // Each server has a profile of its own, since a login at one is of no use at another.
   const profile = join(dataFolder, 'clients', new URL(address).host.replaceAll(':', '-'));
   const switches = [`--user-data-dir=${profile}`];
   if (spki) switches.push(`--ignore-certificate-errors-spki-list=${spki}`);

@@ -11,7 +11,7 @@ const STEPS = [
 ];
 
 process.env.PELLIN_BROWSER = browserOrExit();
-// Asked here, so that what it installs is there before the tests run.
+// `noScreen` is read before the tests run, since that may install what they need.
 if (noScreen) console.log(`Without the tests on a screen: ${noScreen}`);
 for (const [program, ...args] of STEPS) {
   const { status } = spawnSync('npx', ['--no-install', program ?? '', ...args], {

@@ -58,7 +58,10 @@ export function compile({ to, script, options = {} }: Bundle): Promise<Result> {
   });
 }
 
-/** The script says first which build it belongs to. Its lines stay where the source map knows them. */
+/**
+ * Has the script first tell the loader its build. That stands in the first line, so that the source
+ * map's line numbers stay right.
+ */
 const marked = (script: string, hash: string): string =>
   script.replace(STRICT, `${STRICT}globalThis.System?.admit?.("${hash}");`);
 

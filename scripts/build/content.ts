@@ -35,7 +35,8 @@ function library({ name, global, imports, isModule }: Library): Content {
   return {
     name,
     file: `js/${name}/${versionOf(name)}/${name}.min`,
-    // A module that is required keeps each of its files apart: lodash then takes four times as long.
+    // Imported, not required: the bundler keeps the files of a required library apart, and lodash
+    // then takes four times as long.
     script: `import { restoreStacks } from './varnet/boot/stacks';
 ${isModule ? `export * from ${JSON.stringify(name)};` : parts.join('\n')}
 restoreStacks();

@@ -8,7 +8,7 @@ import { sealed } from './sealed';
 const pages = join(root, 'host/pages');
 const out = join(root, 'out/pages');
 
-/** What a page loads beyond its pictures, it names itself. */
+/** A page allows here what it loads beside its pictures. */
 const OWN_POLICY = /<meta name="policy" content="(.*?)">/;
 
 const headOf = (ownPolicy: string, logo: string, styles: string) => `<head>

@@ -4,9 +4,9 @@ const hashOf = (text: string): string =>
   `'sha256-${createHash('sha256').update(text).digest('base64')}'`;
 
 /**
- * Names the page's scripts in its content policy, by what they hold: the place of a script wouldn't do,
- * since to a page opened from files any file on the disk is a neighbour. They may load further scripts.
- * So it does the styles of a page that holds its own.
+ * Allows the page's scripts in its content policy by their hashes. Their addresses wouldn't do: for
+ * a page opened from disk, every file on the disk has the same origin. The scripts may load others.
+ * Styles within the page are allowed in the same way.
  */
 export function sealed(html: string): string {
   const hashes = (tag: string) => {

@@ -54,7 +54,8 @@ export function sharedGlobals(own: readonly string[] = []): Plugin {
         if (!global || own.includes(global)) return null;
         return { path: global, namespace: kind === 'require-call' ? 'page-value' : 'page-global' };
       });
-      // Every file that imports a script's value directly would get a copy of all its members.
+      // Goes through one module for each global: otherwise, every file that imports the global
+      // would get a copy of all its members.
       build.onLoad({ filter: /./, namespace: 'page-global' }, ({ path }) => ({
         contents: `export * from ${JSON.stringify(path)};
 export { default } from ${JSON.stringify(path)};`,

@@ -1,8 +1,8 @@
-/** A page that a script error has left empty is loaded anew. */
+/** If the page is still empty this long after a script error, it is loaded anew. */
 const PATIENCE_MS = 2000;
-/** What has broken it may wait there again: then the page says what the user can do. */
+/** Reloading may not help. After this many tries, the page says what the user can do. */
 const MOST_RELOADS = 2;
-/** A page that stands so long is in order. */
+/** After this long, the start counts as a success, and the tries begin at 0 again. */
 const SOUND_AFTER_MS = 60_000;
 
 const KEY = 'reloadsOfBlankPage';

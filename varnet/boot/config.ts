@@ -25,7 +25,7 @@ function ownLayer(root: string, buildDate: string): LoaderLayer {
     settings: {
       'kv-tool-tree-varnet': { needs: ['kv-component'] },
       'kv-tree': { needs: ['kv-component-css'] },
-      // It may be written by others, who know nothing of `publish`.
+      // A deployment may put another library here, which doesn't call `publish`.
       owt: { needs: ['socket', 'adapter'], global: 'Owt' },
     },
   };
@@ -52,7 +52,7 @@ export async function start(loader: ModuleLoader, bundles: BundleTable): Promise
   loader.config(ownLayer(root, buildDate));
   loader.config({ settings: bundleSettings(bundles) });
   const first = Object.keys(BUNDLES).filter((name) => BUNDLES[name]?.toLoad);
-  // They run one after the other, but needn't be read so.
+  // The bundles run one after the other, but all are fetched at once.
   for (const name of [...first, packAddress(firstLanguage())]) void loader.fetch(name);
   await Promise.all(first.map((name) => loader.import(name)));
 }

@@ -22,7 +22,7 @@ export default function lang(root: string): LoaderLayer {
       ...Object.fromEntries(
         Object.entries(CONTENT_NEEDS).map(([name, needs]) => [name, { needs }]),
       ),
-      // Written by others, as it is.
+      // Made by others: it sets a page global instead of calling `publish`.
       snorvel: { global: 'debugTool' },
       '*': { plugin: 'stylarn' },
       stylarn: { plugin: false },

@@ -32,7 +32,10 @@ interface LoaderPlugin {
   fetch(module: ModuleRecord, fetch: Fetch): Promise<string>;
 }
 
-/** The mark of a build, which stands in a module and behind its address. Others put numbers there. */
+/**
+ * The mark of a build, which stands in a module and at the end of its address. Scripts by others
+ * have a number there.
+ */
 const MARK = /\?([0-9a-f]{20})$/;
 
 const isPlugin = (value: unknown): value is LoaderPlugin =>
@@ -51,7 +54,10 @@ function runScript(address: string): Promise<void> {
   });
 }
 
-/** What fails here is told by whoever imports it. */
+/**
+ * Fetches a script or style sheet ahead of its use. A failure is ignored: `import` meets it again,
+ * and tells it.
+ */
 function preload(address: string): Promise<void> {
   return new Promise((resolve) => {
     const link = document.createElement('link');

@@ -34,7 +34,8 @@ window.fedBuildDate = BUILD_DATE;
 window.ModuleLoaderConfig = bundleTable(BUNDLES);
 window.System?.config(window.ModuleLoaderConfig);
 
-// Each module names those that it needs, and would have them come one after the other.
+// Fetches all that the first screen needs at once. Otherwise each module would only ask for the
+// next when it has arrived.
 const [plugin = '', ...content] = FIRST_CONTENT.map((file) => `${contentRoot(location)}/${file}`);
 const { _main: { depsCss = [] } = {} } = window.ModuleLoaderConfig.settings;
 const first = ['_config', contentConfig(BUILD_DATE), plugin];

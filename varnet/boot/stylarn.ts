@@ -30,7 +30,8 @@ function settled(link: HTMLLinkElement): Promise<void> {
     link.onerror = (event) => settle(reasonOf(event));
 
     let looking: ReturnType<typeof setInterval> | undefined;
-    // Only now: a sheet that fails is there for a moment before its error. WebKit's comes late at times.
+    // `link.sheet` counts only after the load event: a sheet that fails has one, too, until its
+    // error comes. In WebKit, `link.sheet` may come after the event.
     link.onload = () => {
       looking = setInterval(() => link.sheet && settle(), LOOK_AGAIN_MS);
       if (link.sheet) settle();

@@ -1,7 +1,7 @@
 /** Request fields. A function is called anew for every request. */
 export type Fields = Record<string, unknown>;
 
-/** How one endpoint is called. What it leaves open, the page's settings decide. */
+/** How one endpoint is called. For missing fields, the page's settings hold. */
 export interface Endpoint {
   /** Its path, without a slash in front. */
   uri: string;

@@ -47,7 +47,8 @@ export class Monitor {
   /** Hears the next result, whatever was asked. */
   once(listener: (result: unknown) => unknown): string | false {
     const key = this.on(ALL, (result) => {
-      // Requests that were on their way together all know it.
+      // Several requests may have got this listener before the first of them ended: only that one
+      // calls it.
       if (this.off(String(key))) listener(result);
     });
     return key;

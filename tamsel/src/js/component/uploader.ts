@@ -14,7 +14,7 @@ interface Task {
   onProgress: (share: number) => void;
   onResult: (answer: Fields) => void;
   partSize: number;
-  /** The server forgets what it has of the file. */
+  /** Has the server drop the parts that it holds of the file. */
   isReset: boolean;
   extra: Fields;
 }
@@ -25,7 +25,7 @@ const isWhole = (answer: Fields): boolean => isDone(answer) && answer.status ===
 /** One try to send a file. */
 class Run {
   readonly #task: Task;
-  /** All tries of a file know which is the latest: the others keep silent. */
+  /** Shared by all tries to send the file: only the latest one reports. */
   readonly #upload: { latest?: Run };
   #gate: Deferred<void> | undefined;
   #isCancelled = false;

@@ -33,7 +33,7 @@ export function tool(key: string, ...data: unknown[]): Promise<unknown> | undefi
   return ready.then(() => page.debugTool?.(key, ...copies));
 }
 
-/** Logs for the debugging tool. Whether it works is no concern of who logs. */
+/** Logs for the debugging tool. If that fails, the caller doesn't hear of it. */
 export function log(...data: unknown[]): void {
   tool('log', ...data)?.catch(() => {});
 }

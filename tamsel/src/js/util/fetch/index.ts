@@ -12,7 +12,7 @@ interface Param extends Omit<RequestParam, 'timeout'> {
   timeout?: unknown;
 }
 
-/** An answer that can be given up; what was sent goes its way all the same. */
+/** The caller can stop waiting for the answer, but the request is still sent. */
 type Outcome = Promise<unknown> & { abort(reason?: string): void };
 
 type Note = (step: string, ...about: unknown[]) => void;

@@ -26,7 +26,7 @@ function send({ type, data, timeout, host, pathname, ...options }: Description):
  */
 export async function ajax(key: string, ...given: Arguments): Promise<unknown> {
   const [data, success, fail, complete] = isWithoutData(given) ? [{}, ...given] : given;
-  // Who comes or goes from now on has nothing to do with this request.
+  // Only the listeners of this moment hear of this request.
   const own: Partial<Callbacks> = { success, fail, complete };
   const listeners: Partial<Callbacks>[] = [own, ...monitor.of(key)];
 
