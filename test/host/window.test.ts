@@ -157,15 +157,19 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
       });
     // A page that tests look into hears nothing of its window's focus by itself.
     const tellPage = () => page.evaluate(() => window.dispatchEvent(new Event('focus')));
-    const hide = async () => {
-      screen.hand('key', 'alt+F4');
-      await vi.waitFor(async () => expect(await main()).toMatchObject({ isVisible: false }));
+    const untilAway = async (state: object) => {
+      await vi.waitFor(async () => expect(await main()).toMatchObject(state));
+      // The desktop lets it fly there.
       await wait(500);
+    };
+    const hide = () => {
+      screen.hand('key', 'alt+F4');
+      return untilAway({ isVisible: false });
     };
     const minimize = async () => {
       screen.hand('windowminimize', '--sync', id);
       await tellPage();
-      await vi.waitFor(async () => expect(await main()).toMatchObject({ isMinimized: true }));
+      await untilAway({ isMinimized: true });
     };
     const activate = async () => {
       screen.hand('windowactivate', '--sync', id);
