@@ -52,11 +52,14 @@ class App
   #isOver = false;
   #starts: string[][] = [];
 
-  /** This process waits for the next, so that whoever started it sees one run. */
+  /**
+   * Starts the client again, and waits until it ends, so that for whoever started this process the
+   * client just goes on.
+   */
   startAgain = (program: string, args: string[]): Promise<number> =>
     new Promise((resolve) => {
       const next = spawn(program, args, { stdio: 'inherit' });
-      // Ctrl+C reaches the next one by itself.
+      // The terminal sends Ctrl+C to the new process, too.
       process.removeAllListeners('SIGINT').on('SIGINT', () => {});
       for (const signal of ['SIGTERM', 'SIGHUP'] as const) {
         process.removeAllListeners(signal).on(signal, () => next.kill(signal));
@@ -95,7 +98,7 @@ class App
     setFolder(name, path);
   }
 
-  /** Ready once the program's own first steps are through: start switches count until then. */
+  /** Ready after the program's first steps have run, since they may still add start switches. */
   whenReady(): Promise<void> {
     this.#ready ??= new Promise((resolve) => {
       setImmediate(() => {
@@ -167,7 +170,10 @@ class App
     return { openAtLogin: opensAtLogin() };
   }
 
-  /** The newest goes first: when a page holds the quit up, the windows that it grew from are still there. */
+  /**
+   * Windows close from the newest to the oldest: if a page stops the quit, the windows that opened
+   * it are still there.
+   */
   #closeNext(): void {
     const newest = BrowserWindow.getAllWindows().at(-1);
     if (newest) newest.close();

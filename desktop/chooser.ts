@@ -21,7 +21,10 @@ export interface Wish {
 export const isFolder = (path: string): boolean =>
   statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
 
-/** A new user has no folder for downloads yet. */
+/**
+ * The folder, or else the nearest one above it that exists: a new user has no folder for downloads
+ * yet.
+ */
 function nearest(folder: string): string {
   const above = dirname(folder);
   return isFolder(folder) || above === folder ? folder : nearest(above);

@@ -4,7 +4,7 @@ import { unlessGone } from './engine/connection';
 import { type ClipboardKinds, readBrowserClipboard, writeBrowserClipboard } from './helper-page';
 import { nativeImage } from './native-image';
 
-/** The browser refuses to read its clipboard while it writes there: one step follows the other. */
+/** The browser can't read its clipboard while it writes there, so each step waits for the last. */
 let last: Promise<void> = Promise.resolve();
 let hostWrites = 0;
 

@@ -11,7 +11,9 @@ interface Source {
 
 type List = (options: Electron.SourcesOptions) => Promise<Source[]>;
 
-/** The engine shows screens and windows only in its own dialog. One screen stands for them all. */
+/**
+ * Lists a single screen. Only the engine's own dialog can show which screens and windows there are.
+ */
 const listDisplays: List = async ({ types }) => {
   const { id } = screen.getPrimaryDisplay();
   const first = {

@@ -16,7 +16,7 @@ type Progress = Protocol.Browser.downloadProgressPayload;
 
 const running = new Map<string, DownloadItem>();
 
-/** A page may save several files at once. */
+/** A page may save several files at once: the user is asked for one place after the other. */
 const askInTurn = inTurn();
 
 /** A file on its way. The browser collects it in a folder of ours; its last place can be settled meanwhile. */
@@ -30,7 +30,7 @@ export class DownloadItem extends Emitter implements Like<DownloadItem, Electron
   #received = 0;
   #state: State = 'progressing';
   #isCancelled = false;
-  /** Settles when the place is known, with whether there is one. */
+  /** Resolves with whether there is a place for the file, once the user has answered. */
   #placed: Promise<boolean> = Promise.resolve(true);
 
   constructor(event: Protocol.Browser.downloadWillBeginPayload) {
@@ -63,7 +63,10 @@ export class DownloadItem extends Emitter implements Like<DownloadItem, Electron
     this.#stop();
   }
 
-  /** Asks for a place unless the host has named one, when whoever has begun it has no other question open. */
+  /**
+   * Asks the user for a place unless the host has named one. Only one question is open for each
+   * `beginner`.
+   */
   place(beginner: string): void {
     if (!this.#path) this.#placed = askInTurn(beginner, () => this.#askForPlace());
   }
@@ -80,7 +83,7 @@ export class DownloadItem extends Emitter implements Like<DownloadItem, Electron
   async #askForPlace(): Promise<boolean> {
     if (this.#state !== 'progressing') return false;
     const options = { defaultPath: this.#name, ...this.#options };
-    // A question that went with its page has no answer.
+    // If the page closes, its question closes unanswered, which counts as a cancel.
     const none = { canceled: true, filePath: '' };
     const { canceled, filePath } = await dialog.showSaveDialog(options).catch(() => none);
     if (canceled) this.cancel();
@@ -92,7 +95,7 @@ export class DownloadItem extends Emitter implements Like<DownloadItem, Electron
     if (this.#isCancelled) return;
     const collected = join(browser.downloadFolder, this.#guid);
     try {
-      // Nobody may have saved anything there yet.
+      // The folder may not exist yet.
       await mkdir(dirname(this.#path), { recursive: true });
       await rename(collected, this.#path).catch(() => cp(collected, this.#path));
       this.#finish('completed');
@@ -105,7 +108,7 @@ export class DownloadItem extends Emitter implements Like<DownloadItem, Electron
 
   async #stop(): Promise<void> {
     const browserSession = await browser.start();
-    // The browser may have it whole already, while the user still chooses its place.
+    // Fails if the download is complete, which it may be while the user still chooses a place.
     await browserSession.send('Browser.cancelDownload', { guid: this.#guid }).catch(() => {});
     await rm(join(browser.downloadFolder, this.#guid), { force: true });
   }
@@ -133,7 +136,7 @@ browser.on('download', (event) => {
   const page = webContents.savingThrough(event.frameId);
   const isStopped = session.defaultSession.begin(item, page);
   if (isStopped) item.cancel();
-  // Frames within pages count as one: some apps make a frame for each file.
+  // All frames within pages share one queue of questions: some apps make a new frame for each file.
   else item.place(page ? event.frameId : '');
 });
 

@@ -6,7 +6,7 @@ import { BrowserWindow } from './window';
 /** What the browser's clipboard holds, each kind as Base64. */
 export type ClipboardKinds = Partial<Record<'text/plain' | 'text/html' | 'image/png', string>>;
 
-/** On a screen the page that the user works in does it; else one that nobody sees. */
+/** The page that runs the work: on a screen the one that the user works in, else a hidden one. */
 async function place(): Promise<Tab> {
   const [first] = BrowserWindow.getAllWindows();
   const inUse = BrowserWindow.getFocusedWindow() ?? first;

@@ -40,12 +40,12 @@ export function setOpenAtLogin(isWanted: boolean): void {
       writeFileSync(place(), entryFor(ownCommand()));
     } else rmSync(place(), { force: true });
   } catch (error) {
-    // Who asks for the state afterwards hears the truth.
+    // The failure isn't returned: the host reads the state afterwards.
     console.warn('The system’s list of programs to start could not be changed:', error);
   }
 }
 
-/** As the system will do it: users can also switch entries off in its own settings. */
+/** Reads what the system will do. Users can also switch the entry off in its settings. */
 export function opensAtLogin(): boolean {
   if (process.platform !== 'linux') return false;
   try {

@@ -22,7 +22,8 @@ export function showOnScreen(): void {
   answerDialogsBy(ask);
   Menu.showBy(popUp);
   windows.once('appeared', (first: BrowserWindow, tab: Tab) => {
-    // An engine that doesn't tell leaves us with the usual size. What is seen already doesn't jump.
+    // Centres the first window once the screen's size is known, but only while it is still hidden,
+    // so that it doesn't jump.
     measureScreens(tab).then(() => first.curtain.isDrawn && first.center(), unlessGone);
   });
 }
@@ -33,7 +34,7 @@ async function overlay(tab: Tab, view: OverlayView): Promise<number> {
   return typeof value === 'number' ? value : -1;
 }
 
-/** The page that can ask in the window's name. */
+/** The page on which the window's questions are shown: its own, or that of another window. */
 async function pageFor(window?: BrowserWindow): Promise<Tab | undefined> {
   const candidates = [window, BrowserWindow.getFocusedWindow(), ...BrowserWindow.getAllWindows()];
   const asker = candidates.find((candidate) => candidate && !candidate.isDestroyed());
@@ -54,7 +55,7 @@ async function popUp(menu: Menu, at: Electron.Point, window?: BrowserWindow): Pr
   items[choice]?.click(window);
 }
 
-/** A page shows one question: the keys of a second would go to the first. */
+/** A page shows one question at a time: with two, the keys would go to the wrong one. */
 const askInTurn = inTurn();
 
 async function ask(question: Question): Promise<Answer> {
@@ -85,13 +86,16 @@ async function askMessage(tab: Tab, options: Electron.MessageBoxOptions): Promis
 
 const screenNote = () => join(folderOf('userData'), 'Screens.json');
 
-/** The first window has to know its place before the engine can tell of the screens. */
+/**
+ * Reads the screens of the last run, since the first window needs its place before the engine can
+ * list them.
+ */
 export function recallScreens(): void {
   try {
     const [first, ...others]: Display[] = JSON.parse(readFileSync(screenNote(), 'utf8'));
     if (first?.workArea) screen.displays = [first, ...others];
   } catch {
-    // The first start reckons with the usual size.
+    // The first start has no such file, and assumes the usual size.
   }
 }
 

@@ -15,9 +15,12 @@ let lastFolder: string | undefined;
 export class PageDialogs {
   readonly #page: WebContents;
   readonly #loads: PageLoads;
-  /** The host itself has asked the page to go. */
+  /** Whether the host itself has asked the page to close. */
   isLeaving = false;
-  /** A page without a screen only asks when it objects. */
+  /**
+   * Whether the page objects to being left. On a screen it tells that, since every page asks before
+   * it goes; elsewhere only pages that object ask.
+   */
   objects = true;
 
   constructor(page: WebContents, loads: PageLoads) {
@@ -26,7 +29,7 @@ export class PageDialogs {
   }
 
   async answer(tab: Tab, { type, message }: Dialog): Promise<void> {
-    // On a screen the engine shows the others by itself.
+    // On a screen, the engine shows the page's other dialogs itself.
     if (type !== 'beforeunload' && !isHeadless) return;
     const accept = type === 'beforeunload' ? this.#mayGo() : await this.#ask(type, message);
     await tab.session.send('Page.handleJavaScriptDialog', { accept }).catch(unlessGone);

@@ -38,7 +38,7 @@ export class PageLink {
   }
 
   send(channel: string, values: unknown[]): void {
-    // Only pages of our own may fetch from this machine.
+    // Large bytes are fetched from a port of this machine, which only our own pages may do.
     const isOwn = this.#page.getURL().startsWith('file:');
     const parts: Uint8Array[] = [];
     const text = codec.encode(values, isOwn ? parts : undefined);
@@ -54,7 +54,9 @@ export class PageLink {
     return request.url.startsWith(SYNC_ADDRESS);
   }
 
-  /** Answers a blocking call; whoever doesn't know the secret isn't the start script. */
+  /**
+   * Answers a blocking call. Only the start script knows the secret; other scripts get an error.
+   */
   async answer({ requestId, request, session }: Paused): Promise<void> {
     const [secret, channel = '', ...values] = (request.postData ?? '').split('\n');
     const isKnown = secret === this.#secret;

@@ -6,17 +6,19 @@ import type { Tab } from './engine/tab';
 import { ABORTED, type LoadFailure, readFailure } from './net-errors';
 import type { WebContents } from './web-contents';
 
-/** A page's objection follows the request at once. */
+/** If a page objects to being left, it does so within this time. */
 const OBJECTION_MS = 1000;
 
-/** So long may a page that has loaded be busy with its first view, as with a login that needs nobody. */
+/**
+ * How long a loaded page may take for its first view, for instance while it logs in automatically.
+ */
 const CALM_MS = 1500;
 
 /** Runs in the page, from its source text: resolves when nothing in it has been busy for some frames. */
 async function becomeCalm(patience: number): Promise<void> {
   const end = Date.now() + patience;
   for (let frames = 0; frames < 3 && Date.now() < end; frames += 1) {
-    // Nobody counts on frames that may not be seen.
+    // Hidden windows may get no animation frames, so a timer goes on without them.
     await new Promise((resolve) => {
       requestAnimationFrame(resolve);
       setTimeout(resolve, 50);
@@ -87,7 +89,9 @@ export class PageLoads {
     return frameId === tab.id && resourceType === 'Document' && !isAnswer;
   }
 
-  /** Whether this request would take the page elsewhere, not by our wish, and the host calls it off. */
+  /**
+   * Whether this request would lead the page elsewhere by its own wish, and the host forbids it.
+   */
   isCalledOff(tab: Tab, paused: Paused): boolean {
     const { request } = paused;
     if (!this.isNewPage(tab, paused) || request.url === this.url.split('#')[0]) return false;
@@ -134,7 +138,7 @@ export class PageLoads {
     this.#past = await tab.session.send('Page.getNavigationHistory');
   }
 
-  /** The engine shows a page of its own; the host expects an empty one to write into. */
+  /** The engine shows an error page. It is emptied, since the host writes its own text there. */
   async #showFailure(tab: Tab): Promise<void> {
     await tab.reached('DOMContentLoaded');
     const text = await tab.evaluate(`(() => {
@@ -156,7 +160,8 @@ export class PageLoads {
     const { window } = this.#page;
     if (stage === 'DOMContentLoaded') this.#page.emit('dom-ready', {});
     if (stage === 'firstPaint') {
-      // A page of ours is whole in a moment; another's may take its time.
+      // Our own pages are complete soon after the first paint, so their windows wait for that.
+      // Others may take long, and are shown at once.
       if (this.url.startsWith('file:')) window.notePainted();
       else window.noteDrawn();
     }
@@ -169,10 +174,12 @@ export class PageLoads {
   }
 
   async #becomeCalm(tab: Tab): Promise<void> {
-    // Only a page that someone has touched may ask before it goes, which keeps the window for the host.
+    // Evaluated with `true`, which counts as a touch by the user: only then may a page ask before
+    // it closes, and the host keep the window.
     const calm = () => tab.evaluate(`(${becomeCalm})(${CALM_MS})`, true).catch(unlessGone);
     await calm();
-    // With its first view a page may have asked for another size, as the main page does after a login.
+    // The page may have changed the window's size with its first view, as the main page does after
+    // a login.
     await this.#page.window.inPlace();
     await calm();
     this.#page.window.noteDrawn();

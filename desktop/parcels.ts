@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net';
 
 const KEPT_MS = 60_000;
 
-/** Bytes on their way to pages, each under a name that only its receiver learns. */
+/** Bytes for pages to fetch, each under a random name that only the receiving page knows. */
 const waiting = new Map<string, Uint8Array[]>();
 
 const server = createServer((request, response) => {

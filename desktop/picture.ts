@@ -15,7 +15,7 @@ const ICON_SIGNATURE = Buffer.from([0, 0, 1, 0]);
 const startsWith = (bytes: Buffer, signature: Buffer) =>
   bytes.subarray(0, signature.length).equals(signature);
 
-/** What the decoder doesn't find in a picture that was cut short, it fills from our own memory. */
+/** Incomplete pictures are refused: the decoder would fill the missing part from our own memory. */
 function decodePng(bytes: Buffer): Picture | undefined {
   return bytes.includes('IEND') ? PNG.sync.read(bytes) : undefined;
 }

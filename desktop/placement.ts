@@ -18,11 +18,17 @@ type Bounds = Electron.Rectangle & { state: State };
 
 type State = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
 
-/** Systems let windows fly to their places, and tell of where they are on the way. */
+/**
+ * How long to wait between two looks at a window. Systems animate its way to a new place, and
+ * report each step.
+ */
 const STEP_MS = 100;
 const MOST_TRIES = 5;
 
-/** In memory there is no screen to fill: the window gets the size that the host reckons with. */
+/**
+ * Without a screen, a window is never maximised: it gets the size that the host expects of a
+ * maximised one.
+ */
 function stateOf({ isAway, isMaximized, isFullScreen }: Place): State {
   if (isAway) return 'minimized';
   if (isHeadless) return 'normal';
@@ -40,7 +46,7 @@ export class Placement {
   readonly #tab: Tab;
   readonly #curtain: Curtain;
   #state: State = 'normal';
-  /** The engine gives a window that comes back from the taskbar the size that it had there. */
+  /** Whether the window was minimised while maximised. The engine then restores it maximised. */
   wentMaximized = false;
   #isFocused?: boolean;
   #bounds = '';
@@ -55,7 +61,7 @@ export class Placement {
   /** Resolves when the browser window has followed. */
   follow(place: Place): Promise<void> {
     this.#steps += 1;
-    // What the engine refuses once must not keep the window from following later.
+    // A failed step must not keep the window from following the next ones.
     this.#last = this.#last.then(() => this.#follow(place)).catch(unlessGone);
     return this.#last;
   }
@@ -89,12 +95,13 @@ export class Placement {
   }
 
   async #follow(place: Place): Promise<void> {
-    // A window that isn't seen has a place, and nothing else yet.
+    // While the window is hidden, only its bounds are set.
     if (this.#curtain.isDrawn) return this.#move(place.bounds);
     const state = stateOf(place);
     if (state !== this.#state) {
       const goesMaximized = this.#state === 'maximized' && state === 'minimized';
-      // The engine makes all other changes to and from the normal state.
+      // The engine only changes between other states by way of "normal". It can minimise a
+      // maximised window directly.
       if (state !== 'normal' && this.#state !== 'normal' && !goesMaximized)
         await this.#set({ windowState: 'normal' });
       await this.#become(state);
@@ -108,7 +115,10 @@ export class Placement {
     else if (place.isFocused) await this.#tab.session.send('Page.bringToFront');
   }
 
-  /** Nobody listens to the wishes of a window that has just come in sight: the desktop has yet to meet it. */
+  /**
+   * Changes the state, and repeats that until it holds: the desktop ignores requests of a window
+   * that has only just appeared.
+   */
   async #become(state: State): Promise<void> {
     await this.#set({ windowState: state });
     if (isHeadless || state === 'minimized') return;

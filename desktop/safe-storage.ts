@@ -47,7 +47,10 @@ class SafeStorage implements Like<SafeStorage, Electron.SafeStorage> {
   }
 }
 
-/** A key that was cut short has never encrypted anything that could be read again. */
+/**
+ * The stored key, or a new one. If the file is incomplete, nothing was ever encrypted with it, so
+ * the new key loses nothing.
+ */
 function readOrMakeKey(file: string): Buffer {
   const known = existsSync(file) && readFileSync(file);
   if (known && known.length === KEY_BYTES) return known;

@@ -39,12 +39,18 @@ class Session extends Emitter {
     this.#mayUse = handler;
   }
 
-  /** Never called: what isn't granted without a question, the engine asks the user itself. */
+  /**
+   * The handler is never called: if a permission isn't granted beforehand, the engine asks the user
+   * itself.
+   */
   setPermissionRequestHandler(
     _handler: Parameters<Electron.Session['setPermissionRequestHandler']>[0],
   ): void {}
 
-  /** Settles what a page may use, before a window goes to it. Without a handler that is everything. */
+  /**
+   * Sets what an origin may use before a window loads it: what the handler allows, or everything if
+   * there is none.
+   */
   async admit(url: string): Promise<void> {
     const { protocol, origin } = new URL(url);
     if (!/^https?:$/.test(protocol)) return;

@@ -78,7 +78,7 @@ export const shell: Members = {
     ];
     await Promise.all([files, info].map((folder) => mkdir(folder, { recursive: true })));
     const own = basename(from);
-    // The note's name is longer, and file systems take 255 bytes.
+    // The note's name is longer by its ending, and file systems allow 255 bytes.
     const isFree = Buffer.byteLength(own) < 240 && !existsSync(join(files, own));
     const name = isFree ? own : randomUUID() + extname(own).slice(0, 10);
     const note = `[Trash Info]\nPath=${pathToFileURL(from).pathname}\nDeletionDate=${localTime()}\n`;

@@ -58,17 +58,17 @@ function knownSocket(): string {
   return folder ? join(folder, `${instanceName()}.sock`) : '';
 }
 
-/** Tells where the socket is when it lies in a folder that was made for this run. */
+/** The file that names this run's socket, if the system has no fixed place for it. */
 const socketNote = () => `${lockFile()}.socket`;
 
-/** One starter at a time clears away what a crash has left. */
+/** A folder that serves as a lock: only one process at a time may remove what a crash has left. */
 const brush = () => `${lockFile()}.clearing`;
 const BRUSH_MS = 5000;
 const STEP_MS = 20;
 
 let isHeld = false;
 let server: Server | undefined;
-/** Holds this run's socket, where the system has no place for it. */
+/** The folder of this run's socket, if the system has no fixed place for it. */
 let ownFolder = '';
 
 /** False when another process holds the lock; a process that holds it leaves its number there. */
@@ -78,7 +78,7 @@ function takeLock(): boolean {
     isHeld = true;
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'EEXIST') return false;
-    // Better two clients than none, on a full disk.
+    // The disk may be full. Then the client starts without a lock, even if that makes two.
     console.warn('Could not note that this client runs:', (error as Error).message);
     rmSync(lockFile(), { force: true });
   }
@@ -105,10 +105,11 @@ function takeBrush(): boolean {
     mkdirSync(brush());
     return true;
   } catch (error) {
-    // On a full disk there is none to take.
+    // The folder can't be made, for instance on a full disk: goes on without this lock.
     if ((error as NodeJS.ErrnoException).code !== 'EEXIST') return true;
   }
-  // Somebody else is at it, or was when the machine stopped.
+  // Another process is clearing, or was when the machine stopped: then its lock is removed after a
+  // while.
   const since = statSync(brush(), { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
   if (Date.now() - since > BRUSH_MS) rmSync(brush(), { recursive: true, force: true });
   Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, STEP_MS);
@@ -143,7 +144,7 @@ function listen(receive: (visit: Visit) => void): void {
       receive(JSON.parse(Buffer.concat(parts).toString('utf8')));
     });
   });
-  // Better a client that can't be visited than none.
+  // If the socket can't be opened, the client runs all the same, but later starts can't reach it.
   const warn = ({ message }: Error) => console.warn('No further start will find us:', message);
   server.on('error', warn);
   try {
@@ -160,14 +161,14 @@ export function holdInstance(visit: Visit, receive: (visit: Visit) => void): boo
   while (!takeLock()) {
     const holder = readHolder();
     if (deliver(visit, holder)) return false;
-    // Nobody answers there: the last instance ended without saying so.
+    // The last instance has ended without removing its lock.
     clear(holder);
   }
   listen(receive);
   return true;
 }
 
-/** The next instance may start while this process still waits for it. */
+/** Releases the lock early, since the next instance may start before this process ends. */
 export function releaseInstance(): void {
   server?.close();
   if (ownFolder) {

@@ -25,7 +25,7 @@ import type { BrowserWindow } from './window';
 /** The engine's own windows never open, whatever the handler answers. */
 type OpenHandler = (details: { url: string }) => { action: 'deny' | 'allow' };
 
-/** The host is asked before a page goes elsewhere. */
+/** Requests for documents are held, so that the host is asked before a page goes elsewhere. */
 const PAGES = { urlPattern: '*', resourceType: 'Document', requestStage: 'Request' } as const;
 
 /** A number of unread messages before a title, up to "99+". */
@@ -183,7 +183,8 @@ export class WebContents
 
   downloadURL(url: string): void {
     this.#run(async (tab) => {
-      // Only the page itself can read what it made, and no frame of ours shows files.
+      // Blobs and data can only be read by the page that made them, and our frames can't load
+      // files.
       if (/^(blob|data|file):/.test(url))
         await tab.evaluate(`(${saveOwn})(${JSON.stringify(url)})`, true);
       else if (!(await tab.frames.savedFiles.load(url))) lostDownload(url, this);
@@ -236,7 +237,10 @@ export class WebContents
     return this.#tab;
   }
 
-  /** Whether the page itself saves files through the frame. Those that it only holds may be anybody's. */
+  /**
+   * Whether a file that is saved through this frame counts as saved by the page itself. Other
+   * frames in the page may show strangers' pages.
+   */
   savesThrough(frameId: string): boolean {
     return this.#frames?.isOwn(frameId) ?? false;
   }
@@ -267,13 +271,13 @@ export class WebContents
     return this.#settle(await browser.openTab());
   }
 
-  /** What is asked of a page that isn't there, or not any more, is nobody's fault. */
+  /** Runs something on the page. If the page isn't there, or goes meanwhile, nothing happens. */
   #run(act: (tab: Tab) => Promise<unknown>): void {
     if (!this.#isDestroyed) this.#tab?.then(act).catch(unlessGone);
   }
 
   #edit(command: string): void {
-    // What the host has just copied must be there to be pasted.
+    // Waits until the browser has what the host has just copied.
     this.#run((tab) => clipboardWritten().then(() => tab.edit(command)));
   }
 
@@ -297,7 +301,7 @@ export class WebContents
     return tab;
   }
 
-  /** What holds for all pages can change while this one lives. */
+  /** Follows settings that hold for all pages, such as the colour scheme. */
   #keepInStep(tab: Tab): void {
     const { webRequest } = this.session;
     const hooks = () => {

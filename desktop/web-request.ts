@@ -41,7 +41,10 @@ export class WebRequest {
     this.#changed();
   }
 
-  /** The engine holds nothing else. A part of an upload takes ten times as long when it is held. */
+  /**
+   * Which answers are held for the host. As few as possible: an upload takes ten times as long if
+   * its requests are held.
+   */
   patternsFor(isOurs: boolean): Protocol.Fetch.RequestPattern[] {
     if (!this.#onReceive) return [];
     const answers = { urlPattern: WEB, requestStage: 'Response' } as const;
@@ -50,7 +53,7 @@ export class WebRequest {
 
   async answer(paused: Paused): Promise<void> {
     if (paused.responseStatusCode !== undefined) return this.#received(paused);
-    // What has failed does so as it would have by itself: we only know few of the reasons.
+    // Failed requests simply go on: the engine reports their reason better than we could.
     const { session, requestId } = paused;
     await session.send('Fetch.continueRequest', { requestId });
   }
@@ -84,7 +87,7 @@ async function keepChangedCookies(paused: Paused, before: Entry[], after: Entry[
   const known = new Set(cookiesOf(before));
   for (const text of cookiesOf(after).filter((cookie) => !known.has(cookie))) {
     const cookie = readCookie(text, paused.request.url);
-    // The answer goes on without a cookie that the engine doesn't take.
+    // If the engine rejects the cookie, the answer goes on without it.
     await paused.session.send('Network.setCookie', cookie).catch(unlessGone);
   }
 }

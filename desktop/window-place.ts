@@ -50,7 +50,7 @@ export abstract class WindowPlace<Window>
     if (this.#isFullScreen === flag) return;
     this.#isFullScreen = flag;
     this.#resized();
-    // The system takes its time.
+    // As in Electron, the event comes only after the call has returned.
     setImmediate(() => this.emit(flag ? 'enter-full-screen' : 'leave-full-screen'));
   }
 

@@ -7,7 +7,7 @@ export type WindowOptions<Window> = Omit<
   'parent' | 'icon'
 > & { parent?: Window };
 
-/** Whether the user may do it; each is set and read through a pair of methods. */
+/** What the user may do with the window. Each has a method to set it and one to read it. */
 interface Abilities {
   resizable: boolean;
   maximizable: boolean;

@@ -14,7 +14,7 @@ const all = new Map<number, BrowserWindow>();
 let focused: BrowserWindow | null = null;
 let nextId = 1;
 
-/** Title bars and frames take a little. */
+/** Room for title bars and frames, which a window that fills the screen still has. */
 const FRAME = 48;
 
 function fillsScreen(bounds: Electron.Rectangle): boolean {
@@ -22,7 +22,10 @@ function fillsScreen(bounds: Electron.Rectangle): boolean {
   return bounds.width > workArea.width - FRAME && bounds.height > workArea.height - FRAME;
 }
 
-/** Tells the application what its quitting depends on: "closed", and "stays" when a close was called off. */
+/**
+ * Emits "closed", and "stays" if a close was called off. The application's quitting depends on
+ * both.
+ */
 export const windows = new Emitter();
 
 /**
@@ -44,7 +47,10 @@ export class BrowserWindow
   #isMinimized = false;
   #isDestroyed = false;
   #placement?: Placement;
-  /** Until a window is first shown, the browser's window stays in sight, so that its page can paint. */
+  /**
+   * False until the window is first shown. Until then, the browser's window isn't hidden, so that
+   * its page can paint.
+   */
   #wasShown = false;
   #wasPainted = false;
   #looks = 0;
@@ -188,7 +194,7 @@ export class BrowserWindow
     if (this.curtain.isDrawn) return;
     const turn = ++this.#looks;
     const seen = await this.#placement?.read();
-    // A window that still moved was looked at again meanwhile.
+    // If the window was still moving, a later call has looked at it again.
     if (!seen || this.#isDestroyed || turn !== this.#looks) return;
     this.webContents.fitZoom();
     const { state, ...bounds } = seen;
@@ -196,7 +202,8 @@ export class BrowserWindow
       if (this.#isVisible) this.minimize();
       return;
     }
-    // The desktop brings a window back as large as it went, though the host may want it small by then.
+    // The desktop restores a window maximised if it was so before, even if the host wants it small
+    // by now.
     const wasAway = !this.#isVisible || this.#isMinimized;
     const isAsItWent = wasAway && this.#placement?.wentMaximized;
     this.#setVisible(true);
@@ -205,7 +212,8 @@ export class BrowserWindow
     if (state !== 'maximized') this.unmaximize();
     else if (!isAsItWent) this.maximize();
     this.setFullScreen(state === 'fullscreen');
-    // One that came in sight maximised goes back to the size that the host has for it.
+    // A window that was only restored maximised goes back to the host's size instead of keeping
+    // this one.
     if (state === 'normal' && !(wasMaximized && fillsScreen(bounds))) {
       this.setBounds(this.isResizable() ? bounds : { x: bounds.x, y: bounds.y });
     }
@@ -218,7 +226,7 @@ export class BrowserWindow
     await this.#placement?.followed;
   }
 
-  /** The page shows all that it has, or never will. */
+  /** The page is complete, or won't be: the window is shown. */
   noteDrawn(): void {
     this.curtain.lift();
     this.notePainted();
@@ -230,7 +238,9 @@ export class BrowserWindow
     this.emit('ready-to-show');
   }
 
-  /** The browser writes the page's title and icon on its window. What the host wants there goes into the page. */
+  /**
+   * The browser shows the page's title and icon on the window, so the host's are set in the page.
+   */
   override setTitle(title: string): void {
     super.setTitle(title);
     this.webContents.showTitle(title);
@@ -260,7 +270,7 @@ export class BrowserWindow
   protected follow(): void {
     const followed = this.#placement?.follow({
       bounds: this.getBounds(),
-      // The engine can't make a window transparent.
+      // The engine has no transparent windows, so they are minimised instead.
       isAway:
         this.#isMinimized || (this.#wasShown && (!this.#isVisible || this.getOpacity() === 0)),
       isMaximized: this.isMaximized(),

@@ -15,11 +15,11 @@ import { writePreferences } from './preferences';
 import { layOutProfile, removeLeftover } from './profile';
 import { Tab } from './tab';
 
-/** Of the colours that our pages begin with, since it may be seen for a moment. */
+/** The engine shows this page for a moment, so it has the background of our own pages. */
 const EMPTY_PAGE = `<!doctype html><title>Pellin</title>
 <style>:root { color-scheme: light dark; background: light-dark(#f1f3f6, #1a1a1a); }</style>`;
 
-/** What pages use without a question, where the host says so. */
+/** What pages may use without asking the user, if the host allows it. */
 const GRANTED: Protocol.Browser.PermissionType[] = [
   ...(['notifications', 'audioCapture', 'videoCapture', 'displayCapture'] as const),
   ...(['clipboardReadWrite', 'clipboardSanitizedWrite', 'geolocation', 'idleDetection'] as const),
@@ -28,7 +28,7 @@ const GRANTED: Protocol.Browser.PermissionType[] = [
 /** The client's own pages. */
 const FILES = 'file://';
 
-/** Stands in the agent for what the engine says of itself, until it runs and tells it. */
+/** A placeholder for the engine's own user agent, which is only known once it runs. */
 const OWN_WORDS = '{engine}';
 
 const QUIT_PATIENCE_MS = 3000;
@@ -47,7 +47,7 @@ class Browser extends EventEmitter<Events> {
   /** Start switches; they count until the browser starts. */
   switches: string[] = [];
   version = '';
-  /** How its pages name themselves to servers. Of windows that are open already, this changes nothing. */
+  /** The user agent of its pages. A change only affects windows that open later. */
   agent = OWN_WORDS;
   readonly #tabs = new Map<string, Tab>();
   #process?: ChildProcess;
@@ -59,9 +59,11 @@ class Browser extends EventEmitter<Events> {
   #firstTab?: Promise<Tab>;
   #helper?: Promise<Tab>;
   #isQuitting = false;
-  /** Whose pages have what `GRANTED` names. All others ask the user, in the engine's words. */
+  /**
+   * The origins whose pages may use what `GRANTED` lists. On all others, the engine asks the user.
+   */
   readonly #origins = new Set([FILES]);
-  /** Folder with what may not outlive this run. */
+  /** A folder that must be removed after this run. */
   #run = '';
 
   get downloadFolder(): string {
@@ -119,7 +121,7 @@ class Browser extends EventEmitter<Events> {
       return;
     }
     this.#origins.delete(origin);
-    // The engine takes back what it has granted to all at once.
+    // The engine can only take back all permissions at once, so the others are granted again.
     await session.send('Browser.resetPermissions');
     await Promise.all([...this.#origins].map((one) => this.#grantTo(session, one)));
   }
@@ -183,13 +185,13 @@ class Browser extends EventEmitter<Events> {
   #prepareFolder(): void {
     try {
       this.#run = layOutProfile();
-      // What an earlier run was still loading is of no use.
+      // Downloads that an earlier run didn't finish are removed.
       removeLeftover(this.downloadFolder);
       mkdirSync(this.downloadFolder, { recursive: true });
       writeFileSync(this.emptyPage, EMPTY_PAGE);
       writePreferences();
     } catch (error) {
-      // The windows open without all that, on a full disk too.
+      // The windows open without these files, too, for instance if the disk is full.
       console.warn('Could not write the browser’s files:', (error as Error).message);
     }
   }
@@ -210,7 +212,9 @@ class Browser extends EventEmitter<Events> {
     }
   }
 
-  /** The last try lets the browser say what is wrong. */
+  /**
+   * `words` is "inherit" at the last try, so that the browser's own error shows on the terminal.
+   */
   async #spawn(words: 'inherit' | 'ignore'): Promise<Session> {
     // An app window has no browser's frame around its page, nor have the windows that it opens.
     const args = [...browserFlags(this.switches), `--app=${pathToFileURL(this.emptyPage)}`];
@@ -218,7 +222,7 @@ class Browser extends EventEmitter<Events> {
       stdio: ['ignore', 'ignore', words, 'pipe', 'pipe'],
       env: withUnicode(process.env),
     });
-    // What is no program now is none at the next try either.
+    // If the program can't be started, further tries are no use.
     if (!child.pid) throw (await once(child, 'error'))[0];
     child.once('exit', () => this.#ended());
     this.#process = child;
@@ -251,7 +255,7 @@ class Browser extends EventEmitter<Events> {
     return [...this.#tabs.values()].find((tab) => !tab.isClosing);
   }
 
-  /** Only a new process comes with an app window when none is left to open another. */
+  /** Windows are opened by other windows. If none is left, only a new process brings one. */
   async #restart(): Promise<void> {
     await this.quit();
     this.#isQuitting = false;

@@ -54,7 +54,7 @@ interface Message {
 /** The page or the browser went away before it could answer. */
 class GoneError extends Error {}
 
-/** Those of our requests that only fail because the page has gone meanwhile. */
+/** Warns of a failed request, unless it failed only because the page has gone. */
 export function unlessGone(error: unknown): void {
   if (!(error instanceof GoneError)) console.warn(error instanceof Error ? error.message : error);
 }
@@ -112,7 +112,7 @@ export class Connection {
       try {
         this.#receive(JSON.parse(text));
       } catch (error) {
-        // What a listener makes of one message must not cost those after it.
+        // An error in a listener must not keep the next messages from being read.
         queueMicrotask(() => {
           throw error;
         });

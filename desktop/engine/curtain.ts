@@ -1,6 +1,6 @@
 import { type NewWindow, openDisplay, type XDisplay } from './x-display';
 
-/** A page that takes longer shows how far it has come. */
+/** After this time, the window is shown even if its page isn't complete. */
 const PATIENCE_MS = Number(process.env.PELLIN_CURTAIN_MS) || 3000;
 
 /**
@@ -13,7 +13,7 @@ export class Curtain {
 
   #display?: XDisplay;
   #hidden?: NewWindow;
-  /** Pixels of the screen for one of ours. */
+  /** How many pixels of the screen make one of ours. */
   #scale = 1;
   readonly #place: () => Electron.Rectangle;
   readonly #onLifted: () => void;

@@ -13,7 +13,7 @@ const UNUSED = [
 
 const ALWAYS = [
   '--remote-debugging-pipe',
-  // Else the desktop takes our windows for the browser's.
+  // Without this class, the desktop would group our windows with those of the browser.
   `--class=${chinese.CFBundleDisplayName}`,
   '--no-first-run',
   '--no-default-browser-check',

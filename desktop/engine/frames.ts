@@ -33,9 +33,11 @@ export const addStartScripts = (session: Session, { own, watcher }: StartScripts
   session.send('Page.addScriptToEvaluateOnNewDocument', { source: watcher, worldName: WATCHERS }),
 ];
 
-/** All that the host hears from our watchers in frames: what the user has done there. */
+/**
+ * The news that count if they come from a watcher script, which the page's scripts can't change.
+ */
 const FRAME_NEWS: Record<FrameNews[0], true> = { open: true, menu: true, keys: true, copied: true };
-/** All that it hears from a page's own world, where the page's scripts can change whatever ours say. */
+/** The news that count if they come from the page's own world, where its scripts can forge them. */
 const PAGE_NEWS: Record<PageNews[0], true> = {
   send: true,
   close: true,
@@ -43,18 +45,27 @@ const PAGE_NEWS: Record<PageNews[0], true> = {
   window: true,
 };
 
-/** There the engine's own chooser takes a double click, and the Enter key, for "Cancel". */
+/**
+ * On Linux, the engine's own file chooser takes a double click and the Enter key for "Cancel", so
+ * we show another.
+ */
 const showsChoosers = process.platform === 'linux' && !isHeadless;
 
-/** No page needs so many errors and pages at once. The engine tells us of each, and the user's keys wait meanwhile. */
+/**
+ * The most errors, console lines and documents of a page within `COUNTED_FOR_MS`. The engine
+ * reports each to us, and the user's keys wait meanwhile.
+ */
 const MOST_NEWS = 2000;
 /** In so long. */
 const COUNTED_FOR_MS = 1000;
-/** A page that begins again so often is ended. */
+/** After this many floods, the page is ended. */
 const MOST_FLOODS = 5;
 const FORGOTTEN_AFTER_MS = 10_000;
 
-/** Stops the scripts of pages that write, fail or load others without end. What we don't hold holds up nobody. */
+/**
+ * Stops the scripts of pages that write to the console, fail or load documents without end.
+ * Requests that aren't held here don't delay anybody.
+ */
 function stopFloods(session: Session, isOurs: () => boolean): void {
   let news = 0;
   let begin = 0;
@@ -68,7 +79,7 @@ function stopFloods(session: Session, isOurs: () => boolean): void {
     news = 0;
     if (now - lastFlood > FORGOTTEN_AFTER_MS) floods = 0;
     floods += 1;
-    // What it has said before still comes.
+    // The page has been ended, but its earlier messages still arrive.
     if (floods > MOST_FLOODS) return;
     lastFlood = now;
     const order = floods < MOST_FLOODS ? 'Runtime.terminateExecution' : 'Page.crash';
@@ -86,7 +97,10 @@ const ANSWERED_DOCUMENTS: Protocol.Fetch.RequestPattern = {
   requestStage: 'Response',
 };
 
-/** Whether a server leads elsewhere than to a page. Of another program's address in a frame the engine dies, with all windows. */
+/**
+ * Whether a server redirects to something other than a page. If a frame is redirected to another
+ * program's address, the engine crashes with all windows.
+ */
 function leadsOut({
   request,
   responseHeaders,
@@ -103,7 +117,7 @@ const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
 function hold(session: Session, patterns: Patterns): Promise<unknown>[] {
   const seesAnswers = patterns.some(({ requestStage }) => requestStage === 'Response');
   return [
-    // Only there does an answer's `Set-Cookie` show.
+    // Only these events contain the `Set-Cookie` headers of an answer.
     ...(seesAnswers ? [session.send('Network.enable', KEEP_NO_BODIES)] : []),
     session.send('Fetch.enable', { patterns: [...patterns, ANSWERED_DOCUMENTS] }),
   ];
@@ -114,14 +128,14 @@ function hold(session: Session, patterns: Patterns): Promise<unknown>[] {
  * of its own; what holds for one session holds for all.
  */
 export class Frames extends EventEmitter<Events> {
-  /** For frames that have a process of their own. */
+  /** The start scripts for frames that have a process of their own. */
   scripts: StartScripts = { own: '', watcher: '' };
   /** Files that the page has us save. */
   readonly savedFiles: SavedFiles;
   readonly #tab: Tab;
   readonly #connection: Connection;
   readonly #name: EngineName;
-  /** Those of frames with a process of their own, by their ids. */
+  /** The sessions of frames that have a process of their own, by frame id. */
   readonly #sessions = new Map<string, Session>();
   #patterns: Patterns = [];
   /** The script world of the page itself, by the engine's number. */
@@ -161,14 +175,15 @@ export class Frames extends EventEmitter<Events> {
       ...(showsChoosers
         ? [session.send('Page.setInterceptFileChooserDialog', { enabled: true, mode: 'handle' })]
         : []),
-      // Nobody reads them here, and each error or timer of a page would pay for one.
+      // Nobody reads stack traces here, and each error or timer of a page would be slowed down by
+      // one.
       session.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 }),
       session.send('Runtime.addBinding', { name: OUTBOX }),
       session.send('Target.setAutoAttach', {
         autoAttach: true,
         waitForDebuggerOnStart: true,
         flatten: true,
-        // Workers wait at their start too, also when they are left out here.
+        // Workers wait for us at their start even if they aren't listed here.
         filter: [{ type: 'iframe' }, { type: 'worker' }],
       }),
     ];
@@ -213,7 +228,8 @@ export class Frames extends EventEmitter<Events> {
       if (heard && Object.hasOwn(heard, news[0])) this.emit('news', news);
     });
     session.on('Page.windowOpen', ({ url, userGesture }) => {
-      // Our own windows open empty. The others came past our scripts, as a form's does.
+      // We open our own windows with an empty page. Any other window was opened past our scripts,
+      // for instance by a form.
       if (userGesture && url !== 'about:blank') this.emit('news', ['open', url]);
     });
   }

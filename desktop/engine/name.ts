@@ -4,7 +4,10 @@ export type EngineName = Protocol.Emulation.setUserAgentOverrideParameters;
 
 const SYSTEMS: Partial<Record<NodeJS.Platform, string>> = { darwin: 'macOS', win32: 'Windows' };
 
-/** Whoever changes the agent has to give the rest as well: else pages and servers learn nothing of the engine. */
+/**
+ * The user agent with its metadata. If only the first is set, pages and servers get no name of the
+ * engine.
+ */
 export function nameFor({ agent, version }: { agent: string; version: string }): EngineName {
   const [major = ''] = version.split('.');
   return {

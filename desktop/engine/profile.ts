@@ -48,14 +48,17 @@ export function removeLeftover(folder: string): void {
   }
 }
 
-/** A shell waits for the end of its input, which comes with ours, however we end. */
+/**
+ * Removes the folder after our end. The shell waits until its input closes, which happens however
+ * this process ends.
+ */
 function removeAfterUs(folder: string): void {
   const script = 'read -r _; until rm -rf -- "$0"; do sleep 1; done';
   const shell = spawn('/bin/sh', ['-c', script, folder], {
     stdio: ['pipe', 'ignore', 'ignore'],
     detached: true,
   });
-  // Where there is none, the next start removes it.
+  // If there is no shell, the next start removes the folder.
   shell.once('error', () => {});
   shell.unref();
 }

@@ -1,6 +1,8 @@
 import type { Protocol } from './connection';
 
-/** More than ever load at once: most documents are no downloads, and nobody asks for their ways. */
+/**
+ * More than ever load at once. Most documents are no downloads, and their entries are never read.
+ */
 const MOST_KEPT = 200;
 
 /**

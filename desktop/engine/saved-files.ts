@@ -17,7 +17,9 @@ export class SavedFiles {
   readonly #tab: Tab;
   /** Frames whose answer is still to come. */
   readonly #frames = new Set<string>();
-  /** All frames so far: the engine tells of a download when its frame may have gone. */
+  /**
+   * All frames ever made for this: the engine may report a download only after its frame has gone.
+   */
   readonly #made = new Set<string>();
 
   constructor(tab: Tab) {

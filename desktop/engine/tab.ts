@@ -14,7 +14,7 @@ interface Events {
   moved: [event: Protocol.Page.navigatedWithinDocumentPayload];
   stage: [name: string, loader: string];
   title: [title: string];
-  /** The page has taken a message and done nothing since. */
+  /** The page has been sent a message and hasn't answered for a while. */
   stuck: [];
   crashed: [];
   gone: [];
@@ -44,7 +44,7 @@ export class Tab extends EventEmitter<Events> {
     this.frames = new Frames(this, connection, name);
   }
 
-  /** Everything goes out at once; the page runs on after the last of it. */
+  /** Sends all preparations at once. The last one lets the page go on. */
   async prepare(): Promise<void> {
     const { session } = this;
     session.on('Page.frameRequestedNavigation', ({ frameId }) => {
@@ -83,7 +83,10 @@ export class Tab extends EventEmitter<Events> {
     );
   }
 
-  /** Tells once of a page that leaves us without an answer, until it answers again. */
+  /**
+   * Emits `stuck` once if the page doesn't answer in time, and again only after it has answered in
+   * between.
+   */
   async #expect<Answer>(answer: Promise<Answer>): Promise<Answer> {
     const timer = setTimeout(() => {
       if (this.#isAsking || this.#isStuck) return;
@@ -105,7 +108,7 @@ export class Tab extends EventEmitter<Events> {
 
   async toggleDevTools(): Promise<void> {
     const browser = this.#connection.session();
-    // The user may have closed them by their own button.
+    // Closing fails if the user has closed the tools already: then they open again.
     const isClosed =
       this.#tools !== '' &&
       (await browser.send('Target.closeTarget', { targetId: this.#tools }).then(
@@ -127,7 +130,7 @@ export class Tab extends EventEmitter<Events> {
     return result.value;
   }
 
-  /** Bounds and state can't be set together. */
+  /** The engine rejects bounds and a state in the same call. */
   async setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
     const browser = this.#connection.session();
     this.#windowId ??= browser
@@ -195,13 +198,14 @@ export class Tab extends EventEmitter<Events> {
   /** Opens an empty window beside this one. */
   async openWindow(): Promise<void> {
     const open = () => this.runAside(`void window.open('about:blank', '_blank', 'popup,noopener')`);
-    // A page that was just being replaced took our world along.
+    // The first call fails if the page is just being replaced.
     await open().catch(open);
   }
 
   /** Ends the page unless it objects, which comes as a dialog. */
   async leave(): Promise<void> {
-    // A page that nobody has touched may not object.
+    // The engine only lets a page object that the user has touched. Evaluating with `true` counts
+    // as a touch.
     await this.#expect(this.evaluate('0', true));
     await this.session.send('Page.close');
   }

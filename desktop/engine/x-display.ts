@@ -26,7 +26,7 @@ const EVENT_BYTES = 32;
 
 const COOKIE = 'MIT-MAGIC-COOKIE-1';
 
-/** The pass that the display wants from local programs; many want none. */
+/** The key that the X display may ask local programs for; empty if there is none. */
 function findCookie(display: string): Buffer {
   try {
     const file = readFileSync(process.env.XAUTHORITY || join(homedir(), '.Xauthority'));
@@ -43,7 +43,7 @@ function findCookie(display: string): Buffer {
       if (isMeant && cookie) return cookie;
     }
   } catch {
-    // No file, or not one of that kind.
+    // The file is missing, or has another format.
   }
   return Buffer.alloc(0);
 }
@@ -60,7 +60,7 @@ function greeting(cookie: Buffer): Buffer {
   return Buffer.concat([head, padded(name), padded(cookie)]);
 }
 
-/** The display's answer: the number of its whole screen, and the first that is ours to give. */
+/** Reads from the display's answer the id of its root window, and the first id that we may use. */
 function readAnswer(answer: Buffer): { root: number; own: number } {
   const vendor = (answer.readUInt16LE(24) + 3) & ~3;
   const formats = answer.readUInt8(29) * 8;

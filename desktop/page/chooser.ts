@@ -3,7 +3,7 @@ export interface ChooserView {
   title: string;
   /** What the button says that ends it. */
   action: string;
-  /** And the one that turns away. */
+  /** The text of the button that cancels. */
   cancel: string;
   kind: 'file' | 'folder' | 'save';
   isSeveral: boolean;
@@ -67,7 +67,7 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
       host.remove();
     }
     function end(answer: ChooserAnswer): void {
-      // The next folder takes the place of this one without a gap.
+      // If the user opens another folder, the dialog stays until that is drawn in its place.
       if (!answer || !('folder' in answer)) close();
       resolve(answer);
     }
@@ -102,7 +102,8 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
         row.ariaSelected = String(row === current || chosen.has(row.textContent));
       }
       const [first] = names();
-      // A folder without a choice in it is itself the choice.
+      // When choosing a folder, the button works without a selection: it takes the folder that is
+      // shown.
       accept.disabled = view.kind !== 'folder' && !first;
     }
     field.oninput = refresh;
@@ -116,7 +117,7 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
     }
 
     function onKey(event: KeyboardEvent): void {
-      // The page can't answer for the user, nor hear what is typed here.
+      // Keeps the keys from the page's scripts, and ignores those that they make up.
       event.stopImmediatePropagation();
       if (!event.isTrusted) return;
       if (event.key === 'Escape') end(null);

@@ -5,7 +5,7 @@ export interface Base64 {
 }
 
 export interface Codec {
-  /** Large bytes go into the parts, when there are any, and not into the text. */
+  /** Puts large bytes into `parts`, if given, instead of the text. */
   encode(value: unknown, parts?: Uint8Array[]): string;
   /** Takes the parts one after the other. */
   decode(text: string, parts?: ArrayBuffer): unknown;

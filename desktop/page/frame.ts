@@ -43,7 +43,7 @@ export function calmConsole(): void {
   const now = performance.now.bind(performance);
   let lines = 0;
   let begin = 0;
-  // It would make consoles without this limit.
+  // `console.context` makes new consoles, which wouldn't have this limit.
   Reflect.deleteProperty(console, 'context');
   for (const [name, write] of Object.entries(console)) {
     if (typeof write !== 'function') continue;
@@ -77,7 +77,10 @@ export function watchFrame(
 
   /** Pages of our own also open what a notice or another program asks for. */
   const isOurs = window === window.top && location.protocol === 'file:';
-  /** The engine counts a click for so long, also one in a frame that this one holds. */
+  /**
+   * For how long the engine lets a page open windows after a click, also after one in a frame
+   * within the page.
+   */
   const CLICK_COUNTS_MS = 5000;
   let clickedAt = 0;
   let openedAt = 0;
@@ -201,7 +204,7 @@ export function watchFrame(
 
   function spell(event: KeyboardEvent): string {
     const key = event.key.toLowerCase();
-    // Signs have the Shift key in them.
+    // A sign such as "?" already implies the Shift key.
     const isSign = key.length === 1 && key.toUpperCase() === key;
     const held = { alt: event.altKey, ctrl: event.ctrlKey, meta: event.metaKey };
     const modifiers = Object.entries({ ...held, shift: event.shiftKey && !isSign });
@@ -221,7 +224,8 @@ export function watchFrame(
   // The buttons "back" and "forward" of a mouse.
   window.addEventListener('mouseup', (event) => event.button > 2 && event.preventDefault(), true);
 
-  // With the Ctrl key the wheel zooms behind our back. Only then does a page's scrolling wait for us.
+  // Keeps Ctrl and the wheel from zooming the page past the host. The listener is only added while
+  // Ctrl is held, since the page's scrolling has to wait for it.
   const keepZoom = (event: WheelEvent) => event.preventDefault();
   const watchWheel = ({ ctrlKey }: { ctrlKey?: boolean }) => {
     if (ctrlKey) window.addEventListener('wheel', keepZoom, { passive: false });
@@ -232,7 +236,7 @@ export function watchFrame(
   }
 
   for (const type of ['copy', 'cut']) {
-    // The engine writes after the event.
+    // The engine fills the clipboard only after this event.
     window.addEventListener(type, () => setTimeout(() => tell('copied')));
   }
 }

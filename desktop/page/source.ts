@@ -8,7 +8,7 @@ import { type PageFacts, startPage } from './start';
 /** The page global that carries texts to the host; the start script takes it away at once. */
 export const OUTBOX = '__desktopOutbox';
 
-/** New engines have a fast way of their own. */
+/** Newer engines convert bytes to Base64 themselves, which is faster. */
 interface NativeBase64 {
   toBase64?(): string;
 }
@@ -20,7 +20,7 @@ function makePageBase64(): Base64 {
       const native = (bytes as NativeBase64).toBase64?.();
       if (native !== undefined) return native;
       const pieces: string[] = [];
-      // An argument list holds only so many items.
+      // A call can only have a limited number of arguments.
       for (let start = 0; start < bytes.length; start += 32768) {
         pieces.push(String.fromCharCode(...bytes.subarray(start, start + 32768)));
       }

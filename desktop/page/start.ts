@@ -23,7 +23,7 @@ export interface PageFacts {
 export type PageNews =
   | ['send', channel: string, values: string]
   | ['close']
-  /** The page would like to stay, or not. */
+  /** Whether the page objects to being left. */
   | ['leaving', objects: boolean]
   /** The window may have been moved, sized, hidden or chosen. */
   | ['window', hasFocus: boolean];
@@ -93,7 +93,9 @@ export function startPage(
     }
   }
 
-  /** What has come while an earlier message waits for its bytes. */
+  /**
+   * Messages that arrive while an earlier one still fetches its bytes. They are received after it.
+   */
   let behind: HostMessage[] | undefined;
 
   async function inbox(...message: HostMessage): Promise<void> {
@@ -114,7 +116,7 @@ export function startPage(
     }
   }
   Object.defineProperty(window, facts.inbox, { value: inbox });
-  // The host may call it off, as with the window's own button.
+  // Only asks the host, which can keep the window open.
   window.close = () => tell('close');
 
   const electron = {
