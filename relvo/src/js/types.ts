@@ -27,18 +27,24 @@ export interface RequestOptions {
   /** Command number, which is also the name of the socket event. */
   key: string;
   data: Plain;
-  /** Gets the shaped answer, also when it came after the time-out. */
+  /** Called with the shaped answer, even if that comes after the time-out. */
   fn?: (answer: Rec) => void;
   /** Fields merged into the raw answer. */
   addData?: Rec;
-  /** Target path -> source path, moved after the keys are in snake case. */
+  /**
+   * Fields to move, as target path -> source path. Runs after the keys have been changed to snake
+   * case.
+   */
   shiftData?: Record<string, string>;
   fnData?: (answer: Rec) => unknown;
   /** Milliseconds; absent or 0 means a minute. */
   timeoutDelay?: number;
-  /** Logs the link on: goes out the moment that it stands, and all others wait for its success. */
+  /**
+   * This request logs the link on: it is sent as soon as the link stands, and all others wait until
+   * it has succeeded.
+   */
   logsOn?: true;
-  /** Not worth waiting for a link: goes out at once or ends with "-3". */
+  /** Doesn't wait for a link: the request is sent at once, or fails with "-3". */
   now?: true;
 }
 

@@ -77,7 +77,8 @@ export { upFile } from '../web/fetch/up-file';
 export * as mask from '../web/mask';
 export { InitSockets };
 
-// Records that the library derives from others stay writable for their readers.
+// The library makes new records from others with `immer`. Without this, callers couldn't change
+// those.
 setAutoFreeze(false);
 
 export const init = (props?: ConstructorParameters<typeof InitSockets>[0]) =>

@@ -8,7 +8,10 @@ export const codeError = (): Rec => ({
   err_msg: '代码错误',
 });
 
-/** Its messages are looked up by the name, so a test compares it with the member that holds the operation. */
+/**
+ * Names an operation. Its messages are looked up by this name, so a test checks that it is that of
+ * the member.
+ */
 const named = <Operation extends object>(name: string, operation: Operation): Operation =>
   Object.defineProperty(operation, 'name', { value: name });
 

@@ -6,7 +6,7 @@ import { isSuccess } from './is-success';
 
 const hasEnvelope = (answer: Rec): answer is Result => isRecord(answer.res) || isRecord(answer.req);
 
-// A code that is no text is a failure, so it must not turn into one here.
+// Only texts are codes: the number 0 must not turn into the success "0".
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 /** Gives an answer its envelope, when it came without one. */

@@ -97,7 +97,7 @@ export class Application extends Socket {
 
   async #readNotice(given: Rec): Promise<Rec> {
     msgParse(given, 'push_msg');
-    // A long one comes without its content.
+    // The server leaves out the content of long notices, and it has to be fetched.
     const push = isRecord(given.push_msg) ? given : await getNoticeMsg(given, this.#io);
     const { push_msg } = push;
     if (!isRecord(push_msg)) return push;

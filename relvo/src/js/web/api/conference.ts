@@ -13,14 +13,20 @@ import { inviteNotice, statusChangeNotice } from '../protocol/conference';
 
 const go = decoratorTool('conference');
 
-/** Names may be missing for once; what happens in a meeting may not come late. */
+/**
+ * How long news of a meeting waits for names and pictures. After that it is told without them,
+ * since it must not come late.
+ */
 const LOOK_UP_MS = 3000;
 
 /** Audio and video meetings. Whoever is in one comes with name and picture. */
 export class Conference extends Socket {
   declare readonly ToInvite: NoticeOn;
   declare readonly ToStatusChange: NoticeOn;
-  /** The news before the next. Heard out of turn, an older state of a meeting would be the last word. */
+  /**
+   * The last news, which the next one waits for. In the wrong order, an old state of a meeting
+   * would replace the new one.
+   */
   #earlier: Promise<unknown> = Promise.resolve();
   readonly monitor = [
     { name: 'ToInvite', protocol: this.#completed(inviteNotice), explain: '会议邀请' },
@@ -83,7 +89,7 @@ export class Conference extends Socket {
     const asked = uids.length > 0 ? getUserInfo?.({ uids, mask }) : undefined;
     const answer = asked && (await within(LOOK_UP_MS, asked));
     const users = keyBy(isSuccess(answer) ? records(answer?.users) : [], 'uid');
-    // Who isn't found keeps the id, by which the screens know the members.
+    // A user who isn't found keeps his id, by which the screens know him.
     return (uid: unknown) => {
       const { name, avatar_url } = users[toText(uid)] ?? {};
       return { uid: toText(uid), name: toText(name), avatar_url: toText(avatar_url) };

@@ -16,7 +16,7 @@ const urlIn = (answer: Rec, fid: string): string =>
 async function urlOf(fid: string): Promise<string> {
   const entry = fidPromiseCache.get(fid);
   const url = (await entry) ?? '';
-  // Nothing came of it: whoever asks next may have more luck.
+  // A failed request is forgotten, so that the next call tries again.
   if (!url && fidPromiseCache.get(fid) === entry) fidPromiseCache.delete(fid);
   return url;
 }

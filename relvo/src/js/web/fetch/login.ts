@@ -15,7 +15,7 @@ const ANSWER_WAIT_MS = 60_000;
 function post(host: unknown, url: string, data: object, options?: RequestParam): CallHandle {
   const param = { ...options, method: 'POST', body: toPlainObject(data) };
   const call = recordOf(fetchParam({ host: String(host ?? ''), url, param, explain: url }));
-  // The transport's own limit ends with the first byte of an answer that may stop half-way.
+  // `fetchParam` only limits the time until the answer begins, and that may stop half-way.
   const answer = within(ANSWER_WAIT_MS, call, call.abort);
   return Object.assign(answer, { abort: call.abort });
 }

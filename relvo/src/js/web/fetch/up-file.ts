@@ -75,7 +75,7 @@ class Transfer {
   start(): Upload {
     this.#watch();
     this.#result.promise.then(() => clearTimeout(this.#watchdog));
-    // What goes wrong here ends the work; the watchdog then ends the upload.
+    // After an error in `#run`, nothing is sent any more, and the watchdog ends the upload.
     this.#run().catch(console.error);
     return Object.assign(this.#result.promise, {
       stop: () => {
@@ -133,7 +133,7 @@ class Transfer {
     return digest.digest();
   }
 
-  /** Nothing when the upload is given up before. */
+  /** Sends a part when it is its turn. Undefined if the upload is aborted before. */
   async #sendInTurn(part: { file: Blob }): Promise<Rec | undefined> {
     const turn = await this.#nextTurn(part.file.size);
     if (!turn) return undefined;
@@ -148,7 +148,10 @@ class Transfer {
     }
   }
 
-  /** Who pauses gives up his turn, and waits for another one afterwards. */
+  /**
+   * Waits for the next turn. A paused upload gives up its turn, and waits for another one
+   * afterwards.
+   */
   async #nextTurn(size: number): Promise<Turn | undefined> {
     for (;;) {
       await this.#pause?.promise;
@@ -175,7 +178,8 @@ class Transfer {
     let held = 0;
 
     for (const [index, { pos, end, data }] of parts.entries()) {
-      // The server has it from an earlier try. One that it has only in part goes whole.
+      // The server holds this part from an earlier try. If it holds only some of it, the whole part
+      // is sent again.
       if (held > pos && held >= end) continue;
 
       const partition = `bytes=${pos}-${end}`;

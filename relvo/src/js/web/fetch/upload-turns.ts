@@ -48,7 +48,7 @@ class UploadTurns {
     return { come, end };
   }
 
-  /** What is larger than all that may go out together goes alone. */
+  /** Lets the next parts go. A part that is larger than the limit for all goes alone. */
   #next(): void {
     const most = this.#isQuick ? 2 * onceChunkSize : onceChunkSize;
     for (const entry of this.#waiting) {

@@ -5,7 +5,7 @@ import { geData } from '../data-handle/main/ge-data';
 import { CorpUser, req } from './base-request';
 import type { Member } from './corp';
 
-/** The server answers for no more departments. */
+/** The most departments that the server answers in one request. */
 export const DEPTS_AT_ONCE = 20;
 
 /** The organisation that is asked about; the own one when it is empty. */

@@ -62,7 +62,7 @@ export const SyncGroupMemberList = (data: SyncGroupMemberListData = {}) => ({
   req,
 });
 
-/** The server answers no more groups at once. */
+/** The most groups that the server answers in one request. */
 export const GROUPS_AT_ONCE = 20;
 
 type GetInfoData = { group_ids?: readonly string[]; mask?: Leaf };

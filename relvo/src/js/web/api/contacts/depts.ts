@@ -25,8 +25,9 @@ export function getDepts(facade: Socket, query: DeptsQuery = {}, fn?: Callback):
 }
 
 /**
- * Departments by id, however many: first those after the twentieth, in one request. What the server
- * leaves out of its answer is asked for again. The outcome is that of the request for the first ones.
+ * Looks up any number of departments. Those beyond the first `DEPTS_AT_ONCE` are asked for first,
+ * in one request, and again if the server leaves some out. The result is that of the request for
+ * the first ones.
  */
 export async function getAllDepts(
   askFor: (query: DeptsQuery) => Promise<Result>,

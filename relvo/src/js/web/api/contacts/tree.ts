@@ -28,9 +28,9 @@ const USER = '2';
 
 interface Details {
   type: string;
-  /** Where a row has the id that its details are asked for by. */
+  /** Path to the id in a row by which its details are looked up. */
   idPath: string;
-  /** The field that they go to. */
+  /** The field of the row that gets the details. */
   field: string;
   lookUp(ids: string[]): Promise<Result>;
   /** The details of an answer by id. */
@@ -88,7 +88,8 @@ export function getTreeRows(
     ];
     for (const details of kinds.filter(({ type }) => info === '0' || info === type)) {
       const failure = await addDetails(rows, details);
-      // Half a tree must not pass for the whole: its readers then keep what they have.
+      // Callers must not take half a tree for the whole: after a failure, they keep the tree that
+      // they have.
       if (failure) return { ...answer, datas: rows, res: failure.res };
     }
     return { ...answer, datas: orderBy(rows, ['type', 'order'], ['desc', 'asc']) };

@@ -50,7 +50,7 @@ export async function getInfos(facade: Socket, query: GroupsQuery = {}): Promise
   const groups = answers
     .flatMap((each) => records(each.groups))
     .map((entry) => readGroup(entry, mask));
-  // The conversation list shows first and loads its pictures later.
+  // The conversation list wants to show soon, and loads the pictures itself later.
   const isHurried = query.sceneName === 'sessionList_ferrow';
   return { ...answer, groups: isHurried ? groups : await addAvatarUrls(facade, groups, 'icon') };
 }

@@ -17,7 +17,7 @@ const readMember = ({ datas, ...member }: Rec): Rec => ({
   ...member,
 });
 
-/** Adds what is known of the users; who has left is only named. */
+/** Adds the users' records to members. Members who have left get none. */
 async function addUsers(facade: Socket, members: Rec[], sceneName?: string): Promise<Rec[]> {
   const uids = members.filter(isPresent).map(({ uid }) => toText(uid));
   if (uids.length === 0) return members;
@@ -39,7 +39,7 @@ export async function syncMembers(
   const askFor = (page: SyncGroupMemberListData) => ask(facade, syncGroupMemberList, page);
   const answers = await pages(await askFor(data), data, next, askFor);
   const last = answers.at(-1) ?? {};
-  // Half a list would be taken for the whole one.
+  // Fails as a whole if a page fails: callers would take half a list for the whole one.
   if (!isSuccess(last)) return last;
 
   // When the list changes between two pages, the server starts again with the whole of it.

@@ -70,7 +70,7 @@ export class Login extends Socket {
   declare readonly ToKicked: NoticeOn;
   declare readonly ToKeepAlive: NoticeOn;
   declare readonly ToGetQRcode: NoticeOn;
-  /** A new refresh token has come, and the one before it won't do much longer. */
+  /** The server has sent a new refresh token. The old one soon becomes invalid. */
   declare readonly ToRenewed: NoticeOn<{ refresh_token: string }>;
   readonly monitor = [
     { name: 'ToKicked', protocol: kicked.map((kick) => this.#endedBy(kick)), explain: '被踢下线' },
@@ -88,7 +88,7 @@ export class Login extends Socket {
   );
   /** The newest login. */
   #running = new AbortController();
-  /** It has logged on, and whoever asked for it still waits for the profile. */
+  /** The newest login has logged on, but its caller still waits for the profile. */
   #isUnheard = false;
 
   constructor(props: SocketProps) {
@@ -139,12 +139,15 @@ export class Login extends Socket {
     const data = logout.interface();
     const farewell = { key: logout.key, data, now: true, timeoutDelay: FAREWELL_MS } as const;
     const answer = await this[socketSymbol][emit](farewell);
-    // Somebody may have logged in meanwhile, over a link of their own.
+    // Another login may have opened its own link meanwhile, which must stay.
     if (ended === this.#running) this.#io.close();
     return answer;
   });
 
-  /** Ends the login on this side only: the server has ended it, or is to keep it. */
+  /**
+   * Ends the login without telling the server: either it has ended the login itself, or it is to
+   * keep it.
+   */
   readonly leave = (): void => {
     this.#forget();
     this.#io.close();
@@ -175,7 +178,10 @@ export class Login extends Socket {
     this.#logon.forget();
   }
 
-  /** Whoever is told that his login was given up must not stay logged on behind his back. */
+  /**
+   * Gives up the running login. If it has logged on already, the link is closed: its caller is told
+   * that it failed.
+   */
   #giveUp(code: '-5' | '-9'): void {
     this.#running.abort(code);
     if (!this.#isUnheard) return;
@@ -246,7 +252,8 @@ export class Login extends Socket {
     } else if (!isKnown) {
       return { res: answer.res };
     }
-    // The profile of an earlier login will do: its user must not be sent off for it.
+    // If the profile can't be loaded, that of an earlier login is used, so that the user can log
+    // in.
     return { user_info: { ...profile } };
   }
 
@@ -260,7 +267,8 @@ export class Login extends Socket {
     token.addr_conf = winner.addrConf;
     const { access_token, refresh_token, expire_time, cids } = token;
     const uid = toText(data.uid || token.uid);
-    // Messages carry the profile: another user's must not stay, should this one's fail to load.
+    // Messages carry the sender's profile. If the new user's can't be loaded, they must not carry
+    // the last user's.
     if (uid !== geData.uid) geData.user_info = {};
     this.#keep({
       addrConf: winner.addresses,
@@ -278,7 +286,7 @@ export class Login extends Socket {
     return this.#logon.open(winner.address, record, addData, signal);
   }
 
-  /** The same kick, which also ends the keep-alive. */
+  /** The same notice, which also stops the keep-alive. */
   #endedBy(kick: PushDescriptor): PushDescriptor {
     return {
       ...kick,

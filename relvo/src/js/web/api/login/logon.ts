@@ -8,7 +8,8 @@ import { login } from '../../protocol/login';
 import { loginLog } from './log';
 import { clearTokenExpTs } from './token';
 
-// A refresh that fails must not run in circles with the next re-logon.
+// The token is refreshed only this often: otherwise a failing refresh and the next re-logon could
+// cause each other without end.
 const REFRESH_PAUSE_S = 60;
 
 /** Tells the server who is at the other end of a link: of a new one, and of each that replaces a lost one. */
@@ -48,13 +49,16 @@ export class Logon {
     return answer;
   }
 
-  /** Nobody logs on any more when the line comes back. */
+  /** After this, nobody is logged on again when the link comes back. */
   forget(): void {
     this.io.ToReconnect.off(this.#reconnectKey);
     this.#reconnectKey = '';
   }
 
-  /** False, too, when the login is given up: the next link is for somebody else. */
+  /**
+   * Resolves with whether the link stands. Also false if the login is given up, since the next link
+   * belongs to another one.
+   */
   #linkStands(signal: AbortSignal): Promise<boolean> {
     const { ToConnect, ToConnectError } = this.io;
     return new Promise((resolve) => {
@@ -86,9 +90,9 @@ export class Logon {
   #repeatAfterReconnects(record: () => PlainRecord): void {
     const key = this.io.ToReconnect.on(async () => {
       this.io.ToReLogoning.trigger({});
-      // Logged out meanwhile, or in again over another link.
+      // The user may have logged out meanwhile, or logged in again over another link.
       const isOver = () => key !== this.#reconnectKey;
-      // The link is logged on also when the answer came too late for whoever waited for it.
+      // `fn` also runs if the answer comes after the time-out: the link is logged on all the same.
       const fn = (answer: Rec) => {
         if (!isOver() && isSuccess(answer)) this.#succeeded(answer);
       };

@@ -46,7 +46,10 @@ export class QrCodeWatch {
     private readonly login: (data: PollData & Rec) => Promise<Rec>,
   ) {}
 
-  /** Tells later whether the code that is fetched now is still the newest, and nobody gave up. */
+  /**
+   * Call this before fetching a new code. The result tells whether it is still the newest, and
+   * wasn't given up.
+   */
   ask(): () => boolean {
     this.stop();
     const asked = this.#asked;

@@ -38,7 +38,7 @@ const NOT_KNOWN = '99';
 /** What the user reads of a conversation that the server doesn't have. */
 const notFound = { err_code: '10000027', err_msg: '会话不存在' };
 
-/** The server tells its version and goes on until a page is empty. */
+/** What to ask for next. The last page is an empty one that names the server's version. */
 function nextPage(answer: Rec): SyncSessionListData | undefined {
   const { srv_sesion_uc, srv_max_msg_id, msg_conversation_info } = answer;
   const isLast = records(msg_conversation_info).length === 0 && toText(srv_sesion_uc) !== '';

@@ -11,7 +11,10 @@ import { user } from '../../mask/user';
 
 type Io = Socket[typeof socketSymbol][typeof SELF];
 type Add = (one: Rec) => void;
-/** Asks for all users at once, and gives what adds each one's part to his record. None of them fails the caller. */
+/**
+ * Looks something up for all users at once, and returns a function that adds it to a user's record.
+ * A failure adds nothing.
+ */
 type LookUp = (io: Io, uids: string[], if_dept_list: string) => Promise<Add>;
 
 const maskOf = (asked: PlainRecord) => asked.mask ?? asked.user_mask;
@@ -49,7 +52,9 @@ interface Shown {
 
 const EVERYTHING: Shown = { avatars: true, corps: true };
 
-/** Screens that show less say who they are, and spare the server the rest. */
+/**
+ * What each screen shows of users, by its `sceneName`. Whatever it doesn't show isn't looked up.
+ */
 const shownBy: Readonly<Record<string, Shown>> = {
   sessionList_ferrow: { corps: true },
   groupMembers_ferrow: { corps: true },
@@ -82,7 +87,10 @@ function hideFields(one: Rec): void {
   }
 }
 
-/** Where the user stands in the organisation of this login. Who has no organisation counts as ours. */
+/**
+ * Adds the user's place in the organisation of this login. A user without any organisation counts
+ * as one of ours.
+ */
 function addPlace(one: Rec): void {
   const corps = geData.cid ? records(one.corp_list) : [];
   const own = corps.findLast(({ cid }) => toText(cid) === geData.cid);

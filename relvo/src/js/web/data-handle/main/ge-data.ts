@@ -2,8 +2,8 @@ import { set } from 'lodash-es';
 import type { Rec } from '../../../types';
 
 /**
- * The server's clock, carried on by the time that passes here: people and time servers set the
- * machine's own clock. Until a login sets it, it reads that one all the same.
+ * The server's time at login, and the time that has passed since. The machine's own clock isn't
+ * used, because users and time servers may set it; only before a login, the time comes from there.
  */
 const clock = { serverSeconds: 0, passed: () => Date.now() };
 
@@ -18,7 +18,10 @@ class SessionData {
   client_ver = '';
   /** The address the user logs in at: token requests go there. */
   ip = '';
-  /** Only merged into while the user stays the same, so that a sparse profile loses nothing. */
+  /**
+   * New profiles are merged into this one, so that one with few fields loses nothing. For another
+   * user, it begins empty.
+   */
   user_info: Rec = {};
   /** Host type ("web_client", "web_go", ...) -> its addresses, the best first. */
   addrConf: Record<string, string[]> = {};

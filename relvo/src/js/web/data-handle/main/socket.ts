@@ -16,7 +16,7 @@ export interface SocketEmitter {
    * breaks under it, too. `outcomeOf` tells from the record whether the server may have taken it.
    */
   [emit](options: RequestOptions): Promise<Rec>;
-  /** Requests go out, and the server knows from whom. */
+  /** Whether the link is logged on, so that requests are sent. */
   readonly isLoggedOn: boolean;
   whenLoggedOn(): Promise<void>;
   /** Registers one push, for every socket that is opened from now on. */

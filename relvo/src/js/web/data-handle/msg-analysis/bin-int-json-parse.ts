@@ -52,7 +52,7 @@ function quoteAll(text: string, allNum: boolean): string {
 }
 
 /**
- * Nobody writes so many records inside each other. Whoever copies, keeps or sends them later would run out of
+ * No honest record is nested this deep. Copying, storing or sending a deeper one could overflow the
  * stack.
  */
 const DEEPEST = 500;

@@ -40,7 +40,10 @@ export class NoticeOn<Payload = Rec> extends Socket {
     return typeof key === 'string' && this.list.delete(key);
   }
 
-  /** Listeners of a pass that is under way are still called: it goes on over the old list. */
+  /**
+   * Removes all listeners. A `trigger` that is running still calls them, since it goes on with the
+   * old list.
+   */
   offAll(): true {
     this.list = new Map();
     return true;

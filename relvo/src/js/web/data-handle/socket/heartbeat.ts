@@ -33,7 +33,8 @@ export function watchHeartbeat(link: Link): void {
   };
   engine.onHeartbeat = (wait = engine.pingInterval + engine.pingTimeout) => {
     due = performance.now() + wait;
-    // An alarm that comes too early looks again; only one that comes too late is set anew.
+    // The timer stays if it fires too early, since it then waits for the rest. It is only set anew
+    // if it would fire too late.
     if (!alarm || due < alarm) arm();
   };
 }

@@ -34,12 +34,15 @@ export class SocketLink implements SocketEmitter {
   readonly #ready = promiseClass();
   readonly #pushes: PushRegistration[] = [];
   #line: Line | undefined;
-  /** Once somebody has logged on, a new link is of no use before it is logged on, too. */
+  /**
+   * True once a user has logged on. From then on, requests wait on each new link until that is
+   * logged on, too.
+   */
   #needsLogon = false;
   #loggedOn: Link | undefined;
   /** Those who wait for a link that takes their request. */
   readonly #waiting = new Set<() => void>();
-  /** What the present link has taken and not answered, by how long that may last. */
+  /** Requests that the current link has sent and that have no answer yet, by their time-out. */
   readonly #unanswered = new Map<number, Unanswered>();
   #requests = 0;
 
@@ -72,7 +75,8 @@ export class SocketLink implements SocketEmitter {
         attempt(`push ${key}`, async () => {
           const shaped = shape(payload, registration);
           const push = fnData ? fnData(shaped, this[SELF]) : shaped;
-          // What need not wait is handed on at once: pushes keep their order, and none pile up.
+          // Only promises are awaited: all other pushes are handed on at once, and so keep their
+          // order.
           fn(push instanceof Promise ? await push : push);
         }),
       );

@@ -45,7 +45,7 @@ export class Line {
     watchHeartbeat(link);
     writeOn(link);
     this.prepare(link);
-    // A server may take the connection and then say nothing.
+    // A server may accept the connection and then send nothing.
     this.#timer = setTimeout(() => link.emit('connect_error', 'timeout'), CONNECT_PATIENCE_MS);
     link.once('connect', () => {
       clearTimeout(this.#timer);
@@ -64,7 +64,7 @@ export class Line {
   #comeBack(lost: Link): void {
     clearTimeout(this.#timer);
     if (this.#isClosed) return;
-    // What was given up must not connect after all.
+    // Closed, so that this link can't still connect beside the next one.
     lost.close();
     this.#timer = setTimeout(() => {
       this.#attempts += 1;

@@ -30,12 +30,12 @@ type News = string | ArrayBuffer | { event: 'open' | 'close' | 'error' } | Entri
 /** What the page gives the worker. */
 interface Orders {
   messages: readonly (string | ArrayBuffer)[];
-  /** A lot is heard: there is room for another. */
+  /** The page has handled a lot of messages, and can take another. */
   hasHeard?: boolean;
   closes?: boolean;
 }
 
-/** So many short messages the page hears together: it can draw between any two lots. */
+/** The most short messages that the page handles together. Between two lots, it can draw. */
 const AT_ONCE = 32;
 
 /** The worker's whole program: its source text is all that reaches the worker. */
@@ -43,7 +43,10 @@ function runSocket(atOnce: number): void {
   /** So many characters the page reads in a few milliseconds. */
   const PART = 200_000;
   const SHORT = 5000;
-  /** One lot the page hears, and one lies ready. A frame waits for all that lie before it. */
+  /**
+   * How many more lots the page can take: it handles one while another lies ready. With more, it
+   * would draw a frame only after all of them.
+   */
   let room = 2;
   const turns = new MessageChannel();
   const lots: News[][] = [];
@@ -121,7 +124,7 @@ function runSocket(atOnce: number): void {
     try {
       if (typeof message === 'string' && message.length > PART && tellInParts(message)) return;
     } catch {
-      // What can't be read is up to the page, as it always was.
+      // If the message can't be read here, the page gets it whole, and deals with it.
     }
     if (typeof message === 'string' && message.length < SHORT) tellSoon(message);
     else tell(message);
@@ -133,7 +136,7 @@ function runSocket(atOnce: number): void {
   socket.onerror = () => tell({ event: 'error' });
   socket.onmessage = ({ data }: MessageEvent<string | ArrayBuffer>) => hear(data);
   socket.onclose = () => {
-    // What isn't told now never will be.
+    // All that is left is sent now, since the worker ends.
     room = Number.POSITIVE_INFINITY;
     tell({ event: 'close' });
     self.close();
@@ -199,7 +202,10 @@ export class WorkerSocket implements EngineSocket {
     this.#worker.postMessage({ ...order, messages } satisfies Orders);
   }
 
-  /** What is sent in answer to a lot goes together, once all of it is heard. */
+  /**
+   * Handles one message of a lot. What the page sends in answer goes out together, after the last
+   * one.
+   */
   #hearOne(event: MessageEvent<News[]>, place: number): void {
     const news = event.data[place];
     this.#isHearing = news !== undefined;

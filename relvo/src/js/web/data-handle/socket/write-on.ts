@@ -29,7 +29,7 @@ export function writeOn(link: Link): void {
     transport.writable = false;
     for (const { data } of packets) transport.ws.send(`${MESSAGE}${data}`);
     transport.emit('flush');
-    // Whoever writes clears away first what he has written.
+    // Later than this function: its caller has yet to remove the sent packets from its list.
     queueMicrotask(() => {
       transport.writable = true;
       transport.emit('drain');

@@ -57,9 +57,9 @@ interface EndpointRow<Name extends string> {
   method?: 'GET';
   /** A JSON body in place of a form. One that holds a file is multipart anyway. */
   json?: true;
-  /** Defaults. Any field of the caller's replaces them, an empty one too. */
+  /** Default values. The caller's fields replace them, even with an empty value. */
   before?: Fields<Name>;
-  /** Fields made from the caller's, which stand over them. */
+  /** Fields computed from the caller's. They replace the caller's own. */
   after?: (data: EndpointData<Name>) => object;
   /** Common fields that the server must not get. */
   without?: readonly (keyof ReqConfig)[];
@@ -88,7 +88,7 @@ export function endpoint<Name extends string = never>(row: EndpointRow<Name>): E
     const fields = toPlainObject(new ReqConfig({ ...before, ...data, ...after?.(data) }));
     const param = { method, isBodyJson, timeout, body: omit(fields, without) };
     const call = { url, param, explain: url };
-    // Without the address that it is meant for, a call must not reach the login's server.
+    // If the caller names no address, the call fails. It must not go to the login's server instead.
     const answer = address
       ? transport({ ...call, host: toText(address(data)) })
       : fetchParam({ ...call, hostType });

@@ -14,7 +14,7 @@ export const getUserinfo = reading<'target_uid' | 'web_support'>({
 const update = endpoint<string>({ path: 'im/user/update' });
 const updateCustom = endpoint<'user_info' | 'user_custom_info'>({ path: 'custom/user/update' });
 
-/** What the server has taken of the own profile stands on the next message, too. */
+/** Keeps the profile's new values, which messages carry from now on. */
 async function keepingProfile(call: Promise<Rec>, sent: unknown): Promise<Rec> {
   // Another user may have logged in before the answer comes; his profile is another record.
   const profile = geData.user_info;
