@@ -32,7 +32,7 @@ export function ownGroup(call: Call, id: unknown): Group {
   return group;
 }
 
-/** A group that does what the caller says. */
+/** A group that the caller owns. */
 export function ownedGroup(call: Call, id: unknown): Group {
   const group = ownGroup(call, id);
   if (roleIn(group, call.me.uid) !== OWNER) throw notAllowed();

@@ -69,7 +69,10 @@ export function readBy(
   return news;
 }
 
-/** Everybody counts, the sender as one who has read it. */
+/**
+ * How many people a message has, and how many of them have read it. The sender counts as one who
+ * has.
+ */
 export const counts = ({ audience, readers }: Message) => ({
   total: String(audience.length + 1),
   read: String(readers.size + 1),

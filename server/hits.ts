@@ -28,7 +28,10 @@ function initialsOf({ name, enName }: User): string {
   return syllables.map((syllable) => syllable.charAt(0)).join('');
 }
 
-/** Large organisations are searched with each key typed. */
+/**
+ * The search words of each user. They are kept because a large organisation is searched after each
+ * typed letter.
+ */
 const indexed = new WeakMap<User, { from: readonly string[]; words: string }>();
 
 /** All by which somebody is found, one to a line. */
@@ -114,7 +117,10 @@ export function wordsOf(body: string): string {
     .join(' ');
 }
 
-/** Searches look at every message with each key typed; a changed one has another body. */
+/**
+ * The text of each message, kept because all messages are searched after each typed letter. A
+ * changed message has another body, and is read again.
+ */
 const known = new WeakMap<Message, { body: string; words: string }>();
 
 export function wordsIn(message: Message): string {
@@ -147,7 +153,7 @@ export function messageHit(world: World, viewer: User, found: Found, keyword = '
   const id = idFor(conversation, viewer.uid);
   return {
     svr_msg_id: message.id,
-    // Clients take whichever is there for the place where the message stands.
+    // Clients take the conversation from the field that is there, so only one of them may be.
     ...(conversation.kind === GROUP && { to_gid: id }),
     ...(conversation.kind === SINGLE && { to_uid: message.from === viewer.uid ? id : viewer.uid }),
     from_uid: message.from,

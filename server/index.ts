@@ -130,7 +130,7 @@ const SAVE_EVERY_MS = 60_000;
 
 const worldIn = (dataFolder: string) => join(dataFolder, 'world.bin');
 
-/** The world goes on where it was left, however the process ends. */
+/** Keeps the state of the server in the data folder, so that the next start goes on from there. */
 function keepWorld(world: World, dataFolder?: string) {
   if (!dataFolder) return { end: () => undefined };
   const path = worldIn(dataFolder);
@@ -138,7 +138,7 @@ function keepWorld(world: World, dataFolder?: string) {
     try {
       saveWorld(world, path);
     } catch (error) {
-      // People go on talking on a full disk.
+      // A full disk must not stop the server.
       console.warn('The world was not saved:', error);
     }
   };
@@ -187,7 +187,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
     uploads.remove();
     throw error;
   }
-  // Whoever didn't get his port must not save: another server may have the folder.
+  // Only after the port was opened: if it is taken, another server may use the same folder.
   const keeping = keepWorld(world, options.dataFolder);
 
   const colleagues = options.colleagues && new Colleagues({ world, hub }, options.colleagues);

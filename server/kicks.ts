@@ -9,7 +9,7 @@ const COMMON_NOTICE = '1003';
 const PASS_THROUGH = '10024';
 const KICKED = '1007';
 
-/** Each with the notice that carries it, and its number there. */
+/** For each reason, the command of the notice and the number that stands for the reason in it. */
 const KICKS = {
   elsewhere: [COMMON_NOTICE, '2'],
   pushedOff: [COMMON_NOTICE, '3'],

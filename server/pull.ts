@@ -24,7 +24,7 @@ export function pulledPage(
   const limit = Math.min(LONGEST_PAGE, Math.max(1, number(input.limit, 20)));
   const start = bound(input.srv_msg_id_start);
   const end = bound(input.srv_msg_id_end);
-  // Groups going back name the message that they come from as the start.
+  // Clients that load older messages of a group name the newest one as `srv_msg_id_start`.
   const isFromStart = isOlder && start && !end;
   const range = isFromStart ? between(conversation, '', start) : between(conversation, start, end);
   const since = readableSince(world, me.uid, conversation);

@@ -32,7 +32,10 @@ function remind(place: Place, uid: string, item: Later): void {
   deliver(place, withApp(world, app.id, uid), { from: app.id, type: TEXT, body: said });
 }
 
-/** Reminds users of messages that they have put aside until then; whoever is away hears it when he is back. */
+/**
+ * Reminds users of the messages that they have put aside. A user who is offline is reminded when he
+ * is back.
+ */
 export function startReminders(place: Place): () => void {
   const timer = setInterval(() => {
     for (const uid of place.hub.people()) {

@@ -46,7 +46,10 @@ interface Place {
  */
 export class Colleagues {
   readonly #timers = new Set<NodeJS.Timeout>();
-  /** Who is about to answer where; another message makes him think again. */
+  /**
+   * The timers of colleagues who are about to answer, by conversation. Another message starts the
+   * timer anew.
+   */
   readonly #thinking = new Map<string, NodeJS.Timeout>();
 
   /** `pace` stretches all times: 1 is that of people. */
@@ -99,7 +102,10 @@ export class Colleagues {
     this.#say(conversation, user, oneOf(fitting) ?? []);
   }
 
-  /** The other one, or in a group those who are meant; somebody usually reacts to the rest. */
+  /**
+   * Who answers a message: in a chat of two the other person, in a group those who are mentioned,
+   * or else somebody at random.
+   */
   #asked(conversation: Conversation, message: Message): User[] {
     const { world, hub } = this.place;
     const away = message.audience
@@ -125,7 +131,10 @@ export class Colleagues {
     });
   }
 
-  /** Each says his piece once, also when the server is started anew, and while the newcomer is there to see it. */
+  /**
+   * Colleagues begin conversations, but only while the newcomer is logged in. Each does it once,
+   * even if the server is started again.
+   */
   #open(): void {
     const { world, hub } = this.place;
     const isThere = hub.of(SAMPLE.uid).length > 0;

@@ -55,7 +55,10 @@ const APPS_AND_GROUPS = /^(v\d\/)?im\/(group\/share|officialaccount|workportal|w
 const OTHERS =
   /^(file\/(delete|query)|im\/user\/resetpwd|search\/(dept|group(\/members)?)|v1\/getUserInfo)$/;
 
-/** Consoles ask for much that a sample organisation doesn't have: they are told what has arrived. */
+/**
+ * Requests of the administrators' consoles that the sample organisation has no data for. They are
+ * answered with what was sent.
+ */
 export const isEchoed = (path: string): boolean =>
   [CONSOLES, APPS_AND_GROUPS, OTHERS].some((paths) => paths.test(path));
 

@@ -27,7 +27,7 @@ export function channelFields({ world, me }: Call, { id, feeds }: App): Fields {
   const channel_config = [
     { key: PENDING, val: '待处理' },
     { key: HANDLED, val: '已处理' },
-    // Clients take the first for a start, and the last for everything.
+    // Clients begin with the first filter, and expect the last to show everything.
     { key: EVERYTHING, val: '全部' },
   ];
   return { channel_apps, channel_config };

@@ -19,7 +19,10 @@ const EXPLICIT_FLAG = 1;
 const UNREAD = 2;
 const ACTIVE = 8;
 
-/** Who has left a group doesn't hear what is said there later. */
+/**
+ * The newest message that the user may see. After he has left a group, its new messages don't
+ * count.
+ */
 const newestFor = (uid: string, { conversation }: Entry) =>
   conversation.messages.findLast(({ from, audience }) => from === uid || audience.includes(uid));
 
@@ -54,7 +57,7 @@ const settings = (entry: Entry) => ({
 });
 
 export const commands: Commands = {
-  /** Clients ask on until a page is empty. */
+  /** Changes since a version, in pages: clients ask on until a page is empty. */
   '10006': (input, call) => {
     const inbox = inboxOf(call.world, call.me.uid);
     const held = text(input.cli_conversation_uc);

@@ -59,7 +59,7 @@ const CORP = bits([
   'union_flag',
 ]);
 
-/** Departments that one request gets an answer for. */
+/** The most departments that are answered in one request. */
 const MOST_DEPTS = 20;
 
 /** What kind of row a client asks for, and how a row says what it is. */
@@ -107,7 +107,7 @@ function titles({ world }: Call, cid: string): string[] {
   return [...new Set(posts.map((post) => post.title))];
 }
 
-/** Who is hidden shows only to those of the same department. */
+/** A hidden user can only be found by people of his own departments. */
 function mayFind(me: User, user: User): boolean {
   const depts = new Set(me.posts.map((post) => post.dept));
   return !user.hidden || user.posts.some((post) => depts.has(post.dept));
@@ -205,7 +205,7 @@ export const commands: Commands = {
     return { results };
   },
 
-  /** Here the kind of a row is a number. */
+  /** In this command, the type of a row is a number instead of a text. */
   '2018': (input, { world, me }) => {
     const hidden = colleagues(world, me.cid)
       .filter((user) => user.hidden && mayFind(me, user))

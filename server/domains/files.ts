@@ -65,7 +65,7 @@ function take(upload: Upload, part: UploadedFile, range: string): void {
   if (end <= upload.held) return;
   if (start < upload.held) {
     if (start > 0) throw new Refusal('10001015', '文件分片不连续');
-    // The same file cut otherwise: what is held fits no more.
+    // The client has cut the same file into other parts, so the upload begins anew.
     Object.assign(upload, { held: 0, parts: [], hash: createHash('md5') });
   }
   upload.held = end;
@@ -109,7 +109,10 @@ function wanted(input: Fields, { world }: Visit): StoredFile {
   return found;
 }
 
-/** Programs want the bytes; what is no file they know by a header. */
+/**
+ * The bytes of a file. If there is none, the answer is empty, and the header `Response-Code` tells
+ * why.
+ */
 function bytesOf(input: Fields, visit: Visit): Answer {
   try {
     return new Stored(wanted(input, visit));
@@ -129,12 +132,13 @@ export const endpoints: Endpoints = {
     if (!part || size < 0 || size > MOST_BYTES) throw new Refusal('10001011', '文件大小不符合要求');
     const uploads = uploadsOf(call.world, call.me.uid);
     const key = `${text(input.md5)}:${size}`;
-    // Who begins anew names a whole part, however short the file is.
+    // With `reset`, the part is taken from the start. Its `partition` can't be used, because
+    // clients then name a whole part even for a short file.
     const isAnew = text(input.reset) === '1';
     const upload = (!isAnew && uploads.get(key)) || begin(call);
     uploads.set(key, upload);
 
-    // What can't be stored, or isn't what it says, is begun anew.
+    // If a part can't be stored, or the file's digest is wrong, the next try begins anew.
     const forget = () => void (uploads.get(key) === upload && uploads.delete(key));
     await upload.storing;
     take(upload, part, isAnew ? `bytes=0-${part.size}` : text(input.partition));

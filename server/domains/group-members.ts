@@ -148,7 +148,7 @@ export const endpoints: Endpoints = {
     say(call, group, 'leave');
   },
 
-  /** By the invitation of a member, or to a public group of the own organisation. */
+  /** Asks to join a group: by a member's invitation, or a public one of the own organisation. */
   'im/group/applyJoinGroup': (input, call) => {
     const { me, world } = call;
     const group = findGroup(call, input.group_id);

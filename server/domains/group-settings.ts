@@ -38,7 +38,7 @@ export function readSetting(input: Fields, field: keyof typeof RULES): Partial<G
 const mayRename = (group: Group, uid: string) =>
   group.settings.updateOnly !== '1' || leads(group, uid);
 
-/** Members read a new notice as a message of its own; none is left to be read where it was emptied. */
+/** Sends a new notice to the group as a message. An emptied notice sends none. */
 function showNotice(call: Call, group: Group): void {
   const content = text(nested(group.announce).groupNotice).trim();
   if (!content) return;

@@ -21,7 +21,7 @@ const INFO = {
   ...bits(['is_public'], 23n),
 };
 
-/** Groups that one request gets an answer for. */
+/** The most groups that are answered in one request. */
 const MOST_GROUPS = 20;
 
 const NOTHING_NEW = '99';
@@ -35,7 +35,7 @@ const iconType = (group: Group) => (group.icon ? '115' : '99');
 
 const hostOf = ({ world }: Call, group: Group) => world.users.get(ownerOf(group));
 
-/** By the owner's organisation clients tell groups of others from those of their own. */
+/** The organisation of the group's owner. Clients tell by it whether a group is an external one. */
 const hostCid = (call: Call, group: Group): string => hostOf(call, group)?.cid ?? group.cid;
 
 function infoFields(call: Call, group: Group): Fields {
@@ -163,7 +163,10 @@ function memberChanges(call: Call, group: Group, since: number, mask: string): F
   };
 }
 
-/** Clients send the sum of the ids that they hold, by which a damaged cache shows. */
+/**
+ * Whether the client's list of members is intact. It sends the sum of their ids; a wrong one means
+ * that its cache is damaged.
+ */
 function holdsSame(group: Group, since: number, sum: string): boolean {
   if (since < group.memberVersion) return true;
   const ids = [...group.members.keys()];
@@ -188,7 +191,10 @@ export const commands: Commands = {
     return memberPage(call, group, input, number(input.begin_id));
   },
 
-  /** By versions: nothing new and a version from the future are failures without data. */
+  /**
+   * Changes in the member list since a version. If nothing has changed, or the version doesn't
+   * exist yet, the answer is a failure without data.
+   */
   '2023': (input, call) => {
     const group = ownGroup(call, input.group_id);
     const held = number(input.client_uc);
@@ -222,7 +228,10 @@ export const commands: Commands = {
   },
 };
 
-/** A member may have sent an invitation, which only its receiver can show: any acquaintance counts. */
+/**
+ * Whether the caller may have been invited. Only he has the invitation, so it is enough that he
+ * knows a member.
+ */
 function mayBeInvited(call: Call, group: Group): boolean {
   if (group.left.has(call.me.uid)) return false;
   const members = [...group.members.keys()].flatMap((uid) => call.world.users.get(uid) ?? []);
@@ -230,7 +239,7 @@ function mayBeInvited(call: Call, group: Group): boolean {
 }
 
 export const endpoints: Endpoints = {
-  /** Who isn't a member sees what a group is, but not what is said to its members. */
+  /** Those who aren't members get the group's record without its notice. */
   'im/group/getMemberGroupInfo': (input, call) => {
     const group = findGroup(call, input.group_id);
     const record = groupRecord(call, group);

@@ -100,7 +100,7 @@ export const openEndpoints: OpenEndpoints = {
       wake() {},
       silence: undefined,
     };
-    // A page that was loaded again doesn't meet itself.
+    // If the user is in the room already, as before a reload of his page, the old entry goes.
     for (const older of others(media, member)) {
       if (older.userId === member.userId) leave(media, older);
     }

@@ -25,9 +25,12 @@ const LOST = '8';
 const CREATOR = '1';
 const INVITED = '2';
 
-/** Nobody is called for longer. */
+/** After this time, a call counts as not answered. */
 const ANSWER_MS = 60_000;
-/** Clients tell every 20 s that they are there, and try for two minutes when the line is broken. */
+/**
+ * A participant who is silent for this long counts as gone. Clients report every 20 s, and try for
+ * two minutes to come back after their line broke.
+ */
 const SILENCE_MS = 130_000;
 
 interface Participant extends Record<string, string> {
@@ -43,7 +46,7 @@ interface Room {
   creator: string;
   started: number;
   users: Map<string, Participant>;
-  /** By user: until when somebody has to be heard of, and what happens otherwise. */
+  /** For each user, the timer that runs until he reports, and what happens if he doesn't. */
   waits: Map<string, { timer: NodeJS.Timeout; giveUp(): void }>;
 }
 
@@ -54,7 +57,10 @@ const roomsOf = perWorld(() => new Map<string, Room>());
 const isIn = (participant: Participant | undefined): boolean =>
   participant !== undefined && [CALLED, TAKES_PART, COMES_BACK].includes(participant.status);
 
-/** The meeting that somebody is in or called to. Who was busy when a call came isn't in that one. */
+/**
+ * The meeting that a user is in or called to. If he was busy when a call came, that is the earlier
+ * one.
+ */
 const current = (world: World, uid: string): Room | undefined =>
   [...roomsOf(world).values()].find((room) => {
     const own = room.users.get(uid);
@@ -111,7 +117,7 @@ function tellState({ world, hub }: Place, room: Room): void {
   tell(hub, room, room.users.keys(), STATE);
 }
 
-/** Gives somebody this status, unless he is heard of before. */
+/** Gives a participant the status `otherwise` if he doesn't report in time. */
 function expect(place: Place, room: Room, uid: string, ms: number, otherwise: string): void {
   clearTimeout(room.waits.get(uid)?.timer);
   const giveUp = () => {
@@ -130,7 +136,7 @@ export const giveUp = (world: World, uid: string): void =>
 function invite(call: Call, room: Room, uids: string[]): void {
   const news = uids.filter((uid) => call.world.users.has(uid) && !isIn(room.users.get(uid)));
   for (const uid of news) {
-    // The others see by the room that this person is busy.
+    // If the person is busy, his entry names his other meeting, so that the others see it.
     const place = current(call.world, uid) ?? room;
     room.users.set(uid, participant(place.id, uid, INVITED, call.me.uid));
     expect(call, room, uid, ANSWER_MS, NO_ANSWER);

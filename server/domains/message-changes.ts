@@ -59,7 +59,10 @@ function react(body: Fields, action: Fields, { me }: Call): Fields {
   return { ...body, reactions: next.filter((reaction) => reaction.num > 0) };
 }
 
-/** Clients bring one notice: that somebody has taken a message back. He says so of himself, under his own name. */
+/**
+ * Replaces a message by the notice that it was recalled, the only one that clients may write. They
+ * may only name themselves as the one who did it.
+ */
 function recall(message: Message, wanted: Fields, { me, world }: Call): Fields {
   const [item, ...others] = records(wanted.dt);
   const { sender, ...tips } = nested(item?.tips);
@@ -72,7 +75,9 @@ function recall(message: Message, wanted: Fields, { me, world }: Call): Fields {
   return { ...wanted, dt: [{ tips: { ...tips, content: { ...content, ...people } } }] };
 }
 
-/** A mark is set in one's own name, and lifted by whoever set it or by those who lead. */
+/**
+ * Marks a message, or removes its mark. Only its author or a leader of the group can change a mark.
+ */
 function mark(body: Fields, pin: Fields, { me }: Call, isLeader: boolean): Fields {
   const root = nested(body.r);
   const now = nested(root.pin);
@@ -81,7 +86,10 @@ function mark(body: Fields, pin: Fields, { me }: Call, isLeader: boolean): Field
   return { ...body, r: { ...root, pin: { action: text(pin.action), op_uid: me.uid } } };
 }
 
-/** A mark comes with the text that its sender knows, which is no later than the message's own. */
+/**
+ * Whether a change only sets or removes a mark. It then contains the text that the client knows,
+ * which may be older than the message's.
+ */
 function isMark(body: Fields, wanted: Fields): boolean {
   const [now, next] = [nested(body.r), nested(wanted.r)];
   const [before, after] = [nested(now.pin), nested(next.pin)];
@@ -104,7 +112,8 @@ function rewrite(message: Message, input: Fields, call: Call, conversation: Conv
   if (text(input.modify_msg_type) === TIPS || isNotice(wanted)) throw invalid();
   if (isMark(body, wanted)) return mark(body, nested(nested(wanted.r).pin), call, isLeader);
   if (!isAuthor) throw notAllowedToChange();
-  // Others may have answered or marked the message since its author read it.
+  // Marks and reactions stay as they are: others may have added some since the author read the
+  // message.
   const { pin } = nested(body.r);
   return { ...wanted, r: { ...nested(wanted.r), pin }, u: body.u, reactions: body.reactions };
 }

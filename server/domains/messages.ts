@@ -20,9 +20,9 @@ function refuseStrangers(call: Call, uid: string): void {
 }
 
 /**
- * A body as somebody may bring it. Clients show the sender that it names, so it has to be the one who sends, and
- * what a notice says they show as their own words: those come from the server alone. Nobody has answered a new
- * message yet, or marked it.
+ * Checks the body of a new message. It must not name another sender, since clients show that name.
+ * Notices are refused, because clients show them as their own words: only the server writes those.
+ * Reactions and marks are removed.
  */
 function ownBody({ msg, msg_type }: Fields, { me }: Call): string {
   const body = text(msg);

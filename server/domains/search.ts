@@ -50,7 +50,7 @@ function withPaths({ world }: Call, { uid, cid, name, posts }: User): Fields {
   return { uid, name, depts: paths.map((path) => ({ name: path })) };
 }
 
-/** The others are found among the accounts. */
+/** The type of mini-apps. Apps of other types are found among the public accounts. */
 const MINI_APP = '4';
 
 /** Colleagues, and contacts from outside. */

@@ -20,7 +20,9 @@ const UNFOLLOWED = '110012';
 const DEAL_LATER = '13101';
 const DEAL_LATER_CHANGED = '131011';
 
-/** These lists name both places, the one that doesn't apply as "0". */
+/**
+ * In these lists, each message has both `to_gid` and `to_uid`. The one that doesn't apply is "0".
+ */
 function hits({ world, me }: Call, found: Found[], total = found.length) {
   const nowhere = { to_gid: '0', to_uid: '0' };
   const list = found.map((one) => ({ ...nowhere, ...messageHit(world, me, one) }));

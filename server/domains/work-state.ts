@@ -32,7 +32,7 @@ const workOf = perUser(
   'work state',
 );
 
-/** A state that is over has given way to none. */
+/** The user's current state. Once its time is over, that is `NO_STATE`. */
 function currentOf(world: World, uid: string): WorkState | undefined {
   const { states, current } = workOf(world, uid);
   const state = states.find(({ key }) => key === current);
@@ -56,7 +56,7 @@ const workRecord = ({ world, me }: Call, state: WorkState): Fields => {
     editable,
     status: isCurrent ? '1' : '0',
     auto: '0',
-    // The end of an earlier time says nothing about the next.
+    // Only the current state tells its end. For others, the stored end belongs to an earlier use.
     ...((isCurrent || until === -1) && {
       expire_in: String(until === -1 ? -1 : until - world.now()),
     }),

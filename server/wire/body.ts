@@ -42,7 +42,8 @@ async function readMultipart(request: IncomingMessage, folder: string): Promise<
     const read = UploadedFile.from(head, stream, folder).then((file) => {
       files.push(file);
     });
-    // Awaited below, when the form has ended; a broken one is reported there.
+    // Errors are thrown by `Promise.all` below. Without this line, Node would report them as
+    // unhandled before that.
     read.catch(() => {});
     reading.push(read);
   });

@@ -28,7 +28,7 @@ export async function ownCertificate(folder: string): Promise<Certificate> {
   const file = join(folder, 'tls.pem');
   const kept = read(file);
   if (kept) return kept;
-  // Loading its packages takes longer than the rest of the start, and only the first one needs them.
+  // Imported only when needed, at the first start: loading it takes longer than all the rest.
   const { generate } = await import('selfsigned');
   const made = await generate([{ name: 'commonName', value: 'localhost' }], {
     keyType: 'ec',

@@ -11,14 +11,17 @@ interface FileHead {
   type: string;
 }
 
-/** Parts of a large file come one by one and needn't touch the disk before they have their place. */
+/**
+ * Smaller files stay in memory until `keep` writes them to their place. Parts of a large file have
+ * this size at most.
+ */
 const MOST_IN_MEMORY = 2 * 1024 * 1024;
 
 async function addTo(digest: Hash, content: Iterable<Buffer> | Readable): Promise<void> {
   for await (const chunk of content) digest.update(chunk);
 }
 
-/** A file of a multipart form. Who wants it keeps it; otherwise it goes with the request. */
+/** A file of a multipart form. Unless a handler keeps it, it is removed after the request. */
 export class UploadedFile {
   #bytes: Buffer[] = [];
   #path = '';
@@ -45,7 +48,7 @@ export class UploadedFile {
   async keep(name: string, digest: Hash): Promise<string> {
     const place = join(this.folder, name);
     const path = this.#path;
-    // From here on the end of the request takes nothing away.
+    // The file is no longer temporary: `discard` at the end of the request must not remove it.
     this.#path = '';
     await addTo(digest, path ? createReadStream(path) : this.#bytes);
     if (path) await rename(path, place);

@@ -77,7 +77,7 @@ export function chainAbove(world: World, cid: string, deptId: string): Dept[] {
 /** Who stands where in an organisation. */
 interface Chart {
   people: User[];
-  /** By the department itself. */
+  /** The people who work in a department itself, by its id. */
   members: Map<string, User[]>;
   depts: Map<string, Dept[]>;
 }
@@ -105,10 +105,16 @@ function draw(world: World): Map<string, Chart> {
   return charts;
 }
 
-/** Looking through everybody for each department would take minutes in a large organisation. */
+/**
+ * The chart of each organisation, drawn once. Searching everybody for each department would take
+ * minutes in a large one.
+ */
 const drawn = perWorld(() => ({ size: 0, charts: new Map<string, Chart>() }));
 
-/** People and departments come, and stay where they came. */
+/**
+ * The chart is only drawn anew if the number of users or departments has changed: nobody moves to
+ * another department.
+ */
 function chartOf(world: World, cid: string): Chart | undefined {
   const known = drawn(world);
   const size = world.users.size + world.depts.size;

@@ -151,7 +151,7 @@ function arrive(world: World, conversation: Conversation, message: Message, uid:
   });
 }
 
-/** The newest messages of others, as many as the count stands for. */
+/** The messages that the unread count stands for: the newest ones of others. */
 function waiting({ messages }: Conversation, uid: string, count: number): Set<Message> {
   const found = new Set<Message>();
   for (let at = messages.length - 1; at >= 0 && found.size < count; at -= 1) {
@@ -174,7 +174,8 @@ export function read(
   for (const message of news) message.readers.add(uid);
   const inbox = inboxOf(world, uid);
   const entry = inbox.find(idFor(conversation, uid));
-  // A client may have cleared the count before it reports what was read.
+  // The count may be lower than the number of unread messages, since a client can clear it before
+  // it reports what was read.
   const counted = waiting(conversation, uid, entry?.unread ?? 0);
   const unread = [...counted].filter((message) => !news.includes(message)).length;
   if (entry && unread < counted.size) inbox.change(entry, { unread });

@@ -10,7 +10,7 @@ interface QrCode {
 const KEY_SECONDS = 300;
 const SMS_SECONDS = 300;
 
-/** Things that hold for a while; those that are over go when the next one comes. */
+/** Values that expire. Expired ones are removed when the next one is set. */
 class Passing<Value> {
   readonly #entries = new Map<string, { value: Value; until: number }>();
 
@@ -82,7 +82,7 @@ export class Logins {
     const key = randomKey();
     let confirm: QrCode['confirm'] = () => {};
     const confirmed = new Promise<string>((done) => {
-      // However often a client asks, one code lets one device in.
+      // A promise resolves only once: however often a client asks, one code logs in one device.
       confirm = (user) => done(this.keyFor(user));
     });
     this.#qrCodes.set(key, { confirmed, confirm }, seconds);

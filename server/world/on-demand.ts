@@ -12,7 +12,7 @@ export function makeOnDemand(world: World, names: string[], make: () => void): v
   for (const name of names) waiting(world).set(name, once);
 }
 
-/** Names of whom nobody has asked for. */
+/** The accounts whose part of the world hasn't been made yet. */
 export const asleep = (world: World): string[] => [...waiting(world).keys()];
 
 export const awaken = (world: World, name: string) => waiting(world).get(name)?.();

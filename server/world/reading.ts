@@ -2,7 +2,10 @@ import { inboxOf } from './inbox';
 import { type Conversation, GROUP, type Message } from './messages';
 import type { World } from './world';
 
-/** Groups may keep what was said before somebody joined from them. */
+/**
+ * From which time on a user may read a conversation. A group can hide its earlier messages from new
+ * members.
+ */
 export function readableSince(world: World, uid: string, { kind, ids }: Conversation): number {
   const group = kind === GROUP ? world.groups.get(ids[0] ?? '') : undefined;
   return group?.settings.history === '0' ? (group.members.get(uid)?.joined ?? 0) : 0;

@@ -10,7 +10,7 @@ import { keptValues, restoreValues } from './per-user';
 import type { Session } from './sessions';
 import type { World } from './world';
 
-/** Another one than that of the file: it was written by another version. */
+/** Files with another format come from another version of the server, and aren't read. */
 const FORMAT = 1;
 
 interface SavedEntry extends Omit<Entry, 'conversation'> {
@@ -19,7 +19,7 @@ interface SavedEntry extends Omit<Entry, 'conversation'> {
 
 interface Saved {
   format: number;
-  /** Accounts that nobody has asked for yet. */
+  /** Accounts whose part of the world hadn't been made yet. */
   asleep: string[];
   sessions: Session[];
   groups: Map<string, Group>;
@@ -51,9 +51,9 @@ export function saveWorld(world: World, path: string): void {
     files: world.files.brought,
     values: keptValues(world),
   };
-  // It holds tokens.
+  // Only readable for its owner, since it contains tokens.
   writeFileSync(`${path}.new`, serialize(saved), { mode: 0o600 });
-  // Whoever stops the machine meanwhile finds the one before.
+  // Renamed when complete: if the machine stops before, the last file is still there.
   renameSync(`${path}.new`, path);
 }
 
@@ -76,7 +76,7 @@ export function restoreWorld(world: World, path: string): void {
   for (const [id, group] of saved.groups) world.groups.set(id, group);
   for (const [key, conversation] of saved.conversations) {
     const known = world.conversations.get(key);
-    // Others may know the conversation itself.
+    // Other records may refer to this conversation, so it is changed instead of replaced.
     if (known) known.messages = conversation.messages;
     else world.conversations.set(key, conversation);
   }

@@ -1,6 +1,6 @@
 const CREATED = 1_700_000_000;
 
-/** What an account has that nothing else is told of. */
+/** The default fields of a sample account. */
 export const plainAccount = () => ({
   gender: '99',
   sign: '',

@@ -42,7 +42,8 @@ export class Teller {
   readonly #users: Map<string, User>;
 
   constructor(private readonly world: World) {
-    // Who works for two organisations has one account; the first one counts.
+    // Somebody who works for two organisations has two users with one account: the first one
+    // counts.
     this.#users = new Map([...world.users.values()].reverse().map((user) => [user.account, user]));
   }
 
@@ -118,7 +119,10 @@ export class Teller {
     }));
   }
 
-  /** Its sender can ask who answered; the last receiver hasn't yet. */
+  /**
+   * Stores a notice with its answers, for the sender to look at. All receivers but the last have
+   * accepted.
+   */
   #keepNotice(
     conversation: Conversation,
     message: Message,

@@ -12,7 +12,9 @@ const FOLDERS = fileURLToPath(new URL('.', import.meta.url));
 /** The package of the same content has the same digest, whenever it is made. */
 const date = new Date(Date.UTC(2027, 0, 1));
 
-/** What apps couldn't know while they were written, under the names that they have for it. */
+/**
+ * Values that are only known at run time, by the placeholders that the apps' files have for them.
+ */
 const known = ({ addresses }: Visit) => ({
   '<web_open>': addresses.http,
   '<colleague>': userId(HOME, 2),
