@@ -9,7 +9,7 @@ import { median } from '../tools/measure';
 
 const TIMES = 9;
 const ACCEPTABLE_MS = 300;
-/** Links that follow each other more quickly than a hand clicks wait for their turn. */
+/** The host opens at most one mini-app by a link in this time: further links wait. */
 const BETWEEN_LINKS_MS = 1000;
 
 /** When the page of a frame first shows something, on a clock that all pages share. */

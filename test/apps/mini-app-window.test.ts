@@ -45,7 +45,7 @@ afterAll(async () => {
 
 const link = (name: string) => shell.frameLocator('iframe').getByRole('link', { name });
 
-/** The page of the app; another one once its window has begun anew. */
+/** The frame with the app's page. After the window has reloaded, it is another one. */
 async function appPage(): Promise<Frame> {
   await link('Out').waitFor();
   const frame = shell.frames().find((one) => one.parentFrame());
@@ -67,7 +67,7 @@ test.each(['https://evil.example/', 'about:blank', '/page.html', 'data:text/html
   async (address) => {
     const app = await appPage();
     await app.evaluate((url) => void setTimeout(() => window.top?.location.assign(url)), address);
-    // What is called off leaves no trace, so this is the time in which it would have come.
+    // A navigation that was stopped can't be seen, so this waits as long as it would have taken.
     await client.pass(500);
     await appPage();
     expect(shell.url()).toBe(home);
@@ -99,7 +99,7 @@ test('an app that asks 10,000 things at once is answered, and holds up nobody el
   const app = await appPage();
   let isAsking = true;
   const asked = app.evaluate(() => {
-    // It belongs to the window's own page.
+    // `MiniAppBridge` belongs to the window's own page, around the app's.
     const { MiniAppBridge } = window.parent as unknown as {
       MiniAppBridge: { postMessages(request: string): string };
     };

@@ -23,7 +23,7 @@ interface MiniApp {
   app: FrameLocator;
 }
 
-/** Each window has a host of its own. */
+/** Each mini-app window has an address of its own that ends like this. */
 const ADDRESS = '.localhost:';
 
 async function opened(): Promise<MiniApp> {
@@ -75,7 +75,7 @@ test('somebody books a room in the sample app, and finds it booked the next time
   await close(second);
 });
 
-/** They lead to other pages, or to other windows. */
+/** Operations that lead to another page or window. */
 const LEADS_AWAY =
   /\.(navigateTo|redirectTo|switchTab|navigateBack|navigateToMiniProgram|toConversation)$/;
 
@@ -105,7 +105,8 @@ test('every operation of the client answers the app', async () => {
   const failures: Record<string, string> = {};
   for (const key of keys.filter((one) => !LEADS_AWAY.test(one))) {
     const row = mini.app.locator(`li[data-key="${key}"]`);
-    // What shows that it is busy can't be pressed.
+    // One of the operations covers the page with a busy indicator, so the button can't be clicked
+    // by the mouse.
     await row.getByRole('button').dispatchEvent('click');
     const said = () => row.locator('output').textContent();
     await expect
@@ -115,7 +116,7 @@ test('every operation of the client answers the app', async () => {
       })
       .toContain('errcode');
     const { errcode, errmsg, data } = JSON.parse((await said()) ?? '');
-    // What the main window was asked for comes with an answer of its own.
+    // If the main window answered, its answer is inside that of the host.
     if (errcode !== '0') failures[key] = errmsg;
     else if (data?.errCode) failures[key] = data.errMsg;
   }
@@ -141,10 +142,11 @@ test('an app leads its user through its pages, and to a conversation', async () 
   await title('302 会议室');
   await shell.getByTitle('返回').click();
   await title('接口示例');
-  // The tab is marked already: another press would load its page once more, under the next click.
+  // Without `callFromTab`: the tab is open already, and another press would reload its page under
+  // the next click.
   await call('biz.util.redirectTo');
   await title('401 会议室');
-  // Nothing lies behind it but the way home.
+  // The redirect has replaced the last page, so the only way back is the button to the home page.
   await shell.getByTitle('首页').click();
   await app.getByRole('button', { name: /^302 会议室/ }).waitFor();
   await callFromTab('biz.util.switchTab');

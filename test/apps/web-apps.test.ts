@@ -41,10 +41,10 @@ const ANSWERS: Record<string, () => Promise<void>> = {
   'device.notification.actionSheet': () => page.getByText('从本机选择').click(),
 };
 
-/** They answer at once, and leave something open. */
+/** Operations that answer at once, while their dialog stays open. */
 const LEAVES_OPEN = ['biz.util.openNative', 'biz.util.showCombineMsgsModal'];
 
-/** They lead away from the app, or begin it anew. */
+/** Operations that lead away from the app, or reload it. */
 const LEADS_AWAY = [
   'biz.chat.toConversation',
   'biz.navigation.close',
@@ -53,12 +53,12 @@ const LEADS_AWAY = [
   'biz.util.openH5App',
 ];
 
-/** What this app gets for its examples in place of a 0. */
+/** The codes of operations that refuse this app's examples. */
 const REFUSED: Record<string, string> = {
-  // For pages of our own servers alone.
+  // Only our own pages may call these.
   'zelvox.user.getInfo': '400',
   'biz.util.cropImgDataURLByRect': '400',
-  // Nothing was kept, fetched or sent.
+  // There is nothing stored, downloaded or sent that these could use.
   'biz.util.getBlockActionSourceDetail': '-1',
   'biz.file.open': '120',
   'biz.file.share': '-1',
@@ -76,13 +76,13 @@ async function dismiss(key: string): Promise<void> {
 /** Presses the button of an operation, and resolves with the code of the answer. */
 async function press(key: string): Promise<string | undefined> {
   const button = row(key).getByRole('button');
-  // An app that shows that it is busy can't be pressed.
+  // `hidePreloader` can't be clicked by the mouse, because the busy indicator covers the app.
   await (key.endsWith('hidePreloader') ? button.dispatchEvent('click') : button.click());
   const output = row(key).locator('output');
   await expect
     .poll(async () => {
       const said = await output.textContent();
-      // What stays open may be there before the answer.
+      // The dialogs of `LEAVES_OPEN` must stay: they may be there before the answer.
       if (said === '…' && !LEAVES_OPEN.includes(key)) await dismiss(key);
       return said;
     })
@@ -104,12 +104,12 @@ async function pressAll(isMeant: (key: string) => boolean): Promise<void> {
   expect(pressed).not.toEqual([]);
   for (const key of pressed) {
     const code = await press(key);
-    // By its second name the file may have come meanwhile.
+    // The same operation under a second name: the file may have been downloaded meanwhile.
     if (key !== 'zelvox.file.open') expect([key, code]).toEqual([key, REFUSED[key] ?? '0']);
   }
 }
 
-/** They end a part of what the app can do. */
+/** These operations end a part of the app's connection, so they run last. */
 const isEnding = (key: string) => key.endsWith('.destroy');
 
 test.each([

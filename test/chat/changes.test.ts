@@ -28,7 +28,7 @@ test('what others change shows at once: messages, groups, and who belongs to the
   const made = { name: '周末徒步', members: [SAMPLE.uid] };
   const { datas } = await ask({ facade: 'group', name: 'GoCreateGroup', data: made });
   const { group_id } = datas;
-  // Whoever makes a group writes in it once it is open before him.
+  // The colleague can only write in the new group once his client has it.
   await colleague.page.waitForFunction(
     (id) => globalThis.__zxImStore__?.state.session.sessionInfo.has(id),
     group_id,

@@ -35,12 +35,12 @@ test('somebody looks through the conversations with the mouse and the keys', asy
   await row(second).focus();
   await page.keyboard.press('ArrowDown');
   await expect.poll(opened).toBe(third);
-  // Who can't see hears it.
+  // `aria-activedescendant` tells screen readers which conversation was reached.
   const told = page.locator('.im-session-list:focus');
   const reached = await told.getAttribute('aria-activedescendant');
   expect(await page.locator(`[id="${reached}"]`).textContent()).toContain(third);
   await page.locator('.msg-info', { hasText: '按钮的文字定了吗' }).waitFor();
-  // Held down, the key only passes the conversations between.
+  // Two presses in quick succession open only the second conversation.
   await page.keyboard.press('ArrowUp');
   await page.keyboard.press('ArrowUp');
   await expect.poll(opened).toBe(first);
@@ -96,7 +96,7 @@ test('somebody sorts conversations into a group of her own', async () => {
   await page.locator('.cls-items').getByTitle('客户').click();
   await expect.poll(names).toEqual(['李四']);
 
-  // Those that everybody has are shown and moved in the same dialog.
+  // The groups that every user has can be shown and moved in the same dialog.
   await page.getByTitle('切换分组').click();
   await page.getByRole('button', { name: '管理分组' }).click();
   const unread = page.getByRole('row', { name: '未读' });
@@ -155,7 +155,8 @@ test('a strong notice waits over the window until it has been seen', async () =>
   await card.getByRole('button', { name: '立即查看' }).click();
   await page.locator('.msg-info', { hasText: '请马上看一下发布群' }).waitFor();
   await card.waitFor({ state: 'detached' });
-  // Whoever has seen it has answered. The answer changes the message before his eyes, and once is enough.
+  // Opening the conversation answers the notice. That changes the message on the screen, which must
+  // not cause another answer.
   const answers = () => server.received('call/response').length;
   await expect.poll(answers).toBe(1);
   await page.waitForTimeout(1000);

@@ -55,7 +55,7 @@ const press =
 const select = (letters: number): Step =>
   press('Home', ...Array.from({ length: letters }, () => 'Shift+ArrowRight'));
 
-/** What others put into the message: emoji of the panel, quick replies, drafts. */
+/** Inserts text from elsewhere, such as an emoji of the panel, a quick reply or a draft. */
 const insert =
   (val: string, ...names: string[]): Step =>
   () =>
@@ -318,7 +318,7 @@ test.each(SEQUENCES)('%s', async (_what, steps, text) => {
   expect(await page.title()).not.toMatch(/^\d$/);
 });
 
-/** Whether the draft lies where a crash of the page leaves it. */
+/** Whether the draft is in the database, where it outlives a crash of the page. */
 const isKept = (text: string): Promise<boolean> =>
   page.evaluate(
     (part) =>
@@ -422,7 +422,7 @@ test('members are mentioned as their names read, one or several', async () => {
   await page.keyboard.press('Enter');
   expect(await written()).toBe('hi @王小明~ ');
 
-  // Nobody has to wait for the menu.
+  // Enter also works before the menu has opened.
   await page.keyboard.type('@fx');
   await page.keyboard.press('Enter');
   expect(await written()).toBe('hi @王小明~ @冯雪~ ');
@@ -515,7 +515,7 @@ test('a quick reply is written once, moves to another group, and goes into the t
   await reply.click();
   expect(await written()).toBe('Back at two.');
 
-  // Somebody else comes to the screen under the open dialog.
+  // While the dialog is open, another conversation opens below it.
   await page.getByTitle('快捷回复', { exact: true }).click();
   await page.getByRole('tab', { name: 'away' }).click();
   const colleague = [...server.world.users.values()].find(({ name }) => name === COLLEAGUE)?.uid;

@@ -59,7 +59,7 @@ async function openAll(): Promise<void> {
   for (const control of PICTURES) {
     const picture = list.locator(control).last();
     await picture.scrollIntoViewIfNeeded();
-    // Until it is there, a click asks for it once more.
+    // While the picture is a placeholder, a click only loads it.
     await expect.poll(() => picture.getAttribute('class')).not.toContain('img-placeholder');
     const fid = await picture.locator('img').getAttribute('data-fid');
     await picture.click();
@@ -85,7 +85,7 @@ async function openOutside(): Promise<void> {
   const file = list.locator('.msg-file').last();
   const download = file.getByRole('link').first();
   if (await download.isVisible()) await download.click();
-  // One that is on this machine offers two things, one that is on its way a single one.
+  // A downloaded file has two buttons, one that is still loading only one.
   await file.getByRole('button').nth(1).waitFor();
   await file.getByRole('button').first().click();
   await expect.poll(opened).toBe(before + 2);

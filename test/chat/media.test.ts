@@ -17,7 +17,7 @@ const open = (name: string) => rowOf(page, name).click();
 test('what a phone has recorded plays to its end', async () => {
   await open('李四');
   const phone = page.locator('.msg-audio').first();
-  // Only what is in view is looked for.
+  // Voice messages are only loaded when they are in view.
   await phone.scrollIntoViewIfNeeded();
   await phone.getByTitle('播放').click();
   await phone.getByTitle('暂停').waitFor();

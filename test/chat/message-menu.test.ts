@@ -67,7 +67,7 @@ test('somebody quotes a message, corrects his answer, marks it and takes it back
   expect(await there.getByText('收到，周五').count()).toBe(0);
 });
 
-/** Edits a message by some more letters. The server gets that with the page's event "save". */
+/** Adds letters to a message, but holds the edit back until the page's event "save". */
 async function editSlowly(text: string, more: string): Promise<void> {
   await choose(text, '编辑');
   await page.keyboard.type(more);

@@ -9,7 +9,7 @@ import type { Client } from '../tools/launch';
 import { openWithColleague, rowOf } from '../tools/opened';
 import type { Writer } from '../tools/two-people';
 
-/** Somebody who would like to know who reads his messages. */
+/** A stranger's server, which would learn from requests who reads its messages. */
 const asked: string[] = [];
 const stranger = createServer(({ url = '' }, response) => {
   asked.push(url);
@@ -80,9 +80,9 @@ test('a link opens outside the client', async () => {
 test('a picture opens large, and those before it follow', async () => {
   await open('桌面端项目组');
   const picture = page.locator('.msg-bubble-body-img .pic-frame').last();
-  // Only what is in view is loaded.
+  // Pictures are only loaded when they are in view.
   await picture.scrollIntoViewIfNeeded();
-  // Until it is there, a click asks for it once more.
+  // While the picture is a placeholder, a click only loads it.
   await expect.poll(() => picture.getAttribute('class')).not.toContain('img-placeholder');
   await picture.click();
   const viewer = await client.page('pic-preview');

@@ -4,9 +4,9 @@ import { type RunningServer, SAMPLE, startServer } from '../../server/index';
 import { inStore, openWriters, type Writer } from '../tools/two-people';
 
 const GROUP = '桌面端项目组';
-/** More than the client keeps of a conversation, and than the server gives at once. */
+/** More messages than the client keeps of a conversation, and than the server sends in one page. */
 const WRITTEN = 70;
-/** They come while somebody reads further up. */
+/** How many messages arrive while the user reads further up. */
 const NEW = 25;
 
 let server: RunningServer;
@@ -161,7 +161,8 @@ test('what is read stays where it is while messages come in above and below', as
   });
   const older = async () => {
     await expect.poll(countItems).toBeGreaterThan(before);
-    // More than the newest have room: some of them become history, in view of the reader.
+    // More than the list of the newest messages can hold, so that some move to the history while
+    // the user reads.
     for (let number = 1; number <= NEW; number += 1) await write(`新消息 ${number}`);
     await page.getByText(`${NEW}条未读消息`).waitFor();
   };

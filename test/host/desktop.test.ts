@@ -20,7 +20,10 @@ const folder = mkdtempSync(join(tmpdir(), 'desktop-test-'));
 const requests: IncomingMessage[] = [];
 const picture = PNG.sync.write(new PNG({ width: 3, height: 2 }));
 
-/** A page that opens what it can, and makes our own scripts tell the host what it likes. */
+/**
+ * A hostile page: it opens as many windows as it can, and changes built-in functions so that our
+ * own scripts send forged messages to the host.
+ */
 const FORGER = `<body style="height: 100px"><script>
   const news = () => ['send', 'forged', '[]'];
   JSON.stringify = () => '["send", "forged", "[]"]';
@@ -43,7 +46,7 @@ const server = createServer((request, response) => {
   requests.push(request);
   const path = request.url?.split('?')[0] ?? '';
   if (path === '/missing') response.statusCode = 404;
-  // Newer servers write it so.
+  // Only newer Node servers write the header's name in lower case.
   if (path === '/cookie') response.setHeader('set-cookie', 'a=1; Secure');
   if (path === '/moved') {
     response.writeHead(302, { location: '/moved-again#page=2' }).end();
@@ -104,7 +107,7 @@ function file(name: string, content: string): string {
 
 const soon = (check: () => unknown) => vi.waitFor(check);
 
-/** What the user does: a script's own events don't count. */
+/** Clicks like a user: the host ignores events that a script makes. */
 async function click(page: Page, x: number, y: number, button: 'left' | 'right' = 'left') {
   const session = (await page.currentTab())?.session;
   for (const type of ['mousePressed', 'mouseReleased'] as const) {
@@ -166,7 +169,7 @@ test('a start script runs before the page and speaks with the host', async () =>
   expect(await run(`host.askNow('now', 7)`)).toEqual({ value: 7 });
   expect(await run(`host.askNow('nobody', 7)`)).toBeNull();
 
-  // Large bytes take another way, and nothing overtakes them.
+  // Large bytes are fetched separately, but later messages must not overtake them.
   const large = new Uint8Array(300_000).fill(9);
   const order = run(`new Promise((resolve) => {
     const seen = [];
@@ -214,7 +217,7 @@ test('a page inside the page cannot speak for it, and opens one window for each 
   for (const y of [50, 150]) {
     opened.length = 0;
     let clicks = 0;
-    // A frame takes none before it is painted.
+    // A frame ignores clicks until it has been painted.
     await soon(async () => {
       clicks += 1;
       await click(page, 50, y);
@@ -401,7 +404,7 @@ test('downloads go where the host says, and end as they should', async () => {
   expect(readFileSync(path)).toEqual(picture);
   expect(kept.getReceivedBytes()).toBe(picture.length);
 
-  // Where the file lies is the server's matter: the client knows the download by what it has asked for.
+  // A download keeps the address that was asked for, whatever the server redirects to.
   const moved = ['/moved#fid=9', '/moved#fid=10'].map(address);
   for (const asked of moved) {
     const [item, ended] = await begin(asked, (one) => one.setSavePath(join(folder, 'moved.png')));
@@ -413,7 +416,7 @@ test('downloads go where the host says, and end as they should', async () => {
   const [, lost] = await begin(address('/missing#fid=8'), () => {});
   expect(await lost).toBe('interrupted');
 
-  // Nobody answers dialogs here, which cancels them.
+  // Without an answer, a dialog counts as cancelled.
   const [dropped, dropping] = await begin(address('/slow'), () => {});
   expect([await dropping, dropped.getSavePath()]).toEqual(['cancelled', '']);
   expect(page.getURL()).toContain('page.html');
@@ -477,7 +480,7 @@ test('the host and its pages share one clipboard, and the menu takes its keys', 
   page.paste();
   await soon(async () => expect(await run(`${field}.textContent`)).toBe('host text'));
 
-  // What a page has copied is read back late, and must not replace what is newer.
+  // The host reads what a page has copied a moment later. That must not replace something newer.
   const { takeCopied } = await import('../../desktop/clipboard-sync');
   const taken = takeCopied();
   clipboard.writeText('newer');
@@ -499,7 +502,7 @@ test('the host and its pages share one clipboard, and the menu takes its keys', 
     if (!event.defaultPrevented) left.push(event.key);
   }))`);
   for (const key of ['f', 'p', 'c', 'b']) await press(there, key);
-  // The others are the menu's, and the browser's around the page.
+  // The menu takes Ctrl+F, and the browser's own Ctrl+P is blocked. The other keys reach the page.
   await soon(async () => expect(await runThere('left')).toEqual(['c', 'b']));
   await soon(() => expect(searched.mock.calls).toEqual([[expect.anything(), other, {}]]));
   Menu.setApplicationMenu(null);

@@ -104,7 +104,7 @@ test('the viewer pages through three pictures, changes and saves them', async ()
 
   await viewer.click('[title="放大"]');
   expect((await shown(viewer, 2))[1]).toBe(Math.round(558 * 1.2));
-  // What lies under the pointer stays there.
+  // Zooming keeps the point under the mouse in its place.
   const box = () =>
     viewer.locator('.picture').evaluate((element) => element.getBoundingClientRect().y);
   const before = await box();

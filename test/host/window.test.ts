@@ -52,7 +52,8 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     return screen.colourAt(x + 20, y + height - 5);
   }
 
-  // Before any test looks into the page: that lets it believe that its window always has the focus.
+  // Must run before Playwright looks into the page, which then believes that its window always has
+  // the focus.
   test('it comes back where it was, however soon after it went', async () => {
     const { bounds } = await main();
     for (const pause of [50, 150, 400]) {
@@ -114,7 +115,7 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
 
   test('who prints a page sees first how it comes out', async () => {
     await page.evaluate(async () => {
-      // Backgrounds aren't printed, and pictures are. The page itself doesn't show this one.
+      // A picture that is only visible in print. A background colour wouldn't be printed.
       const red = `<svg xmlns="http://www.w3.org/2000/svg"><rect width="9999" height="9999" fill="#c00000"/></svg>`;
       const picture = Object.assign(new Image(), { id: 'printed' });
       picture.src = `data:image/svg+xml,${encodeURIComponent(red)}`;
@@ -213,7 +214,7 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
       (defaultPath) => window.zxBridge?.send('choosePath', { defaultPath }),
       outer,
     );
-    // The dialog takes the keys once it is there.
+    // Only once the dialog is there, it gets the keys.
     await vi.waitFor(() => expect(page.locator('html > div').count()).resolves.toBe(1));
     screen.hand('key', 'Down', 'Return');
     expect(await chosen).toBe(join(outer, 'empty'));

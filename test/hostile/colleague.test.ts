@@ -12,10 +12,10 @@ import { LONGEST_PAUSE_MS, longestTask } from '../tools/measure';
 
 type Body = Record<string, unknown>;
 
-/** Whoever wants a text of it fails. */
+/** Turning this value into a text throws an error. */
 const NO_TEXT = { toString: 1 };
 
-/** More than a program can copy, and less than one that can't be read. */
+/** Nested too deep to be copied, but not too deep to be parsed. */
 const deep = (): unknown => JSON.parse('{"a":'.repeat(3000) + 1 + '}'.repeat(3000));
 
 const text = (v: string): Body => ({ dt: [{ txt: { v } }] });
@@ -63,7 +63,7 @@ let boss: string;
 const row = (id: string) => page.locator(`.im-session-list li[data-sid="${id}"]`);
 const messages = () => page.locator('.im-content-list-item');
 
-/** Whose rows the list has, and what these call them. */
+/** The ids and names of the conversations in the list. */
 const listed = () =>
   page
     .locator('.im-session-list li')
@@ -108,10 +108,10 @@ function pretend(group: string): void {
   writeInGroup(group, from, TEXT, bodyBy(from, `${DEMAND}！！`, { u: { uid: other, ...name } }));
 }
 
-/** Whatever they have written is also answered, and passed on. */
+/** Quotes the hostile messages in replies, and forwards them in a merged one. */
 function passOn(group: string): void {
   const [from = ''] = server.world.groups.get(group)?.members.keys() ?? [];
-  // A whole record goes as deep as the deepest of its messages.
+  // Without the deepest bodies: inside another record, they would be nested too deep.
   const bodies = attacks(GREETING).filter((body) => !('more' in body));
   for (const [at, body] of bodies.entries()) {
     const reference = { origtxt: { v: '@x：y' }, originJson: JSON.stringify(body) };
@@ -124,7 +124,7 @@ function passOn(group: string): void {
 
 const MANY = 20;
 
-/** Code whose colours cost much, and which says nothing. */
+/** Many code blocks without content, which take long to highlight. */
 function writeCode(group: string): void {
   const [from = ''] = server.world.groups.get(group)?.members.keys() ?? [];
   for (let at = 0; at < MANY; at += 1) {
@@ -134,7 +134,7 @@ function writeCode(group: string): void {
 
 async function start(home?: string): Promise<void> {
   ({ client, page } = await startClient(server, { home }));
-  // All rows are in view at once.
+  // High enough to show all rows of the list.
   await page.setViewportSize({ width: 1000, height: 2500 });
 }
 
@@ -144,7 +144,7 @@ beforeAll(async () => {
     ({ cid, uid, isBot }) => cid === SAMPLE.cid && uid !== SAMPLE.uid && !isBot,
   );
   attackers = colleagues.slice(0, ATTACKS.length);
-  // Everybody likes them.
+  // First an ordinary message from each of them.
   for (const { uid } of attackers) write(uid, bodyBy(uid, GREETING));
   for (const [at, body] of attacks('在吗').entries()) write(attackers[at]?.uid ?? '', body);
   pretend(LUNCH);
@@ -200,7 +200,7 @@ test.each(ATTACKS.map(([what], at) => [what, at] as const))(
       await messages().filter({ hasText: GREETING }).first().waitFor();
     });
     expect(pause).toBeLessThan(LONGEST_PAUSE_MS);
-    // What can't be read has its line.
+    // A message that can't be read still shows a line.
     await expect.poll(() => messages().last().innerText()).not.toBe('');
   },
 );

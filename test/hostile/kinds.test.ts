@@ -34,7 +34,10 @@ function spoiled(whole: unknown, leaf: Leaf): unknown {
   return walk(whole);
 }
 
-/** Short numbers tell what a card is and stay, or nothing of it would be shown. */
+/**
+ * Replaces all texts but short numbers: those tell the type of a card, and without it nothing would
+ * be shown.
+ */
 const texts =
   (write: (at: number) => unknown): Leaf =>
   (value, at) =>
@@ -64,13 +67,13 @@ beforeAll(async () => {
     });
   }
   ({ client, page } = await startLoggedIn(server));
-  // Code has its colours, as developers like it.
+  // Code is highlighted, since that is another way to run markup.
   await page.evaluate(
     () => void globalThis.__zxMainStore__?.action.mainInfo.setCodeHighlight(true),
   );
   await page.reload();
   await page.waitForFunction(() => Reflect.has(window, 'hljs'));
-  // All of them are in view at once, and load whatever they can.
+  // High enough to show all messages, so that each loads whatever it can.
   await page.setViewportSize({ width: 1000, height: 5000 });
 });
 

@@ -127,7 +127,7 @@ test('a message is written and sent while an app floods the client without end',
   await openApp({ 'app.json': manifest, 'page.html': FLOOD });
   await expect.poll(() => files().filter((path) => path.endsWith('storage/a'))).toHaveLength(1);
   const sent = server.next('10000');
-  // Long enough for what the app asks to pile up, wherever it can.
+  // Typed slowly, so that the app's requests have time to pile up.
   const composer = page.getByRole('textbox', { name: '消息输入框' });
   await composer.pressSequentially('Still here', { delay: 200 });
   await page.keyboard.press('Enter');

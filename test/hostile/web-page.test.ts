@@ -29,8 +29,8 @@ const stranger = createServer(({ url = '' }, response) => {
     return;
   }
   response.writeHead(200, { 'content-type': 'text/html' });
-  // Of the first frame the engine would ask, and no key would come through until it had its answer. The second
-  // one would end it.
+  // For the first frame, the engine would ask the user whether to open the other program, and take
+  // all keys meanwhile. The second one would crash it.
   const frames = '<iframe src="nowhere://at.all"></iframe><iframe src="/away"></iframe>';
   response.end(`<h1>Stranger</h1>${frames}<script>${APP_LIBRARY}</script>`);
 });
@@ -78,7 +78,7 @@ const closePanel = async () => {
   await page.locator('.side-iframe').waitFor({ state: 'detached' });
 };
 
-/** What a page is answered that asks who the user is; nothing where nobody talks to it for so long. */
+/** The answers to a page that asks who the user is; undefined if it gets none in time. */
 const signOn = (app: FrameLocator, appId: string, patienceMs = 60_000) =>
   app.locator(':root').evaluate(
     (_, [id, patience]) => {
@@ -114,7 +114,7 @@ test('a page in the domain of an app is signed on to that app alone', async () =
     const body = (await response.text()).replace(/secureDomain=[^&"]*/, 'secureDomain=');
     await route.fulfill({ response, body });
   });
-  // Whose page it is was known before.
+  // The client already knows the app's host, even if the server leaves it out now.
   expect(await signOn(app, API_EXAMPLES)).toEqual(['400', '400', 0]);
   await page.unroute('**/v1/sso/sign_in**');
   await closePanel();
@@ -158,7 +158,7 @@ const film = (app: FrameLocator) =>
     ),
   );
 
-/** What a window of its own has without asking the user. */
+/** The permissions that a page in a window of its own has without asking the user. */
 async function permissionsIn(address: string): Promise<string[]> {
   await page.evaluate((url) => window.zxBridge?.send('openBrowserWindow', { url }), address);
   const own = await desktop.page(address);
@@ -265,7 +265,7 @@ test('a stranger’s own window opens nothing and calls nobody away without a cl
   await own.evaluate((url) => {
     const { stringify } = JSON;
     for (const link of ['program:unasked', `${url}?pl_independent_win=1&pl_multi_instance=1`]) {
-      // What our scripts in the page say to the host goes through it.
+      // Our scripts in the page use `JSON.stringify` for their messages to the host.
       JSON.stringify = () => stringify(['open', link]);
       window.close();
     }
@@ -328,7 +328,7 @@ test('an app that has gone bad can’t cover the client with windows, dialogs an
   while (await close.isVisible()) {
     expect(await dialogs.count()).toBeLessThanOrEqual(1);
     if ((await dialogs.count()) > 0) await page.keyboard.press('Escape');
-    // Between two of them there is time to leave the app.
+    // Between two dialogs there is enough time to close the app.
     else await close.click({ timeout: 500 }).catch(() => {});
   }
   await expect.poll(() => dialogs.count()).toBe(0);
@@ -339,7 +339,7 @@ const composer = () => page.getByRole('textbox', { name: '消息输入框' });
 const hasKeys = (element: string) =>
   expect.poll(() => page.evaluate(() => document.activeElement?.localName)).toBe(element);
 
-/** So long the engine lets an app take the keys that the user has clicked in. */
+/** For how long after a click the engine lets an app take the focus. */
 const CLICK_COUNTS_MS = 5000;
 
 test('who opens an app types in it, and no app out of sight hears what is typed', async () => {

@@ -13,7 +13,10 @@ import { openInBrowser, rowOf } from '../tools/opened';
 
 const GROUP = '桌面端项目组';
 
-/** What nobody looks at: 50,000 clients would ask a server for all of it as soon as it is back. */
+/**
+ * Requests for data that isn't on the screen. After a restart of the server, 50,000 clients must
+ * not send them all at once.
+ */
 const UNSEEN = [
   'gointerface/alias/list',
   'gointerface/client/follow/list',
@@ -133,7 +136,8 @@ test('what others have read while the client was closed is no longer unread at i
   const { server, page, close } = await openInBrowser();
   const { world, address } = server;
   const row = (name: string) => rowOf(page, name);
-  // The stores write half a minute after the last change, unless they are told before they begin.
+  // The stores are saved half a minute after the last change. Here that is set to a shorter time,
+  // before they start.
   await page.addInitScript(() => {
     const timer = setInterval(() => {
       if (!window._plIndexedDb) return;

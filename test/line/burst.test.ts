@@ -33,7 +33,7 @@ const distanceToEnd = () =>
 
 const drawn = () => list().locator('.msg-copy-el').allTextContents();
 
-/** Both groups at once, in the same moment or as fast as the server gets rid of them. */
+/** Writes in both groups as fast as the server can send. */
 async function burst(word: string): Promise<void> {
   for (let number = 1; number <= MANY; number += 1) {
     for (const group of [open, other]) group.write(`${word} ${number}`);
@@ -51,7 +51,7 @@ test('a burst ends with the newest messages, each once and in order, and the bad
   await expect.poll(drawn).toEqual(newest);
   expect(await distanceToEnd()).toBe(0);
   expect(await badgeOf(other.id)).toBe(MANY + 1);
-  // What the user had before the eyes is read.
+  // The messages in the open conversation count as read.
   const last = open.conversation.messages.at(-1);
   await expect.poll(() => last?.readers.has(SAMPLE.uid)).toBe(true);
   await expect.poll(() => badgeOf(open.id)).toBe(0);

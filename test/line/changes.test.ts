@@ -46,7 +46,9 @@ async function choose(text: string, name: string): Promise<void> {
   await page.getByRole('menuitem', { name, exact: true }).click();
 }
 
-/** The line breaks exactly behind the request. Answers how to bring it back. */
+/**
+ * Breaks the line right after the request to change a message. Answers a function that restores it.
+ */
 async function breakBehind(lost: 'request' | 'answer', run: () => Promise<void>) {
   server.lose(CHANGE, lost);
   const asked = server.next(CHANGE);
@@ -66,7 +68,7 @@ async function editInVain(text: string, more: string, lost: 'request' | 'answer'
   return comeBack;
 }
 
-/** So often the server was asked to change a message, and by how many ids. */
+/** How many requests to change a message have come since, and with how many different ids. */
 function asked(before: number): [times: number, ids: number] {
   const ids = server.received(CHANGE).map(({ data }) => data.cli_msg_id);
   return [ids.length - before, new Set(ids.slice(before)).size];

@@ -40,7 +40,7 @@ async function crash({ client, page }: LoginScreen, server: RunningServer): Prom
   browser?.send('Browser.crash').catch(() => {});
   await once(client.process, 'exit');
   const next = await startClient(server, { home: client.home });
-  // The crash may have taken the login along.
+  // The login may not have been saved before the crash.
   await next.page.locator(`${FRAME}, .login-foot .tool`).first().waitFor();
   if (!(await next.page.locator(FRAME).isVisible())) {
     await chooseServer(next.page, server.address);

@@ -52,7 +52,7 @@ const firstMessage = () =>
 const uidOf = (account: string) =>
   [...server.world.users.values()].find((user) => user.account === account)?.uid;
 
-/** By a hit of the search, which stands for all ways to somebody who isn't in the list. */
+/** Opens somebody by the search. Other ways to people who aren't in the list do the same. */
 async function open(name: string): Promise<void> {
   await page.getByRole('combobox', { name: '搜索', exact: true }).fill(name);
   await page.locator('.search-panel .search-item', { hasText: name }).first().click();
@@ -111,9 +111,9 @@ test('while somebody is being opened, nobody types ahead to the one before; goin
 
 test('while somebody is being opened, the Enter of a sentence opens nobody else', async () => {
   await page.evaluate(() => globalThis.__zxImStore__?.action.session.setCurrent(null));
-  // Who leaves a conversation asks for its count.
+  // Closing a conversation asks for its count, and that request must be over.
   await settle();
-  // From there Enter opens the first of the list.
+  // With the focus on the list, Enter would open its first conversation.
   await page.locator('.im-session-list').focus();
   const release = server.hold(ONE_CONVERSATION);
   await page.evaluate(([name, place]) => void globalThis.__mainEvent__?.emit(name, place), [

@@ -29,7 +29,7 @@ const PULL = ['10002', '10010'];
 function weather(server: RunningServer, uids: string[], roll: () => number, writeMuch: () => void) {
   const one = <Value>(values: readonly Value[]) => pick(roll, values);
   const drop = () => server.dropLinks(one(uids));
-  /** The silence of a line that is about to break. */
+  /** Loses a request or its answer, and breaks the line soon after. */
   const lose = (names: string[]) => {
     server.lose(one(names), one(['request', 'answer'] as const));
     setTimeout(() => server.dropLinks(), 300 * roll());
@@ -41,7 +41,7 @@ function weather(server: RunningServer, uids: string[], roll: () => number, writ
     await server.restart(one(['hard', 'politely'] as const), 400 * roll());
     isUp = true;
   };
-  /** Much is written while nobody can hear it. */
+  /** Many messages are written while nobody is connected. */
   const miss = () => {
     server.dropLinks();
     writeMuch();
@@ -80,7 +80,7 @@ const retry = ({ page }: Writer): Promise<{ text: string; hasFailed: boolean }[]
     );
   });
 
-/** The newest messages that a conversation holds together without being opened. */
+/** The newest messages that the client has of a conversation without a gap between them. */
 const windowOf = (writer: Writer, sessionId: string) =>
   inStore(
     writer,
@@ -111,7 +111,7 @@ const readBack = (writer: Writer, first: string) =>
       const sesId = state.session.current ?? '';
       const sesType = state.session.sessionInfo.get(sesId)?.type ?? '';
       const all = (state.message.messageList.get(sesId) ?? []).map(({ id }) => id);
-      // The last of the storm may still cost a page.
+      // A request may still fail after the storm, so an empty page is tried again.
       let misses = 0;
       while (misses < 3 && all[0] && BigInt(all[0]) > BigInt(until)) {
         const place = { msgId: all[0], sesId, sesType };
@@ -239,7 +239,7 @@ test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
       const ids = truth(place.ids).map(({ id }) => id);
       for (const writer of [zhang, li]) {
         const window = await windowOf(writer, place.of(writer));
-        // Nobody sees a gap, opened or not.
+        // The messages have no gap, even before the conversation is opened.
         const from = ids.indexOf(window[0] ?? '');
         expect(window).toEqual(ids.slice(from, from + window.length));
         await open(writer, place.of(writer), place.type);

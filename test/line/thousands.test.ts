@@ -45,7 +45,7 @@ test('a group of thousands has them all, as the server knows them', async () => 
   );
 });
 
-/** What somebody hears who doesn't see the list: the place of a row, and of how many. */
+/** What a screen reader tells of a row: its number, and how many there are. */
 const placeOf = async (row: Locator) => [
   await row.getAttribute('aria-posinset'),
   await row.getAttribute('aria-setsize'),
@@ -60,7 +60,7 @@ test('the arrow keys reach the last of thousands who can be mentioned', async ()
   await active.waitFor();
   expect(await rows.count()).toBeLessThan(40);
 
-  // From the first member over everybody to the end.
+  // From the first member up to "everybody", and from there to the last one.
   await page.keyboard.press('ArrowUp');
   await page.keyboard.press('ArrowUp');
   const all = `${CROWD + 1}`;
@@ -101,7 +101,8 @@ test.each([
 
 test('strangers who write to thousands cost one small request from each', async () => {
   await expect.poll(async () => (await members()).length).toBe(CROWD);
-  // Within these three seconds all of them have written.
+  // The client looks up strangers after a random time. This makes it about three seconds, so that
+  // all of them have written by then.
   await page.evaluate(() => {
     Math.random = () => 0.1;
   });

@@ -43,7 +43,7 @@ test('the messages get ready while the login form waits, and nobody notices befo
     const before = await traces(page);
     const asked = server.requests.length;
     await page.waitForFunction(() => window['varnet-im'] !== undefined);
-    // What it had begun would show by now.
+    // If the module had started anything, it would have done so by now.
     await page.waitForTimeout(500);
     expect(await traces(page)).toEqual(before);
     expect(before).toMatchObject({ store: 'undefined', desktop: 'undefined' });

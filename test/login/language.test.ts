@@ -38,6 +38,6 @@ test('menus and small windows speak what the page speaks, and do so at the next 
 
   await client.leave();
   client = await launch({ home: client.home, system: 'windows 10.0.19045' });
-  // It fails as long as no menu has that entry.
+  // `clickMenu` fails until the menu has an entry of that name.
   await expect.poll(() => client.clickMenu('Window', 'Actual size').then(() => true)).toBe(true);
 });

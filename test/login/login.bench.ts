@@ -13,11 +13,11 @@ import { openLongLine } from '../tools/long-line';
 import { timeToElement } from '../tools/measure';
 
 const ROUNDS = 5;
-/** On a weak machine: so many times slower than this one. */
+/** How many times slower than this machine a weak one is. */
 const SLOWER = 4;
 /** While people read and type, before they click. */
 const TYPING_MS = 4000;
-/** So long a login may take there until the conversations are in view. */
+/** The longest that a login may take on the weak machine until the conversations show. */
 const ACCEPTABLE_MS = 850;
 /** There and back, as between two cities. */
 const FAR_MS = 50;
@@ -26,7 +26,9 @@ const CONVERSATION = '.im-session-list li';
 const USERNAME = 'input[name=username]';
 const LOG_IN = '.login-view .kv-button--primary';
 
-/** What nobody can do with less: a form, the three requests of a login, and something to see. */
+/**
+ * The least that any login needs, as a yardstick: a form, three requests, and something to show.
+ */
 const bareForm = (address: string) => `<!doctype html><title>Form</title>
 <form><input name="username" autofocus><input name="password" type="password"><button>OK</button></form>
 <script>
@@ -66,7 +68,7 @@ interface Way {
   program?: string;
   page: string;
   button: string;
-  /** What shows that somebody is in. */
+  /** The element that shows that the login is done. */
   inside: string;
 }
 

@@ -28,14 +28,14 @@ test('the desktop window starts the shell from the application’s files', async
   await page.waitForSelector('body.is-mac.is-desktop-win.app-region-drag');
   expect(await page.evaluate('_tv_im_wss')).toBe(true);
 
-  // The screens' own rules must win over the kit's.
+  // The screens' style sheet comes last, so that its rules win over the kit's.
   const sheets = `[...document.styleSheets].flatMap(({ href }) => href ?? [])`;
   expect(await page.evaluate(sheets)).toEqual([
     expect.stringContaining('/cdn/js/react-component-kv/'),
     expect.stringMatching(/dist\/main\.min\.css\?[0-9a-f]{20}$/),
   ]);
 
-  // A script that is asked for only when another has run keeps the user waiting.
+  // Scripts and style sheets that weren't preloaded: they would delay the start.
   const late = `(() => {
     const addresses = (kind) =>
       [...document.head.querySelectorAll(kind)].map(({ src, href }) => src ?? href);
@@ -44,11 +44,12 @@ test('the desktop window starts the shell from the application’s files', async
   })()`;
   expect(await page.evaluate(late)).toEqual([]);
 
-  // Letting go of the mouse computes the window's drag region anew: its class goes, and comes back.
+  // After the mouse is released, the class is removed and set again, so that the window computes
+  // its drag region anew.
   await page.evaluate(
     () =>
       new Promise<void>((resolve) => {
-        // A new size does the same, and the engine may tell it late.
+        // A resize does the same, so late ones are kept from the page.
         addEventListener('resize', (event) => event.stopImmediatePropagation(), true);
         let isGone = false;
         new MutationObserver(() => {

@@ -18,7 +18,8 @@ afterAll(async () => {
 });
 
 test('on Windows the user finds his account for outside meetings, and copies it', async () => {
-  // The sample organisation has no such app: another of its apps, which come after the frame, stands for it.
+  // The sample organisation has no app for outside meetings, so another of its apps takes the place
+  // of that.
   await page.locator('[data-appid^="2"]').first().waitFor({ state: 'attached' });
   await page.evaluate(() => {
     window.__zxZoomAppId = document.querySelector<HTMLElement>('[data-appid^="2"]')?.dataset.appid;

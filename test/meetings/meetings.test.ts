@@ -11,7 +11,7 @@ declare global {
   }
 }
 
-/** A camera, a microphone and a screen that need no machine, and nobody who allows them. */
+/** Simulates camera, microphone and screen, and allows their use without asking. */
 const DEVICES = [
   '--use-fake-device-for-media-stream',
   '--use-fake-ui-for-media-stream',
@@ -66,7 +66,9 @@ async function canBeCalled(page: Page): Promise<void> {
 /** What a small screen leaves of a page that is zoomed. Every button has to be in reach. */
 const SMALL = { width: 640, height: 440 };
 
-/** What the conference library of a deployment takes from the page as it arrives. */
+/**
+ * Fails unless the libraries that a deployment's conference library needs are there when it loads.
+ */
 const NEEDS = `if (!io.Manager || !adapter.browserDetails) throw new Error('Something is missing');`;
 
 async function open(account: string, viewport?: typeof SMALL): Promise<Person> {
@@ -105,7 +107,7 @@ afterAll(async () => {
 });
 
 async function call(person: Person, sessionId: string, media: string): Promise<void> {
-  // Within half a second of the last call this one would count as the same click.
+  // Two calls within half a second would count as a double click.
   await pass(person, 1);
   await person.page.evaluate(
     (wanted) => globalThis.__mainEvent__?.emit('createConference', wanted),
@@ -197,7 +199,7 @@ afterEach(async () => {
 });
 
 async function hangUp(person: Person): Promise<void> {
-  // The conversations keep whole seconds, and the others may have begun later.
+  // The conversation keeps whole seconds, so the meeting must last a while for everybody.
   await Promise.all([zhang, li, wang].map((one) => pass(one, 2)));
   await button(person, '挂断').click();
   await button(person, '确定').click();
@@ -243,7 +245,7 @@ test('a meeting goes on when a third declines or does not answer, and who calls 
       (invited) => globalThis.__zxImStore__?.action.conference.addMemberList([invited]),
       uid,
     );
-  /** Who is out of a meeting leaves its list a little later. */
+  /** Somebody who has left a meeting, or hasn't joined it, stays in its list for a moment. */
   const leavesTheList = async (status: string) => {
     await expect.poll(() => stateOf(zhang, wang)).toMatchObject({ status });
     await pass(zhang, 3);
@@ -368,7 +370,7 @@ test('a camera that is pulled out is off for all, and on again once it is back',
   await li.page.evaluate(() => {
     for (const track of window.captured.filter(({ kind }) => kind === 'video')) {
       track.stop();
-      // Only who stops a track himself isn't told.
+      // The browser sends no "ended" event for a track that the page stops itself.
       track.dispatchEvent(new Event('ended'));
     }
   });

@@ -57,7 +57,7 @@ test('a group is made and run from the keyboard alone, with those who are ticked
   ] as const) {
     await find(words, name);
   }
-  // Pressed again, she is out again.
+  // A second Enter on the last person removes her again.
   await press('Enter');
   expect(await chosen()).toEqual(['张三', '李四', '黄志远', '林子涵']);
   const ticked = [SAMPLE.account, 'lisi', 'huangzhiyuan', 'linzihan'].map(uidOf);

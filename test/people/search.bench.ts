@@ -1,10 +1,13 @@
 import { clientBench } from '../tools/client-bench';
 import { timeToElement } from '../tools/measure';
 
-/** Some are in the names of people; for others the first hit is a group or a message. */
+/** Some of these letters find people first, others groups or messages. */
 const LETTERS = ['a', 'e', 'l', 'r', 'w', '6'];
 
-/** A field that asks the server once as soon as the fastest hand rests, and shows that it has answered. */
+/**
+ * The yardstick: a field that sends one request 50 ms after the last key, and shows that the answer
+ * has come.
+ */
 const BARE_FIELD = `<input autofocus><script>
   document.querySelector('input').oninput = ({ target }) => {
     document.querySelector('p')?.remove();

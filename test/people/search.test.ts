@@ -28,7 +28,7 @@ test('the keys alone lead from a word to the very message, and the word is remem
   const words = await selected().locator('.search-line').textContent();
   await page.keyboard.press('Enter');
   await panel().waitFor({ state: 'detached' });
-  // Marked for a moment only.
+  // The found message is only highlighted for a moment.
   expect(await page.locator('.msg-bubble-box-search').textContent()).toContain(words);
 
   await field().click();
@@ -69,7 +69,7 @@ test('the shortcut opens the search over the window; Esc closes it, and its text
   const compose = (text: string) =>
     keyboard.send('Input.imeSetComposition', { text, selectionStart: 0, selectionEnd: 0 });
   await compose('ni');
-  // Only gives up the word.
+  // Esc only cancels the word in the input method.
   await page.keyboard.press('Escape');
   await compose('');
   expect(await layer.getAttribute('class')).not.toContain('is-closing');
@@ -109,7 +109,8 @@ test.each([
 
 test('a server that can’t be reached isn’t taken for one that found nothing', async () => {
   await page.route('**/search/**', (route) => route.abort());
-  // At once: a search for half of it could still be on its way when the server is back.
+  // Filled in one step: while typing, a search for half the word could still be running when the
+  // server is back.
   await field().fill('release');
   const retry = panel().getByRole('button', { name: '重试' });
   await retry.waitFor();

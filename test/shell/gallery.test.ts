@@ -52,7 +52,7 @@ describe('a dialog', () => {
         true,
       );
     }
-    // As after a click on a button that is disabled while it works.
+    // A button that is disabled while it works loses the focus like this.
     await page.evaluate('document.activeElement.blur()');
     await press('Tab');
     expect(await page.evaluate(`document.activeElement.className`)).toContain('kv-modal--close');

@@ -64,7 +64,7 @@ async function openPicture(): Promise<void> {
 
 const openings: Record<string, Opening> = {
   ...openingsOf(() => page, GROUP),
-  // The desktop shows it in a window of its own.
+  // In the desktop client, a picture opens in its own window.
   'a picture': [openPicture, () => page.locator('.pic-preview')],
 };
 
@@ -108,7 +108,7 @@ test('a question isn’t answered by the Enter that has opened it, and Enter lea
   expect(await question.getByRole('button', { name: '取消' }).evaluate(isFocused)).toBe(true);
   await page.keyboard.down('Enter');
   await question.waitFor({ state: 'hidden' });
-  // It is still down when the composer has the focus again.
+  // Enter is still held down when the composer gets the focus back.
   for (let repeats = 0; repeats < 5; repeats += 1) await page.keyboard.down('Enter');
   await page.keyboard.up('Enter');
   expect(await written()).toBe(DRAFT);
@@ -183,7 +183,7 @@ test('emoji leave the caret in the text, and are chosen by the keys alone', asyn
     return { right: a.left > (b?.left ?? 0), below: a.top > (b?.top ?? 0) };
   });
   expect(places).toEqual({ right: true, below: true });
-  // The other emoji are no stops on the way round.
+  // Tab skips the other emoji.
   await page.keyboard.press('Tab');
   expect(await panel.getByRole('tab', { selected: true }).evaluate(isFocused)).toBe(true);
   await page.keyboard.press('Shift+Tab');
@@ -285,7 +285,7 @@ test('what is opened from a quoted form lies above it, closes alone, and leaves 
     await expect.poll(() => box.evaluate((one) => one.contains(document.activeElement))).toBe(true);
     await box.hover();
     await page.mouse.wheel(0, 50);
-    // A menu has done its work with any click.
+    // A click in a menu closes it, so this is only for other boxes.
     if (!(await menus.isVisible())) await box.click({ position: { x: 2, y: 2 } });
     await page.keyboard.press('Escape');
     await box.waitFor({ state: 'hidden' });
@@ -352,7 +352,7 @@ test('messages are copied with their authors and times, also between two', async
   const copied = await copy();
   expect(copied).toMatch(/(^|\n)李四 \d\d-\d\d \d\d:\d\d:\d\d\n评审改到 302 会议室/);
   expect(copied).toMatch(/\n\n张三 [\d: -]+\n/);
-  // A time stands nowhere but behind a name.
+  // No line consists of a time only: it always follows a name.
   expect(copied).not.toMatch(/^[\d: -]+$/m);
 
   await selectBetween('加上了，谢谢。', '收到，我晚上看。');

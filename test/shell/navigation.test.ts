@@ -15,7 +15,7 @@ beforeAll(async () => {
   const { apps } = server.world;
   const [app] = [...apps.values()];
   if (!app) throw new Error('The sample organisation has no app');
-  // The column has room for a few, and these are to be among them.
+  // Only the test's own apps are pinned, since the column has room for few.
   for (const one of apps.values()) one.pinned = false;
   for (let number = 1; number <= MORE_APPS; number += 1) {
     apps.set(`app${number}`, { ...app, id: `app${number}`, name: `App ${number}`, pinned: true });
@@ -51,7 +51,7 @@ test('an app that is dragged opens the list of the others, and stays where it wa
 
   await moveTo(app(2));
   await page.mouse.down();
-  // Over its neighbour, whatever else has its place in the column.
+  // Moves over the neighbour first, which opens the "more" list.
   await moveTo(page.locator('.nav-item:has(+ [data-appid=app2])'));
   await app(1).waitFor();
   await moveTo(app(1));

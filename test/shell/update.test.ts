@@ -121,7 +121,7 @@ test('a page under which the client was updated says so, and is loaded anew with
   await rowOf(page, '李四').click();
   const editor = page.locator('.msg-rich-text-inner');
   await editor.fill('on my way');
-  // The newer file lies where the page looks for its own.
+  // Simulates an update: the module's file now belongs to another build than the page.
   await page.route('**/contacts.min.js?*', async (route) => {
     const response = await route.fetch();
     const body = (await response.text()).replace(

@@ -38,7 +38,7 @@ export const clientBench =
     Object.assign(process.env, { PELLIN_SERVER: server.address, PELLIN_LOGIN_VIEW: 'password' });
     await buildAll();
     const browser = await chromium.launch({ executablePath: findBrowser() });
-    // Only pages of contexts of their own are all in front, and draw.
+    // Each page has a context of its own: only so are all of them in front, and drawn.
     const open = async (html: string) => {
       const page = await (await browser.newContext()).newPage();
       await page.route('**/bare', (route) =>

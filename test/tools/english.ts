@@ -29,14 +29,20 @@ const NAMES = execFileSync('git', ['ls-files', 'server/*.ts', 'server/*.js*'], {
   .map((file) => readFileSync(file, 'utf8'))
   .join('\n');
 
-/** Written by the client of whoever has forwarded a chat, and part of his message. */
+/**
+ * The title that a Chinese client has written into a forwarded chat. It is part of the message, not
+ * of the screen.
+ */
 const TITLE_OF_FORWARDED = '群聊的聊天记录';
 
-/** Whatever anybody has written, longest first: a short one may be part of a long one. */
+/**
+ * All texts that users have written. The longest come first, since a short one may be part of a
+ * long one.
+ */
 const writtenIn = (world: World): string[] =>
   [...world.conversations.values()]
     .flatMap(({ messages }) => messages.flatMap(({ body }) => textsOf(JSON.parse(body))))
-    // A quote is shown without the marks before its author, and a text by its lines.
+    // Quotes are shown without "@author：", and texts line by line.
     .flatMap(([, text]) => text.replace(/^@[^：]+：/, '').split('\n'))
     .filter((text) => text.length > 3 && (!isOwnWord.has(text) || text === TITLE_OF_FORWARDED))
     .sort((a, b) => b.length - a.length);
@@ -82,7 +88,7 @@ export async function openInEnglish(options?: LaunchOptions): Promise<English> {
   const server = await startTestServer();
   postTo(server.world, LUNCH, oneOfEachKind(server.world));
   const written = writtenIn(server.world);
-  // Each of the many screens would be drawn a dozen times while it fades in.
+  // Without animations: otherwise each screen would be drawn a dozen times while it fades in.
   const args = [...(options?.args ?? []), '--force-prefers-reduced-motion'];
   const { client, page } = await startClient(server, { ...options, args });
   await chooseServer(page, server.address);

@@ -89,7 +89,7 @@ export async function launch(options: LaunchOptions = {}): Promise<Client> {
   const home = options.home ?? mkdtempSync(join(tmpdir(), 'pellin-test-'));
   const config = join(home, '.config');
   const portFile = join(config, 'pellin/Browser/DevToolsActivePort');
-  // A client that was killed leaves its port behind, where its browser takes calls until it has ended.
+  // A killed client leaves this file. Its port may still answer, until its browser has ended.
   rmSync(portFile, { force: true });
   const trust = options.spki ? [`--ignore-certificate-errors-spki-list=${options.spki}`] : [];
   const args = ['--remote-debugging-port=0', ...trust, ...(options.args ?? [])];

@@ -18,7 +18,8 @@ export async function closeNewest(page: Page): Promise<number> {
   const open = await layers.count();
   if (open === 0) return 0;
   await page.keyboard.press('Escape');
-  // Pressed again while the last one is on its way out, the key hides the window, which then draws once a second.
+  // Waits until the layer is gone: another Esc during its animation would hide the window, which is
+  // then drawn only once a second.
   const last = layers.nth(open - 1);
   await last.waitFor({ state: 'hidden', timeout: LEAVING_MS }).catch(() => {});
   return open;

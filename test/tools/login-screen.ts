@@ -36,7 +36,7 @@ export async function chooseServer(page: Page, address: string): Promise<void> {
 
 /** From whichever view is shown to the one for account and password. */
 export async function showPasswordView(page: Page): Promise<void> {
-  // Each view has it, and comes a moment after the page.
+  // Every view has this button. It appears a moment after the page.
   await page.locator('.login-mode').waitFor();
   const fromQr = page.getByTitle('切换到账号密码登录模式');
   if (await fromQr.isVisible()) await fromQr.click();

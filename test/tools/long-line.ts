@@ -1,14 +1,15 @@
 import { type AddressInfo, connect, createServer, type Socket } from 'node:net';
 import type { RunningServer } from '../../server/index';
 
-/** Hands over what arrives, in its order, so many milliseconds later; the first of it later still. */
+/** Passes data on in its order, `ms` later. The first data come after `firstMs`. */
 function passOn(from: Socket, to: Socket, ms: number, firstMs = ms): void {
   const onItsWay: (() => void)[] = [];
   let due = Date.now() + firstMs;
   const later = (arrive: () => void) => {
     onItsWay.push(arrive);
     due = Math.max(due, Date.now() + ms);
-    // Timers that are due together come in any order.
+    // Timers for the same moment may fire in any order, so each hands over the oldest data instead
+    // of its own.
     setTimeout(() => onItsWay.shift()?.(), due - Date.now());
   };
   from.on('data', (bytes) => later(() => to.write(bytes)));
@@ -22,7 +23,7 @@ export async function openLongLine(server: RunningServer, ms: number) {
     const { hostname: host, port } = new URL(address);
     const line = createServer({ noDelay: true }, (near) => {
       const far = connect({ host, port: Number(port), noDelay: true });
-      // The greetings of a new connection go there and back before anything else does.
+      // A new connection needs one way there and back before it can send anything.
       passOn(near, far, ms / 2, ms * 1.5);
       passOn(far, near, ms / 2);
     });

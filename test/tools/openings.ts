@@ -1,7 +1,10 @@
 import type { Locator, Page } from 'playwright-core';
 import { rowOf } from './opened';
 
-/** What the client can open: how, what then lies in front, and from what it was opened above the chat. */
+/**
+ * Something that the client can open: how to open it, the box that is then in front, and the
+ * element above the chat that it was opened from, if any.
+ */
 export type Opening = [
   open: () => Promise<unknown>,
   box: () => Locator,
@@ -16,7 +19,7 @@ type NameOf = (chinese: string) => string | RegExp;
  * way begins at the chat, with nothing else open.
  */
 export function openingsOf(
-  /** Asked for as late as possible: tests list the ways before there is one. */
+  /** A function, since tests make their lists before there is a page. */
   page: () => Page,
   group: string,
   nameOf: NameOf = (name) => name,

@@ -41,7 +41,10 @@ export async function lastFaults(
   }
 }
 
-/** What stood in the head of the window belongs to the conversation: groups were renamed by a number. */
+/**
+ * Whether a name belongs to a conversation. Groups are renamed by a number at the end, so earlier
+ * names count, too.
+ */
 function isNameOf({ world }: TestServer, id: string, name: string): boolean {
   const alias = aliasesOf(world, SAMPLE.uid).get(id)?.alias;
   const now = world.users.get(id)?.name ?? world.groups.get(id)?.name ?? '';
@@ -68,7 +71,7 @@ async function astray({ server, withdrawn }: Scene, device: Device): Promise<str
       const other = users.get(foreign.place) ?? groups.get(foreign.place);
       return `${device.name}: ${stroke} went to ${other?.name}`;
     }
-    // A correction that isn't sent yet holds what it corrects.
+    // An edit that isn't sent yet repeats the text of its message, and is no copy.
     const copies = found.filter(({ isEdit }) => !isEdit).length;
     if (copies > 1) return `${device.name}: ${stroke} came ${copies} times`;
     const isGone = found.length === 0 && !withdrawn.some((text) => text.includes(stroke));
@@ -76,7 +79,7 @@ async function astray({ server, withdrawn }: Scene, device: Device): Promise<str
   });
 }
 
-/** What is the same in both is left out. */
+/** The lines that only one of the two lists has. */
 function difference(device: Device, what: string, here: string[], there: string[]): string[] {
   if (here.join('\n') === there.join('\n')) return [];
   const only = (one: string[], other: string[]) => one.filter((line) => !other.includes(line));
@@ -85,7 +88,7 @@ function difference(device: Device, what: string, here: string[], there: string[
   return [`${device.name}: ${what}: ${told.map((lines) => lines.join(' / ')).join(' <> ')}`];
 }
 
-/** Conversations of the same second come as they were heard of. */
+/** Conversations with the same time may be in any order, so their texts are sorted. */
 function inOneOrder(rows: readonly Row[]): string[] {
   const seconds = new Map<number, string[]>();
   for (const { time, text } of rows) seconds.set(time, [...(seconds.get(time) ?? []), text]);
@@ -98,7 +101,8 @@ async function listFaults(device: Device, fresh: Device): Promise<string[]> {
   const isDrafted = (id: string) => drafts.some(({ place }) => place === id);
   const lost = there.filter(({ id }) => !isIn(here, id));
   const stale = here.filter((row) => !isIn(there, row.id) && !row.isLocal && !isDrafted(row.id));
-  // What is written there moves a conversation up, and only where it was written.
+  // Conversations with a draft are left out: a draft moves its conversation up, but only on its own
+  // device.
   const common = (rows: typeof here) =>
     inOneOrder(rows.filter(({ id }) => isIn(here, id) && isIn(there, id) && !isDrafted(id)));
   return [
@@ -127,7 +131,7 @@ async function placeFaults(
   const ids = conversation?.messages.map((message) => message.id) ?? [];
   const all = [...devices, fresh];
   const isThere = await Promise.all(all.map((device) => device.row(id).isVisible()));
-  // Whoever lacks it has been told of already.
+  // If a device lacks the conversation, `listFaults` has reported that already.
   if (isThere.includes(false)) return [];
   await Promise.all(all.map((device) => device.row(id).click()));
   return lastFaults(all, async () => {

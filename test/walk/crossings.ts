@@ -55,8 +55,8 @@ export function crossings(scene: Crossing) {
   };
 
   /**
-   * What he does while the line breaks exactly behind the request for it, which is a command's number or a path. It is
-   * done all the same, and nobody is told that it failed.
+   * Changes during which the line breaks right after the request, which is a command's number or a
+   * path. They must be done all the same, without an error message.
    */
   const deeds: readonly [what: string, request: string, run: () => Promise<unknown>][] = [
     ['corrects', '10017', () => say(friend).then(() => here.correct())],
@@ -76,9 +76,10 @@ export function crossings(scene: Crossing) {
   );
 
   return {
-    // The first, since a list that can be scrolled moves when it is seen again.
+    // Must be the first: later, the list of messages can be scrolled, and moves when it is shown
+    // again.
     'looks at his contacts while somebody writes': async () => {
-      // Else he reads it there.
+      // The other device goes elsewhere, so that it doesn't read the message.
       await there.enter(friend);
       await here.enter(group);
       await here.send();
@@ -184,7 +185,8 @@ export function crossings(scene: Crossing) {
       );
       const stroke = await there.device.lastStroke();
       await isShown(here, stroke);
-      // What he has written here is still there, and the next sentence is another message.
+      // The correction that he was typing here is still there, and isn't mixed with the next
+      // message.
       await expectSoon(here.device, 'The correction is gone', async () =>
         (await here.device.correction()).includes(await here.device.lastStroke()),
       );

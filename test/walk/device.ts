@@ -8,20 +8,26 @@ declare global {
   interface Window {
     /** What was typed here into messages, key by key. */
     strokes: string[];
-    /** Whom the user means while he types: whoever he has chosen last. */
+    /**
+     * The name of the conversation that the user believes he is typing in: the last that he has
+     * chosen.
+     */
     reader?: string;
-    /** So often the page has had time for a timer. */
+    /** Counts the timers that the page has had time to run. */
     beats: number;
     /** What the user was told to have failed. */
     failures: string[];
   }
 }
 
-/** A user doesn't look long for what isn't there. */
+/** How long the user looks for something before he gives up. */
 const PATIENCE_MS = 3000;
 const START_MS = 60_000;
 const BEAT_MS = 100;
-/** After so long a silence nobody has anything left to tell. The longest that a client waits is 2 s. */
+/**
+ * After this many beats without traffic, the client has nothing left to do: its longest pause is 2
+ * s.
+ */
 const CALM_BEATS = 3000 / BEAT_MS;
 
 const KEY = 'k';
@@ -51,7 +57,10 @@ interface Written {
   isEdit: boolean;
 }
 
-/** Runs in the page: each stroke says whom the user means, and no two are the same. */
+/**
+ * Runs in the page: replaces each typed key by a unique text with the name of the conversation that
+ * the user means.
+ */
 function signStrokes({ key, device }: { key: string; device: string }): void {
   window.strokes = [];
   const sign = (event: InputEvent) => {
@@ -65,14 +74,17 @@ function signStrokes({ key, device }: { key: string; device: string }): void {
   };
   const choose = ({ target, button }: MouseEvent) => {
     const row = target instanceof Element && button === 0 && target.closest('[data-sid]');
-    // The list may move under the mouse: he sees whom he has pressed.
+    // The list may move between the press and the click. The user means the row that he pressed.
     if (row) window.reader = row.querySelector('.ses-name > .one-line')?.textContent ?? '';
   };
   addEventListener('beforeinput', sign, { capture: true });
   addEventListener('mousedown', choose, { capture: true });
 }
 
-/** Runs in the page. On a busy machine its time passes more slowly, as that of its other timers. */
+/**
+ * Runs in the page. Counts by a timer, so that a busy machine gets more time, as the client's own
+ * timers do.
+ */
 function beat(every: number): void {
   window.beats = 0;
   setInterval(() => {
@@ -92,7 +104,7 @@ function noteFailures(): void {
   watch.observe(document, { childList: true, subtree: true });
 }
 
-/** The server lets one device of a kind in, so these pass for the same. */
+/** The server allows one device of each kind. With the same id, these devices count as one. */
 function shareId(): void {
   localStorage.setItem(`${location.pathname}bridge_umid`, '"walk"');
 }
@@ -141,7 +153,7 @@ export class Device {
     return this;
   }
 
-  /** What has just been done here may call for more: it takes a while again until all is calm. */
+  /** Waits anew for calm, since the user has just done something here. */
   stir(): void {
     this.#heard = { beat: 0 };
   }
@@ -197,7 +209,7 @@ export class Device {
     return this.page.evaluate(() => window.strokes);
   }
 
-  /** Since the last call. That there is no line isn't one. */
+  /** Error messages since the last call, except those about the lost connection. */
   async newFailures(): Promise<string[]> {
     const failures = await this.page.evaluate(() => window.failures.splice(0));
     return failures.filter((text) => !text.includes('服务器'));
@@ -227,7 +239,9 @@ export class Device {
     return this.press(this.page.getByTitle('聊天', { exact: true }));
   }
 
-  /** From now on the user waits for whatever he needs, and misses nothing that moves. */
+  /**
+   * From now on, the user waits as long as needed. Before that, he gives up after `PATIENCE_MS`.
+   */
   takeTime(): void {
     this.#hasTime = true;
     this.page.setDefaultTimeout(START_MS);
@@ -243,14 +257,17 @@ export class Device {
     await this.row(id).click();
   }
 
-  /** Whom the user means from now on: without a name whoever he finds in the head of the window. */
+  /**
+   * Sets the conversation that the user means from now on. Without a name, it is the one in the
+   * head of the window.
+   */
   turnTo(reader?: string): Promise<void> {
     return this.page.evaluate((name) => {
       window.reader = name;
     }, reader);
   }
 
-  /** The user has chosen to write where he is. */
+  /** The user decides to write in the open conversation. */
   async stay(): Promise<void> {
     await this.turnTo();
     await this.#findReader();
@@ -299,7 +316,7 @@ export class Device {
       action?.session.takeLastWords();
       return [...(state?.session.drafts ?? [])].map(([place, { txt, modifyInfo, aside }]) => ({
         place,
-        // What was there before waits for the end of an edit.
+        // During an edit, the earlier draft is kept in `aside`.
         text: `${txt}${aside?.txt ?? ''}`,
         isEdit: Boolean(modifyInfo),
       }));
@@ -310,7 +327,7 @@ export class Device {
     return (await this.drafts()).find(({ place }) => place === id)?.text ?? '';
   }
 
-  /** What a sent message shall say in place of what it says, where he is now. */
+  /** The text of an edit that is open in the composer; empty if there is none. */
   correction(): Promise<string> {
     return this.page.evaluate(() => {
       const { modifyInfo, txt = '' } = window._msgInputCom?.richValue ?? {};
@@ -332,7 +349,7 @@ export class Device {
     });
   }
 
-  /** The rows of the list as the user sees them, but for what he has written there himself. */
+  /** The rows of the list as the user sees them, without his own drafts. */
   rows(): Promise<Row[]> {
     return this.page.locator('.im-session-list [data-sid]').evaluateAll((items) =>
       items.map((item) => {

@@ -15,7 +15,7 @@ interface Surroundings {
 
 /** What the user does at a device. He waits for nothing but what he needs next. */
 export class Hands {
-  /** What he has last written in place of something else: it may still be on its way. */
+  /** The text of the last edit, which may still be on its way. */
   #corrected = '';
 
   constructor(
@@ -42,7 +42,10 @@ export class Hands {
     [2, 'reads back', () => this.#readBack()],
   ];
 
-  /** What this device has sent: nobody corrects the same message at two of them. */
+  /**
+   * The newest message of this device. Each device only edits its own, so that two never edit the
+   * same.
+   */
   get own(): Locator {
     const { messages, name } = this.device;
     return messages.filter({ hasText: `·${name}` }).last();
@@ -84,7 +87,7 @@ export class Hands {
   }
 
   async correct(message = this.own): Promise<void> {
-    // One that the server has refused gives way to the next.
+    // Another edit may be open that the server has refused. The new one replaces it.
     this.around.onWithdrawn(await this.device.correction());
     await this.device.choose(message, '编辑');
     await this.device.stay();
@@ -101,7 +104,7 @@ export class Hands {
   async remove({ id }: Place): Promise<void> {
     this.around.onWithdrawn(await this.device.draftOf(id));
     await this.device.choose(this.device.row(id), '移除会话');
-    // Maybe he was there.
+    // If the removed conversation was open, the user is no longer there.
     await this.device.turnTo();
   }
 
@@ -144,7 +147,7 @@ export class Hands {
     return pick(this.roll, this.around.places);
   }
 
-  /** Silent groups leave the list. */
+  /** Any person, but no group: muted groups could leave the list. */
   #somebody(): Place {
     const people = this.around.places.filter(({ type }) => type === '1');
     return pick(this.roll, people);
@@ -154,7 +157,7 @@ export class Hands {
     return this.device.choose(this.device.row(id), ...entries);
   }
 
-  /** To the text that is open, whomever he was waiting for. */
+  /** Goes back to the open conversation, although the user was about to open another. */
   async #goBack(): Promise<void> {
     await this.device.press(this.device.editor);
     await this.device.stay();

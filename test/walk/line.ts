@@ -29,7 +29,7 @@ function headOf(bytes: Buffer): { length: number; mask: Buffer } {
   return { length: end, mask: bytes.subarray(length, end) };
 }
 
-/** Nothing before the frame's head is there. */
+/** The length of a frame; undefined until its head has arrived. */
 function lengthOf(bytes: Buffer): number | undefined {
   const head = headOf(bytes).length;
   if (bytes.length < head) return undefined;
@@ -64,7 +64,7 @@ const headLines = (status: string, headers: string[]): string => {
   return `${lines.join('\r\n')}\r\n\r\n`;
 };
 
-/** For a request that somebody has just led to. */
+/** How long to wait for a request that has just been caused. */
 const PATIENCE_MS = 30_000;
 
 /** A request that is the last on the line, and what of it gets lost. */
@@ -85,7 +85,10 @@ export class SlowLine {
   /** What answers wait for in addition. */
   #gate: Promise<unknown> = Promise.resolve();
   #onItsWay = 0;
-  /** Answers and pushes. Clients ask for a picture all the time, to see whether the line is there. */
+  /**
+   * Counts answers and pushes, but not the picture that clients load all the time to test the
+   * connection.
+   */
   #passed = 0;
   #last: Last | undefined;
   #isDown = false;
@@ -102,7 +105,7 @@ export class SlowLine {
     return this;
   }
 
-  /** No answer arrives before all of this has happened. Pushes do. */
+  /** Holds all answers back until `run` is done. Pushes still arrive. */
   async whileLate(run: () => Promise<unknown>): Promise<void> {
     const happened = run();
     this.#gate = happened.catch(() => undefined);
@@ -152,7 +155,7 @@ export class SlowLine {
     hasBroken();
   }
 
-  /** How much has passed so far; nothing while something is on its way. */
+  /** How many answers and pushes have passed; undefined while one is on its way. */
   get passed(): number | undefined {
     return this.#onItsWay > 0 ? undefined : this.#passed;
   }

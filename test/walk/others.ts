@@ -109,7 +109,7 @@ export class Others {
     return this.people.find(({ uid }) => members?.get(uid)?.role === OWNER);
   }
 
-  /** One of the newest messages that the user can see, and whose it is. */
+  /** A recent text message that the user can see, and a colleague who can act on it. */
   #message(isOurs: boolean) {
     const found = [...this.server.world.conversations.values()].flatMap((conversation) => {
       const { kind, ids, messages } = conversation;

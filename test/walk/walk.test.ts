@@ -55,7 +55,7 @@ class Story {
     this.#lines.push(`${String(Date.now() - this.#began).padStart(6)} ${text}`);
   }
 
-  /** What somebody does. Answers why he can’t. */
+  /** Runs a step. Answers the reason if it can't be done. */
   async take(who: string, [what, run]: Deed): Promise<string | undefined> {
     this.note(`${who} ${what}`);
     try {
@@ -101,7 +101,7 @@ async function setOut({ onTestFinished }: TestContext, seed: number) {
   const there = new Hands(b, dice(seed + 0.4), around);
   const stranger = pick(roll, strangers);
   for (const { line } of devices) {
-    // Soon or late: so they cross.
+    // Some answers take long and others don't, so that they overtake each other.
     line.delay = () => (roll() < 0.5 ? 100 : SLOWEST_MS) * roll();
   }
   const crossing: Deed[] = Object.entries(
@@ -148,8 +148,8 @@ test.concurrent('late answers', { timeout: 600_000 }, async (context) => {
   expect(faults.filter(Boolean)).toEqual([]);
 });
 
-// Much can’t be done in the midst of everything else, and that is no fault. A step depends on when the machine lets it
-// go: what a walk finds once it tells, and what it finds twice fails.
+// A step that can't be done at that moment is no fault. Since the steps depend on the machine's
+// speed, a walk that fails is repeated, and only counts if it fails again.
 test.concurrent.for(SEEDS)('walk %i', { timeout: 600_000, retry: 1 }, async (seed, context) => {
   const scene = await setOut(context, seed);
   const { here, there, others, crossing, roll } = scene;
