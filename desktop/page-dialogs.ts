@@ -18,8 +18,8 @@ export class PageDialogs {
   /** Whether the host itself has asked the page to close. */
   isLeaving = false;
   /**
-   * Whether the page objects to being left. On a screen it tells that, since every page asks before
-   * it goes; elsewhere only pages that object ask.
+   * Whether the page objects to being left. On a screen, every page asks before it goes, and tells
+   * this; elsewhere, only pages that object ask.
    */
   objects = true;
 

@@ -87,7 +87,7 @@ async function keepChangedCookies(paused: Paused, before: Entry[], after: Entry[
   const known = new Set(cookiesOf(before));
   for (const text of cookiesOf(after).filter((cookie) => !known.has(cookie))) {
     const cookie = readCookie(text, paused.request.url);
-    // If the engine rejects the cookie, the answer goes on without it.
+    // The answer goes on without a cookie that the engine doesn't take.
     await paused.session.send('Network.setCookie', cookie).catch(unlessGone);
   }
 }

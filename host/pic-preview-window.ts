@@ -9,8 +9,8 @@ import type { HostWindow } from './types';
 const DEFAULT_SIZE = { width: 800, height: 600 };
 const TOOL_BAR = 42;
 /**
- * The viewer gets this time to remove its picture before the window hides. Otherwise the next
- * opening would show it for a moment.
+ * The page tidies up before the window hides, so that the next opening never shows the last
+ * picture.
  */
 const TIDY_MS = 100;
 

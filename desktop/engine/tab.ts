@@ -130,7 +130,7 @@ export class Tab extends EventEmitter<Events> {
     return result.value;
   }
 
-  /** The engine rejects bounds and a state in the same call. */
+  /** Bounds and state can't be set together. */
   async setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
     const browser = this.#connection.session();
     this.#windowId ??= browser

@@ -12,8 +12,8 @@ interface FileHead {
 }
 
 /**
- * Smaller files stay in memory until `keep` writes them to their place. Parts of a large file have
- * this size at most.
+ * Smaller files, such as the parts of a large one, stay in memory until `keep` writes them to their
+ * place.
  */
 const MOST_IN_MEMORY = 2 * 1024 * 1024;
 

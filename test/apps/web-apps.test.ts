@@ -55,7 +55,7 @@ const LEADS_AWAY = [
 
 /** The codes of operations that refuse this app's examples. */
 const REFUSED: Record<string, string> = {
-  // Only our own pages may call these.
+  // Only pages of our own servers may call these.
   'zelvox.user.getInfo': '400',
   'biz.util.cropImgDataURLByRect': '400',
   // There is nothing stored, downloaded or sent that these could use.
@@ -109,7 +109,7 @@ async function pressAll(isMeant: (key: string) => boolean): Promise<void> {
   }
 }
 
-/** These operations end a part of the app's connection, so they run last. */
+/** These operations end a part of what the app can do, so they run last. */
 const isEnding = (key: string) => key.endsWith('.destroy');
 
 test.each([

@@ -40,7 +40,8 @@ test('somebody looks through the conversations with the mouse and the keys', asy
   const reached = await told.getAttribute('aria-activedescendant');
   expect(await page.locator(`[id="${reached}"]`).textContent()).toContain(third);
   await page.locator('.msg-info', { hasText: '按钮的文字定了吗' }).waitFor();
-  // Two presses in quick succession open only the second conversation.
+  // After two presses in quick succession, only the conversation that was reached opens, not the
+  // one between.
   await page.keyboard.press('ArrowUp');
   await page.keyboard.press('ArrowUp');
   await expect.poll(opened).toBe(first);
@@ -155,8 +156,8 @@ test('a strong notice waits over the window until it has been seen', async () =>
   await card.getByRole('button', { name: '立即查看' }).click();
   await page.locator('.msg-info', { hasText: '请马上看一下发布群' }).waitFor();
   await card.waitFor({ state: 'detached' });
-  // Opening the conversation answers the notice. That changes the message on the screen, which must
-  // not cause another answer.
+  // The user has seen the notice, which answers it. That changes the message on the screen, and
+  // must not cause another answer.
   const answers = () => server.received('call/response').length;
   await expect.poll(answers).toBe(1);
   await page.waitForTimeout(1000);

@@ -46,7 +46,7 @@ const server = createServer((request, response) => {
   requests.push(request);
   const path = request.url?.split('?')[0] ?? '';
   if (path === '/missing') response.statusCode = 404;
-  // Only newer Node servers write the header's name in lower case.
+  // Newer servers write the header's name in lower case.
   if (path === '/cookie') response.setHeader('set-cookie', 'a=1; Secure');
   if (path === '/moved') {
     response.writeHead(302, { location: '/moved-again#page=2' }).end();

@@ -52,7 +52,7 @@ const soon = (check: () => Promise<unknown>) => vi.waitFor(check);
 
 /** Lets a page hold its window open. */
 async function object(page: Page): Promise<void> {
-  // Without a listener, Playwright would close the dialog itself.
+  // Without a listener, Playwright would answer the dialog itself.
   page.on('dialog', () => {});
   await page.evaluate(() => window.addEventListener('beforeunload', (e) => e.preventDefault()));
 }

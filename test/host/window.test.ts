@@ -214,7 +214,7 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
       (defaultPath) => window.zxBridge?.send('choosePath', { defaultPath }),
       outer,
     );
-    // Only once the dialog is there, it gets the keys.
+    // The dialog takes the keys once it is there.
     await vi.waitFor(() => expect(page.locator('html > div').count()).resolves.toBe(1));
     screen.hand('key', 'Down', 'Return');
     expect(await chosen).toBe(join(outer, 'empty'));

@@ -67,7 +67,7 @@ beforeAll(async () => {
     });
   }
   ({ client, page } = await startLoggedIn(server));
-  // Code is highlighted, since that is another way to run markup.
+  // Switches code highlighting on, as developers do.
   await page.evaluate(
     () => void globalThis.__zxMainStore__?.action.mainInfo.setCodeHighlight(true),
   );

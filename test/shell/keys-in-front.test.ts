@@ -64,7 +64,7 @@ async function openPicture(): Promise<void> {
 
 const openings: Record<string, Opening> = {
   ...openingsOf(() => page, GROUP),
-  // In the desktop client, a picture opens in its own window.
+  // The desktop shows it in a window of its own.
   'a picture': [openPicture, () => page.locator('.pic-preview')],
 };
 

@@ -51,7 +51,7 @@ test('an app that is dragged opens the list of the others, and stays where it wa
 
   await moveTo(app(2));
   await page.mouse.down();
-  // Moves over the neighbour first, which opens the "more" list.
+  // Moving over the neighbour starts the drag, which opens the "more" list.
   await moveTo(page.locator('.nav-item:has(+ [data-appid=app2])'));
   await app(1).waitFor();
   await moveTo(app(1));

@@ -73,7 +73,7 @@ export function loginOperations(main: MainLogic) {
       if (win.isMaximized()) win.unmaximize();
       takeLoginSize(win);
       setTimeout(() => {
-        // Another user may have logged in meanwhile.
+        // The next user may have logged in meanwhile.
         if (win.isDestroyed() || main._currImUid !== null) return;
         setResizable(win, false);
         takeLoginSize(win);

@@ -95,7 +95,7 @@ export class MsgBox {
   }
 
   #popUp(): void {
-    // If the box already shows, it stays where it is.
+    // A box that is up stays where it is.
     if (this.#isShown) return;
     this.#isShown = true;
     this.#anchor = screen.getCursorScreenPoint();

@@ -6,7 +6,7 @@ const OWNER_ALONE = 0o700;
 export function makePrivateFolder(path: string): void {
   mkdirSync(path, { recursive: true, mode: OWNER_ALONE });
   try {
-    // The folder may exist from an earlier version, open to everybody.
+    // An earlier version may have made it, open to all.
     chmodSync(path, OWNER_ALONE);
   } catch {
     // Some file systems have no permissions.

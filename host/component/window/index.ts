@@ -21,7 +21,7 @@ export interface FactoryOptions extends BrowserWindowConstructorOptions, CloseTo
   main: MainLogic;
   isDev?: boolean;
   url?: string;
-  /** The window always returns to `url` if something else is loaded. */
+  /** Nothing else than the `url` may take its place in the window. */
   staysAtUrl?: boolean;
   /** A page of our own, loaded when no `url` is given. */
   file?: string;

@@ -14,7 +14,7 @@ const TURNS: Record<string, Direction> = {
   ArrowDown: 'down',
 };
 
-/** Turns pages when a key is released, so that holding it down turns only one. */
+/** On release, so that a key held down turns one page only. */
 export function followKeys(viewer: Viewer, close: () => void): void {
   document.addEventListener('keyup', ({ key, metaKey }) => {
     const direction = TURNS[key];

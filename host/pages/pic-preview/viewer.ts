@@ -36,7 +36,9 @@ export class Viewer {
     this.#onChange = onChange;
   }
 
-  /** Shows the current picture. After a reload, `isFirst` allows that there is none. */
+  /**
+   * Shows the current picture. `isFirst`, when the page has just loaded, allows that there is none.
+   */
   async render(isFirst = false): Promise<void> {
     const isLate = this.#begin();
     const record = merged(this.#record, await this.#host.send('readPicDatas'));

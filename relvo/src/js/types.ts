@@ -27,7 +27,7 @@ export interface RequestOptions {
   /** Command number, which is also the name of the socket event. */
   key: string;
   data: Plain;
-  /** Called with the shaped answer, even if that comes after the time-out. */
+  /** Gets the shaped answer, also when it came after the time-out. */
   fn?: (answer: Rec) => void;
   /** Fields merged into the raw answer. */
   addData?: Rec;

@@ -82,7 +82,7 @@ function hand(layer: Layer | undefined): boolean {
   return true;
 }
 
-/** Whether the pressed element is the mask behind a dialog. */
+/** Whether the pressed element is the mask around a dialog. */
 const isMaskOf = (box: Element, target: Node): boolean =>
   target !== document.body && target.contains(box);
 

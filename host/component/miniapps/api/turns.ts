@@ -28,7 +28,7 @@ export function turns(most: number, restMs = 0) {
   };
 }
 
-/** For requests to servers. */
+/** For questions to servers. */
 export const asking = turns(10);
 
 /** For calls that show something outside the app's window. */

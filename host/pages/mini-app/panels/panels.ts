@@ -83,7 +83,7 @@ export class Panels {
   #onKey(event: KeyboardEvent): void {
     const { key, target, isComposing, repeat } = event;
     const top = [...this.#open.values()].at(-1);
-    // A key that the user already held down when the question appeared is no answer to it.
+    // A key that was down before the question came is no answer to it.
     if (!top || isComposing || repeat) return;
     // A button that has the focus answers to Enter by itself.
     const isConfirmed = key === 'Enter' && !(target instanceof HTMLButtonElement);

@@ -107,7 +107,7 @@ export class Msg extends Socket {
       new_msg: {
         key: 'tips',
         event: 'recallMsg',
-        // From this time on counts how long the sender can take up the text again.
+        // How long the sender may take the text up again is counted from here.
         recallTime: String(Math.round(Date.now() / 1000)),
         notify: draftOf(msg),
         receiver: [{ name: sender.n, uid: sender.uid }],

@@ -6,5 +6,5 @@ export type Io = Pick<InitSockets, 'search' | 'user' | 'contacts' | 'cloudContac
 /** Operations answer their result, and hand it to a callback where there is one. */
 export type Show<Value> = (value: Value) => void;
 
-/** Tells the server that the picker asks: the answer leaves out what it doesn't show. */
+/** Look-ups name the picker by this, and so leave out what it doesn't show. */
 export const SCENE = 'tree_ferrow';

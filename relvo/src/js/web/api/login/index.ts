@@ -286,7 +286,7 @@ export class Login extends Socket {
     return this.#logon.open(winner.address, record, addData, signal);
   }
 
-  /** The same notice, which also stops the keep-alive. */
+  /** The same kick, which also ends the keep-alive. */
   #endedBy(kick: PushDescriptor): PushDescriptor {
     return {
       ...kick,

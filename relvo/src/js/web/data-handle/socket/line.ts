@@ -45,7 +45,7 @@ export class Line {
     watchHeartbeat(link);
     writeOn(link);
     this.prepare(link);
-    // A server may accept the connection and then send nothing.
+    // A server may take the connection and then say nothing.
     this.#timer = setTimeout(() => link.emit('connect_error', 'timeout'), CONNECT_PATIENCE_MS);
     link.once('connect', () => {
       clearTimeout(this.#timer);
