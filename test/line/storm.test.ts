@@ -215,7 +215,7 @@ test.each(Array.from({ length: ROUNDS }, (_, at) => FIRST_SEED + at))(
       expect(inOrder).toEqual(asWritten);
     }
 
-    expect([...zhang.errors, ...li.errors]).toEqual([]);
+    expect([...zhang.errors, ...li.errors].map((e) => String((e as Error).stack))).toEqual([]);
     // What is unread here, and what the server takes for unread.
     const marksOf = async (writer: Writer) => {
       const all = places.map((place) => place.of(writer));
