@@ -86,16 +86,18 @@ const user = client.call('zelvox.user.getInfo').then(({ errcode, data }) => {
   document.querySelector('h1 small').textContent = data.name;
   return data;
 });
-/** Tells of a request that the user has answered, and shows those that he has answered elsewhere. */
+/** Tells of a request that the user has answered, and shows those that he has answered elsewhere. False: nobody heard. */
 const keepAnswered = async (request = '') => {
   const { token } = await user;
-  if (!token) return;
+  if (!token) return true;
   const body = new URLSearchParams({ access_token: token, request });
-  const got = await fetch('/workbench/answered', { method: 'POST', body });
+  const got = await fetch('/workbench/answered', { method: 'POST', body }).catch(() => undefined);
+  if (!got?.ok) return false;
   const { datas = [] } = await got.json();
   for (const button of document.querySelectorAll('button')) {
     if (datas.includes(button.dataset.title)) button.replaceWith('已处理');
   }
+  return true;
 };
 if (document.querySelector('button')?.textContent === '待处理') keepAnswered();
 const decide = async (button) => {
@@ -104,9 +106,10 @@ const decide = async (button) => {
     title, message: '确定处理这一项吗？', buttonLabels: ['处理', '取消'],
   });
   if (data.buttonIndex !== '0') return;
-  button.replaceWith('已处理');
-  keepAnswered(title);
-  client.call('device.notification.toast', { icon: 'success', text: '已处理' });
+  const isKept = await keepAnswered(title);
+  if (isKept) button.replaceWith('已处理');
+  const said = isKept ? { icon: 'success', text: '已处理' } : { icon: 'error', text: '网络异常，请重试' };
+  client.call('device.notification.toast', said);
 };
 /** The messages from which the user came are handed over under a key. */
 const useMessages = async (button) => {
