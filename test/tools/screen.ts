@@ -37,7 +37,7 @@ export interface Screen {
 export async function openScreen(width = 1280, height = 800): Promise<Screen> {
   const folder = mkdtempSync(join(tmpdir(), 'pellin-screen-'));
   const size = `${width}x${height}x24`;
-  // It finds a free number by itself, tells it, and keeps its picture in a file.
+  // The X server finds a free display number by itself, tells it, and keeps its picture in a file.
   const args = ['-displayfd', '3', '-screen', '0', size, '-fbdir', folder, '-nolisten', 'tcp'];
   const server = spawn('Xvfb', args, { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] });
   const [number] = await once(server.stdio[3] as Readable, 'data');

@@ -280,7 +280,7 @@ export class Device {
     });
   }
 
-  /** So many strokes, without looking up. */
+  /** Types this many keys without looking at the screen. */
   async type(count: number): Promise<void> {
     await this.#findReader();
     for (let at = 0; at < count; at += 1) await this.page.keyboard.press(KEY);

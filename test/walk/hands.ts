@@ -51,7 +51,7 @@ export class Hands {
     return messages.filter({ hasText: `·${name}` }).last();
   }
 
-  /** Whoever isn't in the list is opened as from his card. */
+  /** Opens a conversation. Somebody who isn't in the list is opened as from his card. */
   async open({ id, type, name }: Place): Promise<void> {
     const { device } = this;
     if (await device.row(id).isVisible()) return device.press(device.row(id));

@@ -1,6 +1,6 @@
 import settings from '../../settings.json';
 
-// What would lead to a site that the deployment doesn't have isn't offered.
+// Without a product site in the deployment, links to it are hidden.
 const hideSite = settings.productSite ? '0' : '1';
 
 /** The product's switches. Every value is a text. */

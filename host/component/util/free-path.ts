@@ -34,7 +34,7 @@ export function verifyFilePath(path: string, isTaken: (path: string) => boolean)
 const DEVICE = /^(?:con|prn|aux|nul|com\d|lpt\d)(?:\.|$)/i;
 
 function forWindows(name: string): string {
-  // It refuses these signs, and what follows a colon would be hidden in another file.
+  // Windows refuses these signs in names, and what follows a colon would be hidden in another file.
   const allowed = name.replace(/[<>:"|?*\p{Cc}]/gu, '_');
   // Windows drops dots and spaces at the end of a name, and the file wouldn't be found under the
   // name that we keep.

@@ -33,8 +33,8 @@ async function pause({ isSent, signal }: Waiting): Promise<void> {
 }
 
 /**
- * Whoever has to log in reads and types first: meanwhile the module gets ready that he will see next. Its code runs
- * in a pause, never between two keys.
+ * While the user reads and types on the login page, gets the module ready that he will see next.
+ * Its code runs in a pause, never between two keys.
  */
 export async function getReady(code: string, waiting: Waiting): Promise<void> {
   await window.System?.fetch(code);

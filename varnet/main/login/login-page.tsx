@@ -130,7 +130,7 @@ function readyMessages(flow: LoginFlow, signal: AbortSignal): void {
 export const LoginPage = observer(function LoginPage() {
   const [flow] = useState(() => new LoginFlow());
 
-  // Whoever sees the form can type.
+  // In a layout effect, so that the user can type as soon as he sees the form.
   useLayoutEffect(() => {
     flow.start();
     return () => flow.stop();

@@ -34,7 +34,7 @@ export function findReadable(wanted: string, app: RunningMiniApp): string | unde
   }
 }
 
-/** It may write below its own folder. The file needn't be there yet. */
+/** The path of a file that the app may write: below its own folder. The file needn't exist yet. */
 export function writablePath(wanted: unknown, { app_cache_dir }: RunningMiniApp): string {
   const path = absolute(wanted);
   if (!isInside(app_cache_dir, path) || !staysIn(app_cache_dir, dirname(path))) throw badParams();

@@ -130,7 +130,7 @@ function show(dialog: HTMLDialogElement): () => void {
   shadow.append(dialog);
   document.body.append(holder);
   dialog.showModal();
-  // Else the close mark has the focus, and its ring.
+  // The dialog itself gets the focus. Otherwise the close button would have it, with a focus ring.
   dialog.tabIndex = -1;
   dialog.focus();
   return () => holder.remove();

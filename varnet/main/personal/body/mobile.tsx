@@ -32,7 +32,7 @@ async function apply({ uid, userInfo }: Person): Promise<Rec | undefined> {
   return store.action.userInfo.applyMobileNumber({ target_uid: uid, target_cid: userInfo.cid });
 }
 
-/** Who looks at a number is on record: the number shows only once that is written. */
+/** Records that the user looks at the number, which shows only once that is stored. */
 function writeLog({ uid, userInfo }: Person, number: string): Promise<Rec> {
   const [name, cid, ownUid, deptName] = ['name', 'cid', 'uid', 'deptName'].map(loginText);
   const viewer = `${name}(${cid}-${ownUid}-${deptName})`;

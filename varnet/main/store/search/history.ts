@@ -9,7 +9,9 @@ const LIMIT = 15;
 
 const asideKey = (uid: string): string => `${KEY}_${uid}`;
 
-/** Those of whoever is logged in. Those of others who use this client lie aside meanwhile. */
+/**
+ * The keywords of the user who is logged in. Those of other users of this client are kept apart.
+ */
 export function storedKeywords(uid: string): string[] {
   if (!uid) return [];
   const owner = text(local.get(OWNER));

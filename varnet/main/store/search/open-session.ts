@@ -22,7 +22,7 @@ const group = (sessionId?: string, serverId?: string): Target => ({
   serverId,
 });
 
-/** Whoever else is in a one-to-one conversation with that message. */
+/** The one-to-one conversation with the other person of that message. */
 const single = ({ from_uid, to_uid, svr_msg_id }: SearchEntry, self: string): Target => ({
   type: ondrel.CONVERSATION_TYPE_SINGLE,
   sessionId: from_uid === self ? to_uid : from_uid,

@@ -165,7 +165,7 @@ test('what a person is called and does since he was looked up is newer than the 
 test('names and pictures alone change nothing else, and are no whole record', async () => {
   const answer = (name: string) => ({
     err_code: '0',
-    // Whoever isn't asked for organisations is told that this one is ours.
+    // If no organisations are asked for, the library marks the person as one of ours.
     users: [{ uid: 'a', name, avatar: 'new', is_one_company: '1', hide_flag: '0', dept_list: '' }],
   });
   const outsider = { name: '李四', cid: '9', oneCompany: '0', isIdleUser: false, phone: '138' };

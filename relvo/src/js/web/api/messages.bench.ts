@@ -4,13 +4,15 @@ import { Worker } from 'node:worker_threads';
 import { clientBench } from '../../../../../test/tools/client-bench';
 import { msg } from '../protocol/single';
 
-/** So many messages are under way, and that part of the bare client's speed is good enough. */
+/**
+ * For each number of messages under way, the part of the bare client's speed that is good enough.
+ */
 const LIMITS: [inFlight: number, atLeast: number][] = [
   [64, 0.95],
   [1000, 0.9],
 ];
 const MESSAGES = 4000;
-/** So long the client has to do with its login. */
+/** How long the client is busy with its login. */
 const CALM_AFTER_MS = 5000;
 const ROUNDS = 5;
 
