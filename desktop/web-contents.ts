@@ -248,7 +248,7 @@ export class WebContents
   /** Ends the page unless it objects; the window goes with it. */
   close(): void {
     this.#dialogs.isLeaving = true;
-    if (this.#tab) this.#run((tab) => tab.leave());
+    if (this.#tab) this.#run((tab) => tab.leave(browser.trusts(this.getURL())));
     else this.window.destroy();
   }
 

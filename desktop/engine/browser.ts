@@ -28,6 +28,15 @@ const GRANTED: Protocol.Browser.PermissionType[] = [
 /** The client's own pages. */
 const FILES = 'file://';
 
+/**
+ * What these use: the same, without notices. The engine would let frames of others show them too, which our pages
+ * hold; its preferences allow them to our pages alone.
+ */
+const OWN = [
+  ...['microphone', 'camera', 'display-capture', 'clipboard-read', 'clipboard-write'],
+  ...['geolocation', 'idle-detection'],
+];
+
 /** A placeholder for the engine's own user agent, which is only known once it runs. */
 const OWN_WORDS = '{engine}';
 
@@ -127,7 +136,17 @@ class Browser extends EventEmitter<Events> {
   }
 
   #grantTo(session: Session, origin: string): Promise<unknown> {
+    if (origin === FILES) {
+      const grant = (name: string) =>
+        session.send('Browser.setPermission', { permission: { name }, setting: 'granted', origin });
+      return Promise.all(OWN.map(grant));
+    }
     return session.send('Browser.grantPermissions', { permissions: GRANTED, origin });
+  }
+
+  /** Whether a page is our own, or of somebody who has what our own have. */
+  trusts(url: string): boolean {
+    return url.startsWith(FILES) || (URL.canParse(url) && this.#origins.has(new URL(url).origin));
   }
 
   async clearCache(): Promise<void> {

@@ -14,6 +14,10 @@ const OWN = {
   autofill: { profile_enabled: false, credit_card_enabled: false },
   translate: { enabled: false },
   credentials_enable_service: false,
+  // Our pages show notices, and the frames of others in them don't.
+  profile: {
+    content_settings: { exceptions: { notifications: { 'file:///*,*': { setting: 1 } } } },
+  },
   // Links of other programs go to the host. Of a frame with one, which any page can make, the engine asks the
   // user itself, and its question takes all keys.
   policy: { url_blocklist: ['*'], url_allowlist: PAGES },

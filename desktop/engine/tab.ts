@@ -21,6 +21,8 @@ interface Events {
 }
 
 const ANSWER_PATIENCE_MS = 30_000;
+/** A stranger's page that says nothing for so long when it has to go is ended. */
+const LEAVING_PATIENCE_MS = 5000;
 
 /** One browser window with its page, as the debugging protocol shows them. */
 export class Tab extends EventEmitter<Events> {
@@ -33,6 +35,8 @@ export class Tab extends EventEmitter<Events> {
   /** A dialog of the page's own is open, and the page waits for it. */
   #isAsking = false;
   #isStuck = false;
+  /** Ends a stranger's page that has to go; runs until that says whether it objects. */
+  #ending?: NodeJS.Timeout;
   /** Id of the window with the developer tools. */
   #tools = '';
 
@@ -54,6 +58,9 @@ export class Tab extends EventEmitter<Events> {
     session.on('Page.frameNavigated', ({ frame }) => this.emit('navigated', frame));
     session.on('Page.navigatedWithinDocument', (event) => this.emit('moved', event));
     session.on('Page.javascriptDialogOpening', (event) => {
+      // Of a page that has to go, only its wish to stay is heard.
+      if (event.type === 'beforeunload') this.#stopEnding();
+      else if (this.#ending) return this.#dismiss();
       this.#isAsking = true;
       this.emit('dialog', event);
     });
@@ -202,12 +209,26 @@ export class Tab extends EventEmitter<Events> {
     await open().catch(open);
   }
 
-  /** Ends the page unless it objects, which comes as a dialog. */
-  async leave(): Promise<void> {
+  /** Ends the page unless it objects, which comes as a dialog. Our own pages have time for that, a stranger's little. */
+  async leave(isTrusted: boolean): Promise<void> {
+    if (!isTrusted && !this.#ending) {
+      this.#ending = setTimeout(() => this.close(), LEAVING_PATIENCE_MS);
+      this.#dismiss();
+    }
     // The engine only lets a page object that the user has touched. Evaluating with `true` counts
     // as a touch.
     await this.#expect(this.evaluate('0', true));
     await this.session.send('Page.close');
+  }
+
+  #stopEnding(): void {
+    clearTimeout(this.#ending);
+    this.#ending = undefined;
+  }
+
+  /** Closes the dialog that the page has open, if any. */
+  #dismiss(): void {
+    this.session.send('Page.handleJavaScriptDialog', { accept: false }).catch(unlessGone);
   }
 
   /** Ends the page without asking it. */
@@ -219,6 +240,7 @@ export class Tab extends EventEmitter<Events> {
 
   noteGone(): void {
     this.isClosing = true;
+    this.#stopEnding();
     this.emit('gone');
   }
 }

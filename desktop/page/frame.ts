@@ -60,6 +60,58 @@ export function calmConsole(): void {
 }
 
 /**
+ * Runs in every frame before its own code, from its source text, in the frame's own world: a page prints once as it
+ * likes, since reports do so while they load. Each further time needs a click, or nobody would get out of the dialogs.
+ */
+export function limitPrints(): void {
+  const FREE = '__desktopFreePrint';
+  const CLICK_COUNTS_MS = 5000;
+  const { print } = window;
+  const { apply } = Reflect;
+  const { userActivation } = navigator;
+  const isActive = Object.getOwnPropertyDescriptor(UserActivation.prototype, 'isActive')?.get;
+  const now = performance.now.bind(performance);
+
+  /** The outermost frame that this one shares its origin with. */
+  let page: Window = window;
+  try {
+    while (page !== page.parent && page.parent.document) page = page.parent;
+  } catch {
+    // The next one is somebody else's.
+  }
+  if (page.location.protocol === 'file:') return;
+  // Frames of others within the page have none of their own: it could hold any number.
+  let isFree = [...location.ancestorOrigins].every((origin) => origin.startsWith('file:'));
+  if (page === window) {
+    const takeFree = () => {
+      const wasFree = isFree;
+      isFree = false;
+      return wasFree;
+    };
+    Object.defineProperty(window, FREE, { value: takeFree });
+  }
+
+  let clickedAt = 0;
+  let printedAt = Number.NEGATIVE_INFINITY;
+  for (const type of ['pointerdown', 'click', 'keydown']) {
+    const note = ({ isTrusted }: Event) => {
+      if (isTrusted) clickedAt = now();
+    };
+    window.addEventListener(type, note, true);
+  }
+  function isAsked(): boolean {
+    const isFresh = clickedAt > printedAt || now() - printedAt > CLICK_COUNTS_MS;
+    return isFresh && isActive !== undefined && apply(isActive, userActivation, []);
+  }
+  window.print = () => {
+    if (!isAsked() && !Reflect.get(page, FREE)?.()) return;
+    apply(print, window, []);
+    // The user was busy with the dialog meanwhile.
+    printedAt = now();
+  };
+}
+
+/**
  * Runs before the code of every frame, from its source text, in a world where the frame's scripts can't
  * reach it: tells the host of requests for new windows and of right clicks, so that neither the engine's
  * windows nor its menu appear. Only what the user does counts, not events that a script makes up.

@@ -1,7 +1,7 @@
 import { browserKeys } from '../browser-keys';
 import { isHeadless } from '../engine/flags';
 import { type Base64, makeCodec } from './codec';
-import { calmConsole, handOverOpens, watchFrame } from './frame';
+import { calmConsole, handOverOpens, limitPrints, watchFrame } from './frame';
 import { lendScreens } from './screens';
 import { type PageFacts, startPage } from './start';
 
@@ -52,6 +52,7 @@ export const frameSource = `(() => {
 ${HEAD}
 (${handOverOpens})(${OPEN_CHANNEL});
 (${calmConsole})();
+(${limitPrints})();
 })()`;
 
 /** The script that a window's page runs first, with the window's own start script in it. */
@@ -64,6 +65,7 @@ ${HEAD}
 if (!outbox) return;
 (${handOverOpens})(${OPEN_CHANNEL});
 (${calmConsole})();
+(${limitPrints})();
 if (window !== window.top) return;
 (${lendScreens})(${isHeadless});
 const codec = (${makeCodec})((${makePageBase64})());

@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, relative } from 'node:path';
 import type { Duplex } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
 import { PNG } from 'pngjs';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type * as Desktop from '../../desktop/index';
@@ -39,6 +40,10 @@ const FORGER = `<body style="height: 100px"><script>
 const PAGES: Record<string, string> = {
   '/forger': FORGER,
   '/signs-on': `<script>fetch('/cookie')</script>`,
+  '/notices': `<script>fetch('/notices-' + Notification.permission)</script>`,
+  '/loops': '<script>setTimeout(() => { for (;;); }, 100)</script>',
+  '/alerts': '<script>setTimeout(() => { for (;;) alert("Stay"); }, 100)</script>',
+  '/loops-at-the-end': '<script>onbeforeunload = () => { for (;;); }</script>',
   '/framed': `<script>fetch('/asked-by-frame')</script>`,
 };
 
@@ -278,6 +283,50 @@ test('a page that may not leave keeps its window, until it is told to go', async
   page.once('will-prevent-unload', (event) => event.preventDefault());
   window.close();
   await soon(() => expect(closed).toHaveBeenCalledOnce());
+});
+
+/** A page of somebody who has none of the rights of ours. */
+async function openStranger(path: string) {
+  const { defaultSession } = desktop.session;
+  defaultSession.setPermissionCheckHandler(() => false);
+  const window = new desktop.BrowserWindow();
+  await window.loadURL(address(path));
+  defaultSession.setPermissionCheckHandler(null);
+  return window;
+}
+
+test.each(['/loops', '/alerts', '/loops-at-the-end'])(
+  'a stranger’s page can’t stay by saying nothing: %s',
+  async (path) => {
+    const window = await openStranger(path);
+    await wait(500);
+    const closed = vi.fn();
+    window.on('closed', closed);
+    window.close();
+    await vi.waitFor(() => expect(closed).toHaveBeenCalledOnce(), 15_000);
+  },
+);
+
+test('a stranger’s page that asks before it goes has its answer from the user, however long that takes', async () => {
+  const window = await openStranger('/asks');
+  const { webContents } = window;
+  await webContents.executeJavaScript(
+    `addEventListener('beforeunload', (event) => event.preventDefault())`,
+    true,
+  );
+  const asked = new Promise((resolve) => webContents.once('will-prevent-unload', resolve));
+  window.close();
+  await asked;
+  await wait(6000);
+  expect(await webContents.executeJavaScript('1')).toBe(1);
+  window.destroy();
+});
+
+test('our pages show notices, and the frames of others in them none', async () => {
+  const { window, run } = await openWindow({}, `<iframe src="${address('/notices')}"></iframe>`);
+  expect(await run('Notification.permission')).toBe('granted');
+  await soon(() => expect(requests.map(({ url }) => url)).toContain('/notices-denied'));
+  window.destroy();
 });
 
 test('a failed load leaves an empty page and tells why', async () => {
