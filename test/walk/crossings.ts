@@ -1,8 +1,14 @@
+import { basename } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import type { Loss } from '../../server/script';
 import { lastFaults, untilCalm } from './calm';
+import { choices } from './choices';
 import type { Device } from './device';
 import type { Hands } from './hands';
 import type { Others, Place } from './others';
 
+/** Something to send. */
+const FILE = fileURLToPath(new URL('../../settings.json', import.meta.url));
 const MARKED = '已标记';
 
 interface Crossing {
@@ -75,7 +81,52 @@ export function crossings(scene: Crossing) {
     }),
   );
 
-  return {
+  /** The line is back once the client has noticed. */
+  const breakBehind = (request: string, lost: Loss, run: () => Promise<unknown>) =>
+    line.breakBehind(request, lost, run, () => here.device.untilOffline());
+
+  /** He is told of what got lost, and does it again. Then only the answer gets lost, and nobody is told of a failure. */
+  const again = choices({
+    ...scene,
+    say: (place) => say(place).then(() => here.device.lastStroke()),
+  }).map(([what, request, begin]) => {
+    const take = async () => {
+      const { choose, isSeen } = await begin();
+      await line.whileQuick(async () => {
+        await breakBehind(request, 'request', choose);
+        await here.device.nextFailure();
+        await breakBehind(request, 'answer', choose);
+      });
+      for (const { device } of [here, there]) {
+        await expectSoon(device, `${device.name} doesn’t show it`, () => isSeen(device));
+      }
+      // What he did it in may still be open.
+      await here.device.page.keyboard.press('Escape');
+    };
+    return [`${what}, and does it again`, take] as const;
+  });
+
+  /** For who waits for whatever he needs: a hurried hand would leave dialogs open. */
+  const patient = {
+    ...Object.fromEntries(again),
+    'has heard of no other failure': async () => {
+      await untilCalm([here.device]);
+      const [failure] = await here.device.newFailures();
+      if (failure) throw new Error(failure);
+    },
+    'sends files while the line breaks': async () => {
+      await Promise.all([here.enter(project), there.enter(project)]);
+      for (const [count, lost] of (['request', 'answer'] as const).entries()) {
+        await breakBehind('file/upload', lost, () => here.device.drop(FILE));
+        // Nobody else has it yet: that it failed is true.
+        const file = here.device.message(basename(FILE)).nth(count);
+        await file.getByText('重试').click();
+        await there.device.message(basename(FILE)).nth(count).waitFor();
+      }
+    },
+  } satisfies Record<string, () => Promise<void>>;
+
+  const hurried = {
     // Must be the first: later, the list of messages can be scrolled, and moves when it is shown
     // again.
     'looks at his contacts while somebody writes': async () => {
@@ -196,4 +247,6 @@ export function crossings(scene: Crossing) {
     },
     ...Object.fromEntries(whileItBreaks),
   } satisfies Record<string, () => Promise<void>>;
+
+  return { hurried, patient };
 }

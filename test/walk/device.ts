@@ -97,8 +97,12 @@ function noteFailures(): void {
   window.failures = [];
   const watch = new MutationObserver((changes) => {
     for (const node of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
-      const notice = node.parentElement?.querySelector('.message-notice-error');
-      if (notice && node.contains(notice)) window.failures.push(notice.textContent ?? '');
+      const notices = node.parentElement?.querySelectorAll(
+        '.message-notice-error, .message-notice-warning',
+      );
+      for (const notice of notices ?? []) {
+        if (node.contains(notice)) window.failures.push(notice.textContent ?? '');
+      }
     }
   });
   watch.observe(document, { childList: true, subtree: true });
@@ -205,8 +209,26 @@ export class Device {
     return this.page.locator('.im-content-list-item');
   }
 
+  message(hasText: string): Locator {
+    return this.messages.filter({ hasText });
+  }
+
   strokes(): Promise<string[]> {
     return this.page.evaluate(() => window.strokes);
+  }
+
+  /** Waits until the client has noticed that its line is broken. */
+  async untilOffline(): Promise<void> {
+    await this.page.waitForFunction(() => globalThis.__mainIo__?.login.isLoggedOn === false);
+  }
+
+  /** Waits until he is told that something has failed. */
+  async nextFailure(): Promise<void> {
+    for (;;) {
+      const failures = await this.newFailures();
+      if (failures.length > 0) return;
+      await this.page.waitForFunction(() => window.failures.length > 0);
+    }
   }
 
   /** Error messages since the last call, except those about the lost connection. */
@@ -296,6 +318,17 @@ export class Device {
     await this.page.mouse.click(box.x + box.width / 2, box.y + box.height / 2, { button });
   }
 
+  /** Lets go of a file over the window, and sends it. */
+  async drop(file: string): Promise<void> {
+    const session = await this.page.context().newCDPSession(this.page);
+    const data = { items: [], files: [file], dragOperationsMask: 1 };
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      await session.send('Input.dispatchDragEvent', { type, x: 600, y: 300, data });
+    }
+    await session.detach();
+    await this.page.getByRole('button', { name: '发送(Enter)' }).click();
+  }
+
   /** Chooses the first of these entries that the menu there offers. */
   async choose(on: Locator, ...entries: string[]): Promise<void> {
     await this.press(on, 'right');
@@ -359,13 +392,17 @@ export class Device {
           item.querySelector('.ses-name > .one-line')?.textContent,
           item.querySelector('.mark')?.getAttribute('title'),
           item.querySelector('.ses-sum > .one-line')?.getAttribute('title'),
-          item.querySelector('.ses-sum [title="消息免打扰"]') && 'muted',
+          item.querySelector('.ses-sum .svg-iconmiandarao') && 'muted',
           item.classList.contains('is-top') && 'pinned',
         ];
         const text = parts.filter(Boolean).join(' | ');
         return { id, text, time: Number(record?.updateTime), isLocal: Boolean(record?.isLocalSes) };
       }),
     );
+  }
+
+  async rowText(of: string): Promise<string> {
+    return (await this.rows()).find(({ id }) => id === of)?.text ?? '';
   }
 
   /** The groups that the contacts show. */

@@ -112,6 +112,15 @@ export class SlowLine {
     await happened;
   }
 
+  /** Nothing has to wait meanwhile. */
+  async whileQuick(run: () => Promise<unknown>): Promise<void> {
+    const { delay } = this;
+    this.delay = () => 0;
+    await run().finally(() => {
+      this.delay = delay;
+    });
+  }
+
   /** Breaks every link, with all that is on its way. */
   cut(): void {
     for (const link of this.#links) link.destroy();
@@ -206,7 +215,9 @@ export class SlowLine {
         breakOff();
         return;
       }
-      const { statusCode = 502, headers } = answer;
+      // Browsers themselves repeat what gets lost on a link that they use again.
+      const { statusCode = 502, headers: told } = answer;
+      const headers = { ...told, connection: 'close' };
       if (!headers['content-type']?.includes('json')) {
         response.writeHead(statusCode, headers);
         answer.on('error', breakOff).pipe(response);

@@ -1,6 +1,7 @@
 import { SAMPLE } from '../../server/index';
 import type { Fields, Person, TestServer } from '../../server/testing';
 import { inboxOf } from '../../server/world/inbox';
+import { favouritesOf } from '../../server/world/keepings';
 import { pick } from '../tools/dice';
 
 const SINGLE = '1';
@@ -77,6 +78,11 @@ export class Others {
   /** Whether the user has read all that a conversation holds. */
   isRead({ id }: Place): boolean {
     return inboxOf(this.server.world, SAMPLE.uid).find(id)?.unread === 0;
+  }
+
+  /** Of the user. */
+  countFavourites(): number {
+    return favouritesOf(this.server.world, SAMPLE.uid).list.length;
   }
 
   #somebody(): Person {
@@ -167,10 +173,15 @@ export class Others {
     });
   }
 
+  /** One that a group hasn’t had yet. */
+  nextName(group: Place): string {
+    this.#count += 1;
+    return `${group.name} ${this.#count}`;
+  }
+
   /** Answers its new name. */
   async rename(group: Place): Promise<string> {
-    this.#count += 1;
-    const name = `${group.name} ${this.#count}`;
+    const name = this.nextName(group);
     await this.#ownerOf(group)?.post('im/group/updateMemberGroupInfo', {
       group_id: group.id,
       name,

@@ -104,10 +104,11 @@ async function setOut({ onTestFinished }: TestContext, seed: number) {
     // Some answers take long and others don't, so that they overtake each other.
     line.delay = () => (roll() < 0.5 ? 100 : SLOWEST_MS) * roll();
   }
-  const crossing: Deed[] = Object.entries(
-    crossings({ here, there, others, friend, group, project, stranger }),
-  );
-  return { server, devices, fresh, places, withdrawn, here, there, others, crossing, roll };
+  const people = { friend, stranger };
+  const { hurried, patient } = crossings({ here, there, others, group, project, ...people });
+  const crossing: Deed[] = Object.entries(hurried);
+  const more: Deed[] = Object.entries(patient);
+  return { server, devices, fresh, places, withdrawn, here, there, others, crossing, more, roll };
 }
 
 type Scene = Awaited<ReturnType<typeof setOut>>;
@@ -140,7 +141,8 @@ test.concurrent('late answers', { timeout: 600_000 }, async (context) => {
   for (const device of scene.devices) device.takeTime();
   const story = new Story(context);
   const faults: (string | undefined)[] = [];
-  for (const deed of scene.crossing.filter(([name]) => name.includes(CROSSING))) {
+  const deeds = [...scene.crossing, ...scene.more];
+  for (const deed of deeds.filter(([name]) => name.includes(CROSSING))) {
     faults.push(await story.take('He', deed));
     await tellTyped(scene, story);
   }
