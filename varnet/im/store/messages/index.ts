@@ -109,7 +109,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     transFile2Korrin,
     ...readReports(),
     ...messageReaders(states, records),
-    ...strongNotices(states),
+    ...strongNotices(states, pulls),
     ...voiceTexts(states, records),
     ...folding,
     ...messageChoosing(states),

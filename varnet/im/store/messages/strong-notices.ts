@@ -1,11 +1,17 @@
 import { isResSuccess } from '../../../shared/answers/answer';
+import { changes } from '../../../shared/answers/changes';
 import { wait } from '../../../shared/answers/wait';
 import { firstItem } from '../../../shared/messages/items';
+import { strongNotice } from '../../../shared/messages/kinds/strong-notice';
 import { loginText } from '../../../shared/page';
 import type { Rec } from '../../../shared/values/read';
 import { record, text } from '../../../shared/values/read';
+import { isLater } from '../ids';
 import { io } from '../io';
 import type { States } from '../states';
+import { OLDER } from './pull-ranges';
+import type { MessagePulls } from './pulls';
+import { messagesOf } from './received';
 
 /** What a receiver says to a strong notice. */
 const ACCEPTED = 1;
@@ -23,8 +29,19 @@ interface Answers {
   content?: string;
 }
 
+interface NewNotice extends Rec {
+  content: string;
+  conversation: { type: string; targeted: string };
+  to_users: readonly { uid: string; cid: string }[];
+}
+
 /** Messages that wait until each receiver has answered. */
-export function strongNotices({ message: state, session }: Pick<States, 'message' | 'session'>) {
+export function strongNotices(
+  { message: state, session }: Pick<States, 'message' | 'session'>,
+  { fetchMessages }: Pick<MessagePulls, 'fetchMessages'>,
+) {
+  const change = changes();
+
   const responseCall = (answer: Rec): Promise<Rec> => io().msg.GoResponseCall(answer);
 
   /**
@@ -39,11 +56,36 @@ export function strongNotices({ message: state, session }: Pick<States, 'message
     if (!isResSuccess(await responseCall(answer))) accepted.delete(key);
   }
 
+  /** Whether the notice is among the messages behind the one that was the last before. */
+  function isThere({ content, to_users }: NewNotice, answer: Rec, last?: string): boolean {
+    const uids = to_users.map(({ uid }) => uid);
+    return messagesOf(answer).some(({ serverId, type, msg }) => {
+      if (type !== strongNotice.type || msg.u?.uid !== loginText('uid')) return false;
+      const { val, receivers } = strongNotice.read(msg);
+      const isSame =
+        val?.trim() === content.trim() && receivers.every(({ uid }) => uids.includes(uid));
+      return isSame && isLater(serverId, last);
+    });
+  }
+
   return {
     getCallListOffline: (data?: Rec): Promise<Rec> => io().msg.GoGetCallListOffline(data),
     getCallListMissed: (data?: Rec): Promise<Rec> => io().msg.GoGetCallListMissed(data),
     getCallList: (data: { call_id: string }): Promise<Rec> => io().msg.GoGetCallList(data),
-    createCall: (data: Rec): Promise<Rec> => io().msg.GoCreateCall(data),
+    /** If the answer gets lost, the conversation tells whether the notice is out: nobody is alerted twice. */
+    createCall(notice: NewNotice): Promise<Rec> {
+      const { type, targeted } = notice.conversation;
+      let last: string | undefined;
+      const ask = (): Promise<Rec> => {
+        last = session.sessionInfo.get(targeted)?.maxServerId;
+        return io().msg.GoCreateCall(notice);
+      };
+      const page = { type, fromId: targeted, pullType: OLDER, start: 0, end: -1 };
+      return change(targeted, ask, {
+        ask: async () => (await fetchMessages(page)) ?? {},
+        isDone: (answer) => isThere(notice, answer, last),
+      });
+    },
     responseCall,
 
     /** Removes the cards at once, whatever the server answers. */
