@@ -1,9 +1,15 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearPage, fakePage } from '../../shared/page/page.fake';
 import { requestTip } from '../../shared/widgets/request-tip';
 import { ShellCloudAction, ShellCloudState } from './cloud';
 
-const api = vi.hoisted(() => ({ GoSearchCorpUser: vi.fn(), GoAddContacts: vi.fn() }));
+const api = vi.hoisted(() => ({
+  GoSearchCorpUser: vi.fn(),
+  GoAddContacts: vi.fn(),
+  GoRemoveContacts: vi.fn(),
+  GoIsExUser: vi.fn(),
+}));
 vi.mock('../io', () => ({ io: { cloudContacts: api } }));
 
 let cloud: ShellCloudAction;
@@ -12,6 +18,7 @@ beforeEach(() => {
   cloud = new ShellCloudAction({ cloud: new ShellCloudState() });
   show.mockClear();
 });
+afterEach(clearPage);
 
 const people = (count: number) => Array.from({ length: count }, (_, uid) => ({ uid }));
 const search = (count: number, page?: number) => {
@@ -50,3 +57,22 @@ test('only a refused request to become a contact is told here', async () => {
   expect(await add('10009324')).toMatchObject({ err_code: '10009324' });
   expect(show).toHaveBeenCalledWith({ errMsg: 'no', errStatus: 'error' });
 });
+
+test.each([
+  ['0', '-3', '0'],
+  ['1', '0', '-3'],
+])(
+  'when answers were lost, "is a contact: %s" tells what came of them',
+  async (is_ex_contactor, added, removed) => {
+    fakePage({ io: { login: { isLoggedOn: true, whenLoggedOn: async () => {} } } });
+    const lost = { err_code: '-3', err_msg: '', res: { err_code: '-3', err_msg: '' } };
+    api.GoAddContacts.mockResolvedValueOnce(lost);
+    api.GoRemoveContacts.mockResolvedValueOnce(lost);
+    const check_ret = [{ uid: '7', is_ex_contactor }];
+    api.GoIsExUser.mockResolvedValue({ res: { err_code: '0' }, check_ret });
+    const add = await cloud.addCloudPeople({ uid: '7', text: 'hello' });
+    const remove = await cloud.deleteCloudPeople({ uid: '7' });
+    expect([add.res.err_code, remove.res.err_code]).toEqual([added, removed]);
+    expect(api.GoIsExUser).toHaveBeenLastCalledWith({ uids: ['7'] });
+  },
+);

@@ -1,7 +1,8 @@
 import { action, runInAction } from 'mobx';
 import { reasonOf } from '../../shared/answers/answer';
+import { changes, type Lookup } from '../../shared/answers/changes';
 import { guardState } from '../../shared/state';
-import { list, type Rec, record } from '../../shared/values/read';
+import { list, type Rec, record, text } from '../../shared/values/read';
 import { isResSuccess, requestTip } from '../../shared/widgets/request-tip';
 import { io } from '../io';
 import type { StoreState } from '.';
@@ -36,9 +37,22 @@ function showReason(answer: Rec): void {
   requestTip.show({ errMsg: reasonOf(answer), errStatus: 'error' });
 }
 
+/** Whether somebody is a contact, or is none, as the server tells. One who still has to agree is none. */
+const byRelation = (uid: string, isWanted: boolean): Lookup => ({
+  ask: () => io.cloudContacts.GoIsExUser({ uids: [uid] }),
+  isDone(answer) {
+    const told = list(answer.check_ret).map(record);
+    const isContact = told.some(
+      (one) => text(one.uid) === uid && text(one.is_ex_contactor) === '1',
+    );
+    return isResSuccess(answer) && isContact === isWanted;
+  },
+});
+
 /** Adds, removes and finds people of other organisations. */
 export class ShellCloudAction {
   readonly state: ShellCloudState;
+  readonly #change = changes();
 
   constructor(states: Pick<StoreState, 'cloud'>) {
     this.state = states.cloud;
@@ -53,14 +67,16 @@ export class ShellCloudAction {
   readonly addCloudPeople = action(
     '添加联系人',
     async ({ uid, text }: { uid: string; text: string }) => {
-      const answer = await io.cloudContacts.GoAddContacts({ contactor_uid: uid, text });
+      const ask = () => io.cloudContacts.GoAddContacts({ contactor_uid: uid, text });
+      const answer = await this.#change(uid, ask, byRelation(uid, true));
       if (isResSuccess(answer, REFUSED)) showReason(answer);
       return answer;
     },
   );
 
   readonly deleteCloudPeople = action('删除联系人', async ({ uid }: { uid: string }) => {
-    const answer = await io.cloudContacts.GoRemoveContacts({ contactor_uid: uid });
+    const ask = () => io.cloudContacts.GoRemoveContacts({ contactor_uid: uid });
+    const answer = await this.#change(uid, ask, byRelation(uid, false));
     requestTip.show({ errCode: answer.res.err_code, errType: 'deleteFriends' });
     return answer;
   });

@@ -222,6 +222,19 @@ test.each<[string, (group: ImStore['action']['group']) => Promise<Rec>, Rec, Rec
   },
 );
 
+test.each<[string, Rec]>([
+  ['new', { fid: 'new', res: { err_code: '0' } }],
+  ['old', { res: { err_code: '-3' } }],
+])(
+  'when the answer to a picture was lost, the group tells: it has the %s one',
+  async (icon, found) => {
+    const io = { group: { GoUploadGroupAvatar: LOST, GoGetInfo: group({ icon }) } };
+    const { action } = await startStore({ io });
+    action.group.setGroupInfo('5', { avatar: 'old' });
+    expect(await action.group.uploadGroupAvatar({ group_id: '5' })).toMatchObject(found);
+  },
+);
+
 test('a group whose answer was lost is found in the list: nobody makes it twice', async () => {
   const entries = [entry('5', 5, { conversation_type: '2' })];
   const list = async () => answered({ msg_conversation_info: entries });

@@ -11,7 +11,7 @@ const OUT = '0';
 /** Whether a change of a group is done, as the server's record of the group tells. */
 export const byRecord = (
   group_id: string,
-  isDone: (group: Rec, code: number) => boolean,
+  isDone: (group: Rec, code: number) => ReturnType<Lookup['isDone']>,
 ): Lookup => ({
   ask: () => io().group.GoGetInfo({ group_id }),
   isDone: (answer) => isDone(record(answer.datas), codeOf(answer)),

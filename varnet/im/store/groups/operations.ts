@@ -81,9 +81,19 @@ export function groupOperations(records: GroupRecords) {
       return answer;
     }),
 
-    uploadGroupAvatar: action('修改群头像', (fields: Fields<'GoUploadGroupAvatar'>) =>
-      io().group.GoUploadGroupAvatar(fields),
-    ),
+    uploadGroupAvatar: action('修改群头像', (fields: Fields<'GoUploadGroupAvatar'>) => {
+      const id = String(fields?.group_id);
+      let before: string | undefined;
+      const ask = () => {
+        before = records.getGroupData(id)?.avatar;
+        return io().group.GoUploadGroupAvatar(fields);
+      };
+      const isOther = ({ icon }: Rec) => {
+        const fid = text(icon);
+        return fid !== undefined && fid !== before && { fid };
+      };
+      return change(`picture of ${id}`, ask, byRecord(id, isOther));
+    }),
     applyJoinGroup: action('申请入群', (fields: Fields<'GoApplyJoinGroup'>) => {
       const id = String(fields?.group_id);
       const isDone = byRecord(id, ({ in_group }) => text(in_group) === '1');
