@@ -222,6 +222,24 @@ test.each<[string, (group: ImStore['action']['group']) => Promise<Rec>, Rec, Rec
   },
 );
 
+test('a notice comes to the top, also when the answer that would have named its message was lost', async () => {
+  const GoStickMessage = vi.fn(async () => answered({}, '31'));
+  const told = (srv_msg_id: string, event: string) => ({
+    srv_msg_id,
+    msg: { r: { type: '11' }, dt: [{ tips: { content: { event } } }] },
+  });
+  const msg_list = [
+    told('78', 'updateName'),
+    told('77', 'updateAnnounce'),
+    told('60', 'updateAnnounce'),
+  ];
+  const GoGetInfo = group({ announce: { groupNotice: 'hi' } });
+  const server = { GoUpGroupInfo: LOST, GoGetInfo, GoSyncMsg: async () => answered({ msg_list }) };
+  const { action } = await startStore({ io: { group: server, msg: { GoStickMessage } } });
+  await action.group.updateGroup({ group_id: '5', announce: 'hi', noticeStick: true });
+  await expect.poll(() => GoStickMessage.mock.calls).toMatchObject([[{ message_ids: '77' }]]);
+});
+
 test.each<[string, Rec]>([
   ['new', { fid: 'new', res: { err_code: '0' } }],
   ['old', { res: { err_code: '-3' } }],

@@ -1,11 +1,16 @@
 import { entries, get, isEqual, isUndefined, mapValues, omitBy, pickBy } from 'lodash-es';
 import { action } from 'mobx';
+import ondrel from 'ondrel';
 import { codeOf, isResSuccess, reasonOf } from '../../../shared/answers/answer';
 import { changes } from '../../../shared/answers/changes';
+import { tip } from '../../../shared/messages/kinds/tip';
 import { type Rec, record, text } from '../../../shared/values/read';
 import { type ErrType, requestTip } from '../../../shared/widgets/request-tip';
+import { latest } from '../ids';
 import { io } from '../io';
 import type { MessageActions } from '../messages';
+import { NEWEST } from '../messages/pull-ranges';
+import { messagesOf } from '../messages/received';
 import { byRecord } from './lookups';
 import type { Fields } from './operations';
 import type { GroupRecords } from './records';
@@ -55,16 +60,25 @@ function changesOf(settings: GroupSettings, { notice }: Partial<GroupInfo>): Par
 
 interface SettingsParts extends Pick<GroupRecords, 'getGroupData' | 'mergeGroupInfo'> {
   inStep(group: GroupInfo): void;
-  messages: Pick<MessageActions, 'stickMessage'>;
+  messages: Pick<MessageActions, 'stickMessage' | 'fetchMessages'>;
 }
 
 export const groupSettings = (parts: SettingsParts) => {
   const { getGroupData, mergeGroupInfo, inStep, messages } = parts;
   const change = changes();
 
-  /** The message that tells of the notice. */
-  function stick(answer: Rec): void {
-    const { tips_srv_msg_id, group_id } = record(answer.datas);
+  /** Finds the message that tells of the group's notice. */
+  async function findNotice(group_id: string): Promise<Rec> {
+    const page = { type: ondrel.CONVERSATION_TYPE_GROUP, fromId: group_id, ...NEWEST };
+    const tips_srv_msg_id = messagesOf((await messages.fetchMessages(page)) ?? {})
+      .filter(({ type, msg }) => type === tip.type && tip.read(msg).event === 'updateAnnounce')
+      .reduce((id, { serverId }) => latest(id, serverId), '');
+    return { tips_srv_msg_id, group_id };
+  }
+
+  /** Keeps the message that tells of the notice on top. An answer that got lost hasn't named it. */
+  async function stick(id: string, { datas }: Rec): Promise<void> {
+    const { tips_srv_msg_id, group_id } = record(datas ?? (await findNotice(id)));
     const [message_ids, conversation_id] = [text(tips_srv_msg_id), text(group_id)];
     if (!message_ids || !conversation_id) return;
     void messages.stickMessage({ conversation_id, message_ids, conversation_type: '2' });
@@ -95,7 +109,7 @@ export const groupSettings = (parts: SettingsParts) => {
         mergeGroupInfo(group_id, pickBy(changesOf(fields, now), isSame));
       }
       const changed = fieldsOf.find((field) => fields[field] !== undefined);
-      if (changed === 'announce' && noticeStick) stick(answer);
+      if (changed === 'announce' && noticeStick && isDone) void stick(group_id, answer);
       if (changed === 'public_group' && isDone) {
         const group = getGroupData(group_id);
         if (group) inStep(group);

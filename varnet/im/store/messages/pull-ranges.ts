@@ -11,6 +11,9 @@ export interface Range {
   end: string | number;
 }
 
+/** The last messages of a conversation. */
+export const NEWEST: Range = { pullType: OLDER, start: 0, end: -1 };
+
 /** The messages of a page in both directions have one end only: 0 stands for the other. */
 const isHalf = ({ end }: Range): boolean => Number(end) === 0;
 

@@ -13,7 +13,7 @@ import type { States } from '../states';
 import { type ChannelFilters, channelFields } from './channels';
 import type { HistoryMode, MessageHistory } from './history';
 import { rowWith } from './newest';
-import { NEWER, OLDER, type Range, rangeOf } from './pull-ranges';
+import { NEWER, NEWEST, OLDER, type Range, rangeOf } from './pull-ranges';
 import { messagesOf, type receiving } from './received';
 import { isLocalTip, isOnlyHere } from './records';
 import type { ChannelEntry } from './state';
@@ -160,11 +160,10 @@ export function messagePulls(
   }
 
   async function firstPage(id: string, type: string, byReconnect = false): Promise<PullAnswer> {
-    const range = { pullType: OLDER, start: 0, end: -1 };
     // Any message that is shown may have been changed or recalled while nobody heard of it.
     const isLong = (message.messageList.get(id)?.length ?? 0) > PAGE;
     const limit = byReconnect && isLong ? OPEN_LIMIT : PAGE;
-    const answer = await getMessage({ type, fromId: id, ...range, limit, timeType: FIRST_PAGE });
+    const answer = await getMessage({ type, fromId: id, ...NEWEST, limit, timeType: FIRST_PAGE });
     repairSingleInfo(id, type, answer);
     showNewest(id);
     return answer;

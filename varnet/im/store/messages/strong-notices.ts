@@ -9,7 +9,7 @@ import { record, text } from '../../../shared/values/read';
 import { isLater } from '../ids';
 import { io } from '../io';
 import type { States } from '../states';
-import { OLDER } from './pull-ranges';
+import { NEWEST } from './pull-ranges';
 import type { MessagePulls } from './pulls';
 import { messagesOf } from './received';
 
@@ -80,9 +80,8 @@ export function strongNotices(
         last = session.sessionInfo.get(targeted)?.maxServerId;
         return io().msg.GoCreateCall(notice);
       };
-      const page = { type, fromId: targeted, pullType: OLDER, start: 0, end: -1 };
       return change(targeted, ask, {
-        ask: async () => (await fetchMessages(page)) ?? {},
+        ask: async () => (await fetchMessages({ type, fromId: targeted, ...NEWEST })) ?? {},
         isDone: (answer) => isThere(notice, answer, last),
       });
     },
