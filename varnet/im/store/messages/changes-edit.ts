@@ -4,7 +4,12 @@ import { codeOf } from '../../../shared/answers/answer';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import type { StillCounts } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import { cliendDt2dt, msgValue2ClientDt } from '../../../shared/messages';
+import {
+  cliendDt2dt,
+  decodeHTML,
+  messageFormat,
+  msgValue2ClientDt,
+} from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
 import { getCliId, getCurrTs } from '../../../shared/shared-utils';
 import type {
@@ -73,6 +78,9 @@ function bodyOf(edit: Edit, items: ClientItem[], mts: number, now?: MessageBody)
 
 const editedAt = (msg: Pick<MessageBody, 'r'> | undefined): number => number(msg?.r?.mts);
 
+/** The user may have edited the message on two devices within one second. */
+const wordsOf = (msg: MessageBody): string => decodeHTML(messageFormat({ msg }).text);
+
 /** Two edits of one second would look the same. */
 function timeAfter(before: number): number {
   const now = getCurrTs();
@@ -105,11 +113,12 @@ export function messageEditing(
       if (!isNewest && !isOver()) {
         const found = await look({ sessionId, type, id });
         if (!found.msg) return found.answer;
-        if (editedAt(found.msg) === time) {
+        const writtenAt = editedAt(found.msg);
+        if (writtenAt === time && wordsOf(found.msg) === wordsOf(msg)) {
           msg = found.msg;
           return found.answer;
         }
-        if (editedAt(found.msg) !== before || isRecall(found.msg)) return FAILED;
+        if (writtenAt !== before || isRecall(found.msg)) return FAILED;
         msg = bodyOf(edit, items, time, found.msg);
       }
       if (isOver()) return FAILED;

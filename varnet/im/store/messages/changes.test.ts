@@ -137,6 +137,12 @@ test.each<[string, (msg: Rec, edit: Rec) => Rec, sent: number, isDone: boolean]>
   ['is there', (_msg, edit) => edit, 1, true],
   ['isn’t there', (msg) => ({ ...msg, r: { type: '1', ts: 1, pin: PIN } }), 2, true],
   ['was overtaken by another', (msg) => ({ ...msg, r: { type: '1', mts: 5 } }), 1, false],
+  [
+    'was overtaken within its second',
+    (msg, edit) => ({ ...msg, dt: [{ txt: { v: 'c' } }], r: edit.r }),
+    1,
+    false,
+  ],
   ['was overtaken by a recall', () => RECALLED, 1, false],
 ])('an edit whose answer got lost and that %s', async (_what, there, count, isDone) => {
   const page = await start();
