@@ -158,6 +158,21 @@ test('a refused edit stays, and what was written behind it goes by itself, also 
   await expect.poll(written).toBe('');
 });
 
+test('an edit that is refused while another is written comes back after that one', async () => {
+  await write('dinner');
+  const comeBack = await editInVain('supper', ' at six', 'request');
+  await choose('dinner', '编辑');
+  await expect.poll(written).toBe('dinner');
+  server.answerOnce(CHANGE, { err_code: '31' });
+  comeBack();
+  await errors().waitFor();
+  await editor().click();
+  await page.keyboard.type(' at seven');
+  await page.keyboard.press('Enter');
+  await message(there, 'dinner at seven').getByText('已编辑').waitFor();
+  await expect.poll(written).toBe('supper at six');
+});
+
 test('a sentence that was refused is told of in the list, also after a restart, until it is sent', async () => {
   const told = rowOf(page, '李四').locator('.is-unsent');
   await editor().click();

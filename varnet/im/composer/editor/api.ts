@@ -154,6 +154,8 @@ export interface MessageEditorApi {
   takeNext(): void;
   /** Removes what was sent. What was typed behind it since then stays. */
   takeAway(sent: RichValue): void;
+  /** Brings back the words of a refused edit, unless they still stand there. */
+  bringBack(refused: RichValue): void;
 
   undo(): void;
   redo(): void;

@@ -1,9 +1,11 @@
-import type { RichValue, Written } from './api';
-import { continues, leftOver } from './left-over';
+import type { RichItem, RichValue, Written } from './api';
+import { confirmed, continues, leftOver } from './left-over';
+
+const LINE_BREAK: RichItem = { key: 'txt', val: '\n' };
 
 const isEmpty = ({ msgs, quote }: Written): boolean => msgs.length === 0 && !quote;
 
-/** Two texts as one; nothing where there is none. */
+/** Two texts as one, each on its own lines; nothing where there is none. */
 export function joined(
   first: Written | null | undefined,
   second: Written | null | undefined,
@@ -11,9 +13,9 @@ export function joined(
   const [one, other] = [first, second].flatMap((text) => (text && !isEmpty(text) ? text : []));
   if (!one || !other) return one ?? null;
   return {
-    txt: one.txt + other.txt,
+    txt: `${one.txt}\n${other.txt}`,
     at: [...one.at, ...other.at],
-    msgs: [...one.msgs, ...other.msgs],
+    msgs: [...one.msgs, LINE_BREAK, ...other.msgs],
     quote: other.quote ?? one.quote,
   };
 }
@@ -35,4 +37,20 @@ export function without(held: RichValue, sent: RichValue): RichValue | undefined
   const { modifyInfo } = held;
   const isThat = modifyInfo?.id === sent.modifyInfo?.id && continues(held, sent);
   return isThat ? afterwards(held, leftOver(held, sent)) : held;
+}
+
+/**
+ * What the editor shows after an edit was refused. If the user has begun something else meanwhile, the words of the
+ * edit wait until that has ended.
+ */
+export function withRefused(held: RichValue, refused: RichValue): RichValue {
+  const { modifyInfo, aside: _, ...words } = refused;
+  const { modifyInfo: now } = held;
+  // The user may have corrected it since, or made a new message of it.
+  const isThere = now ? now.sent && now.id === modifyInfo?.id : continues(held, refused);
+  if (isThere) return held;
+  if (now || !isEmpty(held)) return { ...held, aside: joined(words, held.aside) };
+  // What the user types next is the next message.
+  const msgs = [...words.msgs, LINE_BREAK];
+  return { ...words, msgs, modifyInfo: confirmed(refused), aside: held.aside };
 }

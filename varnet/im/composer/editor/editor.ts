@@ -1,6 +1,6 @@
 import { front } from 'component-kit/front';
 import type { EditCommand, MessageEditorApi, MessageEditorProps, RichValue } from './api';
-import { afterwards, without } from './aside';
+import { afterwards, without, withRefused } from './aside';
 import { followMouse } from './context-menu';
 import { followCopying } from './copying';
 import { editorCore } from './core';
@@ -120,6 +120,16 @@ export function startEditor(
         if (rest === held) return;
         fillWith(rest);
         core.draft.saveNow();
+      }),
+    bringBack: (refused) =>
+      typing.whenSettled(() => {
+        const held = core.read();
+        const next = withRefused(held, refused);
+        if (next === held) return;
+        // Whoever is typing isn't disturbed.
+        if (next.msgs === held.msgs) state.set({ aside: next.aside });
+        else fillWith(next);
+        core.draft.saveSoon();
       }),
 
     copy: () => execCommand('copy'),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { RichItem, RichValue } from './api';
-import { without } from './aside';
+import { without, withRefused } from './aside';
 import { confirmed, leftOver } from './left-over';
 import { whileSaving, writtenSince } from './saving';
 
@@ -65,4 +65,31 @@ test('what is added to a confirmed edit is the next message, but corrects one th
     expect([next(', too'), next('\nNews'), next('\n')]).toEqual([', too', 'News', undefined]);
   });
   expect([next(', too'), next('\nNews'), next('\n')]).toEqual([undefined, 'News', undefined]);
+});
+
+test('the words of a refused edit come back where there is room, or wait behind what was begun since', () => {
+  const modifyInfo = confirmed(sent);
+  const untouched = [
+    { ...sent, modifyInfo },
+    value(['See ', picture, ' @Li\u2004\nNews'], { modifyInfo }),
+    value(['Look'], { modifyInfo }),
+    { ...sent, modifyInfo: null },
+  ];
+  for (const held of untouched) expect(withRefused(held, sent)).toBe(held);
+
+  const free = value([], { modifyInfo: null });
+  const back = withRefused(free, sent);
+  expect(back.modifyInfo).toEqual(modifyInfo);
+  expect(leftOver(back, sent)).toBeUndefined();
+
+  const aside = value(['Later']);
+  for (const held of [
+    value(['Look'], { modifyInfo: null, aside }),
+    value(['Look'], { modifyInfo: { id: '7' }, aside }),
+    value([], { modifyInfo: { id: '8' }, aside }),
+    { ...sent, modifyInfo: { id: '8' }, aside },
+  ]) {
+    const msgs = [...sent.msgs, { key: 'txt', val: '\n' }, ...aside.msgs];
+    expect(withRefused(held, sent)).toEqual({ ...held, aside: expect.objectContaining({ msgs }) });
+  }
 });

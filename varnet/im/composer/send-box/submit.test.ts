@@ -42,8 +42,9 @@ test.each([
 /** The editor with a text in it; answers whether that is gone afterwards. */
 async function submitted(more: Partial<RichValue> = {}): Promise<boolean> {
   const richValue = { txt: 'a', msgs: [text('a')], at: [], quote: null, modifyInfo: null, ...more };
-  const [empty, takeAway, confirmEdit] = [vi.fn(), vi.fn(), vi.fn()];
-  const editor = { sessionId: '5', richValue, state: richValue, empty, takeAway, confirmEdit };
+  const [empty, takeAway] = [vi.fn(), vi.fn()];
+  const others = { confirmEdit: vi.fn(), bringBack: vi.fn() };
+  const editor = { sessionId: '5', richValue, state: richValue, empty, takeAway, ...others };
   Object.assign(window, { _msgInputCom: editor });
   const { submit } = await import('./submit');
   await submit('5');
@@ -101,4 +102,18 @@ test('an edit on its way is not sent again by who comes back, and leaves only ne
   await second;
   const left = { txt: 'b', msgs: [text('b')], modifyInfo: null };
   expect(updateDrafts).toHaveBeenCalledExactlyOnceWith('5', expect.objectContaining(left));
+});
+
+test('when an edit is refused after another was begun, its words come back behind that one', async () => {
+  updateDrafts.mockClear();
+  sendModifyMessage.mockReset().mockImplementationOnce(async () => {
+    window._msgInputCom = null;
+    return false;
+  });
+  const other = { txt: 'b', msgs: [text('b')], at: [], modifyInfo: { id: '8' } };
+  readDraft.mockResolvedValue(other);
+  await submitted({ modifyInfo: { id: '7' } });
+  const aside = expect.objectContaining({ txt: 'a', msgs: [text('a')] });
+  const kept = { msgs: other.msgs, modifyInfo: expect.objectContaining({ id: '8' }), aside };
+  expect(updateDrafts).toHaveBeenCalledExactlyOnceWith('5', expect.objectContaining(kept));
 });

@@ -7,7 +7,7 @@ import { sendFileMessages, sendMessages } from '../../send';
 import { store } from '../../store';
 import { isRecall } from '../../store/messages/records';
 import type { RichItem, RichValue } from '../editor';
-import { without } from '../editor/aside';
+import { without, withRefused } from '../editor/aside';
 import { changeWritten } from '../editor/of-session';
 import { isOnItsWay, isSavingEdit, whileSaving, writtenSince } from '../editor/saving';
 import { isFileCountErr } from '../files';
@@ -71,8 +71,8 @@ const isRecalled = (id: string): boolean => {
   return message !== undefined && isRecall(message.msg);
 };
 
-/** Gives a sent message its new content. */
-async function edit(sessionId: string, value: RichValue): Promise<boolean> {
+/** Gives a sent message its new content. Answers nothing when the user has ended the edit meanwhile. */
+async function edit(sessionId: string, value: RichValue): Promise<boolean | undefined> {
   const { msgs, at, quote, modifyInfo } = value;
   if (!modifyInfo) return false;
   if (isRecalled(modifyInfo.id)) {
@@ -93,6 +93,13 @@ const forget = (sessionId: string, sent: RichValue): Promise<void> =>
   changeWritten(sessionId, {
     inEditor: (editor) => editor.takeAway(sent),
     inDraft: (draft) => without(draft, sent),
+  });
+
+/** Keeps the words of a refused edit, also when the user has begun another since. */
+const keep = (sessionId: string, refused: RichValue): Promise<void> =>
+  changeWritten(sessionId, {
+    inEditor: (editor) => editor.bringBack(refused),
+    inDraft: (draft) => withRefused(draft, refused),
   });
 
 /**
@@ -120,6 +127,7 @@ export async function submit(sessionId: string): Promise<void> {
   await whileSaving(sessionId, value, async () => {
     const isSaved = await edit(sessionId, value);
     // If another user has logged in meanwhile, the editor has his text.
-    if (isSaved && loginText('uid') === uid) await forget(sessionId, value);
+    if (isSaved === undefined || loginText('uid') !== uid) return;
+    await (isSaved ? forget : keep)(sessionId, value);
   });
 }

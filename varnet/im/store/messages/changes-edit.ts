@@ -143,8 +143,8 @@ export function messageEditing(
     /** Stops an edit of the message that isn't on the server yet. */
     endEdit: (id: string): void => onNews([], id),
 
-    /** Answers whether the message was edited. If not, the editor keeps what was written. */
-    async sendModifyMessage(edit: Edit): Promise<boolean> {
+    /** Answers whether the message was edited, and nothing when the user has ended the edit meanwhile. */
+    async sendModifyMessage(edit: Edit): Promise<boolean | undefined> {
       const { sessionId, modifyInfo, messageType, value } = edit;
       const { id } = modifyInfo;
       const refuse = (key: string, fallback: string) =>
@@ -157,7 +157,7 @@ export function messageEditing(
       const isOver = () => isEnded() || !counts();
       const built = compact(msgValue2ClientDt(messageType, value));
       const items = compact(await Promise.all(built.map(uploaded)));
-      if (isOver()) return false;
+      if (isOver()) return undefined;
       if (items.length < built.length) {
         return refuse('editPictures', '插图上传失败，请检查删减或重试。');
       }
@@ -165,7 +165,7 @@ export function messageEditing(
         deliver(edit, items, type, isOver),
       );
       const code = codeOf(answer);
-      if (!counts() || (code !== 0 && isEnded())) return false;
+      if (!counts() || (code !== 0 && isEnded())) return undefined;
       if (code === NOT_ALLOWED) {
         return refuse('editForbidden', '消息编辑失败，可能缺少必要的权限等。');
       }

@@ -178,7 +178,7 @@ test('a recall goes out again, before an edit of the message, which ends', async
   comeBack();
   await recalled;
   expect(revoke.mock.calls).toEqual([[request], [request]]);
-  expect(await isEdited).toBe(false);
+  expect(await isEdited).toBeUndefined();
   expect(modify).toHaveBeenCalledOnce();
   expect(page.message()?.type).toBe('11');
   expect(page.refusals()).toEqual([]);
