@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { SAMPLE } from '../../server/index';
 import { startTestServer, type TestServer } from '../../server/testing';
+import { isContact } from '../../server/world/contacts';
 import { inboxOf } from '../../server/world/inbox';
 import { im } from '../../varnet/shared/page/event-names';
 import { rowOf } from '../tools/opened';
@@ -158,6 +159,26 @@ const CHANGES: [request: string, change: (place: Place) => unknown][] = [
       globalThis.__zxImStore__?.action.group.updateGroup({ group_id: group, at_all_setting: '1' }),
   ],
   [
+    'im/group/uploadGroupAvatar',
+    ({ group }) => {
+      const file = new File(['picture'], 'a.png', { type: 'image/png' });
+      return globalThis.__zxImStore__?.action.group.uploadGroupAvatar({ group_id: group, file });
+    },
+  ],
+  [
+    'call/create',
+    ({ uid, group }) =>
+      globalThis.__zxImStore__?.action.message.createCall({
+        content: '机房着火了',
+        conversation: { type: '2', targeted: group },
+        to_users: [{ uid, cid: '' }],
+      }),
+  ],
+  [
+    'cloud/contactor/remove',
+    ({ contact }) => globalThis.__zxMainStore__?.action.cloud.deleteCloudPeople({ uid: contact }),
+  ],
+  [
     'gointerface/session/stickMessage',
     ({ group, message }) =>
       globalThis.__zxImStore__?.action.message.stickMessage({
@@ -206,6 +227,8 @@ interface Place {
   uid: string;
   group: string;
   message: string;
+  /** Somebody of another organisation. */
+  contact: string;
 }
 
 test('nothing that is done is called a failure or sent twice, whatever the user changes', async () => {
@@ -218,7 +241,9 @@ test('nothing that is done is called a failure or sent twice, whatever the user 
   );
   // As the dialog does that shows them.
   await page.evaluate(() => globalThis.__zxMainStore__?.action.msgTrain.getQuickReplyConf());
-  const place: Place = { uid: lisi() ?? '', group, message };
+  const contact =
+    [...server.world.users.keys()].find((uid) => isContact(server.world, SAMPLE.uid, uid)) ?? '';
+  const place: Place = { uid: lisi() ?? '', group, message, contact };
   for (const [request, change] of CHANGES) {
     const before = server.received(request).length;
     breakBehind(request);
@@ -233,3 +258,15 @@ function isDone(answer: unknown): boolean {
   const { err_code = '0', isOk = true } = Object(answer);
   return answer !== false && err_code === '0' && isOk === true;
 }
+
+test('a notice for the top of the group gets there, also when its answer is lost', async () => {
+  const publishing = 'im/group/updateMemberGroupInfo';
+  const sticking = 'gointerface/session/stickMessage';
+  const before = server.received(sticking).length;
+  breakBehind(publishing);
+  await page.evaluate(async (group_id) => {
+    const settings = { group_id, announce: '周五不发版', noticeStick: true };
+    await globalThis.__zxImStore__?.action.group.updateGroup(settings);
+  }, groupId(GROUP));
+  await expect.poll(() => server.received(sticking).length).toBe(before + 1);
+});
