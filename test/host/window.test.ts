@@ -161,7 +161,8 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     const untilAway = async (state: object) => {
       await vi.waitFor(async () => expect(await main()).toMatchObject(state));
       // The desktop lets it fly there.
-      await wait(500);
+      const seen = () => screen.hand('search', '--onlyvisible', '--class', 'Pellin');
+      await vi.waitFor(() => expect(seen()).toBe(''));
     };
     const hide = () => {
       screen.hand('key', 'alt+F4');
@@ -186,6 +187,8 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     await expectWide(true);
     for (const goAway of [hide, minimize]) {
       for (const comeBack of [activate, show]) {
+        // No hand is quicker behind a window that has just grown.
+        await wait(500);
         await goAway();
         await toggle();
         await comeBack();
