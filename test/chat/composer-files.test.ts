@@ -89,7 +89,8 @@ test('files that are dropped on half a sentence are sent by Enter, and the sente
   await row('draft.txt').waitFor();
   await page.keyboard.press('Enter');
   await message('draft.txt').waitFor();
-  await dialog().waitFor({ state: 'hidden' });
+  // The editor has the keys again once the dialog has gone.
+  await page.waitForFunction(() => document.activeElement?.matches('.msg-rich-text-inner'));
   await page.keyboard.type(' file');
   expect((await editor.innerText()).trim()).toBe('see the file');
   await editor.fill('');
