@@ -107,6 +107,10 @@ test('strangers who write to thousands cost one small request from each', async 
     Math.random = () => 0.1;
   });
   const strangers = people.slice(-3);
+  // The open list of members still asks for their work states, which go out together a moment later.
+  for (let before = -1; before !== server.requests.length; await page.waitForTimeout(1000)) {
+    before = server.requests.length;
+  }
   server.requests.length = 0;
   const asked = server.next('2008');
   for (const { uid, name: n, avatar: a } of strangers) {
