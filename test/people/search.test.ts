@@ -104,6 +104,8 @@ test.each([
     await page.keyboard.press('Enter');
     await page.locator('.im-content-list').getByText('On my way').waitFor();
     expect(await page.locator('.im-content-head').textContent()).toContain(name);
+    // Whoever searches again does so when the last search has gone.
+    await page.locator('.search-overlay').waitFor({ state: 'detached' });
   },
 );
 
