@@ -245,9 +245,14 @@ test('a page that isn’t ours asks for a handful of places, and the user’s ow
   const isAsked = files.map(({ dialog }) => dialog !== undefined);
   expect(isAsked).toEqual([true, true, true, true, true, false, false]);
   expect(preventDefault).toHaveBeenCalledTimes(2);
-  expect(tell.mock.calls).toEqual([[expect.stringContaining('5')], [expect.stringContaining('5')]]);
+  const aboutFive = [expect.stringContaining('5')];
+  expect(tell.mock.calls).toEqual([aboutFive]);
   expect(begin(file).dialog).toBeDefined();
   files[0]?.setSavePath('/chosen');
   expect(begin(file, stranger).dialog).toBeDefined();
   expect(begin(file, stranger).dialog).toBeUndefined();
+  expect(tell.mock.calls).toEqual([aboutFive]);
+  for (const item of begun) item.state = 'completed';
+  for (let count = 0; count < 7; count += 1) begin(file, stranger);
+  expect(tell.mock.calls).toEqual([aboutFive, aboutFive]);
 });

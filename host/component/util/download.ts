@@ -31,9 +31,12 @@ const reserved = new Set<string>();
 const MOST_ASKED = 5;
 /** Downloads of strangers' pages for which the user hasn't chosen a place yet. */
 let asked: DownloadItem[] = [];
+/** Whether the user knows that there were more of them. */
+let isTold = false;
 
 function mayAsk(item: DownloadItem): boolean {
   asked = asked.filter((one) => one.getState() === 'progressing' && !one.getSavePath());
+  if (asked.length === 0) isTold = false;
   if (asked.length >= MOST_ASKED) return false;
   asked.push(item);
   return true;
@@ -59,7 +62,9 @@ export function bindWillDownloadEvt(main: MainLogic, win: HostWindow): void {
   session.on('will-download', (event, item, page?: Page) => {
     if (knowsFiles(main, page) || mayAsk(item)) return followDownload(main, item, page);
     event.preventDefault();
-    void tell(fill(words().host.dialog.fewSaved, [String(MOST_ASKED)]));
+    // A page that never stops would bring the next message as soon as this one is closed.
+    if (!isTold) void tell(fill(words().host.dialog.fewSaved, [String(MOST_ASKED)]));
+    isTold = true;
   });
 }
 
