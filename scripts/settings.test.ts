@@ -5,7 +5,8 @@ import { faultsOf } from './settings';
 test('the settings of this client can be used', () => {
   expect(faultsOf(settings)).toEqual([]);
   const withoutSites = { webMap: '', productSite: '', driveSite: '', meetingSite: '' };
-  expect(faultsOf({ ...settings, ...withoutSites })).toEqual([]);
+  const withoutTests = { vantryTestServer: '', vantryDevServer: '' };
+  expect(faultsOf({ ...settings, ...withoutSites, ...withoutTests })).toEqual([]);
 });
 
 test.each([

@@ -82,8 +82,8 @@ const RULES: Rules<Settings> = {
     ),
   },
   vantryServer: address,
-  vantryTestServer: address,
-  vantryDevServer: address,
+  vantryTestServer: site,
+  vantryDevServer: site,
 };
 
 /** What is wrong with the settings, a line each: the key, what stands there, and what is possible. */
