@@ -257,6 +257,23 @@ test('an app shows pictures at once, and opens a chat whatever else has just bee
   vi.unstubAllGlobals();
 });
 
+test('an app that shows pictures without end leaves the user time for something else', async () => {
+  vi.useFakeTimers();
+  const openPictures = vi.fn();
+  vi.stubGlobal('varnet-im', { services: { openPictures } });
+  const { app } = await start();
+  const showFor = async (seconds: number) => {
+    for (let time = 0; time < seconds * 10; time += 1) {
+      app.emit('biz.util.imagePreview', { data: { images: ['https://app.example/a.png'] } });
+      await vi.advanceTimersByTimeAsync(100);
+    }
+    return openPictures.mock.calls.length;
+  };
+  expect(await showFor(1)).toBe(5);
+  expect(await showFor(20)).toBe(15);
+  vi.unstubAllGlobals();
+});
+
 test('an app that has ended is told nothing more', async () => {
   const { host, app } = await start();
   host.onVisibilityChange('visible');
