@@ -70,7 +70,7 @@ function tellNotOpened(address: string): void {
 const offerReload = oneAtATime(async () => {
   const isAccepted = await prompt({
     title: getText('update.notice', '操作提示'),
-    content: getText('update.outdated', '客户端已更新，请重新加载页面。已输入的内容会保留。'),
+    content: getText('update.outdated', '客户端已更新，请重新加载页面。聊天草稿会保留。'),
     action: getText('update.reload', '重新加载'),
   });
   if (isAccepted) reloadPage();
