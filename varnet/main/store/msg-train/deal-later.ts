@@ -5,7 +5,7 @@ import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { getText } from '../../../shared/lang';
 import type { MessageRecord } from '../../../shared/types';
 import { encodeBase64 } from '../../../shared/values/base64';
-import { list, type Rec, text } from '../../../shared/values/read';
+import { list, number, type Rec, text } from '../../../shared/values/read';
 import { confirmDialog } from '../../../shared/widgets/dialogs';
 import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
@@ -159,10 +159,13 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
           },
           ...(remindAt && { remind_at: String(remindAt) }),
         };
+        // The message may have been put aside before, with another reminder or none.
+        const isThis = (found: DealLaterRecord) =>
+          found.msg.msg_srv_id === serverId && number(found.remind_at) === (remindAt ?? 0);
         const answer = await change(
           String(serverId),
           () => io.user.GoAddDealLater(added),
-          inList(PENDING, (all) => all.some(({ msg }) => msg.msg_srv_id === serverId)),
+          inList(PENDING, (all) => all.some(isThis)),
         );
         const isAdded = tellOutcome(
           answer,

@@ -249,6 +249,20 @@ test('a message put aside comes back as it was', async () => {
   expect(page()).toMatchObject({ type: 1, noMore: true, datas: [{ deal_id: '2' }] });
 });
 
+test('an entry of long ago is not taken for a new reminder whose answer got lost', async () => {
+  const line = { isLoggedOn: true, whenLoggedOn: async () => {} };
+  fakePage({ login: { uid: '9' }, io: { login: line } });
+  const { train } = openTrain();
+  asked('GoAddDealLater').mockResolvedValue({ err_code: '-3' });
+  const old = { deal_id: '1', remind_at: '0', msg: { msg_srv_id: '31' } };
+  const added = { ...old, deal_id: '2', remind_at: '99' };
+  const add = () => train.addDealLater(message, { id: '70', type: '2' }, 99);
+  asked('GoGetDealLaterList').mockResolvedValue(ok([old]));
+  expect(await add()).toBe(false);
+  asked('GoGetDealLaterList').mockResolvedValue(ok([added, old]));
+  expect(await add()).toBe(true);
+});
+
 test('a whole list is removed only when the user confirms it', async () => {
   const { train } = openTrain();
   dialogs.confirmDialog.mockResolvedValue('cancel');
