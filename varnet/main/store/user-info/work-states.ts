@@ -1,10 +1,10 @@
 import { isMatch } from 'lodash-es';
 import { action, runInAction } from 'mobx';
 import { isResSuccess } from '../../../shared/answers/answer';
-import { changes, type Lookup } from '../../../shared/answers/changes';
+import { changes } from '../../../shared/answers/changes';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { checkRefreshToken } from '../../../shared/shared-utils';
-import { list, type Rec, record, shortText, text } from '../../../shared/values/read';
+import { list, number, type Rec, record, shortText, text } from '../../../shared/values/read';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
 import { Batch } from './batch';
@@ -12,6 +12,14 @@ import type { UserInfoState, WorkInfo } from './state';
 
 const DELAY = 800;
 const FRESH_MS = 120_000;
+
+/** When a state ends that lasts so many seconds more. A number below 0 stands for no end. */
+const endOf = (expire_in: unknown): number =>
+  number(expire_in) < 0 ? Number.POSITIVE_INFINITY : Date.now() / 1000 + number(expire_in);
+
+/** People choose the minute. The server counts from when the request has arrived, so seconds may lie between. */
+const isSameTime = (one: number, other: number): boolean =>
+  one === other || Math.abs(one - other) < 30;
 
 /** What people are doing, as they say themselves, and where they work. */
 export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfoState) {
@@ -33,15 +41,26 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
   const taken = (answer: Rec): Rec => (isResSuccess(answer) ? _wsUpdate(answer) : answer);
 
   const change = changes();
-  const isChosen = (state: Rec): Lookup => ({
-    ask: () => io.user.GoGetWorkState(),
-    isDone(answer) {
-      const chosen = list(record(answer.datas).ws)
-        .map(record)
-        .find(({ status }) => status === '1');
-      return isMatch({ ...chosen }, state) && { datas: chosen };
-    },
-  });
+  /** If the answer gets lost, the list tells. The same state may have been chosen before, until another time. */
+  async function choose({ expire_in, ...state }: Rec, ask: () => Promise<Rec>): Promise<Rec> {
+    let end = 0;
+    const send = () => {
+      end = endOf(expire_in);
+      return ask();
+    };
+    const answer = await change('', send, {
+      ask: () => io.user.GoGetWorkState(),
+      isDone({ datas }) {
+        const states = list(record(datas).ws).map(record);
+        const chosen = states.find(({ status }) => status === '1');
+        if (!chosen || !isMatch(chosen, state)) return false;
+        // The state that says nothing may come without an end.
+        const isSame = !text(chosen.expire_in) || isSameTime(endOf(chosen.expire_in), end);
+        return isSame && { datas: chosen };
+      },
+    });
+    return taken(answer);
+  }
 
   const syncQueryUserFields = (uids: string[]) => {
     const reqUids: string[] = [];
@@ -92,10 +111,8 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
       return { ...userWSS, ...syncQueryUserFields(reqUids).userWSS };
     },
 
-    addWorkState: async (data: Rec): Promise<Rec> =>
-      taken(await change('', () => io.user.GoAddWorkState(data), isChosen({ val: data.val }))),
-    setWorkState: async (data: Rec): Promise<Rec> =>
-      taken(await change('', () => io.user.GoSetWorkState(data), isChosen({ key: data.key }))),
+    addWorkState: (data: Rec): Promise<Rec> => choose(data, () => io.user.GoAddWorkState(data)),
+    setWorkState: (data: Rec): Promise<Rec> => choose(data, () => io.user.GoSetWorkState(data)),
     delWorkState: (data: Rec): Promise<Rec> => change('', () => io.user.GoDelWorkState(data)),
     getWorkState: (): Promise<Rec> => io.user.GoGetWorkState(),
   };
