@@ -108,6 +108,18 @@ test('a favourite that another device adds while they are loaded is among them',
   expect(readFavEmojis()?.map(({ md5 }) => md5)).toEqual(['a', 'b']);
 });
 
+test.each<[string, Rec[], boolean]>([
+  ['done', [sticker('b', { width: '40' }), sticker('a')], true],
+  ['not done', [sticker('a'), sticker('b')], false],
+  ['not done where it was the first before', [sticker('b'), sticker('a')], false],
+])('when the answer to a new size was lost, the set tells: it is %s', async (_, stored, isDone) => {
+  const { updateFavEmoji } = await start({
+    GoAddSticker: async () => answered({}, '-3'),
+    GoGetStickerList: async () => sets(...stored),
+  });
+  expect(await updateFavEmoji(readSticker(sticker('b', { width: '40' })))).toBe(isDone);
+});
+
 test('old favourites that the server did not take are kept for the next start', async () => {
   local.set('favImgs', [sticker('a'), sticker('b'), sticker('c', { width: '' })]);
   const { localFavEmo2Srv } = await start({

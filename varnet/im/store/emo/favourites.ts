@@ -1,4 +1,4 @@
-import { pick } from 'lodash-es';
+import { isMatch, pick } from 'lodash-es';
 import { action } from 'mobx';
 import { isResSuccess, reasonOf } from '../../../shared/answers/answer';
 import { changes, type Lookup } from '../../../shared/answers/changes';
@@ -103,7 +103,10 @@ export function favouriteStickers(state: EmoState, { onNews }: Pick<FreshAnswers
       () => io().user.GoAddSticker(pick(sticker, NEEDED)),
       inSet((stickers) => {
         const datas = stickers.find(isSame(sticker));
-        return datas !== undefined && { datas };
+        // One that is set was there before: further behind, or in another size.
+        const { width, height } = sticker;
+        const isFirst = datas === stickers[0] && isMatch({ ...datas }, { width, height });
+        return datas !== undefined && (isFirst || !isSet) && { datas };
       }),
     );
     const isDone = isResSuccess(answer);
