@@ -1,4 +1,4 @@
-import { endpoint } from './config';
+import { reading } from './config';
 
 /** The cluster of interconnected organisations, as the server at `ip` knows it. */
-export const getCollapse = endpoint<'ip'>({ path: 'cloud/cluster', address: ({ ip }) => ip });
+export const getCollapse = reading<'ip'>({ path: 'cloud/cluster', address: ({ ip }) => ip });

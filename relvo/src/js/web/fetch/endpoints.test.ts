@@ -3,9 +3,12 @@ import type { Rec } from '../../types';
 import { File as FileFacade } from '../api/file';
 import { Workbench } from '../api/workbench';
 import { geData } from '../data-handle/main';
+import * as cloudContacts from './cloudContacts';
 import * as collection from './collection';
+import * as contacts from './contacts';
 import * as file from './file';
 import * as schedule from './schedule';
+import * as user from './user';
 import * as workbench from './workbench';
 
 let sent: string;
@@ -64,11 +67,20 @@ it.each<[string, () => Promise<Rec>, string[]]>([
 it('gives up lists that never come, and no changes: they may be done', async () => {
   vi.useFakeTimers();
   vi.stubGlobal('fetch', () => new Promise(() => {}));
+  const lists = {
+    favourites: collection.getCollectionList(),
+    'people of other organisations': cloudContacts.searchCorpsUser(),
+    'partner organisations': contacts.getCollapse({ ip: 'http://client' }),
+    'organisations of the cluster': cloudContacts.getClusterList(),
+    'who has forgotten a password': user.getUserInfoAccount({ host: 'http://client' }),
+  };
   const ended = vi.fn();
-  void collection.getCollectionList().then(({ err_code }) => ended(err_code));
+  for (const [name, list] of Object.entries(lists)) {
+    void list.then(({ err_code }) => ended(name, err_code));
+  }
   void collection.removeCollection().then(ended);
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(ended.mock.calls).toEqual([['-5']]);
+  expect(ended.mock.calls).toEqual(Object.keys(lists).map((name) => [name, '-5']));
   vi.useRealTimers();
 });
 

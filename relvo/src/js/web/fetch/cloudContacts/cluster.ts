@@ -1,7 +1,7 @@
-import { endpoint } from '../config';
+import { reading } from '../config';
 import { search } from './search';
 
 /** The organisations that the own one is connected to. */
-export const getClusterList = endpoint<string>({ path: 'cloud/cluster' });
+export const getClusterList = reading<string>({ path: 'cloud/cluster' });
 
 export const searchClusterList = search('cloud/cluster/list', { keyword: '', size: 5 });

@@ -3,13 +3,13 @@ import { isSuccess } from '../../../helpers/is-success';
 import type { CallHandle, Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
 import { records } from '../../../util/records';
-import { endpoint } from '../config';
+import { reading } from '../config';
 
 type Fields<Name extends string> = { [Field in Name]?: unknown };
 
 /** A search that sends the fields of its defaults and no others. */
 export function search<Name extends string>(path: string, defaults: Record<Name, string | number>) {
-  const call = endpoint<string>({ path, before: defaults });
+  const call = reading<string>({ path, before: defaults });
   return (data: Fields<Name> = {}): CallHandle => call(pick(data, Object.keys(defaults)));
 }
 

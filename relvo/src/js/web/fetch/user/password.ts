@@ -2,7 +2,7 @@ import SparkMD5 from 'spark-md5';
 import type { Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
 import { geData } from '../../data-handle/main';
-import { endpoint } from '../config';
+import { endpoint, reading } from '../config';
 
 const digested = ({ old_password }: Rec): Rec =>
   old_password ? { old_password: SparkMD5.hash(String(old_password)) } : {};
@@ -27,7 +27,7 @@ const forgotten = {
   without: ['uid', 'cid', 'access_token'],
 } as const;
 
-export const getUserInfoAccount = endpoint<'account' | 'host'>({
+export const getUserInfoAccount = reading<'account' | 'host'>({
   path: 'im/user/userinfo',
   ...forgotten,
 });
