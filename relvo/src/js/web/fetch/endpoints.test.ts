@@ -84,6 +84,27 @@ it('gives up lists that never come, and no changes: they may be done', async () 
   vi.useRealTimers();
 });
 
+it('waits for a long list on a slow line, and gives up one that stops half-way', async () => {
+  vi.useFakeTimers();
+  const slow = new ReadableStream({
+    start(body) {
+      setTimeout(() => {
+        body.enqueue(new TextEncoder().encode('{"err_code":"0"}'));
+        body.close();
+      }, 90_000);
+    },
+  });
+  const ended = vi.fn();
+  for (const body of [slow, new ReadableStream()]) {
+    const headers = { 'content-type': 'application/json' };
+    vi.stubGlobal('fetch', async () => new Response(body, { headers }));
+    void collection.getCollectionList().then(({ err_code }) => ended(err_code));
+  }
+  await vi.advanceTimersByTimeAsync(180_000);
+  expect(ended.mock.calls).toEqual([['0'], ['-5']]);
+  vi.useRealTimers();
+});
+
 it('makes a record of an address, and of a missing server for previews', async () => {
   answer = () => new Response('http://x/f', { headers: { 'content-type': 'text/html' } });
   const files = new FileFacade({ socket: {} as never });

@@ -3,6 +3,7 @@ import type { CallHandle } from '../../../types';
 import { recordOf, type TransportCall, fetchParam as transport } from '../../../util/fetch';
 import { guid } from '../../../util/guid';
 import { toPlainObject } from '../../../util/to-plain-object';
+import { within } from '../../../util/within';
 import { geData } from '../../data-handle/main';
 
 /** The server's address sets that answer HTTP. */
@@ -97,13 +98,21 @@ export function endpoint<Name extends string = never>(row: EndpointRow<Name>): E
 }
 
 const READING_MS = 30_000;
+/** An answer that has begun may still stop half-way. A megabyte gets through at 10 KB a second. */
+const WHOLE_ANSWER_MS = 120_000;
 
 /**
  * As `endpoint`, for what people wait for to read: it ends when nothing comes, so that they can ask again. A change
  * has no such end, since it may be done all the same.
  */
-export const reading = <Name extends string = never>(row: EndpointRow<Name>): Endpoint<Name> =>
-  endpoint({ ...row, timeout: READING_MS });
+export function reading<Name extends string = never>(row: EndpointRow<Name>): Endpoint<Name> {
+  const ask = endpoint({ ...row, timeout: READING_MS });
+  return (data) => {
+    const call = ask(data);
+    const answer = within(WHOLE_ANSWER_MS, call, call.abort);
+    return Object.assign(answer, { abort: call.abort });
+  };
+}
 
 type Post = (path: string, data?: EndpointData<string>) => CallHandle;
 
