@@ -83,6 +83,34 @@ test('a client in another folder begins with what the last one had, and both go 
   expect((await start(third)).local.get('user')).toBe('wang');
 });
 
+test('however many folders the client has lain in, it has its settings and room for more', async () => {
+  const folders = Array.from({ length: 8 }, (_, at) => `/${at}/dist/index.html`);
+  Object.assign(globalThis, { zxBridge: { isWindows: true } });
+  for (let at = 0; at < 10; at += 1) {
+    localStorage.setItem(`${folders[0]}7-value ${at}`, JSON.stringify('x'.repeat(99_000)));
+  }
+  localStorage.setItem(`${folders[0]}user`, '"li"');
+  for (const folder of folders) {
+    const { local } = await start(folder);
+    local.set('drafts', 'x'.repeat(50_000));
+    expect([folder, local.get('user'), local.has('drafts')]).toEqual([folder, 'li', true]);
+  }
+  // What apps have stored comes along while there is room.
+  expect(localStorage.getItem(`${folders[1]}7-value 9`)).not.toBeNull();
+});
+
+test('a copy that finds no room leaves nothing half', async () => {
+  Object.assign(globalThis, { zxBridge: { isWindows: true } });
+  localStorage.setItem('/a/dist/index.htmluser', '"li"');
+  localStorage.setItem('/a/dist/index.htmldrafts', 'x'.repeat(1_000_000));
+  localStorage.setItem('other', 'x'.repeat(3_500_000));
+  const before = Object.keys(localStorage);
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  await start('/b/dist/index.html');
+  log.mockRestore();
+  expect(Object.keys(localStorage)).toEqual(before);
+});
+
 test('a client that was built for another server begins by itself, whatever address was chosen', async () => {
   const [first, second, third, fourth] = ['/a', '/b', '/c', '/d'].map(
     (at) => `${at}/dist/index.html`,

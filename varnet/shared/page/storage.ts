@@ -127,9 +127,18 @@ function lastServer(area: Storage, path?: string): string {
   return noted ?? settings.server;
 }
 
+/** What apps keep for a user lies under names that begin with his id. */
+const OF_APPS = /^\d+[-@]/;
+/** The storage holds five million characters: the rest stays free for drafts and settings. */
+const MOST_CHARACTERS = 4_000_000;
+
+const lengthOf = (area: Storage, keys: string[]): number =>
+  keys.reduce((sum, key) => sum + key.length + (area.getItem(key)?.length ?? 0), 0);
+
 /**
  * A client that was put into another folder finds its user's login, settings and drafts there, unless it was built for
- * another server. They are copied, since the one in the old folder may still be in use.
+ * another server. They are copied, since the one in the old folder may still be in use. What apps have stored comes
+ * along while there is room: each folder leaves a copy behind.
  */
 function takeAlong(area: Storage): void {
   if (!window.zxBridge || !CLIENT.test(pagePath)) return;
@@ -138,14 +147,21 @@ function takeAlong(area: Storage): void {
   const keys = keysOf(area);
   try {
     if (last && isSameServer && !keys.some((key) => key.startsWith(pagePath))) {
-      for (const key of keys.filter((one) => one.startsWith(last))) {
-        area.setItem(pagePath + key.slice(last.length), area.getItem(key) ?? NOTHING);
+      const found = keys.filter((key) => key.startsWith(last));
+      const hasRoom = lengthOf(area, [...keys, ...found]) < MOST_CHARACTERS;
+      for (const key of found) {
+        const name = key.slice(last.length);
+        if (hasRoom || !OF_APPS.test(name)) {
+          area.setItem(pagePath + name, area.getItem(key) ?? NOTHING);
+        }
       }
     }
     area.setItem(LAST_PATH, pagePath);
     area.setItem(LAST_SERVER, JSON.stringify(settings.server));
   } catch (error) {
     console.error('Taking the settings along from another folder failed', error);
+    const half = keysOf(area).filter((key) => key.startsWith(pagePath) && !keys.includes(key));
+    for (const key of half) area.removeItem(key);
   }
 }
 
