@@ -34,9 +34,13 @@ async function start(permissions: string, operator?: string, arrival = Promise.r
       msg: {
         GoGetStickMessage: fetch,
         GoCancelStickMessage: cancel,
+        GoStickMessage: async () => answered({}, '-3'),
         ToMsgStickNotice: {
           on: (listener: never) => String(listeners.push(listener)),
           off: vi.fn(),
+          trigger(push: Rec) {
+            for (const listener of listeners) listener(push);
+          },
         },
       },
     } as object,
@@ -54,7 +58,7 @@ async function start(permissions: string, operator?: string, arrival = Promise.r
       const content = { event, datas: { conversation_id, message_infos } };
       for (const listener of listeners) listener({ push_msg: { content } });
     });
-  return { shown, cancel, push };
+  return { shown, cancel, fetch, push, stick: action.message.stickMessage };
 }
 
 test('what everybody shall see stays on top until somebody takes it away', async () => {
@@ -67,6 +71,14 @@ test('what everybody shall see stays on top until somebody takes it away', async
   expect(shown.textContent).toBe('Li 置顶了newer');
   await push(0, '9', [{ message_id: '72' }]);
   expect(shown.textContent).toBe('');
+});
+
+test('what the user puts there is shown, also when the answer was lost', async () => {
+  const { shown, fetch, stick } = await start('110');
+  fetch.mockResolvedValueOnce(answered({ datas: { message_infos: [info('72', 'newer')] } }));
+  const request = { conversation_id: '9', conversation_type: '2', message_ids: '72' };
+  await act(async () => void (await stick(request)));
+  expect(shown.textContent).toBe('Li 置顶了newer');
 });
 
 test('what was taken away while it was asked for doesn’t come back', async () => {

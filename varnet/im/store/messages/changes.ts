@@ -79,7 +79,8 @@ const onTop = ({ message_ids, ...conversation }: StickRequest, isStuck: boolean)
     const stuck = list(record(answer.datas).message_infos).map((info) =>
       text(record(info).message_id),
     );
-    return isResSuccess(answer) && stuck.includes(text(message_ids)) === isStuck;
+    const isDone = isResSuccess(answer) && stuck.includes(text(message_ids)) === isStuck;
+    return isDone && { datas: answer.datas };
   },
 });
 
