@@ -246,8 +246,15 @@ test.each<[string, string, string[]]>([
     server.send('5', '5', 'before');
   } else {
     remove();
-    if (when === 'old') server.announce('5', old);
-    else server.send('5', '5', 'new');
+    // The next list may name the removal once more.
+    const list = () => action.session.removeElsewhere('5', action.session.now('5'));
+    if (when === 'old') {
+      list();
+      server.announce('5', old);
+    } else {
+      server.send('5', '5', 'new');
+      list();
+    }
   }
   await expect.poll(() => GoSyncSession.mock.calls.length).toBeGreaterThan(0);
   await new Promise((resolve) => setTimeout(resolve, 200));

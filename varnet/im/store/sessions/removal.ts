@@ -46,10 +46,10 @@ export function removal(
 
   const removeSesInfo = action('删除本地的会话数据', (id: string): void => {
     gone.delete(id);
-    const { maxServerId = '0' } = state.sessionInfo.get(id) ?? {};
-    removed.set(id, { at: performance.now(), maxServerId });
-    const isGroup = state.sessionInfo.get(id)?.type === ondrel.CONVERSATION_TYPE_GROUP;
-    if (isGroup) groups.setGroupInfo(id);
+    const session = state.sessionInfo.get(id);
+    // The server's next list names it again, when it has long gone here.
+    if (session) removed.set(id, { at: performance.now(), maxServerId: session.maxServerId });
+    if (session?.type === ondrel.CONVERSATION_TYPE_GROUP) groups.setGroupInfo(id);
     removedIds.add(id);
     state.sessionInfo.delete(id);
     if (state.sessionList.some((entry) => entry.id === id)) {
