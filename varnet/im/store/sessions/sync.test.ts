@@ -202,6 +202,15 @@ test('of a conversation that isn’t here yet the last message is as a notice ha
   expect([known.get('2')?.msg, known.get('3')?.msg]).toEqual([msg, msg]);
 });
 
+test('a correction that comes with the list names whom the server names, not whom its body claims', async () => {
+  const { sync, known, action } = await start();
+  const msg = { u: { uid: '6', n: 'Li' }, dt: [{ txt: { v: 'corrected' } }] };
+  server.entries = [entry('2', 20, { msg: [{ srv_msg_id: '20', from_uid: '5', msg }] })];
+  server.meanwhile = () => action.message.noteChange('20', msg);
+  await sync();
+  expect(known.get('2')?.msg).toMatchObject({ u: { uid: '5', n: '' }, dt: msg.dt });
+});
+
 test('a clock that is fast here doesn’t keep a message that was recalled meanwhile', async () => {
   const { sync, known, action } = await start();
   server.entries = [entry('2', 20)];

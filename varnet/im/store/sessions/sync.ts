@@ -134,12 +134,6 @@ export function listSync(
       : {};
   }
 
-  /** An entry of the server. Its last message may have been changed since: a notice tells of it before the list has come. */
-  function read(entry: Rec, told: Told): SessionRecord {
-    const session = formatSessionData(state, entry);
-    return { ...session, msg: told.get(session.maxServerId) ?? session.msg };
-  }
-
   /** Answers which conversations have more messages than were known. */
   const take = action((answer: Rec, asked: Asked): Set<string> => {
     const { cursor, before, isEnded, isTold, told } = asked;
@@ -154,7 +148,7 @@ export function listSync(
     const overtaken: SessionRecord[] = [];
     for (const entry of list(answer.msg_conversation_info).map(record)) {
       keepPeer(entry);
-      const session = read(entry, told);
+      const session = formatSessionData(state, entry, told);
       if (isEnded(session.id) || isRemoved(session, before.get(session.id))) continue;
       if (hasMore(session, state.sessionInfo.get(session.id))) unread.add(session.id);
       if (!state.sessionInfo.has(session.id) && isTold(session.id)) overtaken.push(session);
@@ -284,7 +278,7 @@ export function listSync(
     const type = text(entry.conversation_type);
     if (type && type !== UNKNOWN_TYPE && isShown(entry) && !isEnded(sessionId)) {
       removing.isBack(sessionId);
-      const session = read(entry, asked.told);
+      const session = formatSessionData(state, entry, asked.told);
       if (!counts() || isRemoved(session, before)) return answer;
       const known = state.sessionInfo.get(sessionId);
       const isMore = isCounted && hasMore(session, known);
