@@ -18,12 +18,12 @@ afterEach(() => {
 type Answer = ReturnType<typeof answered>;
 
 interface Given {
-  type: '1' | '2';
+  type: '1' | '2' | '3';
   title?: string;
   cached?: number;
   /** 1 for a robot. */
   label?: number;
-  /** What the server says of the person or the group. */
+  /** What the server says of the person, group or app. */
   info?: Answer | Promise<Answer>;
   /** The client shows its messages, and not another screen. */
   isHere?: () => boolean;
@@ -44,6 +44,7 @@ async function open(given: Given) {
     io: {
       single: { GoSyncMsg },
       group: { GoSyncMsg, GoSyncGroupMemberList, GoGetInfo: async () => info },
+      application: { GoSyncMsgWeb: GoSyncMsg, GoGetInfo: async () => info },
       sessionList: { GoDelSessionList, GoBotReport },
     },
     action: {
@@ -166,6 +167,37 @@ test('a user who comes back from another tab is told that the group is gone', as
   runInAction(() => screen.set('messages'));
   await vi.advanceTimersByTimeAsync(10);
   expect(document.querySelector('[role=alertdialog]')?.textContent).toContain('已被解散');
+});
+
+test('the filter of a channel stays as chosen until the channel is opened again', async () => {
+  const { observable, runInAction } = await import('mobx');
+  const screen = observable.box('messages');
+  const app_config = [{ key: '1' }, { key: '2' }];
+  const channel_apps = [{ app_id: '7', channel_id: '5', app_config }];
+  const { action, state, bus, leave } = await open({
+    type: '3',
+    info: answered({ datas: { app_id: '5', name: '待办', channel_apps } }),
+    isHere: () => screen.get() === 'messages',
+  });
+  const { noteNewLine } = await import('./info');
+  const chosen = () => state.message.configIndex;
+  action.message.switchAppIndex(0, 1);
+
+  runInAction(() => screen.set('workbench'));
+  // What is known of the app is old from now on.
+  noteNewLine();
+  runInAction(() => screen.set('messages'));
+  await vi.advanceTimersByTimeAsync(10);
+  expect(chosen()).toBe(1);
+  bus.emit('pellinWebSocketRebirth');
+  await vi.advanceTimersByTimeAsync(500);
+  expect(chosen()).toBe(1);
+
+  leave();
+  const { OpenChat } = await import('./open-chat');
+  new OpenChat({ id: '5', type: '3' }).start();
+  await vi.advanceTimersByTimeAsync(10);
+  expect(chosen()).toBe(0);
 });
 
 test('a group that the user is no longer in goes at once', async () => {
