@@ -1,13 +1,16 @@
 import type { MouseEvent as ReactMouseEvent } from 'react';
 
 const ITEM = '.im-content-list-item';
+/** With no more than this in view, nobody can read a word of a message. */
+const EDGE = 16;
 
 const placeOf = (item: Element): DOMRect =>
   (item.querySelector('.msg-info') ?? item).getBoundingClientRect();
 
 /**
  * The messages whose menu the key may open, the likeliest first: the one that the user clicked or
- * selected in, then the others from the lowest up. One of which only the edge shows comes last.
+ * selected in, as long as more than its edge shows, then those in full view from the lowest up, or
+ * else what shows most.
  */
 function candidates(list: Element): Element[] {
   const { top, bottom, height } = list.getBoundingClientRect();
@@ -17,11 +20,11 @@ function candidates(list: Element): Element[] {
   };
   const isClear = (item: Element): boolean =>
     shownOf(item) > Math.min(placeOf(item).height - 1, height / 2);
-  const items = [...list.querySelectorAll(ITEM)].filter((item) => shownOf(item) > 0).reverse();
+  const items = [...list.querySelectorAll(ITEM)].filter((item) => shownOf(item) > EDGE).reverse();
   const clear = items.filter(isClear);
-  if (clear.length === 0) return items.sort((a, b) => shownOf(b) - shownOf(a));
+  const others = clear.length > 0 ? clear : items.sort((a, b) => shownOf(b) - shownOf(a));
   const clicked = getSelection()?.anchorNode?.parentElement?.closest(ITEM);
-  return clicked && clear.includes(clicked) ? [clicked, ...clear] : clear;
+  return clicked && items.includes(clicked) ? [clicked, ...others] : others;
 }
 
 /** Below what the message says, as far as that is in view. */
