@@ -3,7 +3,8 @@ import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
-import { mainAction } from '../../../shared/page';
+import { bus, mainAction } from '../../../shared/page';
+import { main } from '../../../shared/page/event-names';
 import { getCurrTs } from '../../../shared/shared-utils';
 import type { SessionRecord } from '../../../shared/types';
 import { showSetConvClassModal } from '../../session-list/classes/set-dialog';
@@ -16,6 +17,8 @@ type Place = Pick<SessionRecord, 'isTop' | 'topTime'>;
 
 /** By conversation, where it stands once the server has answered all that is on its way. */
 const places = new Map<string, Promise<Place>>();
+// What is on its way then may never be answered.
+bus()?.on(main.logout, () => places.clear());
 
 /**
  * The conversation moves in the list at once, and back when the server refuses, unless another device has pinned
