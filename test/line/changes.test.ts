@@ -68,6 +68,19 @@ async function editInVain(text: string, more: string, lost: 'request' | 'answer'
   return comeBack;
 }
 
+/** Has the server refuse the edit that this sends. */
+async function refuse(run: () => unknown): Promise<void> {
+  await errors().waitFor({ state: 'detached' });
+  server.answerOnce(CHANGE, { err_code: '31' });
+  await run();
+  await errors().waitFor();
+}
+
+async function empty(): Promise<void> {
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+}
+
 /** How many requests to change a message have come since, and with how many different ids. */
 function asked(before: number): [times: number, ids: number] {
   const ids = server.received(CHANGE).map(({ data }) => data.cli_msg_id);
@@ -101,8 +114,7 @@ test.each([
 
 test('who deletes an edit that waits writes the next message, and who cancels it changes nothing', async () => {
   const comeBack = await editInVain('tea', ' at four', 'request');
-  await page.keyboard.press('Control+a');
-  await page.keyboard.press('Delete');
+  await empty();
   await page.keyboard.type('cake?');
   await page.keyboard.press('Enter');
   comeBack();
@@ -139,9 +151,7 @@ test('a refused edit stays, and what was written behind it goes by itself, also 
   await choose('lunch at noon', '编辑');
   await expect.poll(written).toBe('lunch at noon');
   await page.keyboard.type('?');
-  server.answerOnce(CHANGE, { err_code: '31' });
-  await page.keyboard.press('Enter');
-  await errors().waitFor();
+  await refuse(() => page.keyboard.press('Enter'));
   await page.keyboard.type('by the way');
   await page.getByRole('button', { name: '发送', exact: true }).waitFor();
 
@@ -158,14 +168,28 @@ test('a refused edit stays, and what was written behind it goes by itself, also 
   await expect.poll(written).toBe('');
 });
 
+test('who empties a refused edit and writes it anew still changes the message', async () => {
+  await write('tram');
+  await page.keyboard.type('half a sen');
+  await choose('tram', '编辑');
+  await expect.poll(written).toBe('tram');
+  await refuse(() => page.keyboard.press('Enter'));
+  await empty();
+  await page.keyboard.type('bus');
+  await page.keyboard.press('Enter');
+  await message(there, 'bus').getByText('已编辑').waitFor();
+  await expect.poll(written).toBe('half a sen');
+  await page.keyboard.type('tence');
+  await page.keyboard.press('Enter');
+  await message(there, 'half a sentence').waitFor();
+});
+
 test('an edit that is refused while another is written comes back after that one', async () => {
   await write('dinner');
   const comeBack = await editInVain('supper', ' at six', 'request');
   await choose('dinner', '编辑');
   await expect.poll(written).toBe('dinner');
-  server.answerOnce(CHANGE, { err_code: '31' });
-  comeBack();
-  await errors().waitFor();
+  await refuse(comeBack);
   await editor().click();
   await page.keyboard.type(' at seven');
   await page.keyboard.press('Enter');

@@ -13,6 +13,9 @@ const awaited = observable.map<string, RichValue>({}, { deep: false });
 
 export const isSavingEdit = (sessionId: string): boolean => awaited.has(sessionId);
 
+/** Whether any edit of this message is being saved. */
+export const isBeingEdited = (id: string): boolean => saving.has(id);
+
 /** Whether exactly this edit is being saved, even if it doesn't block the send box any more. */
 export function isOnItsWay(held: RichValue): boolean {
   const { id = '', sent } = held.modifyInfo ?? {};

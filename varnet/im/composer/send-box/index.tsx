@@ -6,7 +6,7 @@ import { type MouseEvent, useState } from 'react';
 import { AtMenu } from '../../members/mention-menu';
 import { store } from '../../store';
 import { MessageEditor, type ModifyInfo } from '../editor';
-import { writtenSince } from '../editor/saving';
+import { isBeingEdited, writtenSince } from '../editor/saving';
 import { type IntakeItem, MAX_FILE_COUNT } from '../files';
 import { EditButtons, SendButtons } from './buttons';
 import { loadHotKey, type SendHotKey, storeHotKey } from './hot-key';
@@ -34,12 +34,13 @@ const keepsFocus = ({ target }: MouseEvent): boolean =>
 
 /**
  * Whether something stands behind a confirmed edit, which Enter would send. If the user has emptied
- * the editor, the edit is over here.
+ * the editor while the edit is on its way, it is over here; a refused one he writes anew.
  */
 function findNext(): boolean {
   const editor = window._msgInputCom;
-  if (!editor?.state.modifyInfo?.sent) return false;
-  if (editor.isEmpty()) editor.empty();
+  const edited = editor?.state.modifyInfo;
+  if (!editor || !edited?.sent) return false;
+  if (editor.isEmpty() && isBeingEdited(edited.id)) editor.empty();
   return writtenSince(editor.richValue) !== undefined;
 }
 
