@@ -184,6 +184,31 @@ test('who empties a refused edit and writes it anew still changes the message', 
   await message(there, 'half a sentence').waitFor();
 });
 
+test('a late answer to an edit leaves the keys to the field where the user types', async () => {
+  await write('train');
+  await page.keyboard.type('one');
+  await page.keyboard.press('Shift+Enter');
+  await page.keyboard.type('two');
+  await choose('train', '编辑');
+  await expect.poll(written).toBe('train');
+  await page.keyboard.type('?');
+  const comeBack = await breakBehind('request', () => page.keyboard.press('Enter'));
+  const search = page.getByPlaceholder('搜索').first();
+  await search.click();
+  await page.keyboard.type('ab');
+  comeBack();
+  await expect.poll(written).toBe('onetwo');
+  await page.keyboard.type('cd');
+  expect(await search.inputValue()).toBe('abcd');
+
+  await page.keyboard.press('Escape');
+  await editor().focus();
+  await page.keyboard.type('three');
+  await expect.poll(written).toBe('onetwothree');
+  await page.keyboard.press('Enter');
+  await message(there, 'twothree').waitFor();
+});
+
 test('an edit that is refused while another is written comes back after that one', async () => {
   await write('dinner');
   const comeBack = await editInVain('supper', ' at six', 'request');

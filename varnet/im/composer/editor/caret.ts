@@ -75,6 +75,15 @@ export function areaCaret(area: HTMLElement) {
     putAtEnd,
     hasFocus,
 
+    /**
+     * At the end of a text that has replaced the old one. Without the focus, the caret goes there only when the area
+     * gets it: setting the selection would take the focus from another field.
+     */
+    startAtEnd(): void {
+      last = null;
+      if (hasFocus()) putAtEnd();
+    },
+
     putAfter(node: Node): void {
       const { parentNode } = node;
       if (parentNode) put(parentNode, [...parentNode.childNodes].indexOf(node as ChildNode) + 1);

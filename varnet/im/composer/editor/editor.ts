@@ -59,7 +59,7 @@ export function startEditor(
     state.set({ quote, modifyInfo, aside });
     history.clear();
     area.replaceChildren(...toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
-    if (msgs.length > 0) caret.putAtEnd();
+    caret.startAtEnd();
     core.changed();
   }
 
