@@ -209,6 +209,32 @@ test('a late answer to an edit leaves the keys to the field where the user types
   await message(there, 'twothree').waitFor();
 });
 
+async function goAwayAndBack(): Promise<void> {
+  await rowOf(page, '桌面端项目组').click();
+  await rowOf(page, '李四').click();
+  await expect.poll(written).toBe('plane at one');
+}
+
+test.each([
+  ['looks into another conversation', 'plane', goAwayAndBack],
+  ['empties the editor', 'ship', empty],
+])(
+  'who %s while an edit waits writes the next message, also when the edit is refused',
+  async (_what, text, run) => {
+    const comeBack = await editInVain(text, ' at one', 'request');
+    await run();
+    await refuse(comeBack);
+    await expect.poll(written).toBe(`${text} at one`);
+    await page.keyboard.type(`no ${text}`);
+    await page.keyboard.press('Enter');
+    await message(there, `no ${text}`).waitFor();
+    await expect.poll(written).toBe(`${text} at one`);
+    await page.keyboard.press('Enter');
+    await message(there, `${text} at one`).getByText('已编辑').waitFor();
+    await expect.poll(written).toBe('');
+  },
+);
+
 test('an edit that is refused while another is written comes back after that one', async () => {
   await write('dinner');
   const comeBack = await editInVain('supper', ' at six', 'request');

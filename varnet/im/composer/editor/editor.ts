@@ -12,6 +12,7 @@ import { mentioning } from './mentions';
 import { draftOf } from './of-session';
 import { pasting } from './pasting';
 import { quoting } from './quoting';
+import { isOnItsWay } from './saving';
 import type { EditorState } from './state';
 import { toNodes } from './to-nodes';
 import { followTyping } from './typing';
@@ -51,6 +52,12 @@ export function startEditor(
     document.execCommand(name);
   }
 
+  function show({ msgs, at }: Pick<RichValue, 'msgs' | 'at'>): void {
+    const nodes = toNodes(msgs, { sessionId, at, toPicture: pictures.toNode });
+    // The last line break in the area is never part of the text.
+    area.replaceChildren(...nodes, document.createElement('br'));
+  }
+
   /** In place of all that stands there; undoing doesn't bring that back. */
   function fillWith(value?: RichValue): void {
     typing.endTyping();
@@ -58,7 +65,7 @@ export function startEditor(
     owner().onModifyInfoChange?.(modifyInfo);
     state.set({ quote, modifyInfo, aside });
     history.clear();
-    area.replaceChildren(...toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
+    show({ msgs, at });
     caret.startAtEnd();
     core.changed();
   }
@@ -139,12 +146,16 @@ export function startEditor(
   };
 
   async function showDraft(): Promise<void> {
-    const { msgs, at, quote: quoted, modifyInfo, aside = null } = await draftOf(sessionId);
+    const draft = await draftOf(sessionId);
+    const { quote: quoted, modifyInfo, aside = null } = draft;
     if (!isOpen) return;
     owner().onModifyInfoChange?.(modifyInfo);
     state.set({ quote: quoted, modifyInfo, aside, draftReading: false });
     area.contentEditable = 'plaintext-only';
-    area.replaceChildren(...toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
+    show(draft);
+    // The next message begins on a line of its own. A draft doesn't keep that line while it is empty.
+    const isNextEmpty = isOnItsWay(draft) && draft.txt === modifyInfo?.sent?.txt;
+    if (isNextEmpty) area.append(document.createElement('br'));
     focus();
     core.changed();
     core.showCaret();
