@@ -7,7 +7,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('a page prints once while it loads, and then once for each click', () => {
+test('a page prints once while it loads, and then once for each click, however late', () => {
   vi.useFakeTimers({ toFake: ['performance'] });
   const shown = vi.fn();
   let isActive = false;
@@ -18,6 +18,7 @@ test('a page prints once while it loads, and then once for each click', () => {
   }
   vi.stubGlobal('UserActivation', UserActivation);
   vi.stubGlobal('print', shown);
+  const listen = vi.spyOn(window, 'addEventListener');
   Object.defineProperty(location, 'ancestorOrigins', { value: [] });
   Object.defineProperty(navigator, 'userActivation', { value: new UserActivation() });
 
@@ -32,4 +33,20 @@ test('a page prints once while it loads, and then once for each click', () => {
   vi.advanceTimersByTime(6000);
   print();
   expect(shown).toHaveBeenCalledTimes(3);
+
+  // No script can make the events that count.
+  const input = () => {
+    vi.advanceTimersByTime(1);
+    const [, hear] = listen.mock.calls[0] ?? [];
+    if (typeof hear === 'function') hear({ isTrusted: true } as Event);
+  };
+  input();
+  isActive = false;
+  vi.advanceTimersByTime(60_000);
+  for (let time = 0; time < 5; time += 1) print();
+  expect(shown).toHaveBeenCalledTimes(4);
+  // Esc
+  input();
+  print();
+  expect(shown).toHaveBeenCalledTimes(4);
 });

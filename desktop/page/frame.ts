@@ -64,50 +64,52 @@ export function calmConsole(): void {
  * likes, since reports do so while they load. Each further time needs a click, or nobody would get out of the dialogs.
  */
 export function limitPrints(): void {
-  const FREE = '__desktopFreePrint';
+  const LIMIT = '__desktopPrintLimit';
   const CLICK_COUNTS_MS = 5000;
-  const { print } = window;
+  const { print, addEventListener } = window;
   const { apply } = Reflect;
-  const { userActivation } = navigator;
-  const isActive = Object.getOwnPropertyDescriptor(UserActivation.prototype, 'isActive')?.get;
-  const now = performance.now.bind(performance);
 
-  /** The outermost frame that this one shares its origin with. */
-  let page: Window = window;
-  try {
-    while (page !== page.parent && page.parent.document) page = page.parent;
-  } catch {
-    // The next one is somebody else's.
-  }
-  if (page.location.protocol === 'file:') return;
-  // Frames of others within the page have none of their own: it could hold any number.
-  let isFree = [...location.ancestorOrigins].every((origin) => origin.startsWith('file:'));
-  if (page === window) {
-    const takeFree = () => {
-      const wasFree = isFree;
-      isFree = false;
-      return wasFree;
-    };
-    Object.defineProperty(window, FREE, { value: takeFree });
-  }
+  function makeLimit() {
+    const isOurs = location.protocol === 'file:';
+    const { userActivation } = navigator;
+    const isActive = Object.getOwnPropertyDescriptor(UserActivation.prototype, 'isActive')?.get;
+    const now = performance.now.bind(performance);
+    // Frames of others within the page have none of their own: it could hold any number.
+    let isFree = [...location.ancestorOrigins].every((origin) => origin.startsWith('file:'));
+    let clickedAt = Number.NEGATIVE_INFINITY;
+    let printedAt = Number.NEGATIVE_INFINITY;
 
-  let clickedAt = 0;
-  let printedAt = Number.NEGATIVE_INFINITY;
-  for (const type of ['pointerdown', 'click', 'keydown']) {
+    const wasClicked = () => isActive !== undefined && apply(isActive, userActivation, []);
     const note = ({ isTrusted }: Event) => {
-      if (isTrusted) clickedAt = now();
+      // The engine doesn't count Esc, with which users leave the dialogs.
+      if (isTrusted && wasClicked()) clickedAt = now();
     };
-    window.addEventListener(type, note, true);
+    return Object.freeze({
+      hear(frame: Window, type: string): void {
+        apply(addEventListener, frame, [type, note, true]);
+      },
+      mayPrint(): boolean {
+        if (isOurs) return true;
+        // A report may come long after its click. Of clicks in frames of others, only the engine knows.
+        const isAsked =
+          clickedAt > printedAt || (now() - printedAt > CLICK_COUNTS_MS && wasClicked());
+        if (!isAsked && !isFree) return false;
+        if (!isAsked) isFree = false;
+        printedAt = now();
+        return true;
+      },
+    });
   }
-  function isAsked(): boolean {
-    const isFresh = clickedAt > printedAt || now() - printedAt > CLICK_COUNTS_MS;
-    return isFresh && isActive !== undefined && apply(isActive, userActivation, []);
-  }
+
+  // Many pages make a new frame for each print, which no click has reached: the outermost frame of an origin decides
+  // for those within it, which are the ones that see their `frameElement`.
+  const limit: ReturnType<typeof makeLimit> =
+    (window.frameElement && Reflect.get(window.parent, LIMIT)) || makeLimit();
+  Object.defineProperty(window, LIMIT, { value: limit });
+  // Nothing here relies on arrays of the outermost frame, which its scripts may have changed by now.
+  for (const type of ['pointerdown', 'click', 'keydown']) limit.hear(window, type);
   window.print = () => {
-    if (!isAsked() && !Reflect.get(page, FREE)?.()) return;
-    apply(print, window, []);
-    // The user was busy with the dialog meanwhile.
-    printedAt = now();
+    if (limit.mayPrint()) apply(print, window, []);
   };
 }
 

@@ -37,6 +37,22 @@ const FORGER = `<body style="height: 100px"><script>
   onclick();
 </script>`;
 
+/** Prints as many helpers do, from a new frame each time: more than once for each click. */
+const PRINTER = `<style>iframe { position: fixed; top: -999px }</style><body style="height: 100px"><script>
+  const printAll = () => {
+    for (let time = 0; time < 3; time++) {
+      const { contentWindow } = document.body.appendChild(document.createElement('iframe'));
+      contentWindow.onbeforeprint = () => fetch('/printed');
+      contentWindow.print();
+    }
+  };
+  onclick = () => {
+    fetch('/clicked');
+    printAll();
+  };
+  printAll();
+</script>`;
+
 const PAGES: Record<string, string> = {
   '/forger': FORGER,
   '/signs-on': `<script>fetch('/cookie')</script>`,
@@ -44,6 +60,7 @@ const PAGES: Record<string, string> = {
   '/loops': '<script>setTimeout(() => { for (;;); }, 100)</script>',
   '/alerts': '<script>setTimeout(() => { for (;;) alert("Stay"); }, 100)</script>',
   '/loops-at-the-end': '<script>onbeforeunload = () => { for (;;); }</script>',
+  '/prints': PRINTER,
   '/framed': `<script>fetch('/asked-by-frame')</script>`,
 };
 
@@ -319,6 +336,24 @@ test('a stranger’s page that asks before it goes has its answer from the user,
   await asked;
   await wait(6000);
   expect(await webContents.executeJavaScript('1')).toBe(1);
+  window.destroy();
+});
+
+test('a stranger’s page prints once while it loads, and once for each click, from new frames too', async () => {
+  const { window, page } = await openWindow();
+  await window.loadFile(file('holder.html', `<iframe src="${address('/prints')}"></iframe>`));
+  const count = (path: string) => requests.filter(({ url }) => url === path).length;
+  await soon(() => expect(count('/printed')).toBe(1));
+  for (const clicks of [1, 2]) {
+    // A frame ignores clicks until it has been painted.
+    await soon(async () => {
+      await click(page, 50, 50);
+      expect(count('/clicked')).toBeGreaterThanOrEqual(clicks);
+    });
+    await soon(() => expect(count('/printed')).toBe(1 + count('/clicked')));
+  }
+  await wait(500);
+  expect(count('/printed')).toBe(1 + count('/clicked'));
   window.destroy();
 });
 
